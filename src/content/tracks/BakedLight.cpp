@@ -23,7 +23,7 @@ float SkyVisibility(const Course& course, const Vector3& position) {
   constexpr float reach = 12;                                                    // m that daylight gets in
   const AreaStyle& areaStyle = position.z < course.length / 2 ? course.style : course.next;
   const float sky = areaStyle.closed ? 0 : 1;
-  if (course.coverTo == 0) return sky;
+  if (!course.HasCover()) return sky;
   const bool isTransition = &course.next != &course.style;
   const bool isBelowRoof = std::abs(position.x - course.CentreX(position.z)) < halfWidth &&
       position.y < course.LandHeight(position.z) + (isTransition ? tunnelHeight : galleryHeight);

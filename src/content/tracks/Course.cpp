@@ -23,7 +23,6 @@ static float Hollow(float t) {
   return (1 - height) * (1 - height);
 }
 
-// Rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `ramp` metres.
 float Plateau(float z, float from, float to, float ramp) { return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp); }
 
 Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant)
@@ -42,9 +41,12 @@ void Course::LayOutSweep() {
     std::vector<Sweep::Turn> turns;
     float climb;  // m
   };
-  // An S; one long slide; and a bend that tightens: a driver who turns in too early is carried wide at its end
-  static const Kind kinds[variants] = {{{{50, 108}, {-50, 108}, {0, 125}}, 4}, {{{-62, 118}, {72, 90}, {0, 150}}, -5},
-      {{{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, 3}};
+  static const Kind kinds[variants] = {
+      {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
+      {.turns = {{-62, 118}, {72, 90}, {0, 150}}, .climb = -5},  // one long slide
+      // A bend that tightens: a driver who turns in too early is carried wide at its end.
+      {.turns = {{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, .climb = 3},
+  };
   const Kind& kind = kinds[int(variant - 1) % variants];
   const float side = int(variant) > variants ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
@@ -52,17 +54,16 @@ void Course::LayOutSweep() {
   sweep.emplace(turns);
   length = sweep->Length();
   lateralShift = 0;
-  swing = turns.front().heading;  // only says to which side it begins
   const bool isLevel = area == Area::River || area == Area::Docks || area == Area::Ice;
   climb = isLevel ? 0 : kind.climb * side;
 }
 
 // Determines how long the piece is, and where its road leads.
 void Course::LayOutShape(Dice& dice) {
-  bool level = area == Area::River || area == Area::Docks;
+  const bool isLevel = area == Area::River || area == Area::Docks;
   lateralShift = dice.Between(6, 14);
   if (!dice.Chance(0.5f)) lateralShift = -lateralShift;
-  climb = level ? 0 : dice.Between(-2, 2);
+  climb = isLevel ? 0 : dice.Between(-2, 2);
   switch (shape) {
     case Shape::BendLeft:
       length = 240;
@@ -120,7 +121,7 @@ void Course::LayOut(Dice& dice) {
   LayOutBanking();
   for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
   // Adds a row of vertices right behind a ramp, so that the ramp ends in a step instead of a slope.
-  if (rampEnd > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
+  if (HasRamp()) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
 }
 
 void Course::LayOutTransition(Dice& dice) {
@@ -138,10 +139,19 @@ float Course::CentreX(float z) const {
   return lateralShift * SmootherStep(z / length) + swing * Bump(z / length);
 }
 
-float Course::Hump(float z) const { return hump * (hump < 0 ? Hollow(z / length) : Bump(z / length)); }
+float Course::Hump(float z) const {
+  const bool isDip = hump < 0;
+  return hump * (isDip ? Hollow(z / length) : Bump(z / length));
+}
+
 float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + Hump(z); }
-bool Course::IsCovered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
-float Course::Window(float z) const { return SmootherStep(z / 28) * SmootherStep((length - z) / 28); }
+
+bool Course::IsCovered(float z) const {
+  constexpr float margin = 3;  // m
+  return HasCover() && z > coverFrom - margin && z < coverTo + margin;
+}
+
+float Course::Window(float z) const { return Plateau(z, 0, length, 28); }
 
 float Course::RoofRaise(float z) const {
   if (shape == Shape::Jump) return style.maxRoofRaise * Plateau(z, rampEnd - 30, length, 34);
@@ -150,7 +160,7 @@ float Course::RoofRaise(float z) const {
 
 float Course::RampHeight(float z, float d) const {
   const float rampLength = shape == Shape::Leap ? greatRampLength : jumpRampLength;
-  if (rampEnd <= 0 || z < rampEnd - rampLength || z > rampEnd + 0.2f) return 0;
+  if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + 0.2f) return 0;
   const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
   if (shape == Shape::Leap) {
     // bend: m in which the ramp gets to its full steepness; slope: its rise per metre from there on
@@ -163,8 +173,10 @@ float Course::RampHeight(float z, float d) const {
   return rise * t * t * (2 - t) * sideFactor;
 }
 
+static constexpr float narrowing = 2.4f;  // m by which each half of a narrow road is narrower
+
 float Course::HalfWidth(float z) const {
-  if (shape == Shape::Narrow) return halfRoadWidth - 2.4f * Plateau(z, 20, length - 20, 50);
+  if (shape == Shape::Narrow) return halfRoadWidth - narrowing * Plateau(z, 20, length - 20, 50);
   if (shape == Shape::Fork) return halfRoadWidth + 6 * Plateau(z, 20, length - 20, 140);
   if (shape == Shape::Leap) return halfRoadWidth + 4.5f * Plateau(z, 24, length - 20, 60);  // room to drive past
   return halfRoadWidth + RunOff(z);
@@ -180,9 +192,9 @@ float Course::RunOff(float z) const {
 // Avoids the roof of a gallery, widened road, and the flight from a ramp, which may lead beyond the piece.
 float Course::LandmarkZ(float fraction) const {
   if (shape == Shape::Leap) return 16;  // ahead of the ramp
-  if (rampEnd > 0) return rampEnd - 60;
+  if (HasRamp()) return rampEnd - 60;
   if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
-  bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || coverTo > 0;
+  bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
   if (!isObstructed) return length * fraction;
   return fraction < 0.5f ? 26 : length - 24;
 }
@@ -202,12 +214,14 @@ void Course::LayOutBanking() {
   // maxBank: rise per metre to the side; perCurvature: the same for each radian per metre that the road turns
   constexpr float maxBank = .065f, perCurvature = 10;
   const auto target = [&](int z) {
-    return z < ease || z > int(length) - ease ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);
+    const bool isNearEnd = z < ease || z > int(length) - ease;  // the ends are level
+    return isNearEnd ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);
   };
-  for (int z = 0; z <= int(length); ++z) {
+  for (int z = 0; z <= int(length); ++z) {  // the average of the surroundings; closer places count more
     float sum = 0;
     for (int i = -ease; i <= ease; ++i) sum += target(z + i) * float(ease - std::abs(i));
-    bankSlopes.push_back(sum / float(ease * ease));
+    constexpr float sumOfWeights = ease * ease;
+    bankSlopes.push_back(sum / sumOfWeights);
   }
 }
 
@@ -217,45 +231,51 @@ float Course::Banking(float z) const {
   return std::lerp(bankSlopes[i], bankSlopes[i + 1], z - float(i));
 }
 
-// Far from the road, lines of equal z run straight, so that the inside of a bend doesn't fold.
 Vector2 Course::MapPosition(float z, float d) const {
   if (sweep) {
+    // Perpendicular to the road, but straight on along the x axis further out, so that the inside of a bend doesn't fold.
     constexpr float maxPerpendicular = 40;  // m
     const Sweep::Point point = sweep->At(z);
     const float inner = std::clamp(d, -maxPerpendicular, maxPerpendicular);
     return {point.x + inner * std::cos(point.heading) + d - inner, point.z - inner * std::sin(point.heading)};
   }
+  // Along the x axis. A road that runs at an angle to the z axis is cut obliquely, which makes the section longer.
   const float slope = CentreX(z + 0.5f) - CentreX(z - 0.5f);
-  return {CentreX(z) + d * std::sqrt(1 + slope * slope), z};
+  const float stretch = std::sqrt(1 + slope * slope);
+  return {CentreX(z) + d * stretch, z};
 }
 
-// The road's banking continues into the land beside it, and has faded out 34 m from the road's middle.
 Vector3 Course::At(float z, float d, float h) const {
-  float distance = std::abs(d);
-  float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * SmootherStep((34 - distance) / 20);
+  const float distance = std::abs(d);
+  // The road's banking continues into the land beside it, and fades out from 14 to 34 m from the road's middle.
+  const float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * SmootherStep((34 - distance) / 20);
   // The sea stays level where the road beside it rises.
-  float sea = area == Area::Docks || area == Area::Ice ? Hump(z) * SmootherStep((distance - 16) / 18) : 0;
+  const bool isBySea = area == Area::Docks || area == Area::Ice;
+  const float sea = isBySea ? Hump(z) * SmootherStep((distance - 16) / 18) : 0;
   const Vector2 position = MapPosition(z, d);
   return {position.x, LandHeight(z) - sea + h + tilt, position.y};
 }
 
-// Returns the offset of natural ground, which is the same at every seam and varies in between.
+// Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at every
+// seam between pieces, and varies in between.
 Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, int side, float z) const {
   if (point.roughness == 0) return Vector2(0);
-  uint32_t key = point.d == 0 ? 7 : uint32_t(index * 2 + (side > 0));  // at d = 0 both halves of a roof meet, and have to agree
-  float scale = 7 + point.roughness * 2;
-  float varying = Noise(z / scale, float(index) * 3.3f, seed * 31 + key), fixed = Noise(0.5f, float(key) * 1.7f, 99);
-  float varyingD = Noise(z / scale, float(index) * 3.3f, seed * 57 + key), fixedD = Noise(0.5f, float(key) * 1.7f, 44);
-  float weight = Window(z);
-  return Vector2(point.d == 0 ? 0 : (fixedD + (varyingD - fixedD) * weight) * 0.5f, fixed + (varying - fixed) * weight) *
-      point.roughness;
+  const bool isMiddleOfRoof = point.d == 0;  // where both halves of a roof meet, and have to agree
+  const uint32_t key = isMiddleOfRoof ? 7 : uint32_t(index * 2 + (side > 0));
+  const float scale = 7 + point.roughness * 2;  // m
+  const auto noise = [&](uint32_t seedFactor, uint32_t seamSeed) {
+    const float atSeams = Noise(0.5f, float(key) * 1.7f, seamSeed);
+    const float between = Noise(z / scale, float(index) * 3.3f, seed * seedFactor + key);
+    return atSeams + (between - atSeams) * Window(z);
+  };
+  const float outwards = isMiddleOfRoof ? 0 : noise(57, 44) * 0.5f;
+  return Vector2(outwards, noise(31, 99)) * point.roughness;
 }
 
-// Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
 float Course::Widened(float z, float d) const {
-  const float halfWidth = HalfWidth(z);
-  float distance = std::abs(d);
-  return distance >= halfRoadWidth ? std::copysign(distance + halfWidth - halfRoadWidth, d) : d * halfWidth / halfRoadWidth;
+  const float halfWidth = HalfWidth(z), distance = std::abs(d);
+  const bool isOnRoad = distance < halfRoadWidth;
+  return isOnRoad ? d * halfWidth / halfRoadWidth : std::copysign(distance + halfWidth - halfRoadWidth, d);
 }
 
 // A ramp usually ends at the road's edge: -1. Where cars would get stuck beside it, it continues to the wall.
@@ -269,11 +289,15 @@ float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
   const int ramp = LastRampCorner(areaStyle, side);
   const auto lift = [&](int index) { return index <= ramp ? RampHeight(z, halfRoadWidth) : 0; };
-  float fromD = HalfWidth(z), fromH = lift(-1), distance = std::abs(d);
+  const float distance = std::abs(d);
+  float fromD = HalfWidth(z), fromH = lift(-1);
   for (int i = 0; i < int(section.size()); ++i) {
-    Vector2 rough = RoughnessOffset(section[i], i, side, z);
-    float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift(i);
-    if (distance <= toD && toD > fromD) return fromH + (toH - fromH) * std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
+    const Vector2 rough = RoughnessOffset(section[i], i, side, z);
+    const float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift(i);
+    if (distance <= toD && toD > fromD) {
+      const float fraction = std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
+      return fromH + (toH - fromH) * fraction;
+    }
     fromD = toD;
     fromH = toH;
   }
@@ -284,14 +308,17 @@ Vector3 Course::Corner(const AreaStyle& areaStyle, int side, int index, float z,
   const SectionPoint& point = areaStyle.Section(side)[index];
   const Vector2 rough = RoughnessOffset(point, index, side, z);
   constexpr float minRoofHeight = 3;  // m; higher points belong to the roof
-  return At(
-      z, float(side) * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + (point.h > minRoofHeight ? RoofRaise(z) : 0));
+  const float raise = point.h > minRoofHeight ? RoofRaise(z) : 0;
+  return At(z, float(side) * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + raise);
 }
 
 // Arrows lead into a bend where the road still looks straight.
 float Course::ArrowDirection(float z) const {
-  const bool bends = std::abs(lateralShift) > 30 || std::abs(swing) > 10;
-  if (!bends || z < 16 || z >= 72) return 0;
+  constexpr float from = 16, to = 72, minShift = 30, minSwing = 10;  // m
+  if (z < from || z >= to) return 0;
+  if (sweep) return sweep->BeginsToTheRight() ? 1 : -1;
+  const bool isBend = std::abs(lateralShift) > minShift || std::abs(swing) > minSwing;
+  if (!isBend) return 0;
   return lateralShift + swing > 0 ? 1 : -1;
 }
 
@@ -300,8 +327,10 @@ float Course::ArrowDirection(float z) const {
 Course::TrafficLanes Course::LanesAt(float z) const {
   constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
   if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, spacing, 1};
-  const float narrowness = std::clamp(-ExtraWidth(z) / 2.4f, 0.f, 1.f), laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
-  return {PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness) - laneWidth / 2, laneWidth, 2};
+  const float narrowness = std::clamp(-ExtraWidth(z) / narrowing, 0.f, 1.f);
+  const float laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
+  const float laneEdge = PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness);
+  return {laneEdge - laneWidth / 2, laneWidth, 2};
 }
 
 SolidBox Course::WholePieceTunnel() const {
@@ -317,9 +346,10 @@ SolidBox Course::WholePieceTunnel() const {
 
 std::vector<Course::Bend> Course::Bends() const {
   std::vector<Bend> bends;
+  constexpr float minCurvature = .0057f;  // radians a metre; less where a bend is eased in and out
   for (float z : rows) {
     const float curvature = Curvature(z);
-    if (std::abs(curvature) < 0.0057f) continue;  // where the bend is eased in and out
+    if (std::abs(curvature) < minCurvature) continue;
     const float outerSide = curvature < 0 ? 1.f : -1.f;
     if (bends.empty() || bends.back().outerSide != outerSide) bends.push_back({z, z, outerSide});
     bends.back().to = z;

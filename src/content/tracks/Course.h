@@ -38,10 +38,12 @@ class Course {
 
   float length = 200;          // m
   std::optional<Sweep> sweep;  // only of long bends
-  float rampEnd = 0;           // z of a ramp's upper end; 0: no ramp
+  bool HasRamp() const { return rampEnd > 0; }
+  float rampEnd = 0;           // z of a ramp's upper end
   bool hasNarrowRamp = false;  // the ramp is narrower than the road, as all great ramps are
   RampProfile rampProfile;
-  float coverFrom = 0, coverTo = 0;  // z of the covered stretch; both 0: none
+  bool HasCover() const { return coverTo > 0; }
+  float coverFrom = 0, coverTo = 0;  // z of the stretch below a gallery, or in the tunnel of a transition
   std::vector<float> rows;           // z of all cross-sections
 
   // The road

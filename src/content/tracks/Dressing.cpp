@@ -53,6 +53,14 @@ void Dressing::MergeMarkedMeshes() {
   }
 }
 
+float Dressing::PickOuterSide(float z) {
+  constexpr float minTurn = .1f;                           // radians
+  const float randomSide = dice.Chance(.5f) ? 1.f : -1.f;  // drawn in any case, so that what follows doesn't depend on the bend
+  const float turn = piece.Yaw(z) - piece.Yaw(0);
+  if (std::abs(turn) < minTurn) return randomSide;
+  return turn > 0 ? -1 : 1;
+}
+
 Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 position, float length) {
   constexpr float height = 4;  // m from the road to the trigger's middle
   Ref<SceneObject> gate = SceneObject::Create(name, &parent);
@@ -63,6 +71,7 @@ Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 
   box->SetTrigger(true);
   return box;
 }
+
 Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float length) {
   const Ref<engine::BoxCollider> gate = content::AddGate(*root, name, piece.PositionAt(z, 0), length);
   gate->object->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});

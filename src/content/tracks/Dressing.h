@@ -34,6 +34,8 @@ class Dressing {
   void AlignToGround();      // moves all objects with a GroundAlign
   void MergeMarkedMeshes();  // merges the meshes below each MeshCombineParent
   Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);
+  // Returns the side to which a bend carries cars that don't steer: 1 right, -1 left. On a straight, draws one.
+  float PickOuterSide(float z);
   Ref<GenericEventNode> AddEvent(float z);  // fires once, when the player gets there; the caller sets what happens
 
   const std::string pieceName;

@@ -32,6 +32,7 @@ struct Pause {
   float duration;   // s
 };
 }  // namespace
+
 static Ref<ScriptedSequence> AddPause(SceneObject& parent, const char* name, const Pause& settings) {
   Ref<ScriptedSequence> pause = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
   pause->sequenceDuration = settings.duration;
@@ -136,32 +137,40 @@ static void AddDrivingLessons(SceneObject& level) {
   AddMark(root, 1420, HUD_EVENT_TYPE::tutorial_brake);
 }
 
+static void AddStones(TutorialTruckWallSmash& wall) {
+  constexpr Vector3 size{1.2f, .5f, .45f};   // m
+  constexpr float joint = .03f, bed = .02f;  // m between the stones of a row, and between rows
+  constexpr int columns = 14, rows = 7;
+  static constexpr uint32_t colors[] = {0xB4604A, 0xA4523E, 0xC07458};
+  for (int row = 0; row < rows; ++row) {
+    const bool isShifted = row % 2 != 0;  // by half a stone
+    for (int i = 0; i < columns - int(isShifted); ++i) {
+      const Ref<SceneObject> stone = SceneObject::Create("stone", wall.object);
+      const float column = float(i) + .5f * float(isShifted) - columns / 2;
+      stone->Transform()->SetLocalPosition({column * (size.x + joint), (float(row) + .5f) * (size.y + bed), 0});
+      AddShape(*stone, "shape", [&](MeshBuilder& builder) {
+        builder.Box({0, -size.y / 2, 0}, size, {colors[(i * 7 + row * 3) % 3]});
+      });
+      stone->Add<engine::BoxCollider>()->SetSize(size);
+      const Ref<engine::RigidBody> body = stone->Add<engine::RigidBody>();
+      stone->layer = Layers::EngineGhost;  // cars go through the stones, so that the wall doesn't make the lesson harder
+      body->SetMass(.1f);
+      body->SetDebris(true);
+      wall.m_RigidBodies.push_back(body);
+    }
+  }
+}
+
 // Adds a wall of loose stones across the road, through which the first car drives.
 static void AddWall(SceneObject& parent, float distance) {
-  constexpr Vector3 stone{1.2f, .5f, .45f};  // m
-  constexpr int columns = 14, rows = 7;
   const Ref<PlaceOnDrivingLine> placement = SceneObject::Create("Wall", &parent)->Add<PlaceOnDrivingLine>();
   placement->distance = distance;
   placement->object->Transform()->SetLocalPosition({0, -60, 0});  // out of sight until the road is there
   const Ref<TutorialTruckWallSmash> wall = SceneObject::Create("stones", placement->object)->Add<TutorialTruckWallSmash>();
   wall->triggerID = "wallSmash";
   wall->audioTriggerEvent = "trackEvent/TruckBricks";
-  for (int row = 0; row < rows; ++row)
-    for (int i = 0; i < columns - row % 2; ++i) {
-      const Ref<SceneObject> brick = SceneObject::Create("stone", wall->object);
-      brick->Transform()->SetLocalPosition(
-          {(float(i) + .5f * float(row % 2) - columns / 2) * (stone.x + .03f), (float(row) + .5f) * (stone.y + .02f), 0});
-      const uint32_t colors[] = {0xB4604A, 0xA4523E, 0xC07458};
-      AddShape(*brick, "shape", [&](MeshBuilder& builder) {
-        builder.Box({0, -stone.y / 2, 0}, stone, {colors[(i * 7 + row * 3) % 3]});
-      });
-      brick->Add<engine::BoxCollider>()->SetSize(stone);
-      const Ref<engine::RigidBody> body = brick->Add<engine::RigidBody>();
-      brick->layer = Layers::EngineGhost;  // cars go through the stones, so that the wall doesn't make the lesson harder
-      body->SetMass(.1f);
-      body->SetDebris(true);
-      wall->m_RigidBodies.push_back(body);
-    }
+  AddStones(*wall);
+
   const Ref<SceneObject> forceOrigin = SceneObject::Create("blow", wall->object);
   forceOrigin->Transform()->SetLocalPosition({0, .8f, -3});
   wall->m_ForceOrigin = forceOrigin->Transform();

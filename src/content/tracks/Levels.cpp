@@ -71,10 +71,15 @@ struct GunshipLevel {
   float damage, radius;                  // of its missiles: damage in percent, 0 for harmless ones; radius in m
   void (*film)(SceneObject&) = nullptr;  // shows the gunship's arrival
 };
-static constexpr GunshipLevel gunships[] = {{"tutorialChopperAction", 0, 3, &AddOpeningScene},
-    {"tutorialChopperTakedown", 30, 3, &AddGunshipEntrance}, {"ChopperShowdown", 100, 1.3f, &AddGunshipEntrance},
-    {"ChopperAssult", 45, 2.5f, &AddGunshipEntrance}, {"ChopperFinale", 68, 3, &AddGunshipEntrance}, {"airStrike", 75, 3.5f},
-    {"gunship", 26, 4.5f}};
+static constexpr GunshipLevel gunships[] = {
+    {"tutorialChopperAction", 0, 3, &AddOpeningScene},
+    {"tutorialChopperTakedown", 30, 3, &AddGunshipEntrance},
+    {"ChopperShowdown", 100, 1.3f, &AddGunshipEntrance},
+    {"ChopperAssult", 45, 2.5f, &AddGunshipEntrance},
+    {"ChopperFinale", 68, 3, &AddGunshipEntrance},
+    {"airStrike", 75, 3.5f},
+    {"gunship", 26, 4.5f},
+};
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
   const LevelName name = ReadLevel(path);

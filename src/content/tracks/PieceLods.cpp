@@ -81,7 +81,7 @@ static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const s
 }
 
 void AddGroundLods(Piece& piece, const Course& course) {
-  if (course.rampEnd > 0) return;  // a ramp ends between two rows
+  if (course.HasRamp()) return;  // a ramp ends between two rows
   AddLodsTo(*piece.road, GroundPart::Road, course, piece.lamps);
   AddLodsTo(*piece.land, GroundPart::Land, course, piece.lamps);
 }

@@ -41,17 +41,20 @@ static std::vector<Bend> BendsOf(const std::vector<Sweep::Turn>& turns) {
 }
 
 Sweep::Sweep(const std::vector<Turn>& turns) {
-  // In m. The length is a multiple of this, so that lamps and lines on the road continue evenly in the next piece.
-  constexpr float lengthStep = 20;
+  // The length is a multiple of this, so that lamps and lines on the road continue evenly in the next piece.
+  constexpr float lengthStep = 20;  // m
   std::vector<Bend> bends = BendsOf(turns);
   double arcLength = 0, length = 0;
   for (const Bend& bend : bends) {
     arcLength += std::abs(bend.angle) * bend.radius;
     length += bend.Length();
   }
-  const double radiusFactor = 1 + (std::round(length / lengthStep) * lengthStep - length) / arcLength;
-  length = std::round(length / lengthStep) * lengthStep;
+  const double roundedLength = std::round(length / lengthStep) * lengthStep;
+  const double radiusFactor = 1 + (roundedLength - length) / arcLength;
+  length = roundedLength;
   for (Bend& bend : bends) bend.radius *= radiusFactor;
+
+  // Drives along the course in small steps, and notes a point after each metre.
   constexpr int steps = 8;  // a metre
   size_t current = 0;
   double bendStart = 0, x = 0, z = 0, heading = 0;
@@ -61,16 +64,18 @@ Sweep::Sweep(const std::vector<Turn>& turns) {
       bendStart += bends[current].Length();
       ++current;
     }
-    const auto curvatureAt = [&](double distance) { return bends[current].CurvatureAt(distance - bendStart); };
+    const auto curvatureAt = [&](double position) { return bends[current].CurvatureAt(position - bendStart); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curvatureAt(distance))});
     if (distance >= length) break;
-    const double headingChange = curvatureAt(distance + .5 / steps) / steps;
+    const double headingChange = curvatureAt(distance + .5 / steps) / steps;  // by the curvature in the middle of the step
     x += std::sin(heading + headingChange / 2) / steps;
     z += std::cos(heading + headingChange / 2) / steps;
     heading += headingChange;
   }
-  points.back().heading = 0;
+  points.back().heading = 0;  // exactly, whatever the steps have added up to
 }
+
+bool Sweep::BeginsToTheRight() const { return points[1].heading > 0; }
 
 Sweep::Point Sweep::At(float distance) const {
   if (distance <= 0) return {0, distance, 0, 0};

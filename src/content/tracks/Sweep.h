@@ -17,6 +17,7 @@ class Sweep {
     float curvature;      // radians a metre, to the right
   };
   Point At(float distance) const;  // m; the course continues straight beyond both ends
+  bool BeginsToTheRight() const;
   float Length() const { return float(points.size() - 1); }
 
  private:

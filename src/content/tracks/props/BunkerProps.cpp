@@ -129,7 +129,7 @@ void BunkerProps::AddBlastDoor() {
 
 void BunkerProps::Add() {
   if (course.sweep) AddBendLights({.d = 10.9f, .h = 2.3f, .height = .16f, .color = 0xFF4030});
-  if (course.rampEnd == 0 && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
+  if (!course.HasRamp() && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
     enum class Landmark { ControlRoom, MissileRacks, None };
     const Landmark landmark = Landmark(course.PickKind(3));
     if (landmark == Landmark::ControlRoom) AddControlRoom(course.length * 0.5f + 10, course.length - 30);

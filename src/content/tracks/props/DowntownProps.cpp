@@ -301,7 +301,7 @@ void DowntownProps::Add() {
   });
   const float landmark = course.LandmarkZ(0.55f);
   enum class Landmark { Skywalk, Lanterns, Gate };
-  switch (course.coverTo > 0 ? Landmark::Skywalk : Landmark(course.PickKind(3))) {
+  switch (course.HasCover() ? Landmark::Skywalk : Landmark(course.PickKind(3))) {
     case Landmark::Skywalk: AddSkywalk(landmark); break;
     case Landmark::Lanterns: AddLanterns(std::max(landmark - 24, 6.f)); break;
     case Landmark::Gate: AddStreetGate(landmark); break;

@@ -192,7 +192,7 @@ void MountainProps::Add() {
     case Landmark::RadarDome: AddRadarDome(course.length * 0.6f, -46); break;
     case Landmark::Railway:
       // Some straight pieces have a bridge that falls.
-      if (course.shape != Shape::Straight && course.rampEnd == 0)
+      if (course.shape != Shape::Straight && !course.HasRamp())
         AddRailway(course.LandmarkZ(0.7f), {.height = 10.5f, .ground = -34});
       else AddFrozenFall(course.LandmarkZ(0.6f));
   }

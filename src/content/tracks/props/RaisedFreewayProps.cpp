@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include "content/tracks/props/CommonProps.h"
 
 namespace content {
 namespace {
 
-constexpr float ground = -25;      // m, relative to the road
-constexpr float noCrossing = -99;  // z
+constexpr float ground = -25;  // m, relative to the road
 
 // A freeway above the roofs of a city.
 class RaisedFreewayProps : public CommonProps {
@@ -19,8 +19,8 @@ class RaisedFreewayProps : public CommonProps {
   void AddRoofSign(const Vector3& centre);
   void AddRoofHouse(float z, float d, float roofHeight);
   void AddGlassTower(float z, float d);
-  float AddLandmark();
-  void AddHouses(float crossing);
+  std::optional<float> AddLandmark();
+  void AddHouses(std::optional<float> crossing);
 };
 
 }  // namespace
@@ -108,9 +108,9 @@ void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
 
 // A glass tower, round which the road winds.
 void RaisedFreewayProps::AddGlassTower(float z, float d) {
-  constexpr float base = -25, radius = 13;  // m
+  constexpr float radius = 13;  // m
   const float height = dice.Between(72, 95);
-  props.SetOrigin(course.At(z, d, base));
+  props.SetOrigin(course.At(z, d, ground));
   props.Column(Vector3(0), radius, radius, height, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
   for (float h = 18; h < height; h += 16)
     props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, Ends::Open);
@@ -118,16 +118,16 @@ void RaisedFreewayProps::AddGlassTower(float z, float d) {
   props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
 }
 
-// Returns where something crosses the road, as z; noCrossing: nothing does.
-float RaisedFreewayProps::AddLandmark() {
+// Returns the z at which it crosses the road, if it does.
+std::optional<float> RaisedFreewayProps::AddLandmark() {
   enum class Landmark { Overpass, TiedArch, Railway };
-  const bool isOpen = course.shape != Shape::Tunnel && course.rampEnd == 0;
-  if (!isOpen || course.sweep) return noCrossing;
+  const bool isOpen = course.shape != Shape::Tunnel && !course.HasRamp();
+  if (!isOpen || course.sweep) return std::nullopt;
   const Landmark landmark = Landmark(course.PickKind(3));
   if (landmark == Landmark::TiedArch) {
     if (course.shape != Shape::Fork && course.shape != Shape::Crest)
       AddTiedArch(course.length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
-    return noCrossing;
+    return std::nullopt;
   }
   constexpr float fraction = .82f;  // of the piece's length
   const float z = course.shape == Shape::Crest ? course.LandmarkZ(fraction) : course.length * fraction;
@@ -143,7 +143,7 @@ void RaisedFreewayProps::Add() {
     AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
     AddGlassTower(apex, inner * 50);
   }
-  const float crossing = AddLandmark();
+  const std::optional<float> crossing = AddLandmark();
   PlaceEvery(10, 20, [&](float z) {
     for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
   });
@@ -157,7 +157,7 @@ void RaisedFreewayProps::Add() {
 }
 
 // Three rows of houses on each side; those near a crossing are low. crossing: its z
-void RaisedFreewayProps::AddHouses(float crossing) {
+void RaisedFreewayProps::AddHouses(std::optional<float> crossing) {
   const size_t firstTriangle = piece.scenery->triangles.size();
   const Course::SweepCentre sweepCentre = course.FindSweepCentre();
   for (int side : {-1, 1}) {
@@ -169,7 +169,8 @@ void RaisedFreewayProps::AddHouses(float crossing) {
     const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
     for (float z = 12; z < course.length; z += 40) {
       if (!isFree(z)) continue;
-      const float roof = dice.Between(-4, std::abs(z - crossing) < 20 ? 2 : 17), d = s * dice.Between(46, 54);
+      const bool isNearCrossing = crossing && std::abs(z - *crossing) < 20;
+      const float roof = dice.Between(-4, isNearCrossing ? 2 : 17), d = s * dice.Between(46, 54);
       AddRoofHouse(z, d, roof);
     }
     for (float z = 22; z < course.length; z += 40) {

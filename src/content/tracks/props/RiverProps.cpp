@@ -1,17 +1,11 @@
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <string_view>
-#include "content/tracks/props/CommonProps.h"
-#include "content/tracks/props/Letters.h"
+#include "content/tracks/props/RiverBank.h"
 
 namespace content {
 namespace {
 
-// Measures of the murals: from the bottom of the bank up its slope, and above its surface, in m
-constexpr float muralBottom = 2.6f, muralTop = 13.2f, muralOffset = 0.12f;
-
-// A concrete river bed with murals on its banks, and the houses above them.
+// A concrete river bed, the bridges over it, and the houses above its banks.
 class RiverProps : public CommonProps {
  public:
   using CommonProps::CommonProps;
@@ -21,14 +15,6 @@ class RiverProps : public CommonProps {
   void AddArchBridge(float z);
   void AddCableBridge(float z);
   void AddTruss(float z);
-  void PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset);
-  using MuralColors = std::array<uint32_t, 4>;
-  enum class Motif { Word, Rays, Waves, Peaks, SlantingLines };
-  void AddMural(int side, float z);
-  void AddWordMural(int side, float z, const MuralColors& paints);
-  void AddPatternMural(int side, float z, const MuralColors& paints, Motif motif, float phase);
-  void AddBendMurals();
-  void AddOutlet(int side, float z);
   void AddRiverHouse(float z, float d);
 };
 
@@ -87,7 +73,7 @@ void RiverProps::AddTruss(float z) {
   piece.bridges.push_back({z, 15.5f});
   SetOriginAtRoadLevel(z, 0);
   props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
-  props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), {0x524E50, Surface::Glow});
+  props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
   for (float w : {-2.2f, 2.2f}) {
     props.Beam(Vector3(-44, 10.8f, w), Vector3(48, 10.8f, w), 0.7f, steel);
     props.Beam(Vector3(-32, 15, w), Vector3(36, 15, w), 0.6f, steel);
@@ -98,147 +84,6 @@ void RiverProps::AddTruss(float z) {
   }
   for (float x : {-32.f, -15.f, 2.f, 19.f, 36.f}) props.Beam(Vector3(x, 15, -2.2f), Vector3(x, 15, 2.2f), 0.4f, steel);
   for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(7, 3.2f, 5), {0xD6C4A6, Surface::Concrete});
-}
-
-// Paints a quad onto the river's bank. corners: clockwise as seen from the road, in metres to the right of `z` and up the slope
-// from its bottom. offset: m above the bank.
-void RiverProps::PaintBank(int side, float z, const std::array<Vector2, 4>& corners, const Brush& brush, float offset) {
-  constexpr float slopeLength = 14.7f, width = 12, height = 8.5f;  // m
-  const float base = course.style.WallDistance(side);
-  const Vector3 normal = Normalized(Vector3(float(-side) * height, width, 0));
-  const uint32_t first = uint32_t(piece.scenery->vertices.size());
-  for (const Vector2& corner : corners) {
-    const float cornerZ = z - float(side) * corner.x, slopePosition = corner.y;
-    const Vector3 position = course.At(cornerZ, float(side) * course.Widened(cornerZ, base + slopePosition * width / slopeLength),
-        slopePosition * height / slopeLength + offset);
-    const Vector4 detail =
-        brush.surface == Surface::Bank ? Vector4(slopePosition, cornerZ, 0, 0) : Vector4(1, 1, 9, 9);  // without edges
-    props.Add(position, normal, Color::Hex(brush.color).Packed(), detail, brush.surface);
-  }
-  for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
-}
-
-// A mural on the bank. Large and plain, since cars pass it at 70 m/s.
-void RiverProps::AddMural(int side, float z) {
-  static constexpr MuralColors colors[] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
-      {0x6B3358, 0xD9607A, 0xF0A04A, 0xF3DFA8}, {0x2B5A4A, 0x7FAE6A, 0xEBDDB2, 0xD9622F}};
-  const MuralColors& paints = colors[dice.Pick(4)];
-  const Motif motif = Motif(dice.Pick(5));
-  const float phase = dice.Between(0, 9);  // m
-  if (motif == Motif::Word) AddWordMural(side, z, paints);
-  else AddPatternMural(side, z, paints, motif, phase);
-}
-
-// A word in letters as high as the bank, with their shadows.
-void RiverProps::AddWordMural(int side, float z, const MuralColors& paints) {
-  static constexpr std::string_view words[] = {"VEXA", "RIVER", "LOUD", "NITRO", "EAST", "FLOW"};
-  constexpr float unitWidth = 0.66f, unitHeight = 0.52f;     // m for each unit of a letter
-  constexpr float letterSpacing = 9.6f, halfStroke = 0.85f;  // m
-  constexpr float layer = 0.05f;                             // m between letters, shadows and wall
-  const std::string_view word = words[dice.Pick(int(std::size(words)))];
-  const float width = letterSpacing * float(word.size()) + 2;
-  if (side > 0) z += width;
-  for (const bool isShadow : {false, true})  // front to back: letters cover their shadows
-    for (size_t i = 0; i < word.size(); ++i) {
-      const Vector2 shift = isShadow ? Vector2(0.5f, -0.5f) : Vector2(0);
-      const Vector2 origin = Vector2(2.4f + float(i) * letterSpacing, 4.2f) + shift;
-      const Brush brush{isShadow ? paints[3] : paints[1], Surface::Bank};
-      const float offset = muralOffset + (isShadow ? layer : 2 * layer);
-      const auto toWall = [&](Vector2 p) { return origin + Vector2(p.x * unitWidth, (14 - p.y) * unitHeight); };
-      DrawLetter(
-          word[i], toWall, halfStroke, [&](const std::array<Vector2, 4>& corners) { PaintBank(side, z, corners, brush, offset); });
-    }
-  constexpr float step = 2 * Course::rowSpacing;
-  for (float x = 0; x < width; x += step) {
-    const float to = std::min(x + step, width);
-    PaintBank(
-        side, z, {{{x, muralBottom}, {x, muralTop}, {to, muralTop}, {to, muralBottom}}}, {paints[0], Surface::Bank}, muralOffset);
-  }
-}
-
-// Stripes of colour, whose borders form rays, waves, peaks or slanting lines. phase: shifts the pattern, m
-void RiverProps::AddPatternMural(int side, float z, const MuralColors& paints, Motif motif, float phase) {
-  const bool isSlanting = motif == Motif::SlantingLines;  // its stripes begin below the mural and end above it
-  const bool isDetailed = motif == Motif::Waves || motif == Motif::Peaks;
-  const float step = isDetailed ? Course::rowSpacing : 2 * Course::rowSpacing;
-  const float width = 2 * Course::rowSpacing * float(4 + dice.Pick(3)), middle = width / 2;
-  const int stripes = isSlanting ? 12 : 6;
-  if (side > 0) z += width;
-  const auto borderHeight = [&](float border, float x) {  // border: number of the border, from below
-    switch (motif) {
-      case Motif::Rays: return muralBottom + std::abs(x - middle) * std::tan(border * 0.26f);
-      case Motif::Waves: return muralBottom + border * 2.6f + 1.3f * std::sin(x * 0.3f + border * 1.9f + phase);
-      case Motif::Peaks: return muralBottom + border * 3 - 2 + 0.6f * std::abs(std::fmod(x + phase + border * 5, 16.f) - 8);
-      default: return muralBottom - 12 + border * 3.4f + x * 0.5f;
-    }
-  };
-  const auto edge = [&](int border, float x) {
-    if (border == 0 && !isSlanting) return muralBottom;
-    if (border == stripes && !isSlanting) return muralTop;
-    return std::clamp(borderHeight(float(border), x), muralBottom, muralTop);
-  };
-  for (float x = 0; x < width; x += step)
-    for (int i = 0; i < stripes; ++i) {
-      const float to = x + step;
-      const float bottomLeft = edge(i, x), topLeft = edge(i + 1, x), topRight = edge(i + 1, to), bottomRight = edge(i, to);
-      if (topLeft - bottomLeft > 0.01f || topRight - bottomRight > 0.01f)
-        PaintBank(side, z, {{{x, bottomLeft}, {x, topLeft}, {to, topRight}, {to, bottomRight}}},
-            {paints[size_t(i) % 4], Surface::Bank}, muralOffset);
-    }
-}
-
-// One mural, as long as the bend.
-void RiverProps::AddBendMurals() {
-  constexpr float bottom = 1.7f, top = 13.4f, offset = 0.12f;  // m up the bank, and above its surface
-  static constexpr uint32_t paints[][6] = {{0x14344E, 0x1F6F78, 0x3E9FA0, 0xE9D8AE, 0xF0A040, 0xC2402C},
-      {0x3A2350, 0x7A2E6E, 0xD9607A, 0xF08A4A, 0xF6C860, 0xF3E6C0}, {0x173F38, 0x2B7A5A, 0x7FAE6A, 0xEBDDB2, 0xE8A03C, 0xD9622F}};
-  int number = int(dice.Pick(3));
-  for (const Course::Bend& bend : course.Bends()) {
-    const uint32_t* paint = paints[number % 3];
-    ++number;
-    const int side = int(bend.outerSide);
-    const float shift = dice.Between(0, 6);
-    const auto edge = [&](int i, float z) {  // border between two waves, which grow out of the ground and back into it
-      const float ends = std::clamp(std::min(z - bend.from, bend.to - z) / 14, 0.f, 1.f);
-      const float wave =
-          float(i) * 2.1f + 1.5f * std::sin(z * 0.055f + float(i) * 0.9f + shift) + 0.5f * std::sin(z * 0.17f + float(i));
-      if (i == 0) return bottom;
-      const float height = i == 6 ? top - bottom : std::clamp(wave, 0.3f * float(i), top - bottom);
-      return bottom + height * ends;
-    };
-    for (float z = bend.from; z + Course::rowSpacing <= bend.to; z += Course::rowSpacing)
-      for (int i = 0; i < 6; ++i) {
-        const float left = side > 0 ? z + Course::rowSpacing : z,
-                    right = side > 0 ? z : z + Course::rowSpacing;  // as seen from the road
-        const float a = edge(i, left), b = std::max(edge(i + 1, left), a), d = edge(i, right), c = std::max(edge(i + 1, right), d);
-        if (b - a > 0.01f || c - d > 0.01f)
-          PaintBank(
-              side, left, {{{0, a}, {0, b}, {Course::rowSpacing, c}, {Course::rowSpacing, d}}}, {paint[i], Surface::Bank}, offset);
-      }
-  }
-}
-
-// The outlet of a storm drain. It lies flat, since spectators may stand over it.
-void RiverProps::AddOutlet(int side, float z) {
-  constexpr float radius = 2, bottom = 0.4f, rim = 0.55f;  // m
-  constexpr int steps = 6;
-  const auto arch = [&](float size, const Brush& brush, float offset) {
-    const auto top = [&](int i) {
-      return Vector2(-std::cos(Pi * float(i) / steps), 1.1f + std::sin(Pi * float(i) / steps)) * size + Vector2(0, bottom);
-    };
-    for (int i = 0; i < steps; ++i)
-      PaintBank(side, z, {{{top(i).x, bottom}, top(i), top(i + 1), {top(i + 1).x, bottom}}}, brush, offset);
-  };
-  arch(radius, {0x1A1C20}, 0.34f);
-  for (float x : {-1.5f, -0.9f, -0.3f, 0.3f, 0.9f, 1.5f}) {  // grating
-    const float top = bottom + 2.1f + 0.93f * std::sqrt(radius * radius - x * x);
-    PaintBank(side, z, {{{x - 0.09f, bottom}, {x - 0.09f, top}, {x + 0.09f, top}, {x + 0.09f, bottom}}}, {0x6E6656}, 0.4f);
-  }
-  PaintBank(side, z, {{{-radius, 1.5f}, {-radius, 1.7f}, {radius, 1.7f}, {radius, 1.5f}}}, {0x6E6656}, 0.41f);
-  arch(radius + rim, {0xE2D8C4}, 0.28f);
-  for (float stain : {-1.6f, 0.1f, 0.9f})  // stains of water on the slope above
-    PaintBank(
-        side, z, {{{stain, 4}, {stain + 0.2f, 14.2f}, {stain + 0.6f, 14.2f}, {stain + 0.8f, 4}}}, {0x7C7460, Surface::Bank}, 0.17f);
 }
 
 // A house behind the bank: little more than its upper floor and its roof is visible from the river.
@@ -286,7 +131,8 @@ void RiverProps::AddRiverHouse(float z, float d) {
 }
 
 void RiverProps::Add() {
-  if (course.sweep) AddBendMurals();
+  RiverBank bank(*this);
+  if (course.sweep) bank.AddBendMurals();
   const float bridge = course.LandmarkZ(0.62f);
   enum class Bridge { Cable, Arch, Railway, Truss };
   const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // a bend leaves no room for trains
@@ -300,8 +146,8 @@ void RiverProps::Add() {
   AddMarkers(9.8f);
   for (int side : {-1, 1}) {
     for (float z = dice.Between(4, 30); z < course.length - 52; z += dice.Between(62, 86))
-      if (!course.IsOutside(side, z, z + 62)) AddMural(side, z);  // room for a whole mural
-    for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) AddOutlet(side, z);
+      if (!course.IsOutside(side, z, z + 62)) bank.AddMural(side, z);  // room for a whole mural
+    for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
     for (float z = dice.Between(4, 14); z < course.length - 12; z += dice.Between(38, 54))
       if (kind != Bridge::Railway || std::abs(z - bridge) > 16)
         AddRiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room

@@ -7,7 +7,7 @@ namespace content {
 void ShapeProps::Add() {
   constexpr float firstBarrier = 80, secondBarrier = 145;  // z, of a chicane
   AddChevrons();
-  if (course.coverTo > 0) AddGallery();
+  if (course.HasCover()) AddGallery();
   switch (course.shape) {
     case Shape::Fork: AddIsland(); break;
     case Shape::Leap: AddGreatRamp(); break;

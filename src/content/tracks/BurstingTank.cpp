@@ -1,0 +1,99 @@
+// A fuel tank beside the road, which bursts as the player passes. It does no damage.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
+#include "content/tracks/Dressing.h"
+#include "engine/animation/Animator.h"
+#include "engine/storage/Resources.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/Shaker.h"
+#include "game/race/setpieces/SetPieceAnimation.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TriggerActions.h"
+
+using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
+
+namespace content {
+
+constexpr float tankHeight = 8, tankRadius = 4.2f;  // m
+
+// Adds the tank and its lid, which the animation "tankBurst" throws off.
+static void AddFuelTank(SceneObject& scene) {
+  const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
+  Owned<Mesh> tankMesh(new Mesh), lidMesh(new Mesh);
+  MeshBuilder tank(*tankMesh), lid(*lidMesh, MeshBuilder::Kind::Moving);
+  tank.Column({0, -1, 0}, tankRadius, tankRadius, tankHeight + 1, 20, paint, Ends::Open);
+  tank.Column({0, tankHeight * .6f, 0}, tankRadius + .05f, tankRadius + .05f, .9f, 20, rust, Ends::Open);
+  tank.Column({0, tankHeight - .4f, 0}, tankRadius - .1f, tankRadius - .1f, .05f, 20, dark);
+  lid.Column(Vector3(0), tankRadius + .1f, tankRadius + .1f, .3f, 20, paint);
+  lid.Column({0, .3f, 0}, tankRadius, .4f, 1.1f, 20, rust);
+  const Ref<MeshRenderer> body = AddPiece(scene, "tank", std::move(tankMesh));
+  body->castsShadow = true;
+  const Ref<Shaker> rocking = body->object->Add<Shaker>();
+  rocking->m_PositionStrength = {.12f, .04f, .12f};
+  rocking->m_RotationStrength = {1, 0, 1};
+  rocking->m_DecayRate = .6f;
+  AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, tankHeight, 0});
+}
+
+static Ref<SetPieceAnimation> AddTankBurst(SceneObject& scene) {
+  const Ref<SetPieceAnimation> burst = scene.Add<SetPieceAnimation>();
+  burst->triggerID = "tankBurst";
+  scene.Add<Animator>()->SetController("tankBurst");
+  burst->animator = scene.Get<Animator>();
+  burst->ShakeCameraOnTrigger = true;
+  burst->CameraShakeAmplitudeBroad = 1.5f;
+  burst->CameraShakeAmplitudeFine = 1;
+  burst->audioTriggerEvent = "trackEvent/ExplosionContainers";
+  burst->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  for (auto [place, delay] : {std::pair(Vector3(0, tankHeight, 0), 0.f), {Vector3(1.5f, tankHeight + 3, -1), .3f}}) {
+    const Ref<SceneObject> origin = SceneObject::Create("origin", &scene);
+    origin->Transform()->SetLocalPosition(place);
+    burst->explosionTriggers.push_back({origin->Transform(), delay});
+  }
+  return burst;
+}
+
+static void AddTankFire(SceneObject& scene) {
+  const Ref<ParticleSystem> fire = MakeEffect("truckFire", &scene), smoke = MakeEffect("truckSmoke", &scene);
+  for (const auto& flames : {fire, smoke}) {
+    flames->object->Transform()->SetLocalPosition({0, tankHeight, 0});
+    flames->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    flames->object->Transform()->SetLocalScale(Vector3(2.6f));
+  }
+  scene.Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
+}
+
+// Shows the event in slow motion now and then.
+static void AddOptionalSlowMotion(SceneObject& scene, const std::string& triggerId) {
+  const Ref<ScriptedSequence> slowMotion = SceneObject::Create("glance", &scene)->Add<ScriptedSequence>();
+  slowMotion->triggerID = triggerId;
+  slowMotion->isHollywoodSequence = true;
+  slowMotion->hollywoodTriggerChance = .6f;  // in spite of its name, the probability that it isn't shown
+  slowMotion->sequenceDuration = 1.4f;
+  slowMotion->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
+}
+
+namespace {
+struct BurstingTank : Dressing {
+  using Dressing::Dressing;
+  Owned<SceneObject> Make();
+};
+}  // namespace
+
+// A fuel tank explodes: its lid flies off, and the tank keeps burning.
+Owned<SceneObject> BurstingTank::Make() {
+  constexpr float z = 130, distance = 19;  // m, from the road's middle
+  const float side = dice.Chance(.5f) ? 1.f : -1.f;
+  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
+  scene->Transform()->SetLocalPosition(piece.PositionAt(z, side * distance));
+  AddFuelTank(*scene);
+  const std::string triggerId = AddTankBurst(*scene)->triggerID;
+  AddTankFire(*scene);
+  AddEvent(z - 95)->targetID = triggerId;
+  AddOptionalSlowMotion(*scene, triggerId);
+  return std::move(root);
+}
+static const ResourceMaker tanks("Track/BurstingTank/*", MakerOf(&BurstingTank::Make));
+
+}  // namespace content

@@ -1,0 +1,78 @@
+// A container that falls off its crane. It lands beside the road and does no damage.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/Dressing.h"
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/storage/Resources.h"
+#include "game/race/setpieces/PhysicsSetPieces.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TriggerActions.h"
+
+namespace content {
+
+// Adds the container. load's origin: the container's middle
+static void AddContainer(SceneObject& load) {
+  constexpr Vector3 size{2.44f, 2.6f, 12.2f};  // m
+  constexpr uint32_t color = 0xD2452A;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder(*mesh, MeshBuilder::Kind::Moving)
+      .Box({0, -size.y / 2, 0}, size, {color, Surface::Ribbed}, {Shade(color, .9f), Surface::Ribbed});
+  load.layer = Layers::EngineGhost;  // lands beyond the wall, where no car is
+  AddPiece(load, "shape", std::move(mesh))->castsShadow = true;
+  load.Add<engine::BoxCollider>()->SetSize(size);
+  load.Add<engine::RigidBody>();
+  const Ref<PhysicsActivatable> drop = load.Add<PhysicsActivatable>();
+  drop->initialForce = {0, -8, 0};  // falls before the player has passed
+  drop->initialTorque = {.5f, 0, .12f};
+}
+
+// Adds dust where the container lands, some time after its fall has begun.
+static void AddLandingDust(SceneObject& root, SceneObject& scene) {
+  const Ref<TriggerDelay> landing = SceneObject::Create("landing", &scene)->Add<TriggerDelay>();
+  landing->m_Delay = .95f;
+  // Not below `scene`, whose event would trigger the dust together with the fall.
+  const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
+  dust->object->Transform()->SetPosition(scene.Transform()->Position());
+  dust->object->Transform()->SetLocalScale(Vector3(3));
+  for (float end : {-1.5f, 1.5f}) {
+    const Ref<ParticleSystem> cloud = MakeEffect("rockDust", dust->object);
+    cloud->object->Transform()->SetLocalPosition({0, 0, end});
+    dust->m_ParticleEvents.push_back({cloud});
+  }
+  landing->m_Triggerables = {dust};
+}
+
+namespace {
+struct DroppedLoad : Dressing {
+  using Dressing::Dressing;
+  Owned<SceneObject> Make();
+};
+}  // namespace
+
+Owned<SceneObject> DroppedLoad::Make() {
+  constexpr float offset = 20.5f, loadHeight = 14, containerTop = loadHeight + 1.3f, jibHeight = 31.5f;  // m
+  const float z = piece.length / 2;                                                                      // where the crane is
+  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
+  scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
+  scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  Owned<Mesh> ropeMesh(new Mesh);
+  MeshBuilder builder(*ropeMesh);
+  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, jibHeight, end * .3f}, .12f, {0x20242A});
+  const Ref<SceneObject> ropes = AddPiece(*scene, "ropes", std::move(ropeMesh))->object;
+  const Ref<SceneObject> load = SceneObject::Create("load", scene);
+  load->Transform()->SetLocalPosition({0, loadHeight, 0});
+  AddContainer(*load);
+
+  const Ref<KovraEngine::TriggerablePhysicsEvent> fall = scene->Add<KovraEngine::TriggerablePhysicsEvent>();
+  fall->triggerID = "loadFalls";
+  fall->hideTransformsOnTrigger = {ropes};
+  fall->audioTriggerEvent = "trackEvent/ExplosionContainers";
+  AddLandingDust(*root, *scene);
+  AddEvent(z - 105)->targetID = fall->triggerID;
+  return std::move(root);
+}
+static const ResourceMaker loads("Track/DroppedLoad/*", MakerOf(&DroppedLoad::Make));
+
+}  // namespace content

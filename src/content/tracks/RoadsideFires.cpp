@@ -1,0 +1,133 @@
+// Fires beside a road, which flare up as the player passes. They do no damage.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/Dressing.h"
+#include "engine/storage/Resources.h"
+#include "game/race/setpieces/ExplosionSpawner.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/TriggerActions.h"
+
+namespace content {
+
+namespace {
+class Fires : Dressing {
+ public:
+  using Dressing::Dressing;
+  Owned<SceneObject> MakeRampFires();
+  Owned<SceneObject> MakeGasBurst();
+  Owned<SceneObject> MakeInferno();
+};
+}  // namespace
+
+// ---- ramps and pipes
+
+// Fires at both ends of a ramp's edge, if the player is fast enough to fly.
+Owned<SceneObject> Fires::MakeRampFires() {
+  constexpr float postZ = jumpRampEnd - 2, behindRamp = jumpRampEnd + 6, height = 5.6f;  // m
+  // The posts on which the fires burn, see ShapeProps::AddRampEdge
+  const float middle = piece.rampProfile.centre;
+  const float offset = piece.ramp.empty() ? 8.4f : piece.rampProfile.baseHalfWidth - .3f;
+  Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
+  Ref<GenericEventNode> event = AddEvent(postZ - 75);
+  for (float side : {-1.f, 1.f}) {
+    const bool hasPost = side * middle >= 0;  // a ramp beside the road's middle has only the one towards the wall
+    if (!hasPost) continue;
+    Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
+    Vector3 position = piece.PositionAt(postZ, middle + side * offset);
+    position.y = piece.PositionAt(behindRamp, middle + side * offset, height).y;  // measured from the road, not from the ramp
+    fire->object->Transform()->SetLocalPosition(position);
+    fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    fires->m_ParticleEvents.push_back({fire});
+    event->audioSource = fire->object;
+  }
+  event->audioEvent = "trackEvent/Flames";
+  event->triggerableTarget = fires;
+  event->OnlyTriggerIfExceedingSpeedRatio = true;
+  event->MinimumSpeedRatio = .6f;
+  event->triggerOnce = false;
+  return std::move(root);
+}
+
+// One of the pipes beside the road explodes, and keeps burning.
+Owned<SceneObject> Fires::MakeGasBurst() {
+  const float z = dice.Between(100, 130);
+  const Vector3 position = piece.PositionAt(z, -15, 3.6f);  // of the pipe nearest to the road
+  const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
+  leak->Transform()->SetLocalPosition(position);
+  const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
+  explosion->m_ExplosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  explosion->m_TriggerOnEnable = true;
+  explosion->m_Seed = 1;  // fixed, so that the explosion doesn't change the race's random numbers
+  const Ref<ParticleSystem> fire = MakeEffect("truckFire", leak), smoke = MakeEffect("truckSmoke", leak);
+  for (const Ref<ParticleSystem>& flames : {fire, smoke}) {
+    flames->object->Transform()->SetLocalEulerAngles({-60, 90, 0});  // towards the road
+    flames->object->Transform()->SetLocalScale(Vector3(1.6f));
+  }
+  const Ref<TriggerSceneObjectActivation> bursts = leak->Add<TriggerSceneObjectActivation>();
+  bursts->m_Items = {{blast}};
+  const Ref<TriggerParticles> burns = leak->Add<TriggerParticles>();
+  burns->m_ParticleEvents = {{fire}, {smoke}};
+  const Ref<TriggerRelay> relay = leak->Add<TriggerRelay>();
+  relay->m_Triggerables = {bursts, burns};
+  const Ref<GenericEventNode> event = AddEvent(z - 80);
+  event->triggerableTarget = relay;
+  event->audioEvent = "trackEvent/Explosion";
+  event->audioSource = leak;
+  return std::move(root);
+}
+
+// ---- bowls of fire
+
+constexpr float bowlHeight = 2.2f;  // m
+static Owned<SceneObject> MakeFireBowl(const std::string&) {
+  const Brush iron{0x2E2A2C}, rim{0xB83A26};
+  Owned<SceneObject> root = SceneObject::CreateTemplate("bowl");
+  root->Add<GroundAlign>()->yPaddingOnGroundPin = 0;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh);
+  builder.Column({0, -1, 0}, .34f, .2f, bowlHeight, 8, iron);
+  builder.Column({0, bowlHeight - 1, 0}, .25f, .85f, .6f, 12, iron, Ends::Open);
+  builder.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
+  AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
+  return root;
+}
+
+// Bowls of fire on both sides, which flare up in pairs as the player passes.
+Owned<SceneObject> Fires::MakeInferno() {
+  constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
+  constexpr int pairs = 5;
+  const Ref<NodeTriggerer> allFires = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
+  allFires->m_NodeId = "inferno";
+  std::vector<Ref<SceneObject>> bowls;
+  for (int i = 0; i < pairs; ++i)
+    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", {.z = first + spacing * float(i), .d = side * offset}));
+  AlignToGround();
+  for (int i = 0; i < pairs; ++i) {
+    const Ref<TriggerDelay> pair = SceneObject::Create("pair", allFires->object)->Add<TriggerDelay>();
+    pair->m_Delay = .28f * float(i);
+    const Ref<TriggerParticles> fires = pair->object->Add<TriggerParticles>();
+    for (const Ref<SceneObject>& bowl : {bowls[size_t(i) * 2], bowls[size_t(i) * 2 + 1]})
+      for (const char* flames : {"bowlFire", "bowlFlare"}) {
+        const Ref<ParticleSystem> fire = MakeEffect(flames, pair->object);
+        fire->object->Transform()->SetLocalPosition(bowl->Transform()->Position() + Vector3(0, bowlHeight - .4f, 0));
+        fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+        fires->m_ParticleEvents.push_back({fire, /*PlayOnCreation=*/fire->settings.loops});  // the steady fire burns all the time
+      }
+    pair->m_Triggerables = {fires};
+    allFires->m_Triggerables.push_back(pair);
+  }
+  const Ref<GenericEventNode> event = AddEvent(first - 45);
+  event->targetID = allFires->m_NodeId;
+  event->audioEvent = "trackEvent/FireBowls";
+  event->audioSource = bowls[pairs];
+  root->Add<MeshCombineParent>();
+  MergeMarkedMeshes();
+  return std::move(root);
+}
+
+static const ResourceMaker ramps("Track/RampFires/*", MakerOf(&Fires::MakeRampFires)),
+    gas("Track/GasBurst/*", MakerOf(&Fires::MakeGasBurst)), infernos("Track/Inferno/*", MakerOf(&Fires::MakeInferno)),
+    fireBowl("Track/FireBowl", &MakeFireBowl);
+
+}  // namespace content
