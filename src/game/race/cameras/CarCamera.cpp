@@ -76,7 +76,6 @@ void CarCamera::AtDestruction() {
 }
 
 void CarCamera::Setup(Ref<DriftCar> subject) {
-  _finalFOV = 52;
   isLandscape = Kovra::DeviceScreen::IsLandscape();
   if (_virtualCamera) ResetCameraNearClip();
   Reset(subject);
@@ -113,7 +112,8 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
 }
 
 void CarCamera::ChooseViewModifier() {
-  const bool isBoosting = cameraSubject && Handling().IsBoosting(), hasRotated = isLandscape != Kovra::DeviceScreen::IsLandscape();
+  const bool isBoosting = cameraSubject && Handling().IsBoosting();
+  const bool hasRotated = isLandscape != Kovra::DeviceScreen::IsLandscape();
   isLandscape = Kovra::DeviceScreen::IsLandscape();
   if (isLandscape) _activeViewModifier = isBoosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers;
   else _activeViewModifier = isBoosting ? _portraitBoostModifiers : _portraitDefaultModifiers;
@@ -131,7 +131,7 @@ void CarCamera::forceUpdate() {
   ChooseViewModifier();
   _updateScriptedSeqFrame = false;
   Ref<ScriptedSequence> sequence = RunningSequence();
-  if (!sequence) {  // reset, so that the next sequence starts at its intended height
+  if (!sequence) {  // reset, so that the next sequence starts at its intended position
     _riseOverTarget = _belowNamesProgress = _avoidanceAngle = _avoidanceSpeed = 0;
     _wreckView = {};
     aimsBelowDriverNames = false;
@@ -194,13 +194,15 @@ void CarCamera::UpdateMotionBlur() {
   constexpr float minDistance = .2f;  // m
   constexpr float strengthPerMetre = 1.25f;
   constexpr float steps = 5, minBlur = .05f;
+  constexpr float blurScale = 25;  // value of the shaders for full blur
   const float strength = Clamp01((median - minDistance) * strengthPerMetre);
   const float blur = engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
-  engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
+  engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * blurScale);
   engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
-  // In m/s. The blur reaches its last step at 60 m/s, but cars get faster still.
-  constexpr float minHasteSpeed = 40, maxHasteSpeed = 90;
   if (!cameraSubject) return;
+
+  // The blur at the edges. That of the ground reaches its last step at 60 m/s, but cars get faster still.
+  constexpr float minHasteSpeed = 40, maxHasteSpeed = 90;  // m/s
   const float haste = Clamp01((Handling().VelocityMagnitude() - minHasteSpeed) / (maxHasteSpeed - minHasteSpeed));
   engine::ShaderGlobals().SetFloat(hasteId, haste);
 }

@@ -21,7 +21,7 @@ class ScriptedSequence;
 struct WallKnockOptions {
   bool affectRepeatBuffer = true;  // weakens the hits that follow closely
 
-  // Without effect:
+  // ---- not used by the game yet
   float xMovement = 0;
   bool ignoreRepeatBuffer = false;
   float shortenMultiplier = 1;
@@ -97,7 +97,7 @@ class CarCamera : public engine::Component {
   engine::Ref<KovraEngine::DriftCar> cameraSubject;  // the followed car
   engine::Ref<KovraEngine::CameraRumble> rumble;
 
-  // Set on the template.
+  // ---- set on the template
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
 
   // If one of these is set, the field of view ignores the speed. With FixFOVJitter, boosts also change it over fixed times.
@@ -134,8 +134,8 @@ class CarCamera : public engine::Component {
     float tightness = 1.05f;         // how closely the camera follows when the car turns
     float lookFactor = 1;            // how far it looks into bends
   };
-  enum class UpdatePhase { EachFrame, AfterFrame, EachStep };
-  struct Shake {  // a fading shake made of noise waves; callers add entries
+  enum class UpdatePhase { EachFrame, AfterFrame, EachStep };  // in the order of ScriptedSequence::UpdateMode
+  struct Shake {                                               // a fading shake made of noise waves; callers add entries
     std::array<engine::Vector2, 60> entries{};
     int next = 0;
     float sustain = 0;  // s
@@ -172,6 +172,8 @@ class CarCamera : public engine::Component {
   // CarCameraFollow.cpp
   void FollowCar(FollowParameters follow);
   void AdaptToCar(FollowParameters& follow);
+  void FollowLightCar(FollowParameters& follow) const;
+  void FollowHeavyCar(FollowParameters& follow);
   void UpdateCameraDirection(const FollowParameters& follow);
   float FollowDistance(const FollowParameters& follow);
   engine::Vector3 FollowPosition(float distance, float delta);
@@ -189,6 +191,7 @@ class CarCamera : public engine::Component {
   float BoostIntensity() const;  // how far a boost has widened the view, 0 to 1
   void WidenForBoost(float delta);
   void SetRoundedFieldOfView(float to);
+  static float RoundFieldOfView(float degrees);  // to 1/10000, so that tiny changes don't make the picture tremble
   void SetNearClip(float to);
 
   // CarCameraShake.cpp

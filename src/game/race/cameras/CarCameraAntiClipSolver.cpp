@@ -85,8 +85,8 @@ void CarCameraAntiClipSolver::Solve() {
     const Vector3 direction = Normalized(mAdjustedPos - subject);
     const RaycastHit hit = RaycastIgnoringDebris(subject, direction, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask);
     if (!hit) return;
-    const Vector3 positionAtWall = subject + direction * std::max(hit.distance - m_CameraRadius, 0.f),
-                  correction = positionAtWall - mAdjustedPos;
+    const Vector3 positionAtWall = subject + direction * std::max(hit.distance - m_CameraRadius, 0.f);
+    const Vector3 correction = positionAtWall - mAdjustedPos;
     mAdjustedPos += engine::Project(correction, hit.normal);  // moves out of the wall, not along it
   }
 }
@@ -127,7 +127,8 @@ void CarCameraAntiClipSolver::KeepAboveGround() {
     mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, RaycastOrigin().y), mAdjustedPos.z};
     mGroundDepenetration = 0;
   }
-  const float minHeight = m_MinGroundDistance + mCamera->nearPlane, sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
+  const float minHeight = m_MinGroundDistance + mCamera->nearPlane;
+  const float sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
   const RaycastHit ground = Physics::RaycastDown(mPrevCameraPos, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);
   if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + minHeight)
     mGroundDepenetration = ground.point.y + minHeight - mAdjustedPos.y;

@@ -57,7 +57,7 @@ float CarCamera::BoostIntensity() const {
 void CarCamera::UpdateFieldOfView(float delta) {
   if (FixFOVJitter) {
     _finalFOV = fixedFov;
-    return SetFieldOfView(std::nearbyint(ComputeFinalFOV(_finalFOV, Timers::GameDT()) * 10000) / 10000);
+    return SetFieldOfView(RoundFieldOfView(ComputeFinalFOV(_finalFOV, Timers::GameDT())));
   }
   _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fovBySpeed + fovAtRest : fixedFov;
   if (_fovBrakeBuffer || !FixFOV) {
@@ -69,6 +69,8 @@ void CarCamera::UpdateFieldOfView(float delta) {
   else SetFieldOfView(ComputeFinalFOV(_finalFOV, delta));
 }
 
+float CarCamera::RoundFieldOfView(float degrees) { return std::nearbyint(degrees * 10000) / 10000; }
+
 // Rounds small changes to whole degrees, since the picture would tremble otherwise.
 void CarCamera::SetRoundedFieldOfView(float to) {
   constexpr float smallChange = 1.174f;  // degrees
@@ -76,7 +78,8 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 }
 
 void CarCamera::WidenForBoost(float delta) {
-  const bool isLight = Handling().IsLight(), isBoosting = Handling().IsBoosting();
+  const bool isLight = Handling().IsLight();
+  const bool isBoosting = Handling().IsBoosting();
   if (isLight) {
     const float rate = isBoosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
     _lowCameraBoostCounterEased += (float(isBoosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);

@@ -19,8 +19,8 @@ using engine::Clamp, engine::Clamp01, engine::Deg2Rad, engine::Dot, engine::Norm
 // Distance between camera and car in m.
 static constexpr float distanceAtRest = 11;
 static constexpr float distanceAtSpeed = 7.2f;
-static constexpr float distancePerHeight = 1.5f;       // for each metre of additional car height
-static constexpr float extraDistancePerHeight = .63f;  // in addition
+static constexpr float distancePerHeight = 1.5f;       // for each metre by which the car raises the camera
+static constexpr float extraDistancePerHeight = .63f;  // the same once more; the results of both are added
 
 // Point at which the camera looks, in m from the car.
 static constexpr float lookHeight = 2.15f;
@@ -60,49 +60,66 @@ void CarCamera::FollowCar(FollowParameters follow) {
   UpdateFieldOfView(delta);
 }
 
-// Light cars are followed closely, heavy ones with a lag.
+// Light cars are followed closely, heavy ones with a lag. The camera is higher behind cars in the air and tall cars.
 void CarCamera::AdaptToCar(FollowParameters& follow) {
-  const float delta = follow.delta;
-  if (Handling().IsLight()) {
-    follow.maxSmoothYChange = .2f;
-    follow.smoothYEase = 25;
-    follow.tightness = 1.5f;
-    follow.angleOffsetHeight = _lowCameraBoostCounterEased * .075f + .41f;
-  }
+  if (Handling().IsLight()) FollowLightCar(follow);
   Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (Handling().IsHeavy() && !(level && level->IgnoreClassFrictionTraits)) {
-    const float steer = Steer(), absSteer = std::abs(steer);
-    _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * Clamp01(delta * .8f);
-    follow.maxSmoothYChange = .1f;
-    follow.smoothYEase = 15;
-    follow.lookFactor = 1.1f;
-    // Just after a change of the steering, the camera follows late, most of all near the straight-ahead position.
-    follow.tightness =
-        Clamp((absSteer + absSteer * (1 - absSteer)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
-  }
-  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, airborneEaseOut * delta);
-  else Ease(_airbourneHeightAdd, 1.f, airborneEaseIn * delta);
-  follow.angleOffsetHeight += _airbourneHeightAdd * .2f;
-  // Tall cars raise the camera, unless a height node lowers it.
-  float height = cameraSubject->vehicle->CarData->cameraHeightOffset * .23f;
-  if (height > 0) height = std::max(height + _easedCameraHeightNodeValueShift * .5f, 0.f);
-  follow.angleOffsetHeight = (follow.angleOffsetHeight + height) * _heightBySpeed.Evaluate(_subjectSpeedRatioEased);
+  const bool ignoresWeight = level && level->IgnoreClassFrictionTraits;
+  if (Handling().IsHeavy() && !ignoresWeight) FollowHeavyCar(follow);
+
+  constexpr float riseInAir = .2f;
+  if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, airborneEaseOut * follow.delta);
+  else Ease(_airbourneHeightAdd, 1.f, airborneEaseIn * follow.delta);
+  follow.angleOffsetHeight += _airbourneHeightAdd * riseInAir;
+
+  constexpr float risePerMetre = .23f, nodeFactor = .5f;
+  float riseOverCar = cameraSubject->vehicle->CarData->cameraHeightOffset * risePerMetre;
+  // Where a height node lowers the camera, a tall car raises it less.
+  if (riseOverCar > 0) riseOverCar = std::max(riseOverCar + _easedCameraHeightNodeValueShift * nodeFactor, 0.f);
+  follow.angleOffsetHeight = (follow.angleOffsetHeight + riseOverCar) * _heightBySpeed.Evaluate(_subjectSpeedRatioEased);
+}
+
+void CarCamera::FollowLightCar(FollowParameters& follow) const {
+  constexpr float height = .41f, riseInBoost = .075f;
+  follow.maxSmoothYChange = .2f;
+  follow.smoothYEase = 25;
+  follow.tightness = 1.5f;
+  follow.angleOffsetHeight = _lowCameraBoostCounterEased * riseInBoost + height;
+}
+
+void CarCamera::FollowHeavyCar(FollowParameters& follow) {
+  constexpr float lagRate = .8f;             // per second
+  constexpr float straightTightness = .25f;  // while the player drives straight on; grows to 1 at full steering
+  constexpr float maxLag = .85f;
+  follow.maxSmoothYChange = .1f;
+  follow.smoothYEase = 15;
+  follow.lookFactor = 1.1f;
+  const float steer = Steer();
+  const float absSteer = std::abs(steer);
+  _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * Clamp01(follow.delta * lagRate);
+  const float steeringChange = Clamp01(std::abs(steer - _muscleCamLagBuffer));
+  // Only just after a change of the steering does the camera follow late, most of all near the straight-ahead position.
+  const float tightness = (absSteer + absSteer * (1 - absSteer)) * (1 - straightTightness) + straightTightness;
+  follow.tightness = Clamp(tightness, steeringChange * -maxLag + 1, 1);
 }
 
 // Updates the direction from the car to the camera: opposite to the car's forward direction, with stronger smoothing in height.
 void CarCamera::UpdateCameraDirection(const FollowParameters& follow) {
+  constexpr float slopeFactor = 1.5f, speedFactor = .11f;
+  constexpr float easeRate = 30, turnRate = 1.6f;  // per second
   const Vector3 carForward = SubjectTransform().Forward();
   // The larger the y of this direction, the lower the camera. It grows uphill and with the speed.
-  const Vector3 viewDirection =
-      Normalized(Vector3(carForward.x, carForward.y * 1.5f + _subjectSpeedRatio * .11f - follow.angleOffsetHeight, carForward.z));
-  const float heightChange = viewDirection.y - _smoothFwdAngleY, maxChange = follow.resetting ? 2 : follow.maxSmoothYChange;
+  const float height = carForward.y * slopeFactor + _subjectSpeedRatio * speedFactor - follow.angleOffsetHeight;
+  const Vector3 viewDirection = Normalized(Vector3(carForward.x, height, carForward.z));
+  const float heightChange = viewDirection.y - _smoothFwdAngleY;
+  const float maxChange = follow.resetting ? 2 : follow.maxSmoothYChange;  // 2 allows any change, since y is within -1 and 1
   _smoothFwdAngleY += Clamp(heightChange, -maxChange, maxChange) * Clamp01(follow.smoothYEase * follow.delta);
-  const float rate = 30 * follow.delta;
+  const float rate = easeRate * follow.delta;
   Ease(_easedSubjectForward, Vector3(viewDirection.x, _smoothFwdAngleY, viewDirection.z), rate);
   // Eases x and z a second time, so that the camera follows bends faster than slopes.
   Ease(_easedSubjectForward.x, carForward.x, rate);
   Ease(_easedSubjectForward.z, carForward.z, rate);
-  _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, 1.6f * follow.delta * follow.tightness);
+  _easedCameraDirection = Slerp(_easedCameraDirection, -_easedSubjectForward, turnRate * follow.delta * follow.tightness);
 }
 
 float CarCamera::FollowDistance(const FollowParameters& follow) {
@@ -130,10 +147,11 @@ Vector3 CarCamera::FollowPosition(float distance, float delta) {
   _lowSpeedRotation = Slerp(_lowSpeedRotation, engine::LookRotation(flatForward), 7 * delta);
   const Vector3 backDirection = _lowSpeedRotation * -engine::Vector3Forward;
   const Vector3 car = SubjectTransform().Position();
-  const Vector3 lowSpeedPosition = car + Vector3(backDirection.x, .2f, backDirection.z) * distance,
-                highSpeedPosition = car + _easedCameraDirection * distance;
-  const float slowness = 1 - _subjectSpeedRatioEased, weight = std::pow(_subjectSpeedRatioEased, slowness * slowness);
-  return Slerp(lowSpeedPosition, highSpeedPosition, weight);
+  const Vector3 lowSpeedPosition = car + Vector3(backDirection.x, .2f, backDirection.z) * distance;
+  const Vector3 highSpeedPosition = car + _easedCameraDirection * distance;
+  const float slowness = 1 - _subjectSpeedRatioEased;
+  const float highSpeedWeight = std::pow(_subjectSpeedRatioEased, slowness * slowness);  // rises steeply at low speed
+  return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);
 }
 
 void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
@@ -150,8 +168,10 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
         rise = std::max(rise, bigVehicleRise * (1 - distanceRatio));
     }
   }
-  Ease(_bigVehicleRiseEased, rise, (rise != 0 ? 2 : 3) * delta);
-  position += Vector3(0, .6f, -.9f) * _bigVehicleRiseEased;  // up, and back along the road
+  constexpr float riseRate = 2, sinkRate = 3;  // per second
+  constexpr Vector3 upAndBackAlongTheRoad(0, .6f, -.9f);
+  Ease(_bigVehicleRiseEased, rise, (rise != 0 ? riseRate : sinkRate) * delta);
+  position += upAndBackAlongTheRoad * _bigVehicleRiseEased;
 }
 
 // Shifts the place up or down, but never into the ground.
@@ -165,19 +185,27 @@ static void Shift(Vector3& position, float shift) {
     position.y = std::max(position.y, hit.point.y + minGroundDistance);
 }
 
+// True if the rig is between the borders of the node, as far as it has any.
+static bool IsWithinBorders(const CameraHeightNode& node, Vector3 rig) {
+  const Vector3 position = node.object->Transform()->Position();
+  const Vector3 right = node.object->Transform()->Right();
+  if (node.useLeftBorder && Dot(position - right * node.leftBorderOffset - rig, -right) < 0) return false;
+  return !node.useRightBorder || Dot(position + right * node.rightBorderOffset - rig, right) >= 0;
+}
+
 void CarCamera::ApplyHeightNodes(Vector3& position) {
   float& shift = _easedCameraHeightNodeValueShift;
-  const Vector3 rig = Rig().Position(), car = SubjectTransform().Position();
+  const Vector3 rig = Rig().Position();
+  const Vector3 car = SubjectTransform().Position();
   bool isNearNode = false;
   for (Ref<CameraHeightNode> node : CameraHeightNode::AllNodes) {
-    const Transform& nodeTransform = *node->object->Transform();
-    const Vector3 nodePosition = nodeTransform.Position(), right = nodeTransform.Right();
-    const float squaredDistance = std::min(SqrMagnitude(nodePosition - rig), SqrMagnitude(nodePosition - car)),
-                squaredRadius = node->radius * node->radius;
-    if (squaredDistance >= squaredRadius || nodePosition.y >= position.y || (node->ignoreIfCarAboveNode && car.y > nodePosition.y))
-      continue;
-    if (node->useLeftBorder && Dot(nodePosition - right * node->leftBorderOffset - rig, -right) < 0) continue;
-    if (node->useRightBorder && Dot(nodePosition + right * node->rightBorderOffset - rig, right) < 0) continue;
+    const Vector3 nodePosition = node->object->Transform()->Position();
+    const float squaredDistance = std::min(SqrMagnitude(nodePosition - rig), SqrMagnitude(nodePosition - car));
+    const float squaredRadius = node->radius * node->radius;
+    if (squaredDistance >= squaredRadius || !IsWithinBorders(*node, rig)) continue;
+    if (nodePosition.y >= position.y) continue;  // the camera is low enough
+    if (node->ignoreIfCarAboveNode && car.y > nodePosition.y) continue;
+
     const float weight = node->falloff.Evaluate(1 - squaredDistance / squaredRadius);
     if (node->useHardLimiterAtTransformY) position.y += (nodePosition.y - position.y) * weight;
     shift += (weight * node->yValueShift - shift) * Timers::Frac10() * .25f;
@@ -188,16 +216,21 @@ void CarCamera::ApplyHeightNodes(Vector3& position) {
   Shift(position, shift);
 }
 
+// ---- direction
+
 // Returns the point at which the camera looks: above the car, and to the side to which it drifts or steers.
 Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   const Transform& car = SubjectTransform();
-  const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad), steer = Steer();
-  _forwardTargetProject =
-      Clamp01(_forwardTargetProject + Clamp01(.5f * follow.delta) * (std::abs(yawOffset) * 10 - _forwardTargetProject));
-  Ease(_easedLookLateral, yawOffset, 3.1f * follow.delta);
-  Ease(_sideLookEased, steer, .15f * follow.delta);
+  const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad);
+  const float steer = Steer();
+  constexpr float aheadPerRadian = 10;                                                     // m for each radian of the drift
+  constexpr float aheadRate = .5f, driftRate = 3.1f, steerRate = .15f, steerBackRate = 2;  // per second
+  _forwardTargetProject = Clamp01(
+      _forwardTargetProject + Clamp01(aheadRate * follow.delta) * (std::abs(yawOffset) * aheadPerRadian - _forwardTargetProject));
+  Ease(_easedLookLateral, yawOffset, driftRate * follow.delta);
+  Ease(_sideLookEased, steer, steerRate * follow.delta);
   // When the player steers the other way, the camera quickly returns to looking straight ahead.
-  if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, 2 * follow.delta);
+  if (_sideLookEased * steer < 0) Ease(_sideLookEased, 0.f, steerBackRate * follow.delta);
   return car.Position() + Vector3(0, lookHeight, 0) + _easedSubjectForward * _forwardTargetProject +
       car.Right() * (_easedLookLateral * -driftLookLength * follow.lookFactor + _sideLookEased * sideLookLength);
 }
@@ -205,33 +238,38 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
 // Returns half the visible width of the car in m. A sliding car is seen from the side, and its rear is nearer than its centre.
 float CarCamera::VisibleHalfWidth(Vector3 from) const {
   constexpr float halfWidth = 1, halfLength = 2.9f;  // m; of the longest cars
-  const Vector3 toCar = SubjectTransform().Position() - from, carForward = SubjectTransform().Forward();
+  const Vector3 toCar = SubjectTransform().Position() - from;
+  const Vector3 carForward = SubjectTransform().Forward();
   const float angle = std::abs(AngleDifference(std::atan2(carForward.x, carForward.z), std::atan2(toCar.x, toCar.z)));
-  const float distance = std::max(std::hypot(toCar.x, toCar.z), 1.f),
-              tailDistance = std::max(distance - halfLength * std::cos(angle), 1.f);
+  const float distance = std::max(std::hypot(toCar.x, toCar.z), 1.f);
+  const float tailDistance = std::max(distance - halfLength * std::cos(angle), 1.f);
   return (halfWidth * std::cos(angle) + halfLength * std::sin(angle)) * distance / tailDistance;
 }
 
 // Moves the target towards the car as far as needed to keep the car in the picture.
 Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float carHalfWidth) const {
-  const Vector3 toCar = SubjectTransform().Position() - from, toTarget = target - from;
+  const Vector3 toCar = SubjectTransform().Position() - from;
+  const Vector3 toTarget = target - from;
   const float angle = AngleDifference(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
   const float offset = std::tan(std::min(std::abs(angle), 1.5f));
   // Offsets are tangents: of the target's angle from the car, and of the one at which the car would leave the picture. Up to half
   // of that one the target is free; beyond, it gets there ever more slowly.
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
-  const float maxOffset = std::max(edge - carHalfWidth / std::hypot(toCar.x, toCar.z), .05f), freeOffset = maxOffset / 2;
+  const float maxOffset = std::max(edge - carHalfWidth / std::hypot(toCar.x, toCar.z), .05f);
+  const float freeOffset = maxOffset / 2;
   if (offset <= freeOffset) return target;
-  const float keptAngle =
-      std::atan(freeOffset + (maxOffset - freeOffset) * std::tanh((offset - freeOffset) / (maxOffset - freeOffset)));
-  return from + engine::Euler(0, std::copysign(std::abs(angle) - keptAngle, angle) / Deg2Rad, 0) * toTarget;
+  const float softRange = maxOffset - freeOffset;
+  const float keptAngle = std::atan(freeOffset + softRange * std::tanh((offset - freeOffset) / softRange));
+  const float yaw = std::copysign(std::abs(angle) - keptAngle, angle);  // radians by which the target moves towards the car
+  return from + engine::Euler(0, yaw / Deg2Rad, 0) * toTarget;
 }
 
 // In long fast bends and strong slides the rig lags behind and looks past the car, which would leave an upright picture. Only the
 // rendering camera is turned towards the car, since the player's steering depends on the rig's direction.
 void CarCamera::KeepCarInPicture() {
   Transform& camera = *_renderCamera->object->Transform();
-  const Vector3 from = camera.Position(), forward = camera.Forward();
+  const Vector3 from = camera.Position();
+  const Vector3 forward = camera.Forward();
   const Vector3 direction = KeepCarInPicture(from, from + forward, VisibleHalfWidth(from)) - from;
   const float yaw = AngleDifference(std::atan2(direction.x, direction.z), std::atan2(forward.x, forward.z));
   camera.SetRotation(engine::Euler(0, yaw * engine::Rad2Deg, 0) * camera.Rotation());
@@ -239,15 +277,19 @@ void CarCamera::KeepCarInPicture() {
 
 // Turns the rig to the target, and adds a little of the car's lean.
 void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
+  // Degrees by which the camera leans for each radian of the car's own angles.
+  constexpr float pitchFactor = 10, rollFactor = 30, bankFactor = -45;  // bank: in bends, by the angle between car and rig
+  constexpr float maxRoll = 12;                                         // degrees
   const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);
-  constexpr float maxRoll = 12;  // degrees
-  const float roll = Clamp(AngleDifference(0, lean.z) * 30, -maxRoll, maxRoll), rollRatio = std::abs(roll) / maxRoll;
+
+  const float roll = Clamp(AngleDifference(0, lean.z) * rollFactor, -maxRoll, maxRoll);
+  const float rollRatio = std::abs(roll) / maxRoll;
   _rzInheritEased = roll * (1 - .9f * rollRatio * rollRatio);  // the picture hardly follows a car that rolls over
-  Ease(_rxInheritEased, AngleDifference(0, lean.x) * 10, 45 * delta);
-  Ease(_cameraBank, yawOffset * -45, delta);
-  Rig().Rotate(
-      {_rxInheritEased, 0, _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank * 1.4f + _rzInheritEased * 1.1f});
-  Rig().Rotate({_bigVehicleRiseEased * .5f, 0, 0});
+  Ease(_rxInheritEased, AngleDifference(0, lean.x) * pitchFactor, 45 * delta);
+  Ease(_cameraBank, yawOffset * bankFactor, delta);
+  const float bank = _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank;
+  Rig().Rotate({_rxInheritEased, 0, bank * 1.4f + _rzInheritEased * 1.1f});
+  Rig().Rotate({_bigVehicleRiseEased * .5f, 0, 0});  // looks down from above a big vehicle
 }

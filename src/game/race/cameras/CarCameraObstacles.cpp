@@ -95,7 +95,8 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   const Vector3 offset = position - car.Position();
   const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
   mAntiClipSolver->SetSubjectTransform(&car);
-  const bool isCut = sequence.CurrentTime() <= 0, keepsSide = sequence.isBesideTarget && !isCut;
+  const bool isCut = sequence.CurrentTime() <= 0;
+  const bool keepsSide = sequence.isBesideTarget && !isCut;
   const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
   const float maxAngle = looksAtTarget ? 60 : 180;  // degrees; otherwise the camera would look sideways or back
   float bestAngle = _avoidanceAngle, minCost = engine::Infinity;

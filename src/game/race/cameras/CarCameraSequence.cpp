@@ -29,10 +29,11 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   AimBelowDriverNames();
 }
 
+// Shows the car a little below the centre of the picture. After a crash, a tip or a dialogue leaves only a narrow gap below the
+// drivers' names.
 void CarCamera::AimBelowDriverNames() {
-  // Time in s, and offset as a fraction of the distance to the lower edge of the picture. After a crash, a tip or a dialogue leaves
-  // only a narrow gap below the drivers' names.
-  constexpr float time = .8f, offset = .08f;
+  constexpr float time = .8f;     // s
+  constexpr float offset = .08f;  // share of the distance to the lower edge of the picture
   _belowNamesProgress = engine::MoveTowards(_belowNamesProgress, aimsBelowDriverNames ? 1 : 0, Timers::UIDT() / time);
   const float halfHeight =
       std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad) * engine::SmoothStep(0, 1, _belowNamesProgress);
@@ -49,7 +50,8 @@ void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
   }
   if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
   const float fieldOfView = ComputeFinalFOV(_finalFOV, Timers::GameDT());
-  SetFieldOfView(FixFOVJitter ? engine::Clamp(std::nearbyint(fieldOfView * 10000) / 10000, 10, 107) : fieldOfView);
+  constexpr float minFov = 10, maxFov = 107;  // degrees
+  SetFieldOfView(FixFOVJitter ? engine::Clamp(RoundFieldOfView(fieldOfView), minFov, maxFov) : fieldOfView);
 }
 
 static Vector3 LookPoint(const ScriptedSequence& sequence) {
@@ -79,21 +81,26 @@ static Vector3 MoveAboveRoad(const KovraEngine::DriftCar& car, Vector3 position,
   const auto node = car.Navigator() ? car.Navigator()->NearestNode() : nullptr;
   if (!node) return position;
   position = ClampToRoad(node->NearestPointOnLine(position), position);
-  const Vector3 horizontal(1, 0, 1), offset = (position - car.object->Transform()->Position()) * horizontal,
-                                     step = node->segmentNormalForward * minDistance;
+  const Vector3 horizontal(1, 0, 1);
+  const Vector3 offset = (position - car.object->Transform()->Position()) * horizontal;
+  const float missing = minDistance * minDistance - engine::SqrMagnitude(offset);  // m²
+  if (missing <= 0) return position;
+
+  const Vector3 step = node->segmentNormalForward * minDistance;
   const Vector3 roadDirection =
       engine::Normalized((node->NearestPointOnLine(position + step) - node->NearestPointOnLine(position - step)) * horizontal);
-  const float ahead = engine::Dot(offset, roadDirection), missing = minDistance * minDistance - engine::SqrMagnitude(offset);
-  if (missing <= 0) return position;
+  const float ahead = engine::Dot(offset, roadDirection);
   const float side = engine::Dot(previousOffset == engine::Vector3Zero ? offset : previousOffset, roadDirection);
-  position += roadDirection * (std::copysign(std::sqrt(ahead * ahead + missing), side) - ahead);
+  // By Pythagoras: the distance to the side of the road stays the same, while the one along the road grows.
+  const float requiredAhead = std::copysign(std::sqrt(ahead * ahead + missing), side);
+  position += roadDirection * (requiredAhead - ahead);
   return ClampToRoad(node->NearestPointOnLine(position), position);
 }
 
 Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 position) const {
   constexpr float distanceFactor = .5f;  // share of the distance; towers and rocks stand close to the road
-  const Vector3 car = SubjectTransform().Position(),
-                offset = engine::AngleAxis(view.orbitAngle, engine::Vector3Up) * (position - car);
+  const Vector3 car = SubjectTransform().Position();
+  const Vector3 offset = engine::AngleAxis(view.orbitAngle, engine::Vector3Up) * (position - car);
   return view.isOverRoad ? MoveAboveRoad(*cameraSubject, car + offset, view.offsetFromCar) : car + offset * distanceFactor;
 }
 
@@ -144,8 +151,8 @@ Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
 // Moves the camera behind the car, so that the car and the target beyond it are in the picture.
 static void MoveBehindCar(Transform& camera, Vector3 car, const ScriptedSequence& sequence, float weight) {
   constexpr float height = 1.75f;  // m above the car
-  const Quaternion currentRotation = camera.Rotation(),
-                   targetRotation = engine::LookRotation(LookPoint(sequence) - camera.Position());
+  const Quaternion currentRotation = camera.Rotation();
+  const Quaternion targetRotation = engine::LookRotation(LookPoint(sequence) - camera.Position());
   Vector3 behind = car - targetRotation * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
   behind.y = car.y + height;
   camera.SetPosition(Lerp(camera.Position(), behind, weight) + sequence.cameraDeviationPositionA * weight);
@@ -184,14 +191,16 @@ void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
     const Quaternion currentRotation = camera.Rotation();
     Quaternion to = sequence.RotationCurrent();
     if (sequence.customLookTarget && !sequence.lookAtPlayer) {
-      const Vector3 from = camera.Position(), lookPoint = LookPoint(sequence);
+      const Vector3 from = camera.Position();
+      const Vector3 lookPoint = LookPoint(sequence);
       const Vector3 direction = (sequence.keepsCarInPicture ? KeepCarInPicture(from, lookPoint) : lookPoint) - from;
       to = Lerp(currentRotation, engine::LookRotation(direction), sequence.EvaluateCurve(sequence.customLookAtCurve, 0));
     }
     camera.SetRotation(Lerp(currentRotation, to, weight));
   }
   if (sequence.restrictAngleDeviation) {
-    const float angle = Angle(Rig().Rotation(), camera.Rotation()), freeAngle = sequence.maxDegreesDeviation * .5f;
+    const float angle = Angle(Rig().Rotation(), camera.Rotation());
+    const float freeAngle = sequence.maxDegreesDeviation * .5f;
     const float restriction = freeAngle > 0 ? Clamp01((angle - freeAngle) / freeAngle) : 1;
     camera.SetPosition(Slerp(camera.Position(), Rig().Position(), restriction));
     camera.SetRotation(Slerp(camera.Rotation(), Rig().Rotation(), restriction));
@@ -209,12 +218,14 @@ void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 positionBefore
   const bool atPlayer = sequence.lookAtPlayer;
   Transform& camera = *_renderCamera->object->Transform();
   if (!atPlayer && !sequence.customLookTarget) return;
-  const Vector3 target = atPlayer ? SubjectTransform().Position() : LookPoint(sequence), offset = camera.Position() - target;
+  const Vector3 target = atPlayer ? SubjectTransform().Position() : LookPoint(sequence);
+  const Vector3 offset = camera.Position() - target;
   const bool isMoved = positionBefore != camera.Position();
-  const float requiredHeight =
-      isMoved ? std::sqrt(std::max(minDistance * minDistance - offset.x * offset.x - offset.z * offset.z, 0.f)) : 0;
-  _riseOverTarget = engine::MoveTowards(
-      _riseOverTarget, requiredHeight > 0 ? std::max(requiredHeight - offset.y, 0.f) : 0, maxRiseSpeed * Timers::UIDT());
+  float rise = 0;
+  // By Pythagoras: the height at which the camera is far enough from the target.
+  const float squaredHeight = minDistance * minDistance - offset.x * offset.x - offset.z * offset.z;
+  if (isMoved && squaredHeight > 0) rise = std::max(std::sqrt(squaredHeight) - offset.y, 0.f);
+  _riseOverTarget = engine::MoveTowards(_riseOverTarget, rise, maxRiseSpeed * Timers::UIDT());
   if (!isMoved && _riseOverTarget <= 0) return;
   const float weight =
       Clamp01(sequence.RotationOffsetPercentage() * (atPlayer ? 1 : sequence.EvaluateCurve(sequence.customLookAtCurve, 0)));

@@ -45,7 +45,10 @@ float CarCamera::SequenceShakeScale() const {
 void CarCamera::Rumble(float inAmplitude) {
   constexpr float maxX = 5, maxY = 10, maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
-  const float x = DzMath::rsplit(), shareOfX = RandomNorv::Value(), y = DzMath::rsplit(), shareOfY = RandomNorv::Value();
+  const float x = DzMath::rsplit();
+  const float shareOfX = RandomNorv::Value();
+  const float y = DzMath::rsplit();
+  const float shareOfY = RandomNorv::Value();
   _cameraRumble.Add(Vector2(x * shareOfX * maxX, y * shareOfY * maxY) * inAmplitude);
   if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake);
 }
@@ -94,7 +97,8 @@ void CarCamera::UpdateShake(Shake& shake, const ShakeNoise& settings) {
   constexpr float negligible = 3e-4f;              // a tenth of a pixel
   constexpr float horizontalFactor = .33f;         // share of the vertical shake
   constexpr float fadeRate = 2.5f, easeRate = 20;  // shares per second
-  const float delta = Timers::GameDT(), time = Timers::GameTime();
+  const float delta = Timers::GameDT();
+  const float time = Timers::GameTime();
   Vector2 sum(0);
   float noise = 0;
   for (size_t i = 0; i < shake.entries.size(); ++i) {
@@ -102,7 +106,8 @@ void CarCamera::UpdateShake(Shake& shake, const ShakeNoise& settings) {
       shake.entries[i] = Vector2(0);
       continue;
     }
-    const float sampleTime = (float(i) * settings.spacing + time) * settings.speed, row = float(i);
+    const float sampleTime = (float(i) * settings.spacing + time) * settings.speed;
+    const float row = float(i);
     const Vector2 wave((engine::PerlinNoise(sampleTime, row) - .5f) * shake.entries[i].x * horizontalFactor,
         (engine::PerlinNoise(row, sampleTime) - .5f) * shake.entries[i].y);
     sum += wave * settings.strength;

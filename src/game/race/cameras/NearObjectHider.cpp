@@ -29,7 +29,8 @@ void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine
   const bool isSlow = engine::Clock::scale < slowTimeScale;
   // In m. Larger than the hiding distance, so that a tumbling object doesn't flicker.
   const float showAgainDistance = isSlow ? splinterRange + 1 : 1.5f;
-  const Vector3 eye = engine::PositionOf(camera), toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
+  const Vector3 eye = engine::PositionOf(camera);
+  const Vector3 toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
   const std::vector<Ref<RigidBody>> nearBodies = hiddenBodies.empty() ? hiddenBodies : BodiesNear(eye, showAgainDistance);
   std::erase_if(hiddenBodies, [&](const Ref<RigidBody>& body) {
     const bool isPast = !body || std::ranges::find(nearBodies, body) == nearBodies.end();

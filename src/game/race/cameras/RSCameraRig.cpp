@@ -103,23 +103,24 @@ static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& locat
 void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   RSMotionFlow& segment = *rsMotionStack[_rsMotionIndex];
   RSMotionFlow* previous = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
-  const bool isFirst = _rsMotionIndex == 0, isLast = _rsMotionIndex + 1 == rsMotionStack.size();
-  const float carZ = car.Position().z, entranceZ = segment.SegmentEntrance->Position().z, exitZ = segment.SegmentExit->Position().z;
-  const bool hasLeft = carZ > exitZ;
-  if (hasLeft && isLast) _leadOut = true;
-  else if (hasLeft) ++_rsMotionIndex;  // takes effect in the next frame
-
+  const bool isLast = _rsMotionIndex + 1 == rsMotionStack.size();
+  const float carZ = car.Position().z;
+  const float entranceZ = segment.SegmentEntrance->Position().z;
+  const float exitZ = segment.SegmentExit->Position().z;
   segment.AimAt(car.Position());
   if (previous) previous->AimAt(car.Position());
-  if (hasLeft && isLast) {
+
+  if (carZ > exitZ && isLast) {
+    _leadOut = true;
     sequence.overallMagnitude = segment.Strength(1);
     return SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
   }
+  if (carZ > exitZ) ++_rsMotionIndex;  // takes effect in the next frame
   if (carZ > entranceZ) {
     const float progress = (carZ - entranceZ) / (exitZ - entranceZ);
     if (isLast && Clamp01(progress) > segment.exitPoint) _leadOut = true;
     MoveWithinSegment(segment, previous, progress, sequence);
-  } else if (isFirst) {
+  } else if (!previous) {
     sequence.overallMagnitude = segment.Strength(0);
     SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
   }
@@ -131,8 +132,9 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
 void RSCameraRig::MoveWithinSegment(
     RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence) {
   // The curve is applied twice: a gentle start becomes gentler still, and a linear curve stays as it is.
-  const float leadIn = segment.leadInCurve.Evaluate(progress), weight = segment.leadInCurve.Evaluate(leadIn),
-              clampedProgress = Clamp01(progress);
+  const float leadIn = segment.leadInCurve.Evaluate(progress);
+  const float weight = segment.leadInCurve.Evaluate(leadIn);
+  const float clampedProgress = Clamp01(progress);
   sequence.overallMagnitude = segment.Strength(clampedProgress);
   if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
   else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));

@@ -40,8 +40,8 @@ void CameraLook::Declare(engine::Declaration& d) {
 void CameraLook::EachFrame() {
   if (!lookTarget) return;
   engine::Transform& transform = *object->Transform();
-  const engine::Quaternion currentRotation = transform.Rotation(),
-                           target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
+  const engine::Quaternion currentRotation = transform.Rotation();
+  const engine::Quaternion target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
   transform.SetRotation(
       lookEase >= 1 ? target : engine::RotateTowards(currentRotation, target, engine::Angle(currentRotation, target) * lookEase));
 }

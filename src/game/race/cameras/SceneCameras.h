@@ -7,12 +7,10 @@ namespace KovraEngine {
 // Wobbles the rotation of its object.
 class CameraShake : public engine::Component {
  public:
-  // Frequency per second, and amplitude in degrees.
-  float m_Frequency = 1;
-  float m_Amplitude = 1;
-
-  engine::Vector3 m_AxisScale{1};
-  float m_Scale = 1;
+  float m_Frequency = 1;           // per second
+  float m_Amplitude = 1;           // degrees
+  engine::Vector3 m_AxisScale{1};  // share of the amplitude for each axis
+  float m_Scale = 1;               // further factor of the amplitude
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
 

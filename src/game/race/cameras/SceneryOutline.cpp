@@ -33,8 +33,11 @@ bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
 
 bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
   const engine::Transform& transform = *object->Transform();
-  const Vector3 a = transform.InverseTransformPoint(from), b = transform.InverseTransformPoint(to), direction = b - a;
-  const Vector3 min = glm::min(a, b), max = glm::max(a, b);
+  const Vector3 a = transform.InverseTransformPoint(from);
+  const Vector3 b = transform.InverseTransformPoint(to);
+  const Vector3 direction = b - a;
+  const Vector3 min = glm::min(a, b);
+  const Vector3 max = glm::max(a, b);
   if (glm::any(glm::lessThan(max, mesh->bounds.Min())) || glm::any(glm::greaterThan(min, mesh->bounds.Max()))) return false;
   const auto corner = [&](size_t i) { return mesh->vertices[mesh->triangles[i]].position; };
   for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {

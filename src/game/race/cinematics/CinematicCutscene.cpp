@@ -152,7 +152,8 @@ void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot) return;
   ++_cutFrameDelayBuffer;
   if (_cutFrameDelayBuffer < 2) return;
-  const Ref<CinematicShot> previous = std::exchange(_exitingShot, nullptr), next = std::exchange(_pendingShot, nullptr);
+  const Ref<CinematicShot> previous = std::exchange(_exitingShot, nullptr);
+  const Ref<CinematicShot> next = std::exchange(_pendingShot, nullptr);
   if (!next->hasNoPicture) previous->object->SetActive(false);
   next->object->SetActive(true);
   next->Play();

@@ -67,7 +67,8 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
 // Returns the positions of the car during the shot: it slides on until an obstacle stops it.
 OutOfBoundsCinematic::CarPositions OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
   constexpr float slideTime = .75f;  // s of game time
-  const Vector3 velocity = GameEngine::PlayerCar()->Handling()->velocity(), from = position + Vector3Up;
+  const Vector3 velocity = GameEngine::PlayerCar()->Handling()->velocity();
+  const Vector3 from = position + Vector3Up;
   const Vector3 slide = DzMath::Horizontal(velocity) * slideTime;
   const engine::RaycastHit hit = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
   const Vector3 to = hit ? hit.point : from + slide;
@@ -80,15 +81,13 @@ bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
   return bool(engine::Physics::RaycastDown(position, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
-// Rates a camera position by how long the car stays visible from it; 0 if it never is. Land below decides between positions with an
-// equally long view.
-int OutOfBoundsCinematic::RateVantagePoint(Vector3 candidate, const CarPositions& carPositions) const {
+OutOfBoundsCinematic::ViewRating OutOfBoundsCinematic::RateVantagePoint(Vector3 candidate, const CarPositions& carPositions) const {
   constexpr float minDistance = 9;  // m; keeps the car from running into the camera
   const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
     return engine::Distance(candidate, carPosition) > minDistance &&
         SceneryOutline::IsInSight(candidate, carPosition, cameraBlockingMask);
   }));
-  return visibleCount > 0 ? 2 * visibleCount + (IsOverLand(candidate) ? 1 : 0) : 0;
+  return {visibleCount, visibleCount > 0 && IsOverLand(candidate)};
 }
 
 // Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
@@ -98,8 +97,9 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
   const Quaternion towardsCar = engine::LookRotation(-offset);
   const CarPositions carPositions = PredictedCarPositions(position);
   engine::RandomGenerator& random = NonGameplayRandom();
+  const ViewRating perfect{int(carPositions.size()), true};
   Vector3 bestPosition = position + offset;
-  int bestRating = 0;
+  ViewRating bestRating;
   for (float distanceFactor : {1.f, .6f, .35f})
     for (float yaw : {0.f, 90.f, -90.f, 180.f}) {
       const Quaternion yawRotation = engine::AngleAxis(yaw, Vector3Up);
@@ -108,11 +108,11 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
         const Vector3 deviation = engine::AngleAxis(vantagePointAngles[(firstAngle + i) % angleCount], engine::Vector3Forward) *
             (Vector3Up * (lookRadius * .5f * random.Value()));
         const Vector3 candidate = position + yawRotation * (offset * distanceFactor + towardsCar * deviation);
-        const int rating = RateVantagePoint(candidate, carPositions);
+        const ViewRating rating = RateVantagePoint(candidate, carPositions);
+        if (rating == perfect) return candidate;
         if (rating <= bestRating) continue;
         bestRating = rating;
         bestPosition = candidate;
-        if (bestRating > 2 * int(carPositions.size())) return bestPosition;
       }
     }
   return bestPosition;

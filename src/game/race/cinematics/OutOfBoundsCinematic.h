@@ -26,7 +26,12 @@ class OutOfBoundsCinematic : public engine::Component {
   engine::Vector3 VantageOffset() const;
   bool IsOverLand(engine::Vector3 position) const;
   using CarPositions = std::array<engine::Vector3, 3>;  // during the shot
-  int RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
+  struct ViewRating {
+    int visiblePositions = 0;  // number of CarPositions at which the car is visible
+    bool isOverLand = false;   // decides between equally long views
+    auto operator<=>(const ViewRating&) const = default;
+  };
+  ViewRating RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
   CarPositions PredictedCarPositions(engine::Vector3 position) const;
   void OnStop();
