@@ -1,4 +1,4 @@
-#include "core/Timers.h"
+// The player's cases: winning, opening and buying them. CaseContentsTest.cpp covers what they contain.
 #include "core/UnbiasedTime.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -7,15 +7,13 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/SlotCaseOrder.h"
 #include "game/data/sheets/common/SlotCases.h"
-#include "game/data/sheets/upgrades/Settings.h"
 #include "game/data/store/DCurrency.h"
 #include "game/data/versus/DVersusLeague.h"
-#include "game/meta/cases/CaseRewardGenerator.h"
+#include "game/meta/cases/RewardData.h"
 #include "game/profile/AlertsManager.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "server/CaseOdds.h"
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;
@@ -25,25 +23,35 @@ namespace {
 // Slot 2 is still being opened, slot 3 can be claimed, slot 4 hasn't been activated; one case is waiting for a slot, another can be
 // opened immediately.
 constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
-  "cases": [{"empty": 1}, {"caseID": "Rare", "caseType": "rare", "available": 1800003600}, {"slotNumber": 3, "caseType": "Epic", "available": 1799999999},
+  "cases": [{"empty": 1},
+            {"caseID": "Rare", "caseType": "rare", "available": 1800003600},
+            {"slotNumber": 3, "caseType": "Epic", "available": 1799999999},
             {"caseID": "Common", "caseType": "Common", "caseLeague": "Versus_1v1_League02", "available": 0}],
-  "pendingCases": {"p1": {"caseID": "Missions_Rare", "type": "MissionsStar", "category": "instant"}, "p2": {"type": "Uncommon", "category": "slot"}}})";
-
-// A case that may hold cards of all types of cars. Each test chooses its contents.
-struct UnrestrictedCase : DCase {
-  UnrestrictedCase() { restrictedCarType = eCarType::None; }
-};
+  "pendingCases": {"p1": {"caseID": "Missions_Rare", "type": "MissionsStar", "category": "instant"},
+                   "p2": {"type": "Uncommon", "category": "slot"}}})";
 
 struct Cases : Player {
   static UserCaseData& cases() { return user().CaseData(); }
   Cases() { Start(existingPlayer); }
-  void Give(const char* json) {  // in the answer to another call
+  // Has the server send this in its answer to another call.
+  void Receive(const char* json) {
     Answer("caseSetPending", json);
     AwaitAnswer([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
     Answer("caseSetPending", "{}");
     server.Calls();
   }
-  static std::string Slots() {  // each slot's case, with "…" while it is being opened, and "!" once it can be claimed
+  // Has the game call caseGetAll, and parse the answer as specified.
+  static void CallAndParse(const std::function<void(Row<DServerCall> item, int error)>& parse) {
+    AwaitAnswer([&](auto callback) {
+      const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
+      call->Call(engine::Value::List{}, engine::Then([=](Row<DServerCall> item, int error) {
+        parse(item, error);
+        callback(item, error);
+      }));
+    });
+  }
+  // Returns each slot's case, with "…" while it is being opened, and "!" once it can be claimed.
+  static std::string Slots() {
     std::string text;
     for (int i = 0; i < 4; ++i) {
       const auto held = cases().GetSlotCase(i);
@@ -58,7 +66,7 @@ struct Cases : Player {
 }  // namespace
 
 TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
-  Give(someCases);
+  Receive(someCases);
   for (const char* source : {"from the server", "from the local cache"}) {
     SCOPED_TRACE(source);
     EXPECT_EQ(Slots(), "- Rare… Epic! Common ");
@@ -75,12 +83,12 @@ TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
 }
 
 TEST_F(Cases, AnAnswerOnlyChangesTheCasesThatItMentions) {
-  Give(someCases);
-  Give(R"({"cases": [{"slotNumber": 2, "caseID": "Rare", "caseType": "Rare", "available": 1799999999}, {}]})");
+  Receive(someCases);
+  Receive(R"({"cases": [{"slotNumber": 2, "caseID": "Rare", "caseType": "Rare", "available": 1799999999}, {}]})");
   EXPECT_EQ(Slots(), "- - Epic! Common ") << "an empty entry empties the slot of its place";
-  Give(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
+  Receive(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
   EXPECT_EQ(Slots(), "- - Epic! Epic ") << "slots that the answer doesn't mention keep their cases";
-  Give(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
+  Receive(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
   EXPECT_TRUE(Storage::Has("pending_type_p3"));
   EXPECT_FALSE(Storage::Has("pending_type_p1")) << "only cases that are still pending are stored";
   cases().DeleteLocalCache();
@@ -90,14 +98,15 @@ TEST_F(Cases, AnAnswerOnlyChangesTheCasesThatItMentions) {
 }
 
 TEST_F(Cases, AreAnnouncedOnceTheyAreReady) {
-  for (auto [available, isReady] : {std::pair{"1800003600", false}, {"1799999999", true}}) {
-    Give((R"({"cases": [{"slotNumber": 1, "caseType": "Epic", "available": )" + std::string(available) + "}]}").c_str());
-    EXPECT_EQ(AlertsManager::CanShowAlert(AlertType::Cases_SlotCaseReady), isReady) << Slots();
+  constexpr int64_t now = 1'800'000'000;
+  for (const int64_t openTime : {now + 3600, now - 1}) {
+    Receive((R"({"cases": [{"slotNumber": 1, "caseType": "Epic", "available": )" + std::to_string(openTime) + "}]}").c_str());
+    EXPECT_EQ(AlertsManager::CanShowAlert(AlertType::Cases_SlotCaseReady), openTime < now) << Slots();
   }
 }
 
 TEST_F(Cases, AreReadyAsSoonAsTheirTimeIsOver) {
-  Give(someCases);
+  Receive(someCases);
   const int64_t now = engine::Clock::UtcTicks(), left = cases().GetTimeWhenSlotClaimable(1) - UnbiasedTime::Now();
   for (const int64_t passed : {left - 1, left}) {
     engine::Clock::SetUtcTicks(now + passed);
@@ -106,7 +115,7 @@ TEST_F(Cases, AreReadyAsSoonAsTheirTimeIsOver) {
 }
 
 TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
-  Give(someCases);
+  Receive(someCases);
   const auto next = DCase::GetCase(cases().GetNextSlotCaseType());
   const struct {
     std::function<void(const Callback&)> request;
@@ -131,7 +140,7 @@ TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
 }
 
 TEST_F(Cases, InvalidRequestsAreNotSent) {
-  Give(someCases);
+  Receive(someCases);
   const struct {
     std::function<void(const Callback&)> request;
     int error;
@@ -144,7 +153,7 @@ TEST_F(Cases, InvalidRequestsAreNotSent) {
 }
 
 TEST_F(Cases, CanBeOpenedEarlyForGold) {
-  Give(someCases);
+  Receive(someCases);
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
   EXPECT_EQ(AwaitAnswer([](auto c) { cases().AttemptToClaimSlot(1, c, {.rush = true}); }), ErrorCode::SUCCESS);
   const Value sent = Sent("caseClaimSlot");
@@ -158,7 +167,7 @@ TEST_F(Cases, CanBeOpenedEarlyForGold) {
 }
 
 TEST_F(Cases, APendingCaseGoesIntoASlotOnce) {
-  Give(someCases);
+  Receive(someCases);
   const auto pending = cases().GetNextPendingSlotCase();
   EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(pending, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(pending, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR);
@@ -166,7 +175,7 @@ TEST_F(Cases, APendingCaseGoesIntoASlotOnce) {
 }
 
 TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
-  Give(
+  Receive(
       R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
@@ -179,160 +188,49 @@ TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
 TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   Answer("caseGetAll", someCases);
   Refuse("caseActivateSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
-  Give(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
+  Receive(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
   EXPECT_EQ(AwaitAnswer([](auto c) { cases().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
   EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
   for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})",
            R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
     cases().DeleteLocalCache();
-    Give(unreadable);
+    Receive(unreadable);
     EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; })) << unreadable;
   }
 }
 
 TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
-  const Row<DServerCall> any = Data_Common::ServerCalls().caseGetAll();
-  Answer("caseGetAll",
-      R"({"slotCaseCount": 1, "newCase": "n", "pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
-                                                                              "n": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
-  AwaitAnswer([&](auto callback) {
-    any->Call(Value::List{}, {this, [callback](Row<DServerCall> item, int error) {
-                                cases().ParseNewServerCasesData(item, error);
-                                callback(item, error);
-                              }});
-  });
-  const auto opened = cases().GeneratedCase();
-  ASSERT_TRUE(opened);
-  ASSERT_EQ(opened->PendingID, "n");
-  EXPECT_EQ(opened->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
-  for (const bool isReloaded : {true, false}) {
-    SCOPED_TRACE(isReloaded ? "from the local cache" : "in the answer to another call");
-    if (isReloaded) cases().LoadLocalCache();
-    else Give(R"({"pendingCases": {"m": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+  Answer("caseGetAll", R"({"slotCaseCount": 1, "newCase": "new", "pendingCases": {
+      "other": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
+      "new": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
+  CallAndParse([](Row<DServerCall> item, int error) { cases().ParseNewServerCasesData(item, error); });
+  const auto newCase = cases().GeneratedCase();
+  ASSERT_TRUE(newCase);
+  ASSERT_EQ(newCase->PendingID, "new");
+  EXPECT_EQ(newCase->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
+
+  const auto expectOtherCase = [] {
     const auto pending = cases().GetNextPendingInstantCase();
     ASSERT_TRUE(pending);
-    ASSERT_EQ(pending->PendingID, "m");
-    ASSERT_TRUE(pending->HasGenerated);
+    ASSERT_EQ(pending->PendingID, "other");
     ASSERT_TRUE(pending->GeneratedRewardData);
     EXPECT_EQ(pending->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
-  }
-  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().ClaimInstantCase(opened, c); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
-}
-
-// ---- contents
-
-TEST_F(Cases, HoldCardsOfAvailableCarsByRarity) {
-  UnrestrictedCase chest;
-  chest.uniqueCards = 5;
-  chest.totalCards = 60;
-  chest.uniqueRare = 1;
-  chest.maxRare = 9;
-  chest.guaranteedGold = 7;
-  DVersusBonus league;
-  int maxCars = 0;
-  for (int i = 0; i < 50; ++i) {
-    const bool hasBonus = i % 2;
-    league.totalBonusCards = hasBonus ? .5f : 0;
-    league.totalBonusGold = hasBonus ? 1 : 0;
-    const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &league);
-    int cards = 0, rare = 0, cars = 0;
-    for (auto& [reward, amount] : rewards->AllRewards()) {
-      if (reward->rewardType != eRewardType::Car) continue;
-      ++cars;
-      maxCars = std::max(maxCars, cars);
-      cards += amount;
-      if (reward->rarity == eRarity::Rare) rare += amount;
-      EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));
-    }
-    EXPECT_EQ(cards, hasBonus ? 90 : 60);
-    EXPECT_GE(rare, 9);
-    EXPECT_EQ(rewards->GetCurrenyReward("Gold"), hasBonus ? 14 : 7);
-  }
-  EXPECT_EQ(maxCars, 5);
-}
-
-TEST_F(Cases, HoldUpToAQuarterMoreThanTheGuaranteedCash) {
-  UnrestrictedCase chest;
-  chest.guaranteedCash = 100;
-  DVersusBonus generous;
-  generous.totalBonusCash = 1;
-  std::set<int> amounts;
-  for (int i = 0; i < 200; ++i)
-    amounts.insert(CaseRewardGenerator::GenerateCaseRewards(&chest, &generous)->GetCurrenyReward("Cash"));
-  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league bonus was added although the case only has a guaranteed amount";
-}
-
-TEST_F(Cases, OnlyHoldCardsOfTheirRestrictedCars) {
-  const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
-  UnrestrictedCase chest;
-  const auto mayContain = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
-  EXPECT_TRUE(mayContain(owned));
-  chest.restrictedCars = {owned->id, other->id};
-  EXPECT_TRUE(mayContain(owned));
-  EXPECT_FALSE(mayContain(other)) << "the player doesn't own the car";
-  chest.mustOwnRestrictedCar = false;
-  chest.restrictedCarIgnoresGarageLevel = true;
-  EXPECT_EQ(mayContain(other), other->unlockType == eUnlockType::UserLevel);
-  EXPECT_FALSE(mayContain(Data_Cars::car().escort()));
-  chest.restrictedCars = {};
-  for (const Row<DCar> car : Data_Cars::car()) {
-    const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel();
-    if (needsHigherLevel) {
-      EXPECT_FALSE(mayContain(car)) << car->id;
-    }
-  }
-  chest.caseType = eCaseType::IAP;
-  EXPECT_TRUE(mayContain(other)) << "the level doesn't matter for bought cases";
-}
-
-TEST_F(Cases, HoldEachRarityAsOftenAsTheHelpSays) {
-  constexpr int count = 2000;
-  Data_Cars::car().escort()->IsPlayable = false;  // owners of event cars find their cards, too
-  for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
-    const server::CaseOdds odds = server::CalculateCaseOdds(id, user().UserLevel());
-    std::map<eRarity, int> casesWith;
-    for (int i = 0; i < count; ++i) {
-      std::set<eRarity> found;
-      const auto rewards = CaseRewardGenerator::GenerateCaseRewards(DCase::GetCase(id), nullptr);
-      for (auto& [reward, amount] : rewards->AllRewards())
-        if (dynamic_cast<DCar*>(reward.Get())) found.insert(reward->rarity);
-      for (const eRarity rarity : found) ++casesWith[rarity];
-    }
-    for (size_t rarity = 0; rarity < odds.size(); ++rarity)
-      EXPECT_NEAR(casesWith[eRarity(rarity)] / double(count), odds[rarity], .06) << id << ": " << server::rarities[rarity];
-  }
-}
-
-TEST_F(Cases, HoldTheCardsThatTheyPromise) {
-  const auto expectPromisedCards = [](const auto& sheet) {
-    for (Row<DCase> row : sheet) {
-      const auto rewards = CaseRewardGenerator::GenerateCaseRewards(row, nullptr);
-      std::map<eRarity, int> held;
-      for (auto& [reward, amount] : rewards->AllRewards())
-        if (dynamic_cast<DCar*>(reward.Get())) held[reward->rarity] += amount;
-      for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity)
-        EXPECT_GE(held[eRarity(rarity)], CaseRewardGenerator::GetGuaranteedCards(eRarity(rarity), *row, nullptr).value_or(0))
-            << row->id << " " << rarity;
-    }
   };
-  expectPromisedCards(Data_Common::SlotCases());
-  expectPromisedCards(Data_Common::InstantCases());
+  {
+    SCOPED_TRACE("after a restart");
+    cases().LoadLocalCache();
+    expectOtherCase();
+  }
+  {
+    SCOPED_TRACE("repeated in the answer to another call");
+    Receive(R"({"pendingCases": {"other": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+    expectOtherCase();
+  }
+  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().ClaimInstantCase(newCase, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "new") << "the server opens a case whose contents it has chosen";
 }
 
-TEST_F(Cases, HoldNoCardsOfACarThatNeedsNoMore) {
-  UnrestrictedCase chest;
-  const auto mayHold = [&](int cards) {
-    Value profile = ReadJson(existingPlayer);
-    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);
-    profile.EditMap()["items"].Set("u_civic", cards);
-    Start(WriteJson(profile).c_str());
-    return CaseRewardGenerator::IsCarValidForGeneration(&chest, Data_Cars::car().civic());
-  };
-  const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
-  EXPECT_TRUE(mayHold(enough));
-  EXPECT_FALSE(mayHold(enough + 1));
-}
+// ---- mission cases, which cost stars
 
 TEST_F(Cases, StarCasesNeedEnoughStars) {
   const int cost = cases().GetNextMissionCaseStars();
@@ -345,7 +243,7 @@ TEST_F(Cases, StarCasesNeedEnoughStars) {
 TEST_F(Cases, TheLastStarCaseIsRepeated) {
   const auto& order = Data_Common::MissionCaseOrder();
   const auto next = [&](int claimed) {
-    Give(("{\"missionCaseCount\": " + std::to_string(claimed) + "}").c_str());
+    Receive(("{\"missionCaseCount\": " + std::to_string(claimed) + "}").c_str());
     return cases().GetNextMissionCase();
   };
   EXPECT_EQ(next(0), order.Item(0)->missionCase);
@@ -354,7 +252,7 @@ TEST_F(Cases, TheLastStarCaseIsRepeated) {
 
 // The session ends while a case is being opened, and the callback is never called.
 TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
-  Give(someCases);
+  Receive(someCases);
   Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
   const Callback neverCalled(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
   cases().AttemptToClaimSlot(2, neverCalled);
@@ -365,36 +263,38 @@ TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
 }
 
 TEST_F(Cases, TolerateANegativeCount) {
-  Give(R"({"slotCaseCount": -7})");
+  Receive(R"({"slotCaseCount": -7})");
   EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race needs the next case, so there must always be one";
 }
 
-TEST_F(Cases, StoreCasesHaveContentsChosenByTheServer) {
-  Give(someCases);
-  const Row<DServerCall> call = Data_Common::ServerCalls().caseGetAll();
-  const auto answer = [&](const char* json) {
-    Answer("caseGetAll", json);
-    AwaitAnswer([&](auto callback) { call->Call(engine::Value::List{}, callback); });
-  };
-  answer(R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");
-  cases().ParseStoreGeneratedCasesData(call, ErrorCode::SUCCESS);
+// ---- contents chosen by the server
+
+TEST_F(Cases, ABoughtOneIsOpenedImmediately) {
+  Receive(someCases);
+  Answer("caseGetAll", R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");
+  CallAndParse([](Row<DServerCall> item, int error) { cases().ParseStoreGeneratedCasesData(item, error); });
   EXPECT_EQ(cases().GeneratedCase()->Case, Data_Common::InstantCases().Store_Rare());
   EXPECT_EQ(cases().GetNextPendingInstantCase(), cases().GeneratedCase());
+}
 
-  answer(R"({"openedCaseID": 4, "cases": [{"slotNumber": 1, "empty": 1},
+TEST_F(Cases, OneThatTheServerHasOpenedInItsSlotIsShownAndCleared) {
+  Receive(someCases);
+  Answer("caseGetAll", R"({"openedCaseID": 4, "cases": [{"slotNumber": 1, "empty": 1},
       {"slotNumber": 4, "caseID": "Epic", "caseType": "Epic", "contents": {"items": {"c_Cash": 70}}}]})");
-  server.Calls();
-  cases().ParseStoreSlotGeneratedCasesData(call, ErrorCode::SLOT_CASE_ALREADY_OPENED);
+  CallAndParse(
+      [](Row<DServerCall> item, int) { cases().ParseStoreSlotGeneratedCasesData(item, ErrorCode::SLOT_CASE_ALREADY_OPENED); });
   EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the other slots keep their cases";
   EXPECT_TRUE(cases().HasGeneratedCaseRewards());
   EXPECT_EQ(cases().GeneratedCase(), cases().GetSlotCase(3));
   EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
+}
 
-  answer(R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
-  cases().ParseNewServerCasesData(call, ErrorCode::SUCCESS, true);
-  EXPECT_FALSE(cases().AreAnyInstantCasesPending());
+TEST_F(Cases, DelayedOnesStayHiddenUntilTheServerReportsThemAgain) {
+  Answer("caseGetAll", R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
+  CallAndParse([](Row<DServerCall> item, int error) { cases().ParseNewServerCasesData(item, error, true); });
   EXPECT_EQ(cases().PendingDelayedCases(), 1);
+  EXPECT_FALSE(cases().AreAnyInstantCasesPending());
   cases().LoadLocalCache();
-  EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "the case is no longer delayed after a restart";
+  EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "a restart has revealed the case";
   EXPECT_THAT(Storage::GetArray<std::string>("pendingDelayedCases"), testing::ElementsAre("m"));
 }

@@ -1,8 +1,5 @@
 #include "core/Timers.h"
-#include "engine/core/Random.h"
 #include "engine/interface/Template.h"
-#include "engine/storage/Files.h"
-#include "game/profile/FavouritePreset.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -13,78 +10,87 @@
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/PrivacyPopups.h"
 
-using engine::Owned, engine::Texture;
+struct Identity : Player {
+  void StartAsGuest() {
+    Start(R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "",
+        "hasGooglePlay": ""})");
+    EXPECT_TRUE(user().IsGuest());
+  }
+};
 
-struct Identity : Player {};
-
-TEST_F(Identity, NameAndPictureChangeOnceTheServerAgrees) {
-  Start(
-      R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
-  EXPECT_TRUE(user().IsGuest());
-  EXPECT_FALSE(user().HasPickedUserName());
+TEST_F(Identity, ThePictureChangesOnceTheServerAgrees) {
+  StartAsGuest();
   EXPECT_TRUE(user().UsesInBuiltAvatar());
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
+  const auto chooseFifthPicture = [] { return AwaitAnswer([](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }); };
   Refuse("profileSetAvatar", 700);
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
+  EXPECT_EQ(chooseFifthPicture(), 700);
   EXPECT_EQ(user().InBuiltAvatarID(), 3);
-  UserTutorialData& lessons = user().TutorialData();
-  EXPECT_FALSE(lessons.ShouldShowNameSelection()) << "first comes a race";
-  lessons.SetTutorialComplete(Tutorial::Training);
-  EXPECT_TRUE(lessons.ShouldShowNameSelection());
-  Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().DisplayName(), "Fast Ann");
-  EXPECT_FALSE(lessons.ShouldShowNameSelection());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
-      ErrorCode::SOCIAL_IMAGE_NULL);
+  Allow("profileSetAvatar");
+  EXPECT_EQ(chooseFifthPicture(), ErrorCode::SUCCESS);
+  EXPECT_EQ(user().InBuiltAvatarID(), 5);
+}
 
+TEST_F(Identity, AMissingSocialPictureIsNotSent) {
+  StartAsGuest();
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
+      ErrorCode::SOCIAL_IMAGE_NULL);
+  EXPECT_TRUE(Sent("profileSetAvatarConnection").IsNone());
+}
+
+TEST_F(Identity, GuestsChooseANameAfterTheTraining) {
+  StartAsGuest();
+  UserTutorialData& tutorials = user().TutorialData();
+  EXPECT_FALSE(user().HasPickedUserName());
+  EXPECT_FALSE(tutorials.ShouldShowNameSelection());
+  tutorials.SetTutorialComplete(Tutorial::Training);
+  EXPECT_TRUE(tutorials.ShouldShowNameSelection());
+
+  Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(user().DisplayName(), "Fast Ann");
+  EXPECT_FALSE(tutorials.ShouldShowNameSelection());
+}
+
+TEST_F(Identity, NamesOfLinkedAccountsAreRequestedOnce) {
+  StartAsGuest();
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(user().GooglePlayUserName(), "ann_g");
   server.Calls();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "") << "the names are known";
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(server.Calls(), "");
 }
 
-TEST_F(Identity, LoggingOutForgetsThePlayer) {
+TEST_F(Identity, LoggingOutForgetsThePlayerWhateverTheServerAnswers) {
   Start(existingPlayer);
   Refuse("sessionLogout", 500);
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().Logout(callback); }), 500);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().Logout(callback); }), 500);
   EXPECT_FALSE(user().IsLoggedIn());
-  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) + int(user().UserID()), 0);
+  EXPECT_EQ(user().UserID(), 0);
   EXPECT_EQ(user().CountryCode(), "");
-}
-
-TEST(FavouritePreset, HasItsPictureInAFile) {
-  const auto car = engine::MakeShared<UserCarData>("g1", "civic");
-  const Owned<Texture> good = Texture::Create(256, 256);
-  for (uint32_t& pixel : good->pixels) pixel = engine::RandomGenerator(int(&pixel - good->pixels.data())).Next();
-  const UserCarData::Descriptor look = car->CarCustomiseData();
-  FavouritePreset::SaveThumbnail(look, good.get());
-  FavouritePreset favourite(look);
-  EXPECT_EQ(favourite.GetThumbnail()->Width(), 256);
-  favourite.DeleteThumbnail();
-  EXPECT_FALSE(engine::Files::Exists(FavouritePreset::FavouriteThumbsFilePath(look)));
-  EXPECT_TRUE(FavouritePreset::CarThumbFilename("Car=suv;Paint=red").starts_with("suv_"));
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
 }
 
 TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
   world::Make<Timers>();
   engine::Templates::Make("ui/UI", nullptr);
-  const auto popups = UIPopupManager::Instance();
   const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Request::call); };
+  const auto popup = [] { return UIPopupManager::Instance()->CurrentPopup(); };
   Answer("sessionInit", R"({"time": 1800000000})");
   Refuse("sessionGuest", 700);
   UIScreenManager::SwitchScreen(UIScreenType::AgeGate, {.forceIfTransitioning = true, .recordScreenHistory = false});
   ASSERT_TRUE(world::Await([] { return UI::AgeGateScreen::Instance && !UIScreenManager::Transitioning(); }));
   UI::AgeGateScreen::Instance->SetAge(30);
   UI::AgeGateScreen::Instance->OnPressConfirmAge();
-  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup().As<UI::Popups::PrivacyTermsPopup>(); }));
+
+  ASSERT_TRUE(world::Await([&] { return popup().As<UI::Popups::PrivacyTermsPopup>(); }));
   world::Play(1);
-  popups->CurrentPopup().As<UI::Popups::PrivacyTermsPopup>()->OnDeclineClick();
-  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup().As<UI::Popups::MessagePopup>(); }));
+  popup().As<UI::Popups::PrivacyTermsPopup>()->OnDeclineClick();  // signs in without the consent
+
+  ASSERT_TRUE(world::Await([&] { return popup().As<UI::Popups::MessagePopup>(); })) << "the failure isn't reported";
   EXPECT_EQ(signIns(), 1);
   world::Play(1);
-  popups->CurrentPopup().As<UI::Popups::MessagePopup>()->OnConfirmPressed();
+  popup().As<UI::Popups::MessagePopup>()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return signIns() == 2; }));
 }

@@ -41,6 +41,11 @@ struct Player : testing::Test {
     refusals.erase(call);
   }
 
+  // Restarts the game, which keeps the stored data. Start begins the next session.
+  void RestartGame() {
+    engine::Reset();
+    Storage::ServerSettings().SetServerURL(server.Address());
+  }
   // Starts a session, in which the server sends this profile. Returns the error code.
   int Start(const char* json) {
     Answer("sessionInit", json);

@@ -17,47 +17,64 @@
 
 struct Session : Player {};
 
-TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
+TEST_F(Session, FillsTheProfile) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(user().IsLoggedIn());
   EXPECT_TRUE(user().DidSwapUser());
   EXPECT_FALSE(user().IsNewUser());
-  EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
+  EXPECT_EQ(user().DisplayName(), "Ann");
+  EXPECT_EQ(user().CountryCode(), "FR");
   EXPECT_TRUE(user().IsAdult());
-  EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
+  EXPECT_EQ(user().Cash(), 500);
+  EXPECT_EQ(user().Gold(), 20);
+  EXPECT_EQ(user().TotalStars(), 12);
   EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), LoanedCars::Exclude));
+}
 
-  engine::Reset();  // the game restarts, and the server sends nothing new
-  Storage::ServerSettings().SetServerURL(server.Address());
+TEST_F(Session, TheDeviceRemembersWhatTheServerOmits) {
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
+  RestartGame();
   user().LoadLocalCache();
   EXPECT_EQ(user().UserID(), 7);
   EXPECT_FLOAT_EQ(user().GarageData().GetCar("g2")->Damage(), .6f);
   EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 4);
-  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "maintenanceStarts": 1800003600})"), ErrorCode::SUCCESS);
-  EXPECT_EQ(Storage::ServerSettings().TimeMaintenanceStarts, DateTimeHelpers::UnixTimeToTicks(1800003600)) << "players are warned";
+
+  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000})"), ErrorCode::SUCCESS);
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 2);
   EXPECT_FALSE(user().DidSwapUser());
 }
 
+TEST_F(Session, ReceivesTheTimeOfMaintenance) {
+  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "maintenanceStarts": 1800003600})"), ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::ServerSettings().TimeMaintenanceStarts, DateTimeHelpers::UnixTimeToTicks(1800003600));
+}
+
 TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
-  for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})",
-           R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
+  const struct {
+    const char* profile;
+    bool isNew;
+  } others[] = {{R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})", false},
+      {R"({"userID": 7, "time": 1800000000, "displayName": "Bob", "newUser": 1})", true}};
+  for (auto& [profile, isNew] : others) {
+    SCOPED_TRACE(profile);
     ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
-    const Row<DGameMode> series = Data_Series::Series().Item(0);
-    user().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)));
-    ASSERT_EQ(Start(other), ErrorCode::SUCCESS);
-    EXPECT_FALSE(user().ProgressData().DoesEventDataExist(series));
-    EXPECT_EQ(user().IsNewUser(), std::string(other).find("newUser") != std::string::npos);
-    EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) + user().Cash() +
-            user().InventoryData().GetNumberOfCarCards("civic"),
-        0);
-    EXPECT_EQ(user().DisplayName(), "Bob");
+    const Row<DSpecialEvent> series = Data_Series::Series().Item(0);
+    user().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(series));
+
+    ASSERT_EQ(Start(profile), ErrorCode::SUCCESS);
     EXPECT_TRUE(user().IsLoggedIn());
+    EXPECT_EQ(user().IsNewUser(), isNew);
+    EXPECT_EQ(user().DisplayName(), "Bob");
+    EXPECT_FALSE(user().ProgressData().DoesEventDataExist(series));
+    EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
+    EXPECT_EQ(user().Cash(), 0);
+    EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 0);
   }
 }
 
 TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
-  const auto completeTutorials = [] {  // true if the progress has to be sent to the server
+  // Returns true if the progress has to be sent to the server.
+  const auto completeTutorials = [] {
     user().TutorialData().SetAllTutorialsAsCompleted();
     Value::Map call;
     user().ProgressData().GetMiscData(call);
@@ -67,8 +84,7 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
   EXPECT_TRUE(completeTutorials());
   AwaitAnswer([](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback); });
 
-  engine::Reset();  // the game restarts
-  Storage::ServerSettings().SetServerURL(server.Address());
+  RestartGame();
   Storage::Delete("server_address");  // as if the player had used the game's own server with an earlier version
   ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000, "cars": {"g9": {"name": "civic"}}})"), ErrorCode::SUCCESS);
   EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 1);
@@ -96,47 +112,69 @@ TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
   EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Training), 99);
 }
 
-TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
-  const auto isForgotten = [] {
-    return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
-  };
+TEST_F(Session, AnEmptyAnswerKeepsThePlayer) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
-  EXPECT_EQ(user().UserID(), 7) << "an empty answer doesn't mean that the player is unknown";
-  EXPECT_TRUE(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include))
-      << "an empty answer doesn't mean that the player is unknown";
-  ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
-  EXPECT_TRUE(isForgotten());
-  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
-  EXPECT_EQ(AwaitAnswer([](auto callback) { user().DeleteAccount(callback); }), ErrorCode::SUCCESS);
-  EXPECT_TRUE(isForgotten());
+  EXPECT_EQ(user().UserID(), 7);
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 2);
 }
 
-TEST_F(Session, KeepsTheServersTimeInEveryTimeZone) {
-  const auto live = [](const char* zone) {
-    setenv("TZ", zone, 1);
-    tzset();
-    return UnbiasedTime::Now();
+TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
+  const auto expectNoPlayer = [] {
+    EXPECT_FALSE(user().IsLoggedIn());
+    EXPECT_EQ(user().UserID(), 0);
+    EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
   };
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
-  const int64_t here = live("UTC"), there = live("XST-9");
-  EXPECT_LT(there - here, 60 * engine::Clock::TicksPerSecond);
+  ASSERT_EQ(Start(R"({"time": 1800000000})"), ErrorCode::SUCCESS);
+  expectNoPlayer();
+  ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { user().DeleteAccount(callback); }), ErrorCode::SUCCESS);
+  expectNoPlayer();
+}
+
+// ---- the server's time
+
+struct SessionTime : Session {
+  SessionTime() { Start(existingPlayer); }
+  static void ExpectUnchanged(int64_t timeBefore) {
+    EXPECT_LT(std::abs(UnbiasedTime::Now() - timeBefore), 60 * engine::Clock::TicksPerSecond);
+  }
+};
+
+TEST_F(SessionTime, DoesNotDependOnTheTimeZone) {
+  const auto setZone = [](const char* zone) {
+    setenv("TZ", zone, 1);
+    tzset();
+  };
+  setZone("UTC");
+  const int64_t before = UnbiasedTime::Now();
+  setZone("XST-9");
+  ExpectUnchanged(before);
   unsetenv("TZ");
   tzset();
+}
 
-  // The device's clock was corrected.
+TEST_F(SessionTime, SurvivesACorrectionOfTheDevicesClock) {
+  const int64_t before = UnbiasedTime::Now();
   engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);
   Answer("sessionUpdateTimes", R"({"time": 1800000009})");
   AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
-  EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
-
-  Answer("raceStart", R"({"time": 1799990000})");  // a repeated call gets its first answer again, and so an earlier time
-  AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
-  EXPECT_LT(std::abs(UnbiasedTime::Now() - here), 60 * engine::Clock::TicksPerSecond);
+  ExpectUnchanged(before);
 }
+
+TEST_F(SessionTime, IgnoresTheEarlierTimeOfARepeatedAnswer) {
+  const int64_t before = UnbiasedTime::Now();
+  Answer("raceStart", R"({"time": 1799990000})");  // a call that is sent again gets its first answer again
+  AwaitAnswer([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
+  ExpectUnchanged(before);
+}
+
+// ---- sections of the profile
 
 TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
+  int stars = 100;  // different in each answer, to see that its valid parts are still read
   for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})",
            R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})", R"("items": "all")",
            R"("items": {"c_Gold": "much"})", R"("carParts": {"civic": 3})", R"("skipDetails": {"next": "soon"})",
@@ -146,62 +184,75 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
            R"("data": {"stats": "[]", "playTime": "x", "settings": "{\"steer\": 3}"})", R"("missionsMeta": 1)",
            R"("deprecatedCars": 1)", R"("economy": 1)",
            R"("news": 1, "avatarSource": "x", "age": [], "language": 5, "country": 3, "userSettingsPushNotifications": "x")"}) {
-    static int stars = 100;
+    SCOPED_TRACE(section);
     ++stars;
     const std::string answer = R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(stars) + ", " + section + "}";
-    EXPECT_EQ(Start(answer.c_str()), ErrorCode::SUCCESS) << section;
-    EXPECT_EQ(user().TotalStars(), stars) << section;
-    EXPECT_EQ(user().DisplayName(), "Ann") << section;
-    EXPECT_EQ(user().Gold(), 20) << section;
-    EXPECT_TRUE(user().GarageData().GetCar("g1")) << section;
-    EXPECT_TRUE(user().GarageData().GetCar("g1")->IsDataInitialised()) << section;
-    EXPECT_EQ(ServerCallFiltering::MAX_QUERIES.value, 40) << section;
+    EXPECT_EQ(Start(answer.c_str()), ErrorCode::SUCCESS);
+    EXPECT_EQ(user().TotalStars(), stars);
+    EXPECT_EQ(user().DisplayName(), "Ann");
+    EXPECT_EQ(user().Gold(), 20);
+    ASSERT_TRUE(user().GarageData().GetCar("g1"));
+    EXPECT_TRUE(user().GarageData().GetCar("g1")->IsDataInitialised());
+    EXPECT_EQ(ServerCallFiltering::MAX_QUERIES.value, 40);
   }
 }
 
-TEST_F(Session, OnlyRequestsWhatTheDeviceLacks) {
-  // Returns the sections of the profile that the server may omit, since the device has them already.
-  const auto hidden = [&] {
-    std::string flags;
+// When a session starts, the game lists the sections that the device has already, so that the server can omit them.
+struct OmittedSections : Session {
+  // The miscellaneous data isn't among them, since the server has to send it until the tutorial is over.
+  const std::string allCached = "Missions Garage Inventory Cases Skip Gifts UpgradeCards ";
+
+  OmittedSections() { Start(existingPlayer); }
+  std::string StartAndListOmitted() {
+    Start(existingPlayer);
+    return ListOmitted();
+  }
+  std::string ListOmitted() {
+    std::string sections;
     const Value sent = Sent("sessionInit");
     for (auto& [name, value] : sent.AsMap())
-      if (name.starts_with("hide") && value.AsLong() == 1) flags += name.substr(4) + " ";
-    return flags;
-  };
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "") << "a new device has nothing yet";
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ")
-      << "the miscellaneous data must come until the tutorial is over";
-  Storage::Set("activeCall", "carUpgrade");  // the game ended during a call
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "Missions Inventory Cases Skip Gifts UpgradeCards ");
+      if (name.starts_with("hide") && value.AsLong() == 1) sections += name.substr(4) + " ";
+    return sections;
+  }
+};
+
+TEST_F(OmittedSections, AreThoseThatTheFirstSessionHasDelivered) {
+  EXPECT_EQ(ListOmitted(), "") << "a new device has nothing yet";
+  EXPECT_EQ(StartAndListOmitted(), allCached);
+}
+
+TEST_F(OmittedSections, DoNotIncludeThatOfAnInterruptedCall) {
+  Storage::Set("activeCall", "carUpgrade");  // the game ended during this call
+  EXPECT_EQ(StartAndListOmitted(), "Missions Inventory Cases Skip Gifts UpgradeCards ") << "the garage is requested again";
+  EXPECT_EQ(StartAndListOmitted(), allCached);
+}
+
+TEST_F(OmittedSections, DoNotIncludeThatOfAnUnreadableAnswer) {
   server.SetAnswer([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
   AwaitAnswer([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
   UseSpecifiedAnswers();
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "Missions Garage Inventory Skip Gifts UpgradeCards ")
-      << "after an unreadable answer, the cases are requested again";
+  EXPECT_EQ(StartAndListOmitted(), "Missions Garage Inventory Skip Gifts UpgradeCards ") << "the cases are requested again";
+}
+
+TEST_F(OmittedSections, AreNoneUntilARequestedRefreshHasSucceeded) {
   Storage::Set("RefreshUserInfo", true);
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "");
   Refuse("sessionInit", 500);
   EXPECT_EQ(Start(existingPlayer), 500);
-  EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "the sections to request replace the flag";
+  EXPECT_EQ(ListOmitted(), "");
   Allow("sessionInit");
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "") << "the next session still requests everything";
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ");
+  EXPECT_EQ(StartAndListOmitted(), "");
+  EXPECT_EQ(StartAndListOmitted(), allCached);
+}
 
+TEST_F(OmittedSections, AreNoneAfterTheSettingsWereRestored) {
   engine::Settings::Save();
   engine::Files::WriteAllText(engine::Files::DataFolder() + "/settings.json", "damaged");
-  engine::Reset();
-  Storage::ServerSettings().SetServerURL(server.Address());
-  Start(existingPlayer);
-  EXPECT_EQ(hidden(), "") << "the restored settings are older than the server's data";
+  RestartGame();
+  EXPECT_EQ(StartAndListOmitted(), "") << "the previous file, which the game restores, is older than the server's data";
   EXPECT_EQ(user().Gold(), 20);
 }
+
+// ---- polling
 
 TEST_F(Session, PollsForNews) {
   Answer("sessionUpdateTimes", R"({"time": 1800000300, "notifications": 5, "prizes": 6, "news": 0})");

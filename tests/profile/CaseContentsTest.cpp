@@ -1,0 +1,141 @@
+// The rewards that the game draws for a case.
+#include <numeric>
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/InstantCases.h"
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/data/sheets/upgrades/Settings.h"
+#include "game/data/versus/DVersusLeague.h"
+#include "game/meta/cases/CaseRewardGenerator.h"
+#include "server/CaseOdds.h"
+#include "tests/profile/Player.h"
+
+// Most tests specify the contents of `chest`, which may hold cards of all cars that the player owns.
+struct CaseContents : Player {
+  DCase chest;
+
+  CaseContents() {
+    Start(existingPlayer);
+    chest.restrictedCarType = eCarType::None;
+  }
+  auto Draw(Row<DVersusBonus> leagueBonus = nullptr) { return CaseRewardGenerator::GenerateCaseRewards(&chest, leagueBonus); }
+  bool MayHold(Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); }
+  static std::map<eRarity, int> CardsByRarity(const RewardData& rewards) {
+    std::map<eRarity, int> cards;
+    for (auto& [reward, amount] : rewards.AllRewards())
+      if (dynamic_cast<DCar*>(reward.Get())) cards[reward->rarity] += amount;
+    return cards;
+  }
+};
+
+// ---- amounts
+
+TEST_F(CaseContents, AreTheSpecifiedNumbersOfCards) {
+  chest.uniqueCards = 5;
+  chest.totalCards = 60;
+  chest.uniqueRare = 1;
+  chest.maxRare = 9;
+  size_t maxCars = 0;
+  for (int draws = 0; draws < 50; ++draws) {
+    const auto rewards = Draw();
+    std::vector<int> cards;  // by car
+    for (auto& [reward, amount] : rewards->AllRewards()) {
+      const auto car = dynamic_cast<DCar*>(reward.Get());
+      if (!car) continue;
+      cards.push_back(amount);
+      EXPECT_TRUE(MayHold(car)) << car->id;
+    }
+    maxCars = std::max(maxCars, cards.size());
+    EXPECT_EQ(std::accumulate(cards.begin(), cards.end(), 0), 60);
+    EXPECT_GE(CardsByRarity(*rewards)[eRarity::Rare], 9);
+  }
+  EXPECT_EQ(maxCars, 5);
+}
+
+TEST_F(CaseContents, IncreaseWithTheLeague) {
+  chest.uniqueCards = 1;
+  chest.totalCards = 60;
+  chest.guaranteedGold = 7;
+  DVersusBonus league;
+  league.totalBonusCards = .5f;
+  league.totalBonusGold = 1;
+  const auto rewards = Draw(&league);
+  int cards = 0;
+  for (auto& [rarity, amount] : CardsByRarity(*rewards)) cards += amount;
+  EXPECT_EQ(cards, 90);
+  EXPECT_EQ(rewards->GetCurrenyReward("Gold"), 14);
+}
+
+TEST_F(CaseContents, AreUpToAQuarterMoreThanTheGuaranteedCash) {
+  chest.guaranteedCash = 100;
+  DVersusBonus generousLeague;
+  generousLeague.totalBonusCash = 1;
+  std::set<int> amounts;
+  for (int draws = 0; draws < 200; ++draws) amounts.insert(Draw(&generousLeague)->GetCurrenyReward("Cash"));
+  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league's bonus doesn't apply to guaranteed amounts";
+}
+
+// ---- cars
+
+TEST_F(CaseContents, AreForTheCarsOfARestrictedCase) {
+  const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
+  EXPECT_TRUE(MayHold(owned));
+  chest.restrictedCars = {owned->id, other->id};
+  EXPECT_TRUE(MayHold(owned));
+  EXPECT_FALSE(MayHold(other)) << "the player doesn't own the car";
+  chest.mustOwnRestrictedCar = false;
+  chest.restrictedCarIgnoresGarageLevel = true;
+  EXPECT_EQ(MayHold(other), other->unlockType == eUnlockType::UserLevel);
+  EXPECT_FALSE(MayHold(Data_Cars::car().escort())) << "the car isn't in the list";
+}
+
+TEST_F(CaseContents, AreForCarsThatThePlayersLevelPermits) {
+  for (const Row<DCar> car : Data_Cars::car()) {
+    const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel();
+    EXPECT_FALSE(needsHigherLevel && MayHold(car)) << car->id;
+  }
+  chest.mustOwnRestrictedCar = false;
+  chest.restrictedCarIgnoresGarageLevel = true;
+  chest.caseType = eCaseType::IAP;
+  EXPECT_TRUE(MayHold(Data_Cars::car().challenger1970())) << "the level doesn't matter for bought cases";
+}
+
+TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
+  const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
+  for (const int cards : {enough, enough + 1}) {
+    Value profile = engine::ReadJson(existingPlayer);
+    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);  // the last level
+    profile.EditMap()["items"].Set("u_civic", cards);
+    Start(WriteJson(profile).c_str());
+    EXPECT_EQ(MayHold(Data_Cars::car().civic()), cards == enough) << cards;
+  }
+}
+
+// ---- promises to the player
+
+TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
+  constexpr int draws = 2000;
+  Data_Cars::car().escort()->IsPlayable = false;  // owners of event cars find their cards, too
+  for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
+    std::map<eRarity, int> casesWith;
+    for (int i = 0; i < draws; ++i) {
+      const auto rewards = CaseRewardGenerator::GenerateCaseRewards(DCase::GetCase(id), nullptr);
+      for (auto& [rarity, cards] : CardsByRarity(*rewards)) ++casesWith[rarity];
+    }
+    const server::CaseOdds odds = server::CalculateCaseOdds(id, user().UserLevel());
+    for (size_t rarity = 0; rarity < odds.size(); ++rarity)
+      EXPECT_NEAR(casesWith[eRarity(rarity)] / double(draws), odds[rarity], .06) << id << ": " << server::rarities[rarity];
+  }
+}
+
+TEST_F(CaseContents, HaveAtLeastTheGuaranteedCards) {
+  std::vector<Row<DCase>> cases;
+  for (const Row<DCase> one : Data_Common::SlotCases().As<DCase>()) cases.push_back(one);
+  for (const Row<DCase> one : Data_Common::InstantCases().As<DCase>()) cases.push_back(one);
+  for (const Row<DCase> one : cases) {
+    std::map<eRarity, int> cards = CardsByRarity(*CaseRewardGenerator::GenerateCaseRewards(one, nullptr));
+    for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
+      const auto rarity = eRarity(i);
+      EXPECT_GE(cards[rarity], CaseRewardGenerator::GetGuaranteedCards(rarity, *one, nullptr).value_or(0)) << one->id << " " << i;
+    }
+  }
+}
