@@ -21,8 +21,7 @@ class UnreliableConnection {
           {{WireFormat::sessionHeader, request.get_header_value(WireFormat::sessionHeader)}}, request.body,
           WireFormat::contentType);
       const std::string body = answer ? answer->body : "";
-      const uint32_t call = callCount++;
-      if (int(call * 2654435761u >> 8) % 100 >= damagedPercentage) return response.set_content(body, WireFormat::contentType);
+      if (!IsDrawn(callCount++, damagedPercentage)) return response.set_content(body, WireFormat::contentType);
       ++damagedCount;
       damage(request, body, response);
     });
@@ -33,6 +32,9 @@ class UnreliableConnection {
     });
     proxy.Start();
   }
+  // Draws this percentage of all numbers, which seem random but are the same in each run.
+  static bool IsDrawn(uint32_t number, int percentage) { return int((number * 2654435761u >> 8) % 100) < percentage; }
+
   std::string Address() const { return proxy.Address() + WireFormat::folder; }
   int Port() const { return proxy.Port(); }
   int DamagedCount() const { return damagedCount; }

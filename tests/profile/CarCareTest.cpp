@@ -20,7 +20,7 @@
 #include "ui/garage/GarageViewManager.h"
 #include "ui/garage/StatBar.h"
 using engine::Component, engine::Graphic, engine::Ref, engine::RectOf, engine::SceneObject, engine::Scope, engine::Shared;
-using engine::Distance, engine::ReadJson, engine::Templates, engine::TextLabel, engine::Then, engine::Vector2;
+using engine::Distance, engine::ReadJson, engine::WriteJson, engine::Templates, engine::TextLabel, engine::Then, engine::Vector2;
 
 struct CarCare : Player {
   static void MakeInterface() { Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false); }
@@ -135,10 +135,9 @@ TEST_F(CarCareOfTwoCars, ARepairIsCelebrated) {
 }
 
 TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
-  std::string profile = existingPlayer;
-  // Above the last level, so that no level-up is celebrated as well.
-  profile.replace(profile.find(R"("c_Level": 3)"), 12, R"("c_Level": 30)");
-  Start(profile.c_str());
+  Value profile = ReadJson(existingPlayer);
+  profile.EditMap()["items"].Set("c_Level", 30);  // above the last level, so that no level-up is celebrated as well
+  Start(WriteJson(profile).c_str());
   user().TutorialData().ForceSetAllTutorialProgressComplete();
   MakeInterface();
   user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 10'000'000);
@@ -151,13 +150,12 @@ TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
     const Ref<GarageCarPopup> garage = OpenGarage({civic->DCar()});
     const Ref<SceneObject> upgrade = garage->object->FindDescendant("ButtonUpgrade");
     const Ref<SceneObject> skip = garage->object->FindDescendant("LevelUpSkipButton");
-    upgrade->Get<KovraButton>()->Press();
-    world::Play(1);
-    UIPopupManager::Instance()->CurrentPopup()->object->FindDescendant("PurchaseButton")->Get<KovraButton>()->Press();
+    Press(*garage, "ButtonUpgrade");
+    Press(*UIPopupManager::Instance()->CurrentPopup(), "PurchaseButton");
     ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
     EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
     if (isSkipped) skip->Get<KovraButton>()->Press();
-    else world::Play(9);
+    else world::Play(9);  // the whole celebration
     EXPECT_FALSE(upgrade->IsActive());
     EXPECT_FALSE(skip->IsActive());
     UIPopupManager::CloseAllActivePopups();
@@ -182,12 +180,11 @@ TEST_F(CarCare, AnAdvertShortensARepair) {
   const float conditionBefore = shownCondition();
   Answer("carSpeedupRepair", R"({"carDetails": {"name": "escort", "damage": 30, "next": 1800000100, "changeInterval": 300}})");
   for (const bool watchesAdvert : {false, true}) {
-    garage->object->FindDescendant("RepairInfo")->Get<KovraButton>()->Press();
-    world::Play(1);
-    const Ref<UIPopupBase> popup = UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Garage_Rush);
+    Press(*garage, "RepairInfo");
+    const Ref<UIPopupBase> popup = OpenPopup(UIPopupType::Garage_Rush);
     ASSERT_TRUE(popup);
     popup->object->FindDescendant(watchesAdvert ? "BtnWatchAd" : "CloseButton")->Get<KovraButton>()->Press();
-    world::Play(7);
+    world::Play(7);  // the advert takes a few seconds
     EXPECT_TRUE(world::Await([&] { return !popup; }));
     world::Play(1);
     EXPECT_NEAR(shownCondition(), watchesAdvert ? .7f : conditionBefore, .01f);
@@ -208,5 +205,5 @@ TEST_F(CarCare, TheFirstRepairsAreFree) {
   UIPopupManager::Instance()->GetPopupInstance<UI::Popups::ConversationPopup>(UIPopupType::Conversation)->ClosePopup();
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
   EXPECT_EQ(escort->Damage(), 0);
-  EXPECT_THAT(engine::WriteJson(Sent("carRepairNow")), testing::Not(testing::HasSubstr("-")));
+  EXPECT_EQ(Sent("carRepairNow")["items"]["c_Cash"].AsInt(), 0);
 }

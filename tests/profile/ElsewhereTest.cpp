@@ -32,17 +32,24 @@ struct Elsewhere : testing::Test {
 // A server knows the ids of its players' devices, so each server gets different ones.
 TEST_F(Elsewhere, EachServerGetsAnotherDeviceId) {
   const int64_t player = Play(0);
-  const std::string session = Storage::ServerSettings().SessionID();
   Play(1);
-  EXPECT_TRUE(Storage::ServerSettings().ServerCallURL().starts_with("https://"));
   for (const std::string& id : {servers[1].LastDevice(), Storage::ServerSettings().DeviceID()}) EXPECT_EQ(PlayerOf(id, 0), 0);
-  EXPECT_EQ(Play(0), player);
+  EXPECT_EQ(Play(0), player) << "the first server no longer recognises the player";
+}
 
-  const int port = servers[0].Port();  // another server gets the address
+TEST_F(Elsewhere, AnotherServerAtTheSameAddressGetsAnotherDeviceId) {
+  Play(0);
+  const int port = servers[0].Port();
   servers[0].Stop();
   servers[1].Start(port, engine::Files::DataFolder() + "/server1", "0.0.0.0");
-  EXPECT_EQ(Play(1), 1);
-  EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), 1);
+  const int64_t player = Play(1);
+  EXPECT_GT(player, 0);
+  EXPECT_EQ(PlayerOf(servers[1].LastDevice(), 1), player);
+}
+
+TEST_F(Elsewhere, OtherComputersAreCalledWithEncryption) {
+  Play(0);
+  EXPECT_TRUE(Storage::ServerSettings().ServerCallURL().starts_with("https://"));
 }
 
 TEST_F(Elsewhere, AllAddressesOfTheOwnComputerAreTheSameServer) {

@@ -14,6 +14,14 @@ GameServerDouble::GameServerDouble() : http(new HttpServer) {
 GameServerDouble::~GameServerDouble() = default;
 std::string GameServerDouble::Address() const { return http->Address() + WireFormat::folder; }
 
+engine::Value GameServerDouble::Sent(const std::string& call) {
+  std::lock_guard lock(mutex);
+  engine::Value last;
+  for (const Request& request : requests)
+    if (request.call == call) last = request.parameters;
+  return last;
+}
+
 std::string GameServerDouble::Calls() {
   std::lock_guard lock(mutex);
   std::string names;

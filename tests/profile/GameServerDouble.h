@@ -39,6 +39,8 @@ class GameServerDouble {
     std::lock_guard lock(mutex);
     return requests;
   }
+  // Returns the parameters of the last call of this name; none if there was none.
+  engine::Value Sent(const std::string& call);
   std::string Calls();  // names of the calls since Calls was last used, separated by spaces
 
   // newSession: "" keeps the session.

@@ -51,12 +51,7 @@ struct Player : testing::Test {
     Answer("sessionInit", json);
     return AwaitAnswer([&](auto callback) { user().InitUserAndServer(callback); });
   }
-  Value Sent(const std::string& call) {  // parameters of the last such call
-    Value last;
-    for (auto& request : server.Log())
-      if (request.call == call) last = request.parameters;
-    return last;
-  }
+  Value Sent(const std::string& call) { return server.Sent(call); }  // parameters of the last such call
   static UserData& user() { return Storage::User(); }
 
   world::CapturedLog logged;

@@ -122,9 +122,7 @@ TEST_F(RaceStart, ServerReceivesCarAndRaceAndAssignsIdAndSeed) {
   EXPECT_EQ(progress.currentRaceServerID, "r77");
   EXPECT_EQ(race->raceSeed, 12);
   EXPECT_TRUE(progress.IsPastRoundGracePeriod());
-  Value sent;
-  for (const Request& request : server.Log())
-    if (request.call == "raceStart") sent = request.parameters;
+  const Value sent = server.Sent("raceStart");
   EXPECT_EQ(sent["raceType"].AsText(), race->id);
   EXPECT_EQ(sent["carID"].AsText(), "guid-1");
   EXPECT_EQ(sent["raceLevel"].AsText(), race->level);

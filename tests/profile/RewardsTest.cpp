@@ -19,41 +19,52 @@
 struct Rewards : Player {
   server::State state;
   server::Transaction transaction{state};
+
+  static Value Beginner() {
+    Value profile = engine::ReadJson(existingPlayer);
+    profile.Set("items", Value::Map{{"c_Level", 1}});
+    return profile;
+  }
+  // Returns a player who has all cars with all upgrades. Such a player needs no more cards, and gets cash instead.
+  static Value Collector() {
+    Value profile = engine::ReadJson(existingPlayer);
+    for (const Row<DCar> car : Data_Cars::car()) {
+      if (!car->IsPlayable) continue;
+      profile.EditMap()["cars"].Set(car->id,
+          Value::Map{
+              {"name", car->id}, {"display", "Car=" + car->id}, {"upgrade", 10000}, {"damage", 0}, {"slots", 5}, {"preset", 1}});
+      profile.EditMap()["items"].Set("u_" + car->id, 1000);
+    }
+    profile.EditMap()["items"].Set("c_Level", 20);
+    return profile;
+  }
+  // Draws the contents of a case, and has the server book them for a player of this level.
+  void ExpectContentsBooked(Row<DCase> opened, const Value& level) {
+    const auto& leagueBonuses = Data_Gameplay::VersusBonuses();
+    const Row<DVersusBonus> highestBonus = leagueBonuses.Item(leagueBonuses.Length() - 1);
+    Value items, newCars, parts;
+    CaseRewardGenerator::GenerateCaseRewards(opened, highestBonus)->CompileRewardsForServer(items, newCars, parts);
+
+    server::Call call{.name = "caseClaimInstant", .transaction = transaction};
+    call.parameters = Value::Map{{"items", items}, {"carsAdd", newCars}, {"carParts", parts}};
+    call.account = Value::Map{{"items", Value::Map{{"c_Level", level}}}};
+    server::GiveCaseContents(call, opened->id, std::string(engine::EnumNames<eCaseType>::Of(opened->caseType)));
+
+    SCOPED_TRACE(opened->id + ": " + engine::WriteJson(call.parameters));
+    for (auto& [item, amount] : items.AsMap()) EXPECT_EQ(call.account["items"][item].AsLong(), amount.AsLong()) << item;
+    EXPECT_EQ(call.account["cars"].Count(), newCars.Count());
+    for (auto& [car, carParts] : parts.AsMap()) EXPECT_EQ(call.account["carParts"][car].Count(), carParts.Count()) << car;
+  }
 };
 
 TEST_F(Rewards, OfCasesAreBookedInFull) {
-  Value beginner = engine::ReadJson(existingPlayer), collector = beginner;
-  beginner.Set("items", Value::Map{{"c_Level", 1}});
-  for (const Row<DCar> car : Data_Cars::car()) {  // needs no more cards, and gets cash instead
-    if (!car->IsPlayable) continue;
-    collector.EditMap()["cars"].Set(car->id,
-        Value::Map{
-            {"name", car->id}, {"display", "Car=" + car->id}, {"upgrade", 10000}, {"damage", 0}, {"slots", 5}, {"preset", 1}});
-    collector.EditMap()["items"].Set("u_" + car->id, 1000);
-  }
-  collector.EditMap()["items"].Set("c_Level", 20);
   std::vector<Row<DCase>> cases;
   for (Row<DCase> one : Data_Common::SlotCases().As<DCase>()) cases.push_back(one);
   for (Row<DCase> one : Data_Common::InstantCases().As<DCase>()) cases.push_back(one);
-  for (const Value& profile : {beginner, engine::ReadJson(existingPlayer), collector}) {
+  for (const Value& profile : {Beginner(), engine::ReadJson(existingPlayer), Collector()}) {
     ASSERT_EQ(Start(engine::WriteJson(profile).c_str()), ErrorCode::SUCCESS);
-    for (const Row<DCase> opened : cases) {
-      for (int draws = 0; draws < 10; ++draws) {
-        const auto drawn = CaseRewardGenerator::GenerateCaseRewards(
-            opened, Data_Gameplay::VersusBonuses().Item(Data_Gameplay::VersusBonuses().Length() - 1));
-        server::Call call{.name = "caseClaimInstant", .transaction = transaction};
-        call.parameters = Value::Map{{"items", nullptr}, {"carsAdd", nullptr}, {"carParts", nullptr}};
-        auto& sent = call.parameters.EditMap();
-        drawn->CompileRewardsForServer(sent["items"], sent["carsAdd"], sent["carParts"]);
-        call.account = Value::Map{{"items", Value::Map{{"c_Level", profile["items"]["c_Level"]}}}};
-        server::GiveCaseContents(call, opened->id, std::string(engine::EnumNames<eCaseType>::Of(opened->caseType)));
-        for (auto& [item, amount] : sent["items"].AsMap())
-          EXPECT_EQ(call.account["items"][item].AsLong(), amount.AsLong()) << opened->id << " " << engine::WriteJson(sent["items"]);
-        EXPECT_EQ(call.account["cars"].Count(), sent["carsAdd"].Count()) << opened->id << engine::WriteJson(call.response);
-        for (auto& [car, parts] : sent["carParts"].AsMap())
-          EXPECT_EQ(call.account["carParts"][car].Count(), parts.Count()) << car << engine::WriteJson(parts);
-      }
-    }
+    for (const Row<DCase> opened : cases)
+      for (int draws = 0; draws < 10; ++draws) ExpectContentsBooked(opened, profile["items"]["c_Level"]);
   }
 }
 
@@ -70,9 +81,10 @@ TEST_F(Rewards, OfMissionsAreBookedInFull) {
   for (const Row<DMission> mission : missions) {
     const MissionData taken(0, mission, -1, 1);
     int cards = taken.GetCardsAmount();
-    if (mission->cardsRarity == eRarity::Adaptive)
+    if (mission->cardsRarity == eRarity::Adaptive)  // the number depends on the upgrade level of the used car
       for (const auto reward : Data_Missions::AdaptiveMissionRewards())
         cards = std::max(cards, reward->GetCardCount(eRarity::Common));
+
     server::Call call{.name = "missionsClaim", .transaction = transaction};
     const Value items = Value::Map{{"c_Gold", taken.GetGoldAmount()}, {"c_Star", taken.GetStarsAmount()}, {"u_civic", cards}};
     call.parameters = Value::Map{{"items", items}};

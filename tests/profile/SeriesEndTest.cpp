@@ -1,3 +1,4 @@
+// The end of a series: its car, its cases, and what the player sees.
 #include "engine/interface/Template.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/events/ChainEvents.h"
@@ -12,44 +13,65 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-// A series that lent a car has ended, and the home screen detects it.
-struct SeriesOver : Player, testing::WithParamInterface<bool> {};
+// A series has ended that lent its car to the player, an escort with upgrades.
+struct SeriesOver : Player {
+  enum class Result { Lost, Won };
 
-TEST_P(SeriesOver, LeavesItsCarToTheWinner) {
-  const bool isWon = GetParam();
-  Value profile = engine::ReadJson(existingPlayer);
-  profile.EditMap()["cars"].EditMap()["g2"].Set("loanExpires", 1'799'999'000);
-  profile.Set("specialEvents",
-      Value::Map{{"1",
-          Value::Map{{"stringID", "HeroEscort"}, {"instanceID", 5}, {"carID", "g2"}, {"startDate", 1'799'000'000},
-              {"endDate", 1'799'999'000}, {isWon ? "complete" : "expired", 1}}}});
-  Start(engine::WriteJson(profile).c_str());
-  engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
-  const UserGarageData& garage = user().GarageData();
-  ASSERT_TRUE(garage.IsCarInGarage("escort", LoanedCars::Include));
-  ASSERT_FALSE(garage.IsCarInGarage("escort", LoanedCars::Exclude));
-  const int points = user().LevelPoints();
+  static UserGarageData& garage() { return user().GarageData(); }
+  void StartAfterSeries(Result result) {
+    Value profile = engine::ReadJson(existingPlayer);
+    profile.EditMap()["cars"].EditMap()["g2"].Set("loanExpires", 1'799'999'000);
+    profile.Set("specialEvents",
+        Value::Map{{"1",
+            Value::Map{{"stringID", "HeroEscort"}, {"instanceID", 5}, {"carID", "g2"}, {"startDate", 1'799'000'000},
+                {"endDate", 1'799'999'000}, {result == Result::Won ? "complete" : "expired", 1}}}});
+    Start(engine::WriteJson(profile).c_str());
+    engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+    ASSERT_TRUE(garage().IsCarInGarage("escort", LoanedCars::Include));
+    ASSERT_FALSE(garage().IsCarInGarage("escort", LoanedCars::Exclude));
+  }
+  // Has the home screen detect the end and show its result, which the player closes.
+  static void SeeResult() {
+    user().ProgressData().CheckSpecialEventsCompletion();
+    const auto popup = [] { return UIPopupManager::Instance()->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
+    ASSERT_TRUE(world::Await([&] { return bool(popup()); }));
+    world::Play(2);
+    popup()->ClosePopup();
+    EXPECT_TRUE(world::Await([&] { return !popup(); }));
+  }
+};
 
+TEST_F(SeriesOver, TheWinnerKeepsItsCar) {
+  StartAfterSeries(Result::Won);
+  const int pointsBefore = user().LevelPoints();
+  Answer("raceSpecialEventAcknowledge", R"({"won": 1})");
+  SeeResult();
+  EXPECT_TRUE(garage().IsCarInGarage("escort", LoanedCars::Exclude));
+  EXPECT_GT(user().LevelPoints(), pointsBefore) << "the upgrades of the car don't count for the player's level";
+  EXPECT_NE(UIScreenManager::CurrentScreen(), UIScreenType::Rewards);
+}
+
+TEST_F(SeriesOver, OthersGetACaseInstead) {
+  StartAfterSeries(Result::Lost);
+  Answer("raceSpecialEventAcknowledge", R"({"won": 0, "pendingCases": {"p": {"type": "LevelUp", "category": "instant"}}})");
+  SeeResult();
+  EXPECT_FALSE(garage().IsCarInGarage("escort", LoanedCars::Include));
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Rewards) << "the case isn't opened";
+}
+
+TEST_F(SeriesOver, ItsCarStaysUntilTheServerHasConfirmedTheEnd) {
+  StartAfterSeries(Result::Lost);
   Refuse("raceSpecialEventAcknowledge", ErrorCode::UNKNOWN_ERROR);
   user().ProgressData().CheckSpecialEventsCompletion();
   EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().raceSpecialEventAcknowledge()->CanStartCall(); }));
   world::Play(2);  // the failure sends the player back to the start screen
-  ASSERT_TRUE(garage.IsCarInGarage("escort", LoanedCars::Include)) << "the car stays until the server has confirmed the end";
+  EXPECT_TRUE(garage().IsCarInGarage("escort", LoanedCars::Include));
+
   Allow("raceSpecialEventAcknowledge");
-  Answer("raceSpecialEventAcknowledge",
-      isWon ? R"({"won": 1})" : R"({"won": 0, "pendingCases": {"p": {"type": "LevelUp", "category": "instant"}}})");
-  user().ProgressData().CheckSpecialEventsCompletion();
-  const auto popup = [] { return UIPopupManager::Instance()->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
-  ASSERT_TRUE(world::Await([&] { return bool(popup()); }));
-  world::Play(2);
-  popup()->ClosePopup();
-  EXPECT_TRUE(world::Await([&] { return !popup(); }));
-  EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Rewards, !isWon) << "the consolation is opened at once";
-  EXPECT_EQ(garage.IsCarInGarage("escort", LoanedCars::Include), isWon);
-  EXPECT_EQ(garage.IsCarInGarage("escort", LoanedCars::Exclude), isWon);
-  EXPECT_EQ(user().LevelPoints() > points, isWon) << "its upgrades count for the player's level";
+  Answer("raceSpecialEventAcknowledge", R"({"won": 0})");
+  SeeResult();
+  EXPECT_FALSE(garage().IsCarInGarage("escort", LoanedCars::Include));
 }
-INSTANTIATE_TEST_SUITE_P(WonOrNot, SeriesOver, testing::Bool());
 
 TEST_F(Player, ClaimsTheCaseOfASeriesChapterOnce) {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();

@@ -16,7 +16,7 @@ struct Crossing {  // a caller's own type, which converts itself to text
 };
 }  // namespace
 
-TEST(Storage, ValuesSurviveARestartAndAreEncryptedInTheFile) {
+TEST(Storage, ValuesSurviveARestart) {
   Storage::Set("int", -5);
   Storage::Set("long", int64_t(1) << 60);
   Storage::Set("float", .1f);
@@ -35,15 +35,35 @@ TEST(Storage, ValuesSurviveARestartAndAreEncryptedInTheFile) {
   EXPECT_EQ(Storage::Get("record", Crossing()).x, 7);
   EXPECT_TRUE(Storage::Has("empty"));
   EXPECT_EQ(Storage::Get("empty", "otherwise"), "");
-  EXPECT_EQ(Storage::GetCacheDump(),
-      "int: -5\nlong: 1152921504606846976\nfloat: 0.1\nbool: True\ntext: Zoë | 東京\n\nenum: Blue\nrecord: x7\nempty: \n");
-  EXPECT_EQ(engine::Files::ReadAllText(engine::Files::DataFolder() + "/settings.json").find("Blue"), std::string::npos);
+}
 
+TEST(Storage, ValuesAreEncryptedInTheFile) {
+  Storage::Set("text", "a secret");
+  Settings::Save();
+  const std::string file = engine::Files::ReadAllText(engine::Files::DataFolder() + "/settings.json");
+  EXPECT_THAT(file, testing::HasSubstr("text"));
+  EXPECT_THAT(file, testing::Not(testing::HasSubstr("secret")));
+}
+
+TEST(Storage, AnAbsentValueKeepsItsFirstDefault) {
+  Storage::Set("int", -5);
   Storage::Delete("int");
   EXPECT_FALSE(Storage::Has("int"));
   EXPECT_EQ(Storage::Get("int", 3), 3);
-  EXPECT_EQ(Storage::Get("int", 9), 3);  // the first default is kept
+  EXPECT_EQ(Storage::Get("int", 9), 3);
+}
+
+TEST(Storage, AKeyHasOneType) {
+  Storage::Set("int", -5);
   EXPECT_THROW(Storage::Get("int", true), std::bad_any_cast);
+}
+
+TEST(Storage, CanListTheValuesInUse) {
+  Storage::Set("int", -5);
+  Storage::Set("bool", true);
+  Storage::Set("enum", Mood::Blue);
+  Storage::Set("record", Crossing{7});
+  EXPECT_EQ(Storage::GetCacheDump(), "int: -5\nbool: True\nenum: Blue\nrecord: x7\n");
 }
 
 TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
@@ -52,30 +72,39 @@ TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
   for (const std::string& damaged : {std::string("%%%"), std::string("QUJD"), cut, Encrypter::EncryptToString("twelve", "")}) {
     world::CapturedLog logged;
     Storage::Delete("number");
-    Storage::Delete("text");
     Settings::SetText("number", damaged);
     EXPECT_EQ(Storage::Get("number", 5), 0) << damaged;
     EXPECT_EQ(logged.lines.size(), 1) << damaged;
   }
-  Settings::SetText("huge_count", Encrypter::EncryptToString("2000000000", ""));
-  EXPECT_LE(Storage::GetArray<int>("huge").size(), 10);
-  Storage::DeleteArray("huge");  // doesn't take 2000000000 steps
-  Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));
+  Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));  // Mood has no such value
   EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
   EXPECT_EQ(Storage::Get("good", 0), 1);
 }
 
-TEST(Storage, ListsAndMapsDeleteTheirOldEntriesWhenTheyShrink) {
+TEST(Storage, ADamagedCountDoesNotMakeAHugeList) {
+  Settings::SetText("list_count", Encrypter::EncryptToString("2000000000", ""));
+  EXPECT_LE(Storage::GetArray<int>("list").size(), 10);
+  Storage::DeleteArray("list");  // doesn't take 2000000000 steps
+}
+
+TEST(Storage, AShorterListDeletesTheOldElements) {
   Storage::SetArray("list", std::vector{1, 2, 3});
   Storage::SetArray("list", std::vector{4, 5});
   EXPECT_FALSE(Storage::Has("list_002"));
   EXPECT_EQ(Storage::GetArray<int>("list"), (std::vector{4, 5}));
-  EXPECT_EQ(Storage::GetArray("list", 9, 4), (std::vector{4, 5, 9, 9}));
-  EXPECT_EQ(Storage::GetArray("none", 9, 2), (std::vector{9, 9}));
   Storage::DeleteArray("list");
   EXPECT_FALSE(Storage::HasArray("list"));
   EXPECT_FALSE(Storage::Has("list_000"));
+}
 
+TEST(Storage, AListCanBeReadWithAFixedLength) {
+  constexpr int missing = 9;
+  Storage::SetArray("list", std::vector{4, 5});
+  EXPECT_EQ(Storage::GetArray("list", missing, 4), (std::vector{4, 5, missing, missing}));
+  EXPECT_EQ(Storage::GetArray("none", missing, 2), (std::vector{missing, missing}));
+}
+
+TEST(Storage, ASmallerMapDeletesTheOldEntries) {
   using Map = engine::OrderedMap<std::string, int64_t>;
   Storage::SetDict("map", Map{{"z", 1}, {"a", 2}, {"m", 3}});
   Storage::SetDict("map", Map{{"b", 4}});
@@ -83,7 +112,9 @@ TEST(Storage, ListsAndMapsDeleteTheirOldEntriesWhenTheyShrink) {
   EXPECT_EQ(Storage::GetDict<Map>("map"), (Map{{"b", 4}}));
   EXPECT_FALSE(Storage::Has("map_key_001"));
   EXPECT_FALSE(Storage::Has("map_val_002"));
+}
 
+TEST(Storage, AListOfTextsInOneEntryOmitsEmptyOnes) {
   Storage::SetStringArray("texts", {"a", "", "b"}, ',');
   EXPECT_EQ(Storage::Get("texts", ""), "a,,b");
   EXPECT_EQ(Storage::GetStringArray("texts", ','), (std::vector<std::string>{"a", "b"}));

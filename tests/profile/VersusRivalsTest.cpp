@@ -6,6 +6,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
+// A new player looks for opponents. The server has none, so the computer drives.
 struct VersusRivals : Player {
   const engine::Shared<VersusInfo> state = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
   VersusRivals() {
@@ -28,10 +29,15 @@ TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
       names.insert(rival->UserName());
     }
     EXPECT_EQ(cars.size(), state->Opponents().size()) << search;
-    EXPECT_EQ(names.size(), cars.size()) << search;
-    EXPECT_EQ(state->Rank(), 12) << "the answer contains the new rank";
-    EXPECT_EQ(user().ProgressData().currentRace, state->Race());
+    EXPECT_EQ(names.size(), state->Opponents().size()) << search;
   }
+}
+
+TEST_F(VersusRivals, ASearchUpdatesRankAndRace) {
+  EXPECT_EQ(state->Rank(), 9);
+  AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); });
+  EXPECT_EQ(state->Rank(), 12);
+  EXPECT_EQ(user().ProgressData().currentRace, state->Race());
 }
 
 TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
@@ -59,29 +65,38 @@ TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
   EXPECT_LT(same, draws / 20);
 }
 
-// The player may be in another race when the answer arrives, and the server identifies races by the id that it assigns.
-TEST_F(VersusRivals, ACancelledSearchDoesNotAffectAnotherRace) {
-  std::string& race = user().ProgressData().currentRaceServerID;
-  for (const bool isCancelled : {true, false, true}) {
-    race = "driven";
-    state->LoadVersusOpponents(delegateLoaded(this, [](Row<DServerCall>, int) {}));
-    if (isCancelled) state->StopSearching();
-    world::Await([&] { return race != "driven"; }, isCancelled ? .3 : 20);
-    EXPECT_EQ(race, isCancelled ? "driven" : "r1");
+// ---- cancelled searches. The player may be in another race when the answer arrives; the server identifies races by their id.
+
+struct CancelledSearch : VersusRivals {
+  static constexpr double answerTime = .3;  // s; more than an answer takes
+
+  std::string& raceID = user().ProgressData().currentRaceServerID;
+  bool hasCalledBack = false;
+
+  void Search() {
+    raceID = "driven";
+    hasCalledBack = false;
+    state->LoadVersusOpponents(delegateLoaded(this, [this](Row<DServerCall>, int) { hasCalledBack = true; }));
   }
-  // The search may also end after opponents were found, while their recordings are being downloaded.
+};
+
+TEST_F(CancelledSearch, DoesNotAffectAnotherRace) {
+  Search();
+  state->StopSearching();
+  EXPECT_FALSE(world::Await([&] { return raceID != "driven"; }, answerTime));
+  Search();
+  EXPECT_TRUE(world::Await([&] { return raceID == "r1"; })) << "the next search finds no opponents";
+}
+
+TEST_F(CancelledSearch, DoesNotCallBackWhileRecordingsAreDownloaded) {
+  // The recording can't be downloaded, which takes a moment to find out.
   Answer("raceGetOpponents",
       R"({"raceID": "r2", "opponentOptions": [{"userID": 21, "url": "http://127.0.0.1:1/recordings/x", "id": "x"}]})");
-  for (const bool isCancelled : {false, true}) {
-    bool begins = false;
-    race = "driven";
-    state->LoadVersusOpponents(delegateLoaded(this, [&](Row<DServerCall>, int) { begins = true; }));
-    EXPECT_TRUE(world::Await([&] { return race == "r2"; }));
-    if (isCancelled) state->StopSearching();
-    world::Await([&] { return begins; }, isCancelled ? .3 : 20);
-    EXPECT_NE(begins, isCancelled);
-    if (begins) {
-      EXPECT_FALSE(state->HasOpponents()) << "the opponent's recording can't be downloaded";
-    }
-  }
+  Search();
+  EXPECT_TRUE(world::Await([&] { return hasCalledBack; }));
+  EXPECT_FALSE(state->HasOpponents());
+  Search();
+  EXPECT_TRUE(world::Await([&] { return raceID == "r2"; }));
+  state->StopSearching();
+  EXPECT_FALSE(world::Await([&] { return hasCalledBack; }, answerTime));
 }

@@ -60,13 +60,42 @@ struct Workshop : Player {
         ->Press();
     world::Play(.5);
   }
-  void OpenPaints() {  // all paints
-    OpenParts(Type::Paint);
-    Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
+  // Opens a group of the current type of part; the first one contains all parts.
+  void OpenGroup(int group) {
+    Bar().TUTORIAL_GetActiveScrollerItem(group)->Button()->Press();
     world::Play(.3);
+  }
+  void OpenPaints() {
+    OpenParts(Type::Paint);
+    OpenGroup(0);
+  }
+  // Leaves the list of parts and then their groups.
+  void ReturnToNodes() {
+    for (int i = 0; i < 2; ++i) Press("ButtonBack");
+    EXPECT_EQ(view->CurrentState(), State::Nodes);
+  }
+  // Leaves the customisation, which saves the look.
+  void Leave() {
+    Press("ButtonBack");
+    EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
+  }
+  void Return() {
+    garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
+    EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
+  }
+  bool SaysSaved() const {
+    const auto texts = garage->object->All<TextLabel>(Scope::Descendants);
+    return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
   }
   PartsBar& Bar() { return *view->object->Get<PartsBar>(Scope::Descendants, Inactive::Include); }
   Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
+  // Returns the ids of the visible parts whose button shows this mark.
+  std::vector<std::string> MarkedParts(const char* mark) {
+    std::vector<std::string> parts;
+    for (auto& button : view->object->All<PartButton>(Scope::Descendants))
+      if (button->object->FindDescendant(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
+    return parts;
+  }
   static Ref<UI::Popups::MessagePopup> OpenMessage() {  // null if there is none
     return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
   }
@@ -91,11 +120,12 @@ struct Workshop : Player {
     }
     return -1;
   }
+  // Fits the part immediately.
   Row<DPart> Choose(int index) {
     Bar().ActiveScroller()->InstantFocusOnItem(index);
     world::Frames(2);
     Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
-    world::Frames(4, .02);  // it is fitted immediately
+    world::Frames(4, .02);
     return Bar().FilteredParts().at(size_t(index));
   }
 
@@ -104,31 +134,39 @@ struct Workshop : Player {
   Ref<GarageCarViewCustomize> view;
 };
 
-TEST_F(Workshop, ATriedPartIsShownImmediatelyAndMarked) {
+// ---- choosing parts
+
+TEST_F(Workshop, NewPartsAreMarkedUntilTheyAreTried) {
   user().GarageData().SetAllPartForLevelNew(car->DCar(), 0);
   OpenParts(Type::Paint);
-  EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->FindDescendant("NewIndicator")->IsActive());
-  Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press();
-  world::Play(.3);
-  const auto marked = [&](const char* mark) {  // visible parts that have this mark
-    std::vector<std::string> parts;
-    for (auto& button : view->object->All<PartButton>(Scope::Descendants))
-      if (button->object->FindDescendant(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
-    return parts;
-  };
-  EXPECT_THAT(marked("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the list begins there";
+  EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->FindDescendant("NewIndicator")->IsActive())
+      << "the group isn't marked";
+  OpenGroup(0);
   Bar().ActiveScroller()->InstantFocusOnItem(0);
   world::Frames(2);
-  EXPECT_FALSE(marked("NewIndicator").empty());
-  world::Play(3);  // the car stands still
+  EXPECT_FALSE(MarkedParts("NewIndicator").empty());
+  const Row<DPart> paint = Choose(Find(Ownership::Owned));
+  world::Play(1);
+  EXPECT_THAT(MarkedParts("NewIndicator"), testing::Not(testing::Contains(paint->id)));
+}
+
+TEST_F(Workshop, TheFittedPartIsHighlighted) {
+  OpenPaints();
+  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the list doesn't begin there";
+  const Row<DPart> paint = Choose(Find(Ownership::Owned));
+  world::Play(1);
+  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(paint->id));
+}
+
+TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
+  OpenPaints();
+  world::Play(3);  // until the car stands still; its picture is then drawn only after changes
   bool isDrawn = false;
   const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
   const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });
-  const Row<DPart> paint = Choose(Find(Ownership::Owned));
+  Choose(Find(Ownership::Owned));
   world::Play(1);
   EXPECT_TRUE(isDrawn);
-  EXPECT_THAT(marked("Highlight"), testing::ElementsAre(paint->id));
-  EXPECT_THAT(marked("NewIndicator"), testing::Not(testing::Contains(paint->id)));
 }
 
 TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
@@ -140,176 +178,45 @@ TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
   };
   OpenParts(Type::Paint);
   EXPECT_THAT(groups(), testing::Contains("Fluro"));
-  for (int i = 0; i < 2; ++i) {  // a group can be opened again
-    Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
-    world::Play(.3);
-    EXPECT_GT(Bar().FilteredParts().size(), 1u);
-    EXPECT_TRUE(view->object->Get<PartButton>(Scope::Descendants)) << i;
-    const Ref<TextLabel> heading =
-        view->object->FindDescendant("TxtSubheading")->Get<TextLabel>(Scope::Descendants, Inactive::Include);
-    world::Play(1);
-    EXPECT_EQ(heading->Alpha(), 1);
-    Press("ButtonBack");
-    world::Play(1);
-    EXPECT_EQ(heading->Alpha(), 0) << "no group is open";
-    EXPECT_FALSE(view->object->Get<PartButton>(Scope::Descendants)) << i;
-  }
   Press("ButtonBack");
   OpenParts(Type::Rim);
   EXPECT_THAT(groups(), testing::AllOf(testing::Contains("Custom"), testing::Not(testing::Contains("Fluro"))));
 }
 
-TEST_F(Workshop, OnlyOwnedPartsAreSaved) {
-  const auto saysSaved = [&] {
-    const auto texts = garage->object->All<TextLabel>(Scope::Descendants);
-    return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
-  };
-  Press("ButtonBack");  // nothing has to be saved
-  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
-  EXPECT_FALSE(saysSaved());
-  garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
-  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
-  world::Play(1);
+TEST_F(Workshop, AGroupCanBeOpenedAgain) {
   OpenPaints();
-  const auto isLocked = [&](Row<DPart> part) {
-    for (auto& button : view->object->All<PartButton>(Scope::Descendants))
-      if (button->Data<Row<DPart>>() == part) return button->object->FindDescendant("LockIcon")->IsActive();
-    return false;
-  };
+  const size_t allPaints = Bar().FilteredParts().size();
+  Press("ButtonBack");
+  const Ref<TextLabel> heading =
+      view->object->FindDescendant("TxtSubheading")->Get<TextLabel>(Scope::Descendants, Inactive::Include);
+  for (int i = 0; i < 2; ++i) {
+    OpenGroup(1);
+    world::Play(1);
+    EXPECT_GT(Bar().FilteredParts().size(), 1u);
+    EXPECT_LT(Bar().FilteredParts().size(), allPaints);
+    EXPECT_TRUE(view->object->Get<PartButton>(Scope::Descendants)) << i;
+    EXPECT_EQ(heading->Alpha(), 1);
+    Press("ButtonBack");
+    world::Play(1);
+    EXPECT_FALSE(view->object->Get<PartButton>(Scope::Descendants)) << i;
+    EXPECT_EQ(heading->Alpha(), 0) << "the heading remains although no group is open";
+  }
+}
+
+TEST_F(Workshop, APartThatIsNotOwnedIsOnlyPreviewed) {
+  OpenPaints();
   const Row<DPart> own = Choose(Find(Ownership::Owned));
   EXPECT_EQ(GetFitted(Type::Paint), own);
-  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), own);
-  EXPECT_FALSE(isLocked(own));
+  EXPECT_THAT(MarkedParts("LockIcon"), testing::Not(testing::Contains(own->id)));
   const Row<DPart> locked = Choose(Find(Ownership::Locked));
   EXPECT_EQ(GetFitted(Type::Paint), locked);
   EXPECT_TRUE(car->IsPreviewingPart());
-  EXPECT_TRUE(isLocked(locked));
-  const size_t all = Bar().FilteredParts().size();
-  Press("ButtonBack");  // to the groups of paints
-  Bar().TUTORIAL_GetActiveScrollerItem(1)->Button()->Press();
-  world::Play(.3);
-  EXPECT_LT(Bar().FilteredParts().size(), all);
+  EXPECT_THAT(MarkedParts("LockIcon"), testing::Contains(locked->id));
   Press("ButtonBack");
-  EXPECT_EQ(GetFitted(Type::Paint), own);
-  EXPECT_EQ(view->CurrentState(), State::Parts);
-  Press("ButtonBack");
-  EXPECT_EQ(view->CurrentState(), State::Nodes);
-
-  AnswerWithCurrentParts();
-  Press("ButtonBack");
-  EXPECT_TRUE(world::Await([&] { return garage->CarInfoView() && !view->object->IsActive(); }));
-  EXPECT_TRUE(saysSaved());
-  EXPECT_EQ(KovraEngine::Vehicles::VehicleDescriptor(Sent("carCosmetics")["carDisplay"].AsText()).GetPart(Type::Paint), own);
-  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), own);
-  EXPECT_FALSE(car->HasCustomiseDataChanged());
+  EXPECT_EQ(GetFitted(Type::Paint), own) << "the preview continues after the player has left the list";
 }
 
-TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
-  OpenPaints();
-  const Row<DPart> paint = Choose(Find(Ownership::Owned));
-  Press("ButtonBack");
-  Press("ButtonBack");
-  Refuse("carCosmetics", 700);
-  UIPopupManager::HandleBackButton();  // the device's back button does the same
-  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
-  EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message));
-  EXPECT_TRUE(logged.Has("700"));
-
-  garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
-  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
-  EXPECT_EQ(GetFitted(Type::Paint), paint);
-  Allow("carCosmetics");
-  AnswerWithCurrentParts();
-  Press("ButtonBack");
-  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
-  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), paint);
-  EXPECT_FALSE(car->HasCustomiseDataChanged());
-  const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Scope::Descendants);
-  for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Scope::Descendants))
-    EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "an image without a texture would be white";
-}
-
-TEST_F(Workshop, WholeLooksCanBeSaved) {
-  OpenPaints();
-  Choose(Find(Ownership::Owned));
-  Press("ButtonBack");
-  Press("ButtonBack");
-  const std::string look = car->CarCustomiseData().Serialize();
-  AnswerWithLooks("carStoreBodykit", 5, "\"1\": \"" + look + "\"");
-  Press("ButtonSavePreset");
-  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
-  EXPECT_EQ(car->GetFavouriteCount(), 1);
-  world::Play(.3);
-  const auto looks = view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants);
-  for (const size_t i : {0, 1, 2}) {
-    const auto shows = [&](const char* part) { return looks[i]->object->FindDescendant(part)->IsActive(); };
-    EXPECT_EQ(shows("Free"), (i == 2)) << i;
-    EXPECT_EQ(shows("ThumbnailImage"), (i < 2)) << i;
-    EXPECT_EQ(shows("ItemNumberBG"), (i < 2)) << i;
-  }
-  const Ref<RawImage> picture = looks[0]->object->FindDescendant("ThumbnailImage")->Get<RawImage>();
-  EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
-  for (const size_t i : {0, 1})
-    for (const char* part : {"BtnDelete", "Highlight"})  // the saved look is in use; the car's default look can't be deleted
-      EXPECT_EQ(looks[i]->object->FindDescendant(part)->IsActive(), i == 1) << part;
-  Press("ButtonBack");
-  EXPECT_FALSE(view->object->FindDescendant("SavePresetGroup")->IsActive());  // it has already been saved
-  Press("ButtonReset");
-  EXPECT_NE(car->CarCustomiseData().Serialize(), look);
-  EXPECT_EQ(GetFitted(Type::Paint), car->CarCustomiseData().GetPart(Type::Paint)) << "the shown car still has the old paint";
-  Press("ButtonPresets");
-  ASSERT_EQ(view->CurrentState(), State::Presets);
-  view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants)[1]->Button()->Press();
-  EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
-}
-
-TEST_F(Workshop, AFavouriteSlotCanStillBeBoughtAfterDeclining) {
-  Press("ButtonPresets");
-  const Ref<SceneObject> presets = view->object->FindDescendant("PresetSelector");
-  presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
-  const auto items = presets->All<PresetScrollItem>(Scope::Descendants);
-  const auto forSale = std::ranges::find_if(items, [](auto& item) {
-    const auto preset = item->template Data<Shared<PresetData>>();
-    return preset && preset->PurchaseCost;
-  });
-  ASSERT_NE(forSale, items.end());
-  EXPECT_TRUE((*forSale)->object->FindDescendant("LockedContainer")->IsActive());
-  EXPECT_FALSE((*forSale)->object->FindDescendant("UnlockedContainer")->IsActive());
-  EXPECT_EQ((*forSale)->object->FindDescendant("TxtSlotGoldPrice")->Get<TextLabel>()->Text(),
-      std::to_string(car->GetNextFavouriteSlotCost()));
-  for (int i = 0; i < 2; ++i) {
-    (*forSale)->Button()->Press();
-    world::Play(1);
-    ASSERT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message)) << i;
-    UIPopupManager::HandleBackButton();
-    world::Play(1);
-  }
-  EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "a slot was bought although the player declined";
-  const int slots = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
-  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
-  const std::string look = "\"" + car->CarCustomiseData().Serialize() + "\"";
-  std::string looks;  // the same one in all slots but the new one
-  for (int i = 0; i < slots; ++i) looks += (i ? ", \"" : "\"") + std::to_string(i) + "\": " + look;
-  AnswerWithLooks("carBodykitSlots", 6, looks);
-  (*forSale)->Button()->Press();
-  world::Play(1);
-  OpenMessage()->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
-  EXPECT_THAT(engine::WriteJson(Sent("carBodykitSlots")), testing::HasSubstr("-" + std::to_string(price)));
-  world::Play(1);
-  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Scope::Descendants), [](auto& item) {
-    const auto preset = item->template Data<Shared<PresetData>>();
-    return preset && preset->Favourite;
-  })) << "the list doesn't show the saved looks";
-  EXPECT_TRUE(std::ranges::any_of(presets->All<PresetScrollItem>(Scope::Descendants), [](auto& item) {
-    const auto preset = item->template Data<Shared<PresetData>>();
-    const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
-    const bool isFreeSlot = preset && !preset->Look && !preset->PurchaseCost;
-    return isFreeSlot && y > 0 && y < Screen::Height();
-  })) << "the new slot isn't visible";
-}
-
-TEST_F(Workshop, RandomisingChoosesOwnedParts) {
+TEST_F(Workshop, RandomisingTheCarChoosesOwnedParts) {
   const std::string before = car->CarCustomiseData().Serialize();
   const Ref<SceneObject> reset = view->object->FindDescendant("ButtonReset");
   EXPECT_FALSE(reset->IsActive());
@@ -323,29 +230,146 @@ TEST_F(Workshop, RandomisingChoosesOwnedParts) {
   world::Play(1);
   EXPECT_EQ(car->CarCustomiseData().Serialize(), before);
   EXPECT_FALSE(reset->IsActive());
+}
 
+TEST_F(Workshop, RandomisingOneTypeOfPartKeepsTheOthers) {
   OpenPaints();
   const Row<DPart> paint = GetFitted(Type::Paint), rim = GetFitted(Type::Rim);
   Choose(Find(Ownership::Locked));
   Press("ButtonRandomisePart");
   EXPECT_NE(GetFitted(Type::Paint), paint);
   EXPECT_TRUE(car->IsPartOwned(GetFitted(Type::Paint)));
-  EXPECT_EQ(GetFitted(Type::Rim), rim);
   EXPECT_EQ(Bar().SelectedPart(), GetFitted(Type::Paint));
+  EXPECT_EQ(GetFitted(Type::Rim), rim);
 }
+
+// ---- saving the car's look
+
+TEST_F(Workshop, LeavingWithoutAChangeSavesNothing) {
+  Leave();
+  EXPECT_TRUE(Sent("carCosmetics").IsNone());
+  EXPECT_FALSE(SaysSaved());
+}
+
+TEST_F(Workshop, LeavingSavesTheLook) {
+  OpenPaints();
+  const Row<DPart> paint = Choose(Find(Ownership::Owned));
+  ReturnToNodes();
+  AnswerWithCurrentParts();
+  Leave();
+  EXPECT_TRUE(world::Await([&] { return garage->CarInfoView(); }));
+  EXPECT_TRUE(SaysSaved());
+  EXPECT_EQ(KovraEngine::Vehicles::VehicleDescriptor(Sent("carCosmetics")["carDisplay"].AsText()).GetPart(Type::Paint), paint);
+  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), paint);
+  EXPECT_FALSE(car->HasCustomiseDataChanged());
+}
+
+TEST_F(Workshop, ALookThatCouldNotBeSavedIsKept) {
+  OpenPaints();
+  const Row<DPart> paint = Choose(Find(Ownership::Owned));
+  ReturnToNodes();
+  Refuse("carCosmetics", 700);
+  UIPopupManager::HandleBackButton();  // the device's back button does the same
+  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
+  EXPECT_TRUE(UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message));
+  EXPECT_TRUE(logged.Has("700"));
+
+  Return();
+  EXPECT_EQ(GetFitted(Type::Paint), paint);
+  Allow("carCosmetics");
+  AnswerWithCurrentParts();
+  Leave();
+  EXPECT_EQ(car->CarCustomiseData().GetPart(Type::Paint), paint);
+  EXPECT_FALSE(car->HasCustomiseDataChanged());
+}
+
+TEST_F(Workshop, AllPicturesOfTheGarageAreThereAfterwards) {
+  Leave();
+  const Ref<CarUpgradeButton> upgrade = garage->CarInfoView()->object->Get<CarUpgradeButton>(Scope::Descendants);
+  for (auto& card : upgrade->object->Child("Cards")->All<RawImage>(Scope::Descendants))
+    EXPECT_TRUE(!card->IsEnabled() || card->GetTexture()) << "an image without a texture would be white";
+}
+
+// ---- favourite looks
+
+// The player has saved the current look as a favourite, and sees the list of favourites.
+struct SavedFavourite : Workshop {
+  enum Item { DefaultLook, SavedLook, FreeSlot };  // in the order of the list
+  std::string look;
+
+  SavedFavourite() {
+    OpenPaints();
+    Choose(Find(Ownership::Owned));
+    ReturnToNodes();
+    look = car->CarCustomiseData().Serialize();
+    AnswerWithLooks("carStoreBodykit", 5, "\"1\": \"" + look + "\"");
+    Press("ButtonSavePreset");
+    EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
+    EXPECT_EQ(car->GetFavouriteCount(), 1);
+    world::Play(.3);
+  }
+  Ref<PresetScrollItem> Get(Item item) {
+    return view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants).at(item);
+  }
+  bool Shows(Item item, const char* part) { return Get(item)->object->FindDescendant(part)->IsActive(); }
+};
+
+TEST_F(SavedFavourite, IsListedBetweenTheDefaultLookAndTheFreeSlots) {
+  for (const Item item : {DefaultLook, SavedLook, FreeSlot}) {
+    SCOPED_TRACE(int(item));
+    EXPECT_EQ(Shows(item, "Free"), item == FreeSlot);
+    EXPECT_EQ(Shows(item, "ThumbnailImage"), item != FreeSlot);
+    EXPECT_EQ(Shows(item, "ItemNumberBG"), item != FreeSlot);
+  }
+  const Ref<RawImage> picture = Get(DefaultLook)->object->FindDescendant("ThumbnailImage")->Get<RawImage>();
+  EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
+}
+
+TEST_F(SavedFavourite, IsHighlightedWhileInUse) {
+  EXPECT_TRUE(Shows(SavedLook, "Highlight"));
+  EXPECT_FALSE(Shows(DefaultLook, "Highlight"));
+}
+
+TEST_F(SavedFavourite, IsNotOfferedForSavingAgain) {
+  Press("ButtonBack");
+  EXPECT_FALSE(view->object->FindDescendant("SavePresetGroup")->IsActive());
+}
+
+TEST_F(SavedFavourite, CanBeChosenAgain) {
+  Press("ButtonBack");
+  Press("ButtonReset");
+  EXPECT_NE(car->CarCustomiseData().Serialize(), look);
+  EXPECT_EQ(GetFitted(Type::Paint), car->CarCustomiseData().GetPart(Type::Paint)) << "the shown car still has the old paint";
+  Press("ButtonPresets");
+  ASSERT_EQ(view->CurrentState(), State::Presets);
+  Get(SavedLook)->Button()->Press();
+  EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
+}
+
+TEST_F(SavedFavourite, CanBeDeletedWhileInUse) {
+  EXPECT_FALSE(Shows(DefaultLook, "BtnDelete")) << "the look that the car came with can't be deleted";
+  EXPECT_TRUE(Shows(SavedLook, "BtnDelete"));
+  AnswerWithLooks("carRemoveBodykit", 5, "");
+  Get(SavedLook)->object->FindDescendant("BtnDelete")->Get<KovraButton>()->Press();
+  world::Play(1);
+  OpenMessage()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
+  world::Play(.5);
+  EXPECT_FALSE(Shows(SavedLook, "BtnDelete")) << "the empty slot still has a delete button";
+  EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
+}
+
+// ---- slots for favourites, which cost gold
 
 TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
   user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
-  car->ParseFavourites(engine::ReadJson(R"({"slots": 0})"));
+  car->ParseFavourites(ReadJson(R"({"slots": 0})"));
+  ASSERT_FALSE(car->IsFavouriteSlotAvailable());
   OpenPaints();
   Choose(Find(Ownership::Owned));
-  Press("ButtonBack");
-  Press("ButtonBack");
-  const std::string look = car->CarCustomiseData().Serialize();
-  const int slots = car->GetAllowedFavouriteSlots();
-  ASSERT_FALSE(car->IsFavouriteSlotAvailable());
-  AnswerWithLooks("carBodykitSlots", slots + 1, "");
-  AnswerWithLooks("carStoreBodykit", slots + 1, "\"1\": \"" + look + "\"");
+  ReturnToNodes();
+  AnswerWithLooks("carBodykitSlots", 1, "");
+  AnswerWithLooks("carStoreBodykit", 1, "\"1\": \"" + car->CarCustomiseData().Serialize() + "\"");
   for (const bool agrees : {false, true}) {
     Press("ButtonSavePreset");
     world::Play(1);
@@ -356,30 +380,73 @@ TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
     EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == agrees; })) << agrees;
   }
   EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
+}
 
-  // The look is in use, and can still be deleted.
-  AnswerWithLooks("carRemoveBodykit", slots + 1, "");
-  view->object->FindDescendant("PresetSelector")
-      ->All<PresetScrollItem>(Scope::Descendants)[1]
-      ->object->FindDescendant("BtnDelete")
-      ->Get<KovraButton>()
-      ->Press();
-  world::Play(1);
-  OpenMessage()->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
-  world::Play(.5);
-  for (auto& item : view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants))
-    EXPECT_FALSE(item->object->FindDescendant("BtnDelete")->IsActive()) << "the deleted look still has a delete button";
-  EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
+// The player sees the list of favourites, scrolled to the slot that is for sale.
+struct SlotForSale : Workshop {
+  Ref<SceneObject> presets;
+  Ref<PresetScrollItem> forSale;
 
-  // A slot that is bought without a look to save stays empty.
-  const auto countSavedLooks = [&] {
-    return std::ranges::count(server.Log(), "carStoreBodykit", [](auto& request) { return request.call; });
-  };
-  const auto savedBefore = countSavedLooks();
-  view->ShowFavoriteSlotPurchasePopup();
-  world::Play(1);
+  SlotForSale() {
+    user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
+    Press("ButtonPresets");
+    presets = view->object->FindDescendant("PresetSelector");
+    presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
+    forSale = FindItem([](const PresetData& preset) { return preset.PurchaseCost; });
+  }
+  // Returns null if no visible item meets the condition.
+  Ref<PresetScrollItem> FindItem(const std::function<bool(const PresetData&)>& condition) const {
+    for (auto& item : presets->All<PresetScrollItem>(Scope::Descendants)) {
+      const auto preset = item->Data<Shared<PresetData>>();
+      const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
+      if (preset && condition(*preset) && y > 0 && y < Screen::Height()) return item;
+    }
+    return nullptr;
+  }
+  void PressSlot() const {
+    forSale->Button()->Press();
+    world::Play(1);
+    ASSERT_TRUE(OpenMessage());
+  }
+};
+
+TEST_F(SlotForSale, ShowsItsPrice) {
+  ASSERT_TRUE(forSale);
+  EXPECT_TRUE(forSale->object->FindDescendant("LockedContainer")->IsActive());
+  EXPECT_FALSE(forSale->object->FindDescendant("UnlockedContainer")->IsActive());
+  EXPECT_EQ(forSale->object->FindDescendant("TxtSlotGoldPrice")->Get<TextLabel>()->Text(),
+      std::to_string(car->GetNextFavouriteSlotCost()));
+}
+
+TEST_F(SlotForSale, CanStillBeBoughtAfterDeclining) {
+  for (int i = 0; i < 2; ++i) {
+    PressSlot();
+    UIPopupManager::HandleBackButton();
+    world::Play(1);
+  }
+  EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "a slot was bought although the player declined";
+
+  const int slots = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
+  const std::string look = car->CarCustomiseData().Serialize();
+  std::string looks;  // the same one in all slots but the new one
+  for (int i = 0; i < slots; ++i) looks += (i ? ", \"" : "\"") + std::to_string(i) + "\": \"" + look + "\"";
+  AnswerWithLooks("carBodykitSlots", slots + 1, looks);
+  PressSlot();
   OpenMessage()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
+  EXPECT_EQ(Sent("carBodykitSlots")["items"]["c_Gold"].AsInt(), -price);
   world::Play(1);
-  EXPECT_EQ(countSavedLooks(), savedBefore);
+  EXPECT_TRUE(FindItem([](const PresetData& preset) { return bool(preset.Favourite); })) << "the list doesn't show the saved looks";
+  EXPECT_TRUE(FindItem([](const PresetData& preset) { return !preset.Look && !preset.PurchaseCost; }))
+      << "the new slot isn't visible";
+}
+
+TEST_F(SlotForSale, StaysEmptyWhenBoughtWithoutALookToSave) {
+  const int slots = car->GetAllowedFavouriteSlots();
+  AnswerWithLooks("carBodykitSlots", slots + 1, "");
+  PressSlot();
+  OpenMessage()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
+  world::Play(1);
+  EXPECT_TRUE(Sent("carStoreBodykit").IsNone());
 }

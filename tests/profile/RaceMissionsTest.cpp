@@ -1,0 +1,138 @@
+// The missions and tutorials that a race advances.
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/gameplay/Takedowns.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserCarData.h"
+#include "game/race/modes/DTraining.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/race/takedowns/TakedownScores.h"
+#include "tests/profile/RaceEnds.h"
+
+// ---- tutorials
+
+struct TrainingRaceEnds : RaceEnds {
+  const Row<DGameMode> training = DTraining::Training();
+
+  TrainingRaceEnds() { user.TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, 0, {.forceIfLess = true}); }
+};
+
+TEST_F(TrainingRaceEnds, TheNextOneFollowsAfterAWin) {
+  for (const bool wins : {false, true}) {
+    user.TutorialData().SetTutorialProgress(Tutorial::Training, 1, {.forceIfLess = true});
+    SetUpFinish(training, training->races[1]);
+    bench.player->AddHealth(-30);
+    EXPECT_EQ(Finish(training, wins)["carDamage"].AsInt(), 0) << "training races don't damage the car";
+    EXPECT_EQ(user.TutorialData().GetTutorialProgress(Tutorial::Training), wins ? 2 : 1);
+  }
+}
+
+TEST_F(TrainingRaceEnds, TheSecondAttemptSkipsTheDialogue) {
+  SetUpFinish(training, training->races[1]);
+  for (const bool isSecondAttempt : {false, true}) {
+    error.reset();
+    training->StartRace(onAnswer);
+    EXPECT_TRUE(AwaitAnswer());
+    EXPECT_EQ(DTraining::Training()->HideDialogue, isSecondAttempt);
+  }
+}
+
+TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
+  user.TutorialData().SetTutorialProgress(Tutorial::DailyDistance, 2, {.forceIfLess = true});
+  auto& events = Data_Gameplay::Challenges();
+  for (const Row<DChallenge> event : std::initializer_list<Row<DChallenge>>{events.Daily_Takedown(), events.Daily_Distance()}) {
+    SetUpFinish(event, event->races[0]);
+    Finish(event);
+    EXPECT_EQ(user.TutorialData().IsTutorialCompleted(Tutorial::DailyDistance), event == events.Daily_Distance());
+  }
+}
+
+// ---- missions
+
+TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
+  const auto mission = engine::MakeShared<MissionData>(0, DMission::GetMission("WildcardMission_01"), -5, .5f);
+  const Row<DMission> mode = mission->Mission();
+  mode->SetMissionParameters(mission);
+  const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
+  mode->SelectCar(car);
+  progress.currentMission = mission;
+  server.SetAnswer([](const Request& request) {
+    const Value damage = Value::Map{{"damage", 30}, {"next", 1'900'000'000}, {"changeInterval", 36}};
+    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"carDamage", damage}});
+  });
+  for (const bool wins : {false, true}) {
+    SetUpFinish(mode, mode->race);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+    Finish(mode, wins);
+    EXPECT_FLOAT_EQ(car->Damage(), .3f);
+    EXPECT_EQ(mission->IsComplete(), wins);
+    EXPECT_EQ(RaceSettlement::IsSettled(), !wins) << "a won mission pays when the results are shown";
+    EXPECT_EQ(mission->Attempts(), 1 + wins) << "the number of attempts decides when the mission may be skipped";
+  }
+}
+
+TEST_F(RaceEnds, TakedownsAdvanceTheirMissions) {
+  FillBoard({"ChallengeMission_36", "ChallengeMission_27", "ChallengeMission_21"});
+  const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
+  SetUpFinish(rampage, rampage->races[0]);
+  const auto scores = engine::MakeShared<TakedownScores>();
+  for (int i = 0; i < 3; ++i)
+    scores->RecordTakedown({.SourceCar = bench.player,
+        .TargetCar = bench.player,
+        .TakedownStyles = {{Data_Gameplay::Takedowns().rear(), 2000, 50}},
+        .BasePoints = 2000});
+  LevelGoalCheck::EndlessTakedownScores = scores;
+  Finish(rampage);
+  const auto& missions = user.MissionsData().GetMissions();
+  EXPECT_EQ(missions[0]->Progress(), 3) << "takedowns from behind";
+  EXPECT_EQ(missions[1]->Progress(), 0) << "takedowns in fury mode";
+  EXPECT_TRUE(missions[2]->IsComplete()) << "the mission for 4,000 takedown points";
+}
+
+TEST_F(RaceEnds, VersusRacesAdvanceTheirMissions) {
+  FillBoard({"VersusMission_01", "VersusMission_02"});
+  const Value standing =
+      engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100}})");
+  server.SetAnswer([standing](const Request& request) { return GameServerDouble::Ok(request, standing.AsMap()); });
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
+  SetUpFinish(versus, versus->leagues[0]->races[0]);
+  Finish(versus);
+  const auto& missions = user.MissionsData().GetMissions();
+  EXPECT_EQ(missions[0]->Progress(), 100) << "points of versus";
+  EXPECT_EQ(missions[1]->Progress(), 1) << "races won";
+}
+
+TEST_F(RaceEnds, DriftsJumpsAndPerfectStartsAdvanceTheirMissions) {
+  FillBoard({"ChallengeMission_04", "ChallengeMission_05", "Campaign_Chapter01_Filler_04"});
+  constexpr int secondsOfDrifting = 7, secondsInTheAir = 3;
+  auto& stats = Data_Gameplay::StatsTracking();
+  GameEngine::StatsTracking().SetStat(stats.DriftTime(), secondsOfDrifting);
+  GameEngine::StatsTracking().SetStat(stats.AirTime(), secondsInTheAir);
+
+  const Row<DChallenge> run = Data_Gameplay::Challenges().Daily_Distance();
+  progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(run));
+  SetUpFinish(run, run->races[0]);
+  for (const TachoResult start : {TachoResult::Good, TachoResult::Perfect}) {
+    LevelGoalCheck::SetTachoResult(start);
+    Finish(run);
+  }
+  EXPECT_EQ(MissionProgress(0), 2 * secondsOfDrifting);
+  EXPECT_EQ(MissionProgress(1), 2 * secondsInTheAir);
+  EXPECT_EQ(MissionProgress(2), 1) << "perfect starts";
+}
+
+TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
+  FillBoard({"TEST_VersusWin"});
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
+  for (const bool wins : {true, false, true}) {
+    SetUpFinish(versus, versus->leagues[0]->races[0]);
+    bench.player->FinishPosition = wins ? 0 : -1;  // in this mode, every place earns points
+    Finish(versus, wins);
+    EXPECT_EQ(MissionProgress(0), wins) << "versus races won in a row";
+  }
+}

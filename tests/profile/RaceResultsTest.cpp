@@ -1,0 +1,245 @@
+// What the game sends to the server at the end of a race, and how it handles the answer.
+#include "game/boot/Main.h"
+#include "game/data/events/DChainRace.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserCaseData.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "tests/profile/RaceEnds.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+using Reason = ENUM_ServerInvalidationReason;
+
+// ---- results
+
+TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
+  DGameMode mode;
+  DRace race;
+  race.level = "track_LA_RVR_QRY_redRiver";
+  race.requiredTakedowns = 4;
+  SetUpFinish(&mode, &race);
+  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().Takedowns(), 4);
+  bench.player->AddHealth(-30);
+  const Value sent = Finish(&mode);
+  EXPECT_EQ(sent["raceID"].AsText(), "r1");
+  EXPECT_EQ(sent["won"].AsInt(), 1);
+  EXPECT_EQ(sent["gridPosn"].AsInt(), 4);
+  EXPECT_EQ(sent["finishPosn"].AsInt(), 1);
+  EXPECT_EQ(sent["carDamage"].AsInt(), 30);
+  EXPECT_EQ(sent["numCrashes"].AsInt(), 2);
+  EXPECT_EQ(sent["takedowns"].AsInt(), 4);
+  EXPECT_EQ(sent["finishTime"].AsInt(), 10000);
+  EXPECT_EQ(progress.previousRaceServerID, "r1");
+  EXPECT_EQ(progress.currentRaceServerID, "");
+}
+
+TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
+  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
+  const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
+  daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 0}}}});
+  daily->RegisterRaceForCashCap();
+  daily->TryAddToCashCapAwarded(75);
+  progress.AddEventInfo(daily);
+  SetUpFinish(challenge, challenge->races[0]);
+  LevelGoalCheck::RegisterCheckpoint();
+  LevelGoalCheck::RegisterCheckpoint();
+  bench.player->DidCrash = true;
+  server.SetAnswer([](const Request& request) {
+    const Value leaders = Value::List{Value::Map{{"userID", 5}, {"name", "Ada"}}};
+    return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
+  });
+  const Value sent = Finish(challenge);
+  EXPECT_EQ(sent["won"].AsInt(), 1);
+  EXPECT_EQ(sent["finishPosn"].AsInt(), -1);
+  EXPECT_EQ(sent["score"].AsLong(), distance);
+  EXPECT_EQ(sent["raceCash"].AsInt(), 75);
+  EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
+  ASSERT_TRUE(daily->TopPlayers()[0]) << "the results screen has no leader to show";
+  EXPECT_EQ(daily->TopPlayers()[0]->UserName(), "Ada");
+}
+
+TEST_F(RaceEnds, ChainEventSendsCashAndItsOwnStat) {
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  const auto chainInfo = engine::MakeShared<ChainEventInfo>(chain);
+  chainInfo->AddCashEarned(30);
+  progress.AddEventInfo(chainInfo);
+  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+  SetUpFinish(chain, chain->races[0]);
+  const Value sent = Finish(chain);
+  EXPECT_EQ(sent["raceCash"].AsInt(), 30);
+  EXPECT_GT(sent["bonusCash"].AsInt(), 0);
+  EXPECT_EQ(sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong(), DChainEvent::GetValueForRace(chain->races[0]));
+}
+
+TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
+  chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  SetUpFinish(chain, chain->races[0]);
+  progress.TryAwardRaceCash(30, "");  // in the race before
+  chain->StartRace(onAnswer);
+  ASSERT_TRUE(AwaitAnswer());
+  progress.currentRaceServerID = "r1";
+  progress.TryAwardRaceCash(50, "");
+  EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), 50);
+}
+
+TEST_F(RaceEnds, VersusIsOnlyWonInFirstPlaceAndWithoutAWreck) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
+  const Row<DRace> race = versus->leagues[1]->races[0];
+  const auto league = engine::MakeShared<VersusInfo>(versus);
+  league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
+  progress.AddEventInfo(league);
+  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {  // these places earn 100 or -25 points
+    SetUpFinish(versus, race);
+    bench.player->FinishPosition = place;
+    EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << "place " << place;
+  }
+  SetUpFinish(versus, race);
+  bench.race->RaceExtenderReject();
+  EXPECT_EQ(Finish(versus)["won"].AsInt(), 0) << "the car was wrecked";
+}
+
+TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
+  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
+  challenge->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  SetUpFinish(challenge, challenge->races[0]);
+  bench.player->AddHealth(-30);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
+  world::Make<::Main>()->AtFocus(false);
+  EXPECT_TRUE(world::Await([&] { return server.Sent("raceAppSuspend")["raceID"].AsText() == "r1"; }));
+  EXPECT_EQ(server.Sent("raceAppSuspend")["carDamage"].AsInt(), 30);
+}
+
+// ---- cases
+
+TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  const auto league = engine::MakeShared<VersusInfo>(versus);
+  league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
+  progress.AddEventInfo(league);
+  versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+  SetUpFinish(versus, versus->leagues[5]->races[0]);
+  versus->StartRace(onAnswer);
+  EXPECT_TRUE(AwaitAnswer());
+  EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
+  const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
+  constexpr int completed = 99;
+  const struct {
+    int place;
+    std::string expectedCase;  // "": none
+    bool quits = false;
+    int tutorialProgress = completed;  // in the tutorial of the first versus race
+  } races[] = {
+      {.place = 1, .expectedCase = "", .quits = true},
+      {.place = 1, .expectedCase = next},
+      {.place = 2, .expectedCase = "Common"},
+      {.place = 3, .expectedCase = ""},
+      {.place = 4, .expectedCase = ""},
+      {.place = 1, .expectedCase = "Tutorial_Versus_Step1", .tutorialProgress = 1},
+  };
+  for (auto& [place, expectedCase, quits, tutorialProgress] : races) {
+    SCOPED_TRACE(testing::Message() << "place " << place << (quits ? ", quits" : "") << ", tutorial at " << tutorialProgress);
+    user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, tutorialProgress, {.forceIfLess = true});
+    SetUpFinish(versus, versus->leagues[5]->races[0]);
+    LevelGoalCheck::ReachedNode("", place);
+    if (quits) bench.race->QuitRace();
+    server.Calls();
+    Finish(versus);
+    const bool isCaseRequested = server.Calls().find("caseSetPending") != std::string::npos;
+    EXPECT_EQ(isCaseRequested, !expectedCase.empty());
+    if (!isCaseRequested) continue;
+    EXPECT_EQ(server.Sent("caseSetPending")["caseID"].AsText(), expectedCase);
+    EXPECT_EQ(server.Sent("caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06")
+        << "the league determines the bonus of the case";
+  }
+}
+
+TEST_F(RaceEnds, TheFirstWinAwardsTheCaseOfTheRace) {
+  const Value pending =
+      engine::ReadJson(R"({"status": "ok", "pendingCases": {"p1": {"caseID": "SeriesChapterEscort_Round01", "type": "Series"}}})");
+  server.SetAnswer([pending](const Request& request) {
+    return request.call == "caseSetPending" ? GameServerDouble::Ok(request, pending.AsMap()) : GameServerDouble::Ok(request);
+  });
+  DGameMode plain;
+  DRace race;
+  race.level = "track_LA_RVR_QRY_redRiver";
+  race.rewardCaseID = "SeriesChapterEscort_Round01";
+  for (const bool wins : {false, true}) {
+    SetUpFinish(&plain, &race);
+    Finish(&plain, wins);
+    EXPECT_EQ(server.Sent("caseSetPending")["caseID"].AsText(), wins ? race.rewardCaseID : "");
+    EXPECT_EQ(user.CaseData().AreAnyInstantCasesPending(), wins);
+  }
+}
+
+// ---- the server's answer
+
+TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
+  const struct {
+    Value::Map reply;
+    Reason reason;
+    int error = ErrorCode::SUCCESS;
+  } cases[] = {
+      {.reply = {{"won", 1}, {"status", "ok"}}, .reason = Reason::None},
+      {.reply = {{"status", "ok"}}, .reason = Reason::None},
+      {.reply = {{"won", 0}, {"status", "ok"}}, .reason = Reason::Unknown},
+      {.reply = {{"won", 1}, {"error", 3}}, .reason = Reason::Takedown},
+      {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::EVENT_NO_ROUND_SET},
+      {.reply = {}, .reason = Reason::UnhandledError, .error = ErrorCode::RACE_PAST_GRACE_PERIOD},
+      // The server itself has failed, so the results are sent again later.
+      {.reply = {}, .reason = Reason::None, .error = ErrorCode::UNKNOWN_ERROR},
+  };
+  DGameMode mode;
+  DRace race;
+  for (auto& [reply, reason, code] : cases) {
+    SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << ", error " << code);
+    server.SetAnswer([reply = reply, code = code](const Request& request) {
+      if (request.call != "raceEnd") return GameServerDouble::Ok(request);
+      return code == ErrorCode::SUCCESS ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
+    });
+    SetUpFinish(&mode, &race);
+    LevelGoalCheck::Invalidate(Reason::None);
+    Finish(&mode);
+    EXPECT_EQ(error, code);
+    EXPECT_EQ(LevelGoalCheck::ServerInvalidationReason(), reason);
+    EXPECT_EQ(LevelGoalCheck::DidWinRace(), reason == Reason::None);
+    EXPECT_EQ(progress.wasLastRaceFirstWin, code != ErrorCode::SUCCESS || reason == Reason::None);
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+TEST_F(RaceEnds, ALateDailyRunIsInvalidEvenIfLost) {
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  progress.AddEventInfo(engine::MakeShared<ChallengeInfo>(daily));
+  server.SetAnswer([](const Request& request) {
+    return request.call == "raceEnd" ? GameServerDouble::Error(ErrorCode::RACE_PAST_GRACE_PERIOD) : GameServerDouble::Ok(request);
+  });
+  SetUpFinish(daily, daily->races[0]);
+  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
+  Finish(daily);
+  EXPECT_FALSE(LevelGoalCheck::IsVailid());
+}
+
+// The player has also skipped races on another device.
+TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
+  server.SetAnswer([](const Request& request) {
+    const Value now = Value::Map{{"next", 1'900'000'000}, {"freeAvailable", 0}, {"numberUsed", 2}};
+    return request.call == "raceSkip" ? GameServerDouble::Error(ErrorCode::RACE_SKIP_OUT_OF_SYNC)
+                                      : GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"skipDetails", now}});
+  });
+  DGameMode mode;
+  DRace race;
+  race.gameMode = &mode;
+  EXPECT_EQ(progress.SkipCost(), 0);
+  progress.SpendRaceSkip(&race, onAnswer);
+  EXPECT_TRUE(AwaitAnswer());
+  EXPECT_EQ(error, ErrorCode::RACE_SKIP_OUT_OF_SYNC);
+  EXPECT_EQ(progress.SkipCost(), 15);
+}

@@ -1,0 +1,76 @@
+// The player's best runs are recorded, to race against them as ghosts.
+#include <filesystem>
+#include "engine/storage/Files.h"
+#include "game/data/events/DChainRace.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/meta/events/EventInfos.h"
+#include "game/race/replays/GhostReplay.h"
+#include "game/race/replays/ReplaySystem.h"
+#include "tests/profile/RaceEnds.h"
+
+using KovraEngine::Replays::GhostReplay;
+namespace fs = std::filesystem;
+
+// A recorded drive, which counts as a race of a chain event and as the daily run.
+struct RecordedRun : RaceEnds {
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  const Row<DRace> race = chain->races[0];
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  const engine::Shared<ChallengeInfo> today = engine::MakeShared<ChallengeInfo>(daily);
+  const std::string folder = engine::Files::DataFolder() + "/localGhosts/";
+  const std::string chainFile = folder + "[PERSIST]_" + race->id, dailyFile = folder + today->LocalGhostID();
+
+  RecordedRun() {
+    progress.AddEventInfo(today);
+    CarManager& cars = *bench.race->CarManager();
+    const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
+    cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.MakeGhost(middling, "civic"), bench.level, 0);
+    bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
+    for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
+  }
+  void FinishChainRace(int bestDistance) {
+    const Value scores = Value::Map{{"previous", bestDistance}, {"current", distance}, {"best", std::max(bestDistance, distance)}};
+    const Value event = Value::Map{{"stringID", chain->id}, {"entered", 1}, {"progress", Value::Map{{race->id, scores}}}};
+    server.SetAnswer([event](const Request& request) {
+      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"chainEvents", Value::Map{{"1", event}}}});
+    });
+    SetUpFinish(chain, race);
+    Finish(chain);
+  }
+  void FinishDailyRun(int bestDistance) {
+    today->SetScore(bestDistance, 1);
+    SetUpFinish(daily, daily->races[0]);
+    Finish(daily);
+  }
+  // Waits for a job of its own. Jobs run in order, so those before it have ended by then. Saving another run also deletes the file of
+  // the daily run, of which only the latest is kept.
+  void AwaitSaveJobs() {
+    const std::string lastFile = folder + "last";
+    GhostReplay::EnqueueSaveJob("last", bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true});
+    GhostReplay::ExecuteSaveJobs();
+    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(lastFile); }));
+    fs::remove(lastFile);
+  }
+};
+
+TEST_F(RecordedRun, IsSavedIfItIsTheBest) {
+  for (const int bestDistance : {0, distance - 1}) {
+    FinishChainRace(bestDistance);
+    FinishDailyRun(bestDistance);
+    EXPECT_TRUE(world::Await([&] { return engine::Files::Exists(chainFile) && engine::Files::Exists(dailyFile); }))
+        << "best distance so far: " << bestDistance;
+    AwaitSaveJobs();
+    for (const std::string& file : {chainFile, dailyFile}) fs::remove(file);
+  }
+}
+
+TEST_F(RecordedRun, IsNotSavedIfAnotherWasAsGood) {
+  for (const int bestDistance : {distance, 5000}) {
+    FinishChainRace(bestDistance);
+    FinishDailyRun(bestDistance);
+    AwaitSaveJobs();
+    EXPECT_FALSE(engine::Files::Exists(chainFile)) << "best distance so far: " << bestDistance;
+    EXPECT_FALSE(engine::Files::Exists(dailyFile)) << "best distance so far: " << bestDistance;
+  }
+}
