@@ -6,44 +6,62 @@
 
 namespace {
 
-TEST_F(EventsTest, TheBestPlayersOfADayWinACase) {
-  PassToNext(day, hour);
-  const Value before = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"];
-  EXPECT_EQ(before["leaders"].Count(), 4u);
-  EXPECT_FALSE(before.Has("myBest"));
-  const Value run = Value::Map{{"score", 40000}, {"raceCash", 4000}, {"raceMeta", Value::Map{{"checkpointCount", 9}}}};
-  const int64_t cash = device.Has("c_Cash");
-  const Value first = Race("Daily_Distance_Race01", run);
-  EXPECT_EQ(first["items"]["c_Cash"].AsLong(), cash + 4000);
-  EXPECT_EQ(first["challenge"]["myBest"]["position"].AsLong(), 1);
-  EXPECT_EQ(first["challenge"]["myBest"]["scoreDetails"]["checkpointCount"].AsLong(), 9);
-  const Value seen = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"];
-  EXPECT_EQ(seen["myBest"]["position"].AsLong(), 1);
-  const Value worse = Race("Daily_Distance_Race01", Value::Map{{"score", 10}, {"raceCash", 4000}})["challenge"];
-  EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 40000);
-  EXPECT_EQ(worse["cashCap"]["earned"], worse["cashCap"]["max"]);
-  Race("Daily_Distance_Race01", run);  // the cap is reached, so there is no more cash today
-  EXPECT_EQ(device.Has("c_Cash"), cash + 8000);
+// A daily challenge: the player with the longest distance wins.
+struct DailyDistanceTest : EventsTest {
+  DailyDistanceTest() { PassToNext(day, hour); }
+  Value Drive(int metres, int cash = 0) {  // returns the server's answer
+    return Race("Daily_Distance_Race01",
+        Value::Map{{"score", metres}, {"raceCash", cash}, {"raceMeta", Value::Map{{"checkpointCount", metres / 2000}}}});
+  }
+  Value Challenge() { return device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]; }
+};
 
-  const int64_t changed = device.Call("sessionUpdateTimes")["prizes"].AsLong();
-  PassToNext(day, 1);  // the round isn't closed yet, since other results may still arrive
-  EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
+TEST_F(DailyDistanceTest, TheBestRunOfTheDayIsRanked) {
+  EXPECT_EQ(Challenge()["currentRound"]["leaders"].Count(), 4u);
+  EXPECT_FALSE(Challenge()["currentRound"].Has("myBest"));
+  const Value best = Drive(40'000)["challenge"]["myBest"];
+  EXPECT_EQ(best["position"].AsLong(), 1);
+  EXPECT_EQ(best["scoreDetails"]["checkpointCount"].AsLong(), 20);
+  EXPECT_EQ(Challenge()["currentRound"]["myBest"]["position"].AsLong(), 1);
+  EXPECT_EQ(Drive(10)["challenge"]["myBest"]["scoreDetails"]["score"].AsLong(), 40'000) << "a worse run changes nothing";
+}
+
+TEST_F(DailyDistanceTest, TheCashOfADayIsLimited) {
+  const int64_t cash = device.Has("c_Cash");
+  EXPECT_EQ(Drive(40'000, 4000)["items"]["c_Cash"].AsLong(), cash + 4000);
+  const Value cap = Drive(10, 4000)["challenge"]["cashCap"];
+  EXPECT_EQ(cap["earned"], cap["max"]);
+  Drive(40'000, 4000);
+  EXPECT_EQ(device.Has("c_Cash"), cash + 8000) << "the run that exceeds the limit is paid in full, the next one isn't paid";
+}
+
+TEST_F(DailyDistanceTest, TheBestPlayersOfTheDayWinACase) {
+  Drive(40'000);
+  const int64_t previousChange = device.Call("sessionUpdateTimes")["prizes"].AsLong();
+  PassToNext(day, 1);
+  EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u) << "other results may still arrive";
   server.PassTime(hour);
-  EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), changed);
+  EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), previousChange);
   const Value prizes = device.Call("profileGetPrizes")["prizes"];
   ASSERT_EQ(prizes.Count(), 1u);
   EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);
-  for (int later : {0, 9, 60}) {  // the prize is kept until the player returns
-    server.PassTime(later * day);
-    const Value past = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["pastRoundWithPrize"];
-    EXPECT_EQ(past["prizeID"], prizes[0]["id"]);
-    EXPECT_EQ(past["myBest"]["position"].AsLong(), 1) << later << " days later";
-  }
-  Value fetch = Value::Map{
+
+  const Value claim = Value::Map{
       {"caseID", "Challenge_Prize01"}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prizes[0]["id"]}};
-  EXPECT_EQ(device.Call("caseSetPending", fetch)["pendingCases"].Count(), 1u);
-  device.Call("caseSetPending", fetch);
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(device.Call("caseSetPending", claim)["pendingCases"].Count(), 1u);
+  device.Call("caseSetPending", claim);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "each prize is given once";
+}
+
+TEST_F(DailyDistanceTest, PrizesAreKeptUntilThePlayerReturns) {
+  Drive(40'000);
+  server.PassTime(day);
+  for (const int days : {0, 9, 60}) {
+    server.PassTime(days * day);
+    const Value past = Challenge()["pastRoundWithPrize"];
+    EXPECT_EQ(past["prizeID"], device.Call("profileGetPrizes")["prizes"][0]["id"]);
+    EXPECT_EQ(past["myBest"]["position"].AsLong(), 1) << days << " days later";
+  }
 }
 
 TEST_F(EventsTest, PrizesAreAnnouncedAtTheNextLogin) {
@@ -158,65 +176,92 @@ TEST_F(EventsTest, ResultsFromOtherMachinesNeedAPlausibleDuration) {
     }
 }
 
-// Players on the same server race against each other's recordings, which carry the driver's current name.
-TEST_F(EventsTest, PlayersRaceAgainstEachOthersRecordings) {
-  PassToNext(day, hour);
-  const auto race = [&](Device& by, const std::string& type, const Value& result) {
+// Players on the same server race against each other's recordings. Here, another player has recorded a versus race and a challenge.
+struct RecordedRivalTest : EventsTest {
+  static constexpr const char* recording = "UmVjb3JkaW5n";
+  Device tablet{server, "tablet"};
+  Value rivalID;
+
+  RecordedRivalTest() {
+    PassToNext(day, hour);
+    rivalID = tablet.Begin()["userID"];
+    tablet.AddCar("integra");
+    Record(tablet, "Versus_Race", Value::Map{{"finishTime", 61'000}});
+    Record(tablet, "Daily_Distance_Race01", Value::Map{{"score", 50'000}});
+    // Three wins give 300 points, from which on players meet recordings in versus races.
+    for (int i = 0; i < 3; ++i) Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
+  }
+  // Wins a race, and sends its recording.
+  static void Record(Device& by, const std::string& type, Value result) {
     const std::string with = by.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
     Value start = Value::Map{{"raceType", type}, {"versusID", "Versus_4p"}, {"carID", with}, {"raceLevel", "Level"}};
     if (type.starts_with("Versus")) start.Set("raceID", by.Call("raceGetOpponents", start)["raceID"]);
-    Value end = result;
-    end.Set("raceID", by.Call("raceStart", start)["raceID"]);
-    for (auto key : {"won", "finishPosn"}) end.Set(key, 1);
-    by.Call("raceEnd", end);
-    by.Call("raceSaveGhost", Value::Map{{"raceID", end["raceID"]}, {"ghostData", "UmVjb3JkaW5n"}});
+    const Value race = by.Call("raceStart", start)["raceID"];
+    result.Set("raceID", race);
+    for (auto key : {"won", "finishPosn"}) result.Set(key, 1);
+    by.Call("raceEnd", result);
+    by.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", recording}});
     EXPECT_EQ(by.error, ErrorCode::SUCCESS);
-  };
-  Device tablet(server, "tablet");
-  const Value me = tablet.Begin()["userID"];
-  tablet.AddCar("integra");
-  race(tablet, "Versus_Race", Value::Map{{"finishTime", 61'000}});
-  race(tablet, "Daily_Distance_Race01", Value::Map{{"score", 50'000}});
-  const Value name = tablet.Call("profileSetName", Value::Map{{"firstID", 2}, {"lastID", 3}})["displayName"];
-  tablet.Call("profileSetAvatar", Value::Map{{"avatar", 5}});
-  for (int i = 0; i < 3; ++i) race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});  // gives 300 points
-
-  const Value search = Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}};
-  const Value met = device.Call("raceGetOpponents", search);
-  const Value best = device.Call("raceGetChallengeGhosts", Value::Map{{"challengeID", "Daily_Distance"}, {"tierName", ""}});
-  ASSERT_EQ(met["opponentOptions"].Count(), 1u);
-  ASSERT_EQ(best["ghostData"].Count(), 1u);
-  EXPECT_EQ(best["ghostData"][0]["userDisplayName"], name);
-  const auto get = [](const Value& address) {
+  }
+  Value VersusOpponents() {
+    return device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+  }
+  Value ChallengeGhosts() {
+    return device.Call("raceGetChallengeGhosts", Value::Map{{"challengeID", "Daily_Distance"}, {"tierName", ""}})["ghostData"];
+  }
+  static httplib::Result Download(const Value& address) {
     const std::string& url = address.AsText();
     const std::string host = url.substr(0, url.find("/recordings"));
     return httplib::Client(host).Get(url.substr(host.size()));
-  };
-  for (auto& [run, address] : {std::pair(met["opponentOptions"][0], "url"), {best["ghostData"][0], "ghostURL"}}) {
-    EXPECT_EQ(run["userID"], me);
-    const auto answer = get(run[address]);
+  }
+};
+
+TEST_F(RecordedRivalTest, RecordingsCarryTheDriversCurrentNameAndPicture) {
+  const Value name = tablet.Call("profileSetName", Value::Map{{"firstID", 2}, {"lastID", 3}})["displayName"];
+  tablet.Call("profileSetAvatar", Value::Map{{"avatar", 5}});
+  const Value opponents = VersusOpponents()["opponentOptions"], ghosts = ChallengeGhosts();
+  ASSERT_EQ(opponents.Count(), 1u);
+  ASSERT_EQ(ghosts.Count(), 1u);
+  EXPECT_EQ(ghosts[0]["userDisplayName"], name);
+  for (auto& [run, address] : {std::pair(opponents[0], "url"), {ghosts[0], "ghostURL"}}) {
+    EXPECT_EQ(run["userID"], rivalID);
+    const auto answer = Download(run[address]);
     ASSERT_TRUE(answer) << run[address].AsText();
     ASSERT_EQ(answer->status, 200) << run[address].AsText();
-    const Value header = engine::ReadJson(answer->body.substr(0, answer->body.find("\n\n")));
-    EXPECT_EQ(header["userName"], name) << answer->body;
-    EXPECT_EQ(header["userID"], me) << answer->body;
-    EXPECT_EQ(header["avatarID"].AsLong(), 5) << answer->body;
+    const size_t headerEnd = answer->body.find("\n\n");
+    const Value header = engine::ReadJson(answer->body.substr(0, headerEnd));
+    EXPECT_EQ(header["userName"], name);
+    EXPECT_EQ(header["userID"], rivalID);
+    EXPECT_EQ(header["avatarID"].AsLong(), 5);
     EXPECT_EQ(header["carName"].AsText(), "integra");
-    EXPECT_TRUE(answer->body.ends_with("\n\nUmVjb3JkaW5n"));
+    EXPECT_EQ(answer->body.substr(headerEnd + 2), recording);
   }
+}
+
+TEST_F(RecordedRivalTest, RecordingsOfAPastDayAreDeleted) {
+  const Value opponent = VersusOpponents()["opponentOptions"][0], ghost = ChallengeGhosts()[0];
   server.PassTime(day);
   tablet.Call("sessionWhoAmI");
-  EXPECT_EQ(get(best["ghostData"][0]["ghostURL"])->status, 404) << "recordings of a past day are deleted";
-  EXPECT_EQ(get(met["opponentOptions"][0]["url"])->status, 200);
-  server::Database(engine::Files::DataFolder() + "/server.db", false)
+  EXPECT_EQ(Download(ghost["ghostURL"])->status, 404);
+  EXPECT_EQ(Download(opponent["url"])->status, 200) << "versus races are always held";
+}
+
+TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
+  const Value opponent = VersusOpponents()["opponentOptions"][0];
+  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false)
       .Execute(
           "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
           "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
-          me.AsLong());
-  race(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
-  EXPECT_EQ(get(met["opponentOptions"][0]["url"])->status, 404) << "the oldest of very many makes room";
+          rivalID.AsLong());
+  // Each new recording displaces one. The rival's versus race is the oldest.
+  Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
+  EXPECT_EQ(Download(opponent["url"])->status, 404);
+}
+
+TEST_F(RecordedRivalTest, RecordingsAreDeletedWithTheirPlayer) {
+  EXPECT_FALSE(VersusOpponents().Has("airace"));
   tablet.Call("profileDelete");
-  EXPECT_TRUE(device.Call("raceGetOpponents", search).Has("airace"));
+  EXPECT_TRUE(VersusOpponents().Has("airace")) << "only the game's own drivers remain";
 }
 
 // A best run that the server doesn't request is kept by the game, and drives along as the player's own ghost.

@@ -12,52 +12,65 @@ struct SeriesTest : EventsTest {
   std::string BorrowCar() {  // joins the series, and returns the id of its car
     return device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
   }
+  static std::vector<std::string> RacesOf(const std::string& round) {
+    return server::Table::Of("series/SeriesRounds").Find(round).List("races");
+  }
+  void WinRound(const std::string& round, const std::string& lentCar) {
+    for (auto& race : RacesOf(round)) Race(race, Value::Map{}, lentCar);
+  }
   Value AcknowledgeSeries(const Value& series) {  // the player has seen the result
     return device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series["instanceID"]}});
   }
 };
 
-TEST_F(SeriesTest, ASeriesLendsACarThatItsWinnerKeeps) {
+TEST_F(SeriesTest, RacesAreWonInOrder) {
   PassToNext(14 * day, 60);
   const std::string lent = BorrowCar();
   EXPECT_EQ(Series()["carID"].AsText(), lent);
-  EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
-  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);  // not the next race
+  const auto wonRaces = [&] { return Series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
+  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);
+  EXPECT_EQ(wonRaces(), 0) << "the second race is locked until the first one is won";
   Race("HeroEscort_Round_01_Race01", Value::Map{{"won", 0}}, lent);
-  const auto done = [&] { return Series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(); };
-  EXPECT_EQ(done(), 0);
+  EXPECT_EQ(wonRaces(), 0) << "a lost race doesn't count";
   device.Call(
       "raceSkip", Value::Map{{"raceType", "HeroEscort_Round_01_Race01"}, {"raceLevel", "L"}, {"items", Value::Map{{"c_Gold", 0}}}});
-  EXPECT_EQ(done(), 1) << "a skipped race counts as won";
-  const Value acknowledge = Value::Map{{"seriesInstanceID", Series()["instanceID"]}};
-  device.Call("raceSpecialEventAcknowledge", acknowledge);
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(wonRaces(), 1) << "a skipped race counts as won";
+  AcknowledgeSeries(Series());
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the series isn't over";
+}
 
-  for (int round = 1; round <= 5; ++round) {
-    for (int race = 1; race <= 30; ++race) {
-      char id[40];
-      std::snprintf(id, sizeof id, "HeroEscort_Round_%02d_Race%02d", round, race);
-      if (Race(id, Value::Map{}, lent)["specialEvents"]["HeroEscort"].Has("complete")) break;
-    }
-    if (round != 1) continue;
-    EXPECT_EQ(Series()["pendingPrize"].AsText(), "SeriesChapterEscort_Round01");
-    const Value prize =
-        Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
+TEST_F(SeriesTest, ARoundHasAPrizeThatIsGivenOnce) {
+  PassToNext(14 * day, 60);
+  WinRound("HeroEscort_Round_01", BorrowCar());
+  EXPECT_EQ(Series()["pendingPrize"].AsText(), "SeriesChapterEscort_Round01");
+  const Value prize =
+      Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {
     device.Call("caseSetPending", prize);
-    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-    device.Call("caseSetPending", prize);
-    EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+    EXPECT_EQ(device.error, error);
   }
+}
+
+TEST_F(SeriesTest, TheWinnerKeepsTheLentCar) {
+  PassToNext(14 * day, 60);
+  const std::string lent = BorrowCar();
+  EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
+  for (auto& round : server::Table::Of("series/Series").Find("HeroEscort").List("rounds")) WinRound(round, lent);
+  const Value series = Series();
+  EXPECT_TRUE(series.Has("complete"));
+
+  // The player only returns when the store sells the car, after the series has ended.
   const auto isOnSale = [](const Value& answer) {
     return std::ranges::any_of(
         answer["offersAvailable"].AsList(), [](auto& offer) { return offer["offerName"].AsText() == "heroEscort"; });
   };
   for (int days = 0; days < 28 && !isOnSale(device.Call("sessionWhoAmI")); ++days) server.PassTime(day);
-  const Value end = device.Call("raceSpecialEventAcknowledge", acknowledge);  // the player only returns after the series has ended
+  const Value end = AcknowledgeSeries(series);
   EXPECT_EQ(end["won"].AsLong(), 1);
   EXPECT_TRUE(end.Has("offersAvailable"));
-  EXPECT_FALSE(isOnSale(end));
+  EXPECT_FALSE(isOnSale(end)) << "the player has the car now";
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
+
   EXPECT_TRUE(Series().IsNone());
   server.PassTime(14 * day);
   EXPECT_TRUE(Series().IsNone()) << "the car of the series can't be won twice";
@@ -89,8 +102,8 @@ TEST_F(SeriesTest, TheConsolationIsBetterForEachFifthOfTheSeries) {
   const std::string lent = BorrowCar();
   std::vector<std::string> races;
   for (auto& round : server::Table::Of("series/Series").Find("HeroEscort").List("rounds"))
-    for (auto& race : server::Table::Of("series/SeriesRounds").Find(round).List("races")) races.push_back(race);
-  races.resize((races.size() + 4) / 5);
+    for (auto& race : RacesOf(round)) races.push_back(race);
+  races.resize((races.size() + 4) / 5);  // a fifth, rounded up
   for (auto& race : races) Race(race, Value::Map{}, lent);
   server.PassTime(8 * day);
   const Value over = Series();

@@ -9,81 +9,100 @@ using engine::Value;
 namespace {
 
 // Versus races: points, leagues, and opponents from recordings.
-struct VersusTest : PlayerTest {};
-
-TEST_F(VersusTest, VersusPointsLeadToHigherLeagues) {
+struct VersusTest : PlayerTest {
   const std::string car = device.AddCar("civic");
-  Value result, offers;
-  const auto win = [&] {
-    const Value found =
-        device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-    EXPECT_TRUE(found.Has("airace"));
-    const Value started = device.Call("raceStart",
+  Value found;    // answer to the last search for opponents
+  Value started;  // answer to the last start of a race
+
+  void Search(const std::string& with, const char* versus = "Versus_4p") {
+    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", versus}, {"carID", with}});
+  }
+  // Drives a race against the opponents that the server finds, and returns its answer to the result.
+  Value Race(Value result, const char* versus = "Versus_4p") {
+    Search(car, versus);
+    started = device.Call("raceStart",
         Value::Map{
             {"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
-    EXPECT_EQ(started["raceID"], found["raceID"]);
-    const Value end = Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
-    const Value answer = device.Call("raceEnd", end);
-    result = answer["versus"];
-    offers = answer["offersAvailable"];
-    EXPECT_EQ(result["change"].AsLong(), 100);
-    EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));  // each race counts once
+    result.Set("raceID", found["raceID"]);
+    result.Set("won", result["finishPosn"].AsLong() == 1 ? 1 : 0);
+    return device.Call("raceEnd", result);
+  }
+  // Finishes a race in this position, and returns the player's new standing.
+  Value Finish(int position, const char* versus = "Versus_4p") {
+    return Race(Value::Map{{"finishPosn", position}, {"carDamage", 0}}, versus)["versus"];
+  }
+};
+
+TEST_F(VersusTest, EachRaceCountsOnce) {
+  EXPECT_EQ(Finish(1)["change"].AsLong(), 100);
+  EXPECT_TRUE(found.Has("airace")) << "there are no recordings yet, so the game uses its own drivers";
+  EXPECT_EQ(started["raceID"], found["raceID"]);
+  const auto end = [this] {
+    return device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}});
   };
-  for (int i = 0; i < 8; ++i) win();
-  EXPECT_EQ(result["score"].AsLong(), 800);
+  EXPECT_FALSE(end().Has("versus")) << "the race is over already";
+  Search(car);
+  EXPECT_FALSE(end().Has("versus")) << "the race has never started";
+}
+
+TEST_F(VersusTest, PointsLeadToHigherLeagues) {
+  Value standing;
+  for (int i = 0; i < 8; ++i) standing = Finish(1);
+  EXPECT_EQ(standing["score"].AsLong(), 800);
+  EXPECT_EQ(standing["league"].AsText(), "Versus_4p_League02");
+  const Value board = device.Call("statsVersusLeaderboard",
+      Value::Map{{"versusID", "Versus_4p"}, {"leagueID", standing["league"]}, {"page", 1}, {"perPage", 1}});
+  EXPECT_EQ(standing["rank"], board["userStats"]["position"]);
+  device.Call("profileVersusFlag", Value::Map{{"versusID", "Versus_4p"}, {"league", standing["league"]}});
+  EXPECT_EQ(device.Call("sessionWhoAmI")["versus"]["Versus_4p"]["highestFlag"], standing["league"])
+      << "the bonus of a league is shown once";
+}
+
+TEST_F(VersusTest, TheOfferOfANewLeagueReplacesThePreviousOne) {
+  Value offers;
   const auto isOffered = [&](const char* name) {
     return std::ranges::any_of(
         offers.AsList(), [=](const Value& offer) { return offer["offerName"].AsText() == name && offer["offerEnd"].AsLong() > 0; });
   };
-  EXPECT_TRUE(isOffered("versusPromotion01")) << "a new league brings an offer";
-  EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
-  EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
-  const Value board = device.Call(
-      "statsVersusLeaderboard", Value::Map{{"versusID", "Versus_4p"}, {"leagueID", result["league"]}, {"page", 1}, {"perPage", 1}});
-  EXPECT_EQ(result["rank"], board["userStats"]["position"]);
-  const Value prize = Value::Map{
-      {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
-  const Value reached = Value::Map{{"versusID", "Versus_4p"}, {"league", result["league"]}};
-  device.Call("profileVersusFlag", reached);
-  EXPECT_EQ(device.Call("sessionWhoAmI")["versus"]["Versus_4p"]["highestFlag"], result["league"])
-      << "the bonus of a league is shown once";
-  for (int i = 0; i < 8; ++i) win();  // reaches the next league before the first prize is claimed
-  EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
-  EXPECT_TRUE(isOffered("versusPromotion02")) << "the latest offer replaces earlier ones";
-  EXPECT_FALSE(isOffered("versusPromotion01")) << "the latest offer replaces earlier ones";
-  EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
-  device.Call("caseSetPending", prize);
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  device.Call("caseSetPending", prize);
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  win();
-  EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
-  const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-  EXPECT_FALSE(device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}}).Has("versus"))
-      << "the race never started";
+  const auto winEightTimes = [&] {
+    for (int i = 0; i < 8; ++i) offers = Race(Value::Map{{"finishPosn", 1}})["offersAvailable"];
+  };
+  winEightTimes();
+  EXPECT_TRUE(isOffered("versusPromotion01"));
+  winEightTimes();
+  EXPECT_TRUE(isOffered("versusPromotion02"));
+  EXPECT_FALSE(isOffered("versusPromotion01"));
 }
 
-TEST_F(VersusTest, VersusPointsDependOnThePositionAndLosersDropALeague) {
-  const std::string car = device.AddCar("civic");
-  const auto race = [&](const char* versus, int place) {
-    const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", versus}, {"carID", car}});
-    device.Call("raceStart",
-        Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "L"}, {"opponents", nullptr}, {"pointsIndex", 1}});
-    return device.Call(
-        "raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", place == 1}, {"carDamage", 0}, {"finishPosn", place}})["versus"];
-  };
-  std::vector<int64_t> points;
-  for (const int place : {4, 3, 2, 1}) points.push_back(race("Versus_4p", place)["change"].AsLong());
-  EXPECT_EQ(std::ranges::adjacent_find(points, std::greater_equal()), points.end()) << "each place is worth more than the next";
-  EXPECT_EQ(race("Versus_4p", -1)["change"].AsLong(), points[0]) << "a wrecked player comes last";
-
+TEST_F(VersusTest, PrizesOfSeveralLeaguesAreClaimedOneAfterTheOther) {
   Value standing;
-  for (int races = 0; races < 50 && standing["league"].AsText() != "Versus_1v1_League02"; ++races) standing = race("Versus_1v1", 1);
-  for (const int place : {2, 1}) {
-    standing = race("Versus_1v1", place);
-    EXPECT_EQ(standing["league"].AsText(), place == 2 ? "Versus_1v1_League01" : "Versus_1v1_League02");
-    EXPECT_EQ(standing["bestLeague"].AsText(), "Versus_1v1_League02");
+  for (int i = 0; i < 16; ++i) standing = Finish(1);
+  EXPECT_EQ(standing["league"].AsText(), "Versus_4p_League03");
+  EXPECT_EQ(standing["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
+  const Value prize = Value::Map{
+      {"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {
+    device.Call("caseSetPending", prize);
+    EXPECT_EQ(device.error, error) << "each prize is given once";
   }
+  EXPECT_EQ(Finish(1)["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
+}
+
+TEST_F(VersusTest, BetterPositionsGiveMorePoints) {
+  std::vector<int64_t> points;
+  for (const int position : {4, 3, 2, 1}) points.push_back(Finish(position)["change"].AsLong());
+  EXPECT_EQ(std::ranges::adjacent_find(points, std::greater_equal()), points.end());
+  EXPECT_EQ(Finish(-1)["change"].AsLong(), points[0]) << "a wrecked player comes last";
+}
+
+TEST_F(VersusTest, LosersDropALeague) {
+  Value standing;
+  for (int races = 0; races < 50 && standing["league"].AsText() != "Versus_1v1_League02"; ++races)
+    standing = Finish(1, "Versus_1v1");
+  EXPECT_EQ(Finish(2, "Versus_1v1")["league"].AsText(), "Versus_1v1_League01");
+  standing = Finish(1, "Versus_1v1");
+  EXPECT_EQ(standing["league"].AsText(), "Versus_1v1_League02");
+  EXPECT_EQ(standing["bestLeague"].AsText(), "Versus_1v1_League02");
   EXPECT_EQ(standing["laterPrizes"].Count(), 0u) << "the prize of a league is won once";
 }
 
@@ -102,100 +121,113 @@ TEST_F(VersusTest, LeagueDriversHaveCarsAsStrongAsThePlayers) {
   }
 }
 
-// From 300 points on, players race against recordings, on the road where they were made.
-TEST_F(VersusTest, VersusRacesAreRecordedAndReplayed) {
-  const std::string car = device.AddCar("civic");
-  Value found, started;
-  const auto race = [&](int finishTime) {
-    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-    started = device.Call(
-        "raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
-    return device.Call("raceEnd",
-        Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", finishTime}, {"gridPosn", 4}});
-  };
-  for (int time : {70'000, 60'000}) {
-    EXPECT_EQ(race(time)["keepGhostData"].AsLong(), 1);
-    EXPECT_TRUE(found.Has("airace"));
-  }
-  const std::string run(400'000, 'U');
-  const Value recording = Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}}, road = started["seed"];
-  device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "\"}, no recording"}});
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  device.Call("raceSaveGhost", recording);
-  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  device.Call("raceSaveGhost", recording);  // each recording is only requested once
-  EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
+// The server requests the recording of each finished race.
+struct VersusRecordingTest : VersusTest {
+  const std::string recording = std::string(400'000, 'U');
 
-  race(0);  // after this race, the player has 300 points
-  race(65'000);
+  Value Drive(int finishTime) {  // ms; 0 if it is unknown, so that no recording is requested
+    return Race(Value::Map{{"finishPosn", 1}, {"finishTime", finishTime}, {"gridPosn", 4}});
+  }
+  void Save(const std::string& data) {  // sends the recording of the last race
+    device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", data}});
+  }
+  // Wins three races, which gives the 300 points from which on players race against recordings. The last one takes 60 s, and is
+  // recorded.
+  void RecordFirstRaces() {
+    for (const int time : {0, 0, 60'000}) Drive(time);
+    Save(recording);
+  }
+  static httplib::Result Download(const std::string& url) {
+    const std::string host = url.substr(0, url.find("/recordings"));
+    return httplib::Client(host).Get(url.substr(host.size()));
+  }
+  static Value HeaderOf(const std::string& text) { return engine::ReadJson(text.substr(0, text.find("\n\n"))); }
+};
+
+TEST_F(VersusRecordingTest, EachRecordingIsRequestedAndStoredOnce) {
+  EXPECT_EQ(Drive(70'000)["keepGhostData"].AsLong(), 1);
+  Save("\"}, no recording");
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  Save(recording);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  Save(recording);
+  EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
+}
+
+TEST_F(VersusRecordingTest, RecordingsAreOpponentsOnTheRoadWhereTheyWereMade) {
+  RecordFirstRaces();
+  const Value road = started["seed"];
+  Drive(65'000);
   ASSERT_EQ(found["opponentOptions"].Count(), 1u);
   EXPECT_EQ(started["seed"], road);
-  const std::string address = found["opponentOptions"][0]["url"].AsText(), server = address.substr(0, address.find("/recordings"));
-  const auto answer = httplib::Client(server).Get(address.substr(server.size()));
+  const Value opponent = found["opponentOptions"][0];
+  const std::string address = opponent["url"].AsText();
+  const auto answer = Download(address);
   ASSERT_TRUE(answer);
   ASSERT_EQ(answer->status, 200);
-  const size_t end = answer->body.find("\n\n");
-  EXPECT_TRUE(answer->body.substr(end) == "\n\n" + run);
-  const Value header = engine::ReadJson(answer->body.substr(0, end));
+  EXPECT_TRUE(answer->body.ends_with("\n\n" + recording));
+  const Value header = HeaderOf(answer->body);
   EXPECT_EQ(header["finishTime"].AsLong(), 60'000);
   EXPECT_EQ(header["carName"].AsText(), "civic");
-  EXPECT_EQ(header["userID"], found["opponentOptions"][0]["userID"]);
-  EXPECT_EQ(httplib::Client(server).Get("/recordings/server")->status, 404);
+  EXPECT_EQ(header["userID"], opponent["userID"]);
+  EXPECT_EQ(httplib::Client("127.0.0.1", server.Port()).Get("/recordings/server")->status, 404);
 
   device.scheme = "https";
-  found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+  Search(car);
   EXPECT_EQ(found["opponentOptions"][0]["url"].AsText(), "https" + address.substr(4))
       << "the address has to use the proxy's encryption";
-  device.scheme = "http";
+}
 
+TEST_F(VersusRecordingTest, TheThreeFastestRecordingsAreKept) {
+  RecordFirstRaces();
   for (const int time : {80'000, 50'000, 70'000}) {
-    race(time);
-    device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
+    Drive(time);
+    Save(recording);
   }
   std::set<int64_t> times;
   for (int searches = 0; searches < 40; ++searches) {  // any of the recordings may be chosen
-    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+    Search(car);
     ASSERT_EQ(found["opponentOptions"].Count(), 1u) << "not all rivals in the player's own car";
-    const std::string url = found["opponentOptions"][0]["url"].AsText();
-    const auto kept = httplib::Client(server).Get(url.substr(server.size()));
-    times.insert(engine::ReadJson(kept->body.substr(0, kept->body.find("\n\n")))["finishTime"].AsLong());
+    times.insert(HeaderOf(Download(found["opponentOptions"][0]["url"].AsText())->body)["finishTime"].AsLong());
   }
-  EXPECT_EQ(times, (std::set<int64_t>{50'000, 60'000, 70'000})) << "the three fastest recordings";
-
-  const std::string stronger = device.AddCar("yambo", 900);
-  found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", stronger}});
-  EXPECT_TRUE(found.Has("airace")) << "the recordings are of much weaker cars";
-
-  // as if other recordings had displaced them
-  server::Database(engine::Files::DataFolder() + "/server.db", false).Execute("DELETE FROM recordings");
-  race(90'000);
-  device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", run}});
-  race(90'000);
-  EXPECT_EQ(found["opponentOptions"].Count(), 1u) << "deleted recordings don't prevent slower ones";
+  EXPECT_EQ(times, (std::set<int64_t>{50'000, 60'000, 70'000}));
 }
 
-// The server has several recordings by the same player on the same road.
+TEST_F(VersusRecordingTest, OpponentsHaveSimilarCars) {
+  RecordFirstRaces();
+  Search(car);
+  EXPECT_FALSE(found.Has("airace"));
+  Search(device.AddCar("yambo", /*strength=*/900));
+  EXPECT_TRUE(found.Has("airace")) << "the recording is of a much weaker car";
+}
+
+TEST_F(VersusRecordingTest, DeletedRecordingsDontPreventSlowerOnes) {
+  RecordFirstRaces();
+  // As if other players' recordings had displaced it.
+  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false).Execute("DELETE FROM recordings");
+  Drive(90'000);
+  Save(recording);
+  Search(car);
+  EXPECT_EQ(found["opponentOptions"].Count(), 1u);
+}
+
 TEST_F(VersusTest, NoRivalAppearsTwiceInARace) {
   Device rival(server, "tablet");
   rival.Begin();
-  Value found;
-  const auto search = [&](Device& by, const std::string& car) {
-    found = by.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+  const std::string rivalsCar = rival.AddCar("civic");
+  const auto search = [](Device& by, const std::string& with) {
+    return by.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", with}});
   };
-  for (Device* each : {&rival, &device}) {
-    const std::string car = each->AddCar("civic");
-    for (int races = 0; races < 6; ++races) {
-      search(*each, car);
-      each->Call(
-          "raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
-      each->Call("raceEnd",
-          Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
-      if (each == &rival && races > 1)  // from here on, all races take place on the road of the first recording
-        each->Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "UUUU"}});
-    }
-    search(*each, car);
-    EXPECT_EQ(found["opponentOptions"].Count(), 1u);
+  for (int races = 0; races < 6; ++races) {
+    const Value race = search(rival, rivalsCar)["raceID"];
+    rival.Call("raceStart", Value::Map{{"raceID", race}, {"carID", rivalsCar}, {"raceLevel", "Level"}, {"opponents", nullptr}});
+    rival.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"finishPosn", 1}, {"finishTime", 70'000}, {"gridPosn", 4}});
+    // Once there is a recording, the rival's races take place on the same road, so that there are several of it.
+    if (races > 1) rival.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", "UUUU"}});
   }
+  EXPECT_EQ(search(rival, rivalsCar)["opponentOptions"].Count(), 1u);
+  for (int races = 0; races < 3; ++races) Finish(1);  // gives the points from which on players race against recordings
+  EXPECT_EQ(search(device, car)["opponentOptions"].Count(), 1u);
 }
 
 }  // namespace

@@ -100,14 +100,16 @@ TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
     EXPECT_THAT(calls.carSell()->GetServer().LastErrorMessage(), testing::HasSubstr(message));
   }
   EXPECT_FALSE(logged.Has("secret"));
+}
 
+TEST_F(ServerCalls, ALackOfMoneyIsNoErrorOfTheGame) {
+  Call(calls.sessionKeepAlive());  // tests the connection
   server.SetAnswer([](const Request&) {
     return GameServerDouble::Error(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, ",\"result\":{\"extra\":\"c_Gold\"}");
   });
-  logged.lines.clear();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
-  EXPECT_FALSE(logged.Has("error:"));  // a lack of money is no error of the game
+  EXPECT_FALSE(logged.Has("error:"));
 }
 
 TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
@@ -128,12 +130,13 @@ TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
   EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
   EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the new session's data was skipped, so the next start has to request it";
+}
 
+TEST_F(ServerCalls, AServerThatRejectsEverySessionIsAskedOnlyOnce) {
   server.SetAnswer([](const Request& request) {
     return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session)
                                          : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
-  // The server rejects every session, which must not lead to endless retries.
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);
 }
 
@@ -242,20 +245,18 @@ TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {
 
 TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   ServerSettings& settings = Storage::ServerSettings();
-  int first = pending, second = pending, answers = 0;
-  settings.KeepAliveAndCheckLatency({this,
-                                        [&](Row<DServerCall>, int with) {
-                                          first = with;
-                                          ++answers;
-                                        }},
-      {.force = true});
-  settings.KeepAliveAndCheckLatency({this,
-                                        [&](Row<DServerCall>, int with) {
-                                          second = with;
-                                          ++answers;
-                                        }},
-      {.force = true});
-  EXPECT_EQ(second, ErrorCode::SUCCESS);
+  int answers = 0;
+  const auto test = [&](int& result) {
+    const delegateLoaded onTested(this, [&](Row<DServerCall>, int error) {
+      result = error;
+      ++answers;
+    });
+    settings.KeepAliveAndCheckLatency(onTested, {.force = true});
+  };
+  int first = pending, second = pending;
+  test(first);
+  test(second);
+  EXPECT_EQ(second, ErrorCode::SUCCESS) << "the second caller needn't wait for the running test";
   ASSERT_TRUE(world::Await([&] { return first != pending; }));
   EXPECT_EQ(first, ErrorCode::SUCCESS);
   EXPECT_EQ(answers, 2);

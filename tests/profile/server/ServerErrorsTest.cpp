@@ -38,10 +38,11 @@ struct ServerErrors : Interface {
   static void Disconnect() { Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/"); }
   // Makes a call, as an example.
   void Sell() {
-    calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int code) {
-                                                          ++answers;
-                                                          error = code;
-                                                        }});
+    const delegateLoaded onSold(this, [this](Row<DServerCall>, int code) {
+      ++answers;
+      error = code;
+    });
+    calls.carSell()->Call(Value::List{nullptr, "car"}, onSold);
   }
   Ref<MessagePopup> NextPopup() {
     EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
@@ -151,10 +152,11 @@ TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
 TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
   UI::Spinner::ShowInstantly();
   UIScreenManager::LockUIInput(true);
-  calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int) {
-                                                        ++answers;
-                                                        throw std::runtime_error("no such car");
-                                                      }});
+  const delegateLoaded onSold(this, [this](Row<DServerCall>, int) {
+    ++answers;
+    throw std::runtime_error("no such car");
+  });
+  calls.carSell()->Call(Value::List{nullptr, "car"}, onSold);
   EXPECT_TRUE(world::Await([&] { return answers; }));
   world::Play(1.5);
   EXPECT_FALSE(UI::Spinner::IsVisible());
@@ -335,20 +337,21 @@ TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
   ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {.callback = callback});
   EXPECT_FALSE(popups->CurrentPopup());
   ShowUnhandledError("lost", 123, {.callback = callback});
-  Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
+  const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
   ASSERT_TRUE(popup);
-  EXPECT_THAT(popup->object->FindDescendant("Body")->Get<TextLabel>()->Text(), testing::HasSubstr("<b>123</b>"));
+  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>123</b>"));
   world::Play(.5);
   popup->OnOtherPressed();
   world::Play(.5);
   EXPECT_EQ(calls, 1);
   EXPECT_TRUE(logged.Has("Error message: lost"));
   EXPECT_TRUE(logged.Has("DEVICE INFO"));
+}
 
-  server.SetAnswer(
-      [](const Request&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });  // the login page of a hotel's network
+TEST_F(ServerErrors, TheLoginPageOfAHotelsNetworkIsAnError) {
+  server.SetAnswer([](const Request&) { return GameServerDouble::Reply{"<html>Sign in</html>"}; });
   Sell();
-  popup = NextPopup();
+  const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_THAT(Body(popup), testing::HasSubstr("<b>"));
 }

@@ -8,7 +8,7 @@ using engine::Clock, engine::Device, engine::Reachability;
 
 bool CallLatencyDetector::DoesNeedToRecheckLatency() const {
   if (isLatencyCheckInProgress) return false;
-  return IdealTimeout <= 0 || nextCheckTime < Clock::realTime || Device::GetReachability() != lastCheckedReachability;
+  return !HasMeasured() || nextCheckTime < Clock::realTime || Device::GetReachability() != lastCheckedReachability;
 }
 
 void CallLatencyDetector::CheckLatency(delegateLoaded callback, LatencyCheckOptions options) {

@@ -21,7 +21,9 @@ class CallLatencyDetector {
   bool DoesNeedToRecheckLatency() const;
   void Reset() { IdealTimeout = -1; }  // makes a test due
 
-  int IdealTimeout = 0;  // s; 0 or less before the first test
+  bool HasMeasured() const { return IdealTimeout > 0; }
+
+  int IdealTimeout = 0;  // s; 0 or less if it has to be measured first
 
  private:
   void OnLatencyTestReturned(Row<DServerCall> row, int error);

@@ -60,9 +60,17 @@ struct ErrorCode {
   // Errors that the game handles itself: maintenance, a missing login, session or connection, an outdated version. The caller
   // receives them only if its call suppresses errors.
   static constexpr bool IsSpecialError(int code) {
-    for (int special : {13, 20, 25, 93, 900, 2020, 2072, 2076})
-      if (code == special) return true;
-    return false;
+    switch (code) {
+      case SERVER_MAINTENANCE:
+      case ACCOUNT_NOT_LOGGEDIN:
+      case SERVER_BUSY:
+      case SERVER_APP_NEEDS_UPDATING:
+      case CALL_ERROR_ID_NORESPONSE:
+      case SHEETS_BEING_UPDATED:
+      case SESSION_INACTIVE:
+      case KEEP_ALIVE_NO_SESSION: return true;
+      default: return false;
+    }
   }
   static constexpr bool IsClientError(int code) { return code >= 900 && code < 1000; }  // not sent by the server
 };

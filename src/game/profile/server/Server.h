@@ -18,7 +18,8 @@ class Server {
   const std::string& LastErrorMessage() const { return session.GetLastErrorMessage(); }
   Row<DServerCall> LastCall() const { return session.GetLastCall(); }
 
-  // Errors that occur in normal play, and therefore aren't logged as errors, such as 302: the player can't pay.
+  // Errors that occur in normal play, and therefore aren't logged as errors: 302 if the player can't pay, and 59, which the game's own
+  // server doesn't send.
   static constexpr bool IsSilentError(int code) { return code == 59 || code == 302; }
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 

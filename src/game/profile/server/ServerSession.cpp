@@ -39,12 +39,13 @@ Routine ServerSession::MakeCall() {
   const double start = Clock::realTime;
   Resend();
   while (request || pendingRetry) {
-    if (pendingRetry) OfferRetry();
-    else if (request->IsDone()) {
+    if (!pendingRetry && request->IsDone()) {
       const std::shared_ptr<HttpRequest> response = std::exchange(request, nullptr);
-      ProcessTheCall(*response);
+      ProcessTheCall(*response);  // may send another request
       continue;
-    } else watchdog.Check(*request);
+    }
+    if (pendingRetry) OfferRetry();
+    else watchdog.Check(*request);
     co_await NextFrame();
   }
   TrackDuration(Clock::realTime - start);
@@ -137,8 +138,8 @@ void ServerSession::Watchdog::Check(HttpRequest& request) {
 
 void ServerSession::ProcessTheCall(const HttpRequest& response) {
   if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(response)) return Resend();
-  if (!isFetchingKey && response.Error().empty() && response.Status() >= 200 && response.Status() < 300)
-    ProcessReply(response.Body());
+  const bool isOk = response.Error().empty() && response.Status() >= 200 && response.Status() < 300;
+  if (isOk && !isFetchingKey) ProcessReply(response.Body());
   else ProcessTransportError(response);
   if (lastCall->suppressErrors) pendingRetry = false;
   if (pendingRetry) {
@@ -197,8 +198,9 @@ static bool IsGatewayError(int status) { return status >= 502 && status <= 504; 
 
 void ServerSession::ProcessTransportError(const HttpRequest& response) {
   const std::string status = std::to_string(response.Status());
-  if (response.Error().empty() && !IsGatewayError(response.Status())) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
-  else {
+  if (response.Error().empty() && !IsGatewayError(response.Status())) {
+    SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
+  } else {
     SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, response.Error().empty() ? status : response.Error());
     ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
   }

@@ -76,6 +76,7 @@ void ServerSession::Resync(int code) {
   ShowUnhandledError(lastCall, code);
   OnForceServerResync();
 }
+
 void ServerSession::OnForceServerResync() {
   if (resyncAttempted) return;
   resyncAttempted = true;
@@ -98,22 +99,22 @@ void ServerSession::ShowMaintenance() {
   ::ServerSettings& settings = Storage::ServerSettings();
   settings.SetIsMaintenanceMode(true);
   auto& messages = Data_UI::MessagePopup();
-  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerLocal())
-    ShowMessagePopup(StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()),
-        /*allowCallRetry=*/true, {});
-  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerLocal())
-    ShowMessagePopup(StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()),
-        /*allowCallRetry=*/true, {});
-  else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), /*allowCallRetry=*/true, {});
-  else {
-    const std::string remaining = lastPayload["extra"].ToText();  // s
-    double seconds = 0;
-    std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
-    // In quarters of an hour, at least one.
-    const std::string minutes = std::to_string(std::max(15, int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15)) * 15));
-    if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), /*allowCallRetry=*/true, {});
-    else ShowMessagePopup(messages.Server_MaintenanceEnd(), /*allowCallRetry=*/true, {minutes, minutes});
-  }
+  const auto show = [this](Row<DMessageData> message, std::vector<std::string> parameters = {}) {
+    ShowMessagePopup(message, /*allowCallRetry=*/true, std::move(parameters));
+  };
+  if (settings.IsServerLocal() && lastErrorMessage == WireFormat::diskFull)
+    return show(StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()));
+  if (settings.IsServerLocal() && lastErrorMessage == WireFormat::notWritable)
+    return show(StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()));
+  if (!lastPayload.Has("extra")) return show(messages.Server_MaintenanceEndUnknown());
+
+  const std::string remaining = lastPayload["extra"].ToText();  // s
+  double seconds = 0;
+  std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
+  if (seconds < 1) return show(messages.Server_MaintenanceEndOverdue());
+  const int quarters = int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15));
+  const std::string minutes = std::to_string(std::max(1, quarters) * 15);
+  show(messages.Server_MaintenanceEnd(), {minutes, minutes});
 }
 
 // Whatever the player chooses leads to the store page, since this version can't be used any more.

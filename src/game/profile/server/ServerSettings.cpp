@@ -12,8 +12,6 @@
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/data/DCopy.h"
-#include "game/data/DataJSON.h"
-#include "game/profile/ProfileRoutines.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/services/AnalyticsUtilities.h"
@@ -184,49 +182,11 @@ void ServerSettings::CheckServerTime(int64_t unixTime) {
 void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options) {
   if (!options.force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
   const auto storeTimeout = [this, callback](Row<DServerCall> item, int error) {
-    const bool isMeasured = !ErrorCode::IsClientError(error) && latencyDetector.IdealTimeout > 0;
+    const bool isMeasured = !ErrorCode::IsClientError(error) && latencyDetector.HasMeasured();
     if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout);
     callback(item, error);
   };
   latencyDetector.CheckLatency({this, storeTimeout}, options);
-}
-
-// ---- economy
-
-std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::DataFolder() + "/cached.dat"; }
-
-static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
-
-void ServerSettings::StartLoadingSheetsData(
-    const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
-  EconomyHash = hash;
-  EconomyUrl = url;
-  ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
-}
-
-// After any error, the session starts with the values that the game already has.
-engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {
-  static engine::Static<std::string> appliedHash;  // hash of the economy in use
-  const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
-  try {
-    if (appliedHash != hash) {
-      std::string text = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
-      const bool isCached = HashOf(text) == hash;
-      if (!isCached) {
-        const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
-        request->Send();
-        while (!request->IsDone()) co_await engine::NextFrame();
-        text = request->Body();
-        if (HashOf(text) != hash) throw std::runtime_error("the download failed or is damaged. " + request->Error());
-      }
-      DataJSON::Load(text);
-      appliedHash = hash;
-      if (!isCached) engine::Files::WriteAllText(file, text);
-    }
-  } catch (const std::exception& e) {
-    engine::LogError(std::string("The server's economy data can't be loaded or saved: ") + e.what());
-  }
-  onLoaded();
 }
 
 void ServerSettings::DeleteLocalCache() {

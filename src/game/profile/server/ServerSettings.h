@@ -21,7 +21,8 @@ struct ServerData {
   std::string playfabID;    // the game's id at the back end
 };
 
-// The game's settings for its server: address, session, device id, timeouts, maintenance, and values of the economy.
+// The game's settings for its server: address, session, device id, timeouts and maintenance. ServerSettingsEconomy.cpp loads values of
+// the economy.
 class ServerSettings : public Storage {
  public:
   ENUM_IN_CLASS(Servers, None = -1, Live, Candidate, Staging, Dev, QA, Series, MAX)

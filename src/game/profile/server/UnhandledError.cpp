@@ -64,10 +64,9 @@ engine::Routine WaitForOtherMessage() {
 }  // namespace
 
 void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOptions options) {
-  constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
-  if (error == callInProgress || error == callIgnored) return;
+  if (error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS || error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;
   const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
-  if (error == httpError) options.altMessage = Data_UI::MessagePopup().Network_HttpError();
+  if (error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) options.altMessage = Data_UI::MessagePopup().Network_HttpError();
   if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) options.altMessage = Data_UI::MessagePopup().Race_RoundEnded();
   ShowUnhandledError(message, error, std::move(options));
   lastError.call = call;

@@ -1,0 +1,46 @@
+// Loading of the economy values that the server has changed.
+#include "engine/core/Log.h"
+#include "engine/net/Ciphers.h"
+#include "engine/net/HttpRequest.h"
+#include "engine/storage/Files.h"
+#include "game/data/DataJSON.h"
+#include "game/profile/ProfileRoutines.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerSettings.h"
+
+std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::DataFolder() + "/cached.dat"; }
+
+static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
+
+void ServerSettings::StartLoadingSheetsData(
+    const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
+  EconomyHash = hash;
+  EconomyUrl = url;
+  ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
+}
+
+static engine::Static<std::string> appliedHash;  // of the economy in use
+
+// After any error, the session starts with the values that the game already has.
+engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {
+  const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
+  try {
+    if (appliedHash != hash) {
+      std::string text = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
+      const bool isCached = HashOf(text) == hash;
+      if (!isCached) {
+        const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
+        request->Send();
+        while (!request->IsDone()) co_await engine::NextFrame();
+        text = request->Body();
+        if (HashOf(text) != hash) throw std::runtime_error("the download failed or is damaged. " + request->Error());
+      }
+      DataJSON::Load(text);
+      appliedHash = hash;
+      if (!isCached) engine::Files::WriteAllText(file, text);
+    }
+  } catch (const std::exception& e) {
+    engine::LogError(std::string("The server's economy data can't be loaded or saved: ") + e.what());
+  }
+  onLoaded();
+}
