@@ -63,8 +63,9 @@ void ChallengeOfferButton::AtDestruction() {
 void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   challenge = to;
   const auto offer = challenge ? challenge->Offer() : nullptr;
-  object->SetActive(offer && offer->Car());
-  if (!object->IsActive()) return;
+  const bool isAvailable = offer && offer->Car();
+  object->SetActive(isAvailable);
+  if (!isAvailable) return;
   titleLabel->SetText(offer->Title());
   carLabel->SetText(offer->Car()->NameSplit());
   amountLabel->SetText(AmountOf(*offer));
@@ -140,12 +141,14 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   carLabel->SetText(model->NameSplit());
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);
+
   const auto ownedCar = ::Garage().GetTypeOfCarFromGarage(model, LoanedCars::Include);
   progress->object->SetActive(bool(ownedCar));  // hidden if the player doesn't own the car yet
   if (ownedCar) {
     progress->Setup(float(ownedCar->GetNumberOfCardsToUpgrade()));
     progress->SetProgress(float(ownedCar->GetNumberOfCards()));
   }
+
   CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
       {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this)});
 }

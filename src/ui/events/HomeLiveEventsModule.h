@@ -98,7 +98,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   engine::Ref<EventPanel> activePanel;          // null while no panel is shown
   engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
   engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
-  bool isInCooldown = false;                    // a card has just been pressed, so further presses are ignored
+  bool isInCooldown = false;                    // a card has just been pressed, so no event can be entered
 
   engine::Ref<engine::RectTransform> carousel;
   engine::Ref<engine::RectTransform> carouselContent;

@@ -74,7 +74,7 @@ void HomeLiveEventsModule::ClearScrollItems() {
   items.clear();
 }
 
-// Spaces the cards so closely that the edge of the screen cuts one off if there are more.
+// The gaps are so narrow that the edge of the screen cuts a card off, which shows that the list continues.
 void HomeLiveEventsModule::PlaceItems() {
   constexpr float margin = 24, gap = 8;  // units
   float x = margin;
@@ -140,7 +140,7 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   if (!wasJustPressed && item->CanGoToRace()) GotoItem(event);
 }
 
-// For a moment, further presses neither select nor enter an event, so that a double tap doesn't start a race.
+// For a moment, this card ignores presses, and no event can be entered, so that a double tap doesn't start a race.
 void HomeLiveEventsModule::StartPressCooldown(Item item) {
   constexpr float pressCooldown = .5f;  // s
   isInCooldown = true;

@@ -67,10 +67,10 @@ void LiveEventProgressBar::SetupBottomBar(float fraction) {
   HideBottomBar();
   progressFill_Bottom->object->SetActive(true);
   progressFill_Bottom->SetValue(0);
-  bottomBarTween = Tween::Value<float>(
-      progressFill_Bottom, [bar = progressFill_Bottom] { return bar->Value(); },
-      [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, fraction, 2)
-                       ->SetEase(Ease::Linear);
+  const auto getValue = [bar = progressFill_Bottom] { return bar->Value(); };
+  const auto setValue = [bar = progressFill_Bottom](float to) { bar->SetValue(to); };
+  bottomBarTween = Tween::Value<float>(progressFill_Bottom, getValue, setValue, fraction, /*duration=*/2);
+  bottomBarTween->SetEase(Ease::Linear);
 }
 
 // ---- the simple style
@@ -81,8 +81,8 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
     const int cap = challenge->CashCap();
     const bool isCapReached = cap > 0 && !challenge->CanEarnCash();
     const auto showLimitReached = To(this, [this] { SetLabel(UICopy::Popup_Challenges_Limit_Reached()->copy()); });
-    FillTo(float(isCapReached ? cap : challenge->TotalCashCapAwarded()), float(cap), /*labelIsInt=*/true,
-        isCapReached ? showLimitReached : Callback<>());
+    if (isCapReached) FillTo(float(cap), float(cap), /*labelIsInt=*/true, showLimitReached);
+    else FillTo(float(challenge->TotalCashCapAwarded()), float(cap));
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
     FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));

@@ -63,7 +63,7 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, Road
   if (!isLocked) CreateTabs();
 }
 
-// ---- layout; positions are in units, and chosen by eye where nothing else is said
+// ---- layout; positions are in units, most of them chosen by eye
 
 static void SetAnchors(RectTransform& rect, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot) {
   rect.SetAnchorMin(anchorMin);
@@ -142,7 +142,7 @@ constexpr float tabGap = RacesChaptersModule::LEVEL_ITEM_GAP;
 // Distances from the start of the line, in units.
 constexpr float firstTabPortrait = 280;                       // to the middle of the first race's tab
 constexpr float firstTabEndPortrait = firstTabPortrait + 44;  // to the lower edge of this tab
-constexpr float firstTabEndLandscape = 427.5f;                // to a point that this tab hides
+constexpr float firstTabEndLandscape = 427.5f;                // to the right of the number on this tab
 
 void RacesChapterItem::CreateTabs() {
   constexpr float portraitX = 156, landscapeUpperY = 43, landscapeLowerY = -72;  // units from the line
@@ -163,10 +163,10 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
   return nullptr;
 }
 
-// The line leads to the reward, or only to the last race once the reward has been claimed.
+// The line leads to the reward. Once that has been claimed, the line ends at the last race in portrait.
 void RacesChapterItem::UpdateLineLength() {
-  constexpr float landscapeEnds = 321;  // units before the first tab and behind the last one
-  constexpr float landscapeThickness = 30;
+  constexpr float landscapeEnds = 321;      // units before the first tab and behind the last one
+  constexpr float landscapeThickness = 30;  // units
   const int races = int(round->races.size());
   const int gaps = rewardTab->object->IsSwitchedOn() ? races : races - 1;
   // One unit shorter than the filled part, which then covers its end.
@@ -199,7 +199,7 @@ void RacesChapterItem::AnimateLineCompletion(float duration) {
 void RacesChapterItem::HideReward() {
   rewardTab->object->SetActive(false);
   UpdateLineLength();
-  SetLineCompletion(LineEnd::LastCompletedRace);
+  SetLineCompletion(LineEnd::LastCompletedRace);  // the end of the line, since all races are completed
 }
 
 // ---- animations

@@ -55,15 +55,21 @@ void RacesChaptersModule::AtDisable() {
 
 // ---- opening and closing
 
+// True if the player comes from a race of a series and has won it.
+static bool HasJustWon(const UserProgressData& progress) {
+  const Row<DGameMode> mode = progress.previousGameMode;
+  const bool wasSeries = mode && mode->GameMode() == eGameMode::SpecialEvent;
+  return wasSeries && progress.previousRace && progress.didWinRaceSinceMenu;
+}
+
 void RacesChaptersModule::OnOpen() {
   UIModule::OnOpen();
   UI::Header::SetInfoPanelVisible(true);
   UserProgressData& progress = Progress();
-  const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent &&
-      progress.previousRace && progress.didWinRaceSinceMenu;
-  completedRace = isBackFromWin && series->GetTotalProgress() > 0 ? CompletedRace::Won : CompletedRace::None;
+  completedRace = HasJustWon(progress) && series->GetTotalProgress() > 0 ? CompletedRace::Won : CompletedRace::None;
   progress.didWinRaceSinceMenu = false;
   progress.currentGameMode = series->GameMode();
+
   const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
   carLabel->SetText(car ? car->NameSplit() : "");
   if (!eventImage->GetTexture())
@@ -114,6 +120,7 @@ constexpr RoadLayout portraitRoad{
     .start = 545, .unlockedChapter = 298, .lockedChapter = 342, .afterRaces = 195, .reward = 385, .claimedReward = 0};
 constexpr RoadLayout landscapeRoad{
     .start = 965, .unlockedChapter = 197, .lockedChapter = 437, .afterRaces = 0, .reward = 625, .claimedReward = 360};
+const RoadLayout& CurrentLayout() { return IsPortrait() ? portraitRoad : landscapeRoad; }
 
 // Position of an item across the road, in units: in portrait from its middle, in landscape from its upper edge.
 struct Across {
@@ -151,7 +158,7 @@ void RacesChaptersModule::Build() {
 }
 
 float RacesChaptersModule::BuildRoad() {
-  const RoadLayout& layout = IsPortrait() ? portraitRoad : landscapeRoad;
+  const RoadLayout& layout = CurrentLayout();
   const Row<DSpecialEvent> ladder = series->SpecialEvent();
   float distance = layout.start;
   RoadSide side = RoadSide::RightOrAbove;
@@ -166,7 +173,7 @@ float RacesChaptersModule::BuildRoad() {
 }
 
 float RacesChaptersModule::AddLevelsAndReward(Chapter chapter, int chapterIndex, RoadSide chapterSide, float distance) {
-  const RoadLayout& layout = IsPortrait() ? portraitRoad : landscapeRoad;
+  const RoadLayout& layout = CurrentLayout();
   const Row<DLadderRound> round = chapter->Round();
   for (size_t i = 0; i < round->races.size(); ++i) {
     AddLevel(round->races[i], round, SideOfRace(chapterSide, i), distance);

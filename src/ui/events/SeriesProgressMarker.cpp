@@ -35,11 +35,11 @@ void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
 
 void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
   const int current = series.CurrentRoundIndex();
-  const bool isLast = round == current - 1;  // the last completed round
+  const bool isLastCompleted = round == current - 1;
   topLabel->object->SetActive(false);
   buttonComponent->SetEnabled(false);  // rounds have no tooltip
   if (round >= current) Show(caseIcon, State::Locked);
-  else if (isLast && series.ClaimableCase()) Show(caseIcon, State::Claimable);
+  else if (isLastCompleted && series.ClaimableCase()) Show(caseIcon, State::Claimable);
   else Show(caseIcon, State::AlreadyClaimed);
 }
 
@@ -48,7 +48,8 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeInde
   prizeCase = prize.caseInfo;
   topLabel->object->SetActive(true);
   topLabel->SetText(scoreNeeded);
-  Show(cardsIcon, chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore()) ? State::Claimable : State::Locked);
+  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());
+  Show(cardsIcon, isReached ? State::Claimable : State::Locked);
 }
 
 static Static<Ref<SeriesProgressMarker>> lastTapped;  // a second tap on the same marker closes its tooltip
@@ -59,7 +60,7 @@ void SeriesProgressMarker::OnMarkerButtonPressed() {
 }
 void SeriesProgressMarker::OnMarkerButtonClicked() {
   if (!prizeCase) return;
-  // Above the marker, so that its neighbours can still be tapped.
+  // The tooltip opens above the marker, so that its neighbours can still be tapped.
   const Vector3 tooltipPosition = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
   UI::CaseInfoTooltipManager::Show(*prizeCase, tooltipPosition, object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
 }

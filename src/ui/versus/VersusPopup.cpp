@@ -79,6 +79,7 @@ void VersusPopup::SetUp() {
   previousLeague = versus->leagues.at(size_t(change.previous));
   currentLeague = versus->leagues.at(size_t(change.current));
   progress = change.Progress();
+
   SetLeague(previousLeague);
   SetProgress(previousLeague, score - scoreChange);
   perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));
@@ -86,6 +87,7 @@ void VersusPopup::SetUp() {
     playerAvatar->SetTexture(texture);
     playerAvatar->SetEnabled(bool(texture));
   }));
+
   points = object->Get<VersusPoints>();
   if (!scoreChange) return points->Show(score);
   points->PlayChange(score - scoreChange, score, To<&VersusPopup::OnPointsShown>(this));
@@ -139,8 +141,8 @@ void VersusPopup::TransitionToNextLeague() {
 void VersusPopup::AnimateNewProgress() {
   const bool isPromotion = progress == LeagueProgress::Up;
   const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
-  const bool startsAtLowerLimit = isPromotion || next >= versus->leagues.size();
-  SetProgress(currentLeague, (startsAtLowerLimit ? currentLeague : versus->leagues[next])->pointsToReach);
+  const int crossedLimit = isPromotion ? currentLeague->pointsToReach : versus->leagues.at(next)->pointsToReach;
+  SetProgress(currentLeague, crossedLimit);
   respectProgress->AnimateToValue(float(score), .5f);
   if (!isPromotion) return;
   respectFlash->object->SetActive(true);
