@@ -62,25 +62,34 @@ TEST_F(SeriesTab, TheReturnKeyStartsTheNextRace) {
   }
 }
 
-TEST_F(SeriesTab, RacesAndChaptersDoNotOverlapAfterARotation) {
+TEST_F(SeriesTab, RacesHaveDifferentPositionsAfterARotation) {
   const auto popup = ShowRaces();
   world::Play(3);
   for (const bool isPortrait : {false, true}) {
     SetPortrait(isPortrait);
     world::Play(1);
-    std::set<std::pair<float, float>> positions;
     const auto races = popup->object->All<RacesLevelItem>(Scope::Descendants);
+    std::set<std::pair<float, float>> positions;
     for (auto& race : races) positions.emplace(race->rect.AnchoredPosition().x, race->rect.AnchoredPosition().y);
     EXPECT_GT(races.size(), 1u);
     EXPECT_EQ(positions.size(), races.size());
-    if (!isPortrait) continue;  // in landscape, the rectangles of the chapters overlap, but not what is visible of them
-    Box previous;
-    for (auto& chapter : popup->object->All<RacesChapterItem>(Scope::Descendants)) {
-      const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
-      const Vector2 overlap = box.Intersection(previous).Size();
-      previous = box;
-      EXPECT_LE(std::min(overlap.x, overlap.y), 0) << overlap.x << " x " << overlap.y;
-    }
+  }
+}
+
+// In landscape, the rectangles of the chapters overlap, but not what is visible of them.
+TEST_F(SeriesTab, ChaptersDoNotOverlapInPortrait) {
+  const auto popup = ShowRaces();
+  world::Play(3);
+  SetPortrait(false);
+  world::Play(1);
+  SetPortrait(true);
+  world::Play(1);
+  Box previous;
+  for (auto& chapter : popup->object->All<RacesChapterItem>(Scope::Descendants)) {
+    const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
+    const Vector2 overlap = box.Intersection(previous).Size();
+    EXPECT_LE(std::min(overlap.x, overlap.y), 0) << overlap.x << " x " << overlap.y;
+    previous = box;
   }
 }
 
@@ -112,7 +121,7 @@ TEST_F(SeriesTab, TheRewardIsACaseExceptForTheCarOfTheLastChapter) {
 
 TEST_F(SeriesTab, AnUpcomingChapterShowsItsCountdown) {
   constexpr int daysSinceStart = 3;
-  for (const int chapterDays : {5, 1}) {
+  for (const int chapterDays : {5, 1}) {  // the second chapter begins after the days of the first one
     const bool isUpcoming = chapterDays > daysSinceStart;
     Info()->ParseServerData(RunningEvent({{"roundLength", chapterDays * day}}, daysSinceStart));
     const auto popup = ShowRaces();

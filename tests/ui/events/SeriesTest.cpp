@@ -36,28 +36,35 @@ TEST_F(SeriesTab, ThePlayerBorrowsTheCarAndCanDriveTheFirstRace) {
   EXPECT_EQ(Storage::User().ProgressData().currentRace, Info()->CurrentRace());
 }
 
-TEST_F(SeriesTab, TheLoanCarIsUsedEvenIfThePlayerOwnsTheSameModel) {
-  UserGarageData& garage = Storage::User().GarageData();
-  BorrowCar();
-  AnswerTo(
-      Data_Common::ServerCalls().carAdd(), {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
-  AwaitAnswer([&](auto answer) { garage.GetMyCarsDetails({.forceRefreshAll = true}, answer); });
-  const auto ownCar = garage.GetTypeOfCarFromGarage(Info()->Car()->DCar(), LoanedCars::Exclude);
+// A player who has the loan car of a series, and owns a car of the same model.
+struct OwnerOfTheLentModel : SeriesTab {
+  Shared<UserCarData> ownCar;
+  OwnerOfTheLentModel() {
+    UserGarageData& garage = Storage::User().GarageData();
+    BorrowCar();
+    AnswerTo(Data_Common::ServerCalls().carAdd(),
+        {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
+    AwaitAnswer([&](auto answer) { garage.GetMyCarsDetails({.forceRefreshAll = true}, answer); });
+    ownCar = garage.GetTypeOfCarFromGarage(Info()->Car()->DCar(), LoanedCars::Exclude);
+  }
+};
+
+TEST_F(OwnerOfTheLentModel, DrivesTheLoanCarInTheSeries) {
   ASSERT_TRUE(ownCar);
   ASSERT_NE(ownCar, Info()->Car());
-
   series->ShowCarSelectAndStartRace(Info()->CurrentRace());
   const auto carView = popups->CurrentPopup()->object->Get<GarageCarView>(Scope::Descendants);
   ASSERT_TRUE(carView);
   EXPECT_EQ(carView->SelectedUserCarData(), Info()->Car()) << "upgrades and repairs would be for the wrong car";
+}
 
-  CloseAllPopups();
+TEST_F(OwnerOfTheLentModel, CanDriveTheOwnCarInOtherModes) {
+  ASSERT_TRUE(ownCar);
   const Row<DRace> versusRace = Data_Gameplay::VersusRaces().Item(0);
   versusRace->gameMode->ShowCarSelectAndStartRace(versusRace);
   popups->CurrentPopup()->object->Get<GarageGridView>(Scope::Descendants)->OpenCar(ownCar->DCar());
   world::Play(2);
-  EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->CanRaceCar())
-      << "the player's own car can't be used in other modes";
+  EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->CanRaceCar());
 }
 
 TEST_F(SeriesTab, AWonCarKeepsItsUpgrades) {
@@ -136,30 +143,37 @@ TEST_F(EnteredSeries, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
 }
 
 TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
+  const auto takeRoadSnapshot = [&] {
+    ScreenSnapshot snapshot = TakeSnapshot(RacesPopup()->object);
+    std::erase_if(snapshot.parts, [](auto& part) {  // ignores particles, and pictures that are still loading
+      return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
+    });
+    return snapshot;
+  };
   Win(1);
-  UserProgressData& progress = Storage::User().ProgressData();
   for (const bool isPortrait : {true, false}) {
     SetPortrait(isPortrait);
     Open();
+    UserProgressData& progress = Storage::User().ProgressData();  // as after a won race
     progress.previousGameMode = series;
     progress.previousRace = series->rounds[0]->races[0];
     progress.didWinRaceSinceMenu = true;
-    ScreenSnapshot afterUnlocking;
-    for (const bool isJustUnlocked : {true, false}) {
-      OpenRaces();
-      EXPECT_EQ(UnlockedRaces(), isJustUnlocked ? 1u : 2u);
-      EXPECT_EQ(HighlightedNumbers(), isJustUnlocked ? 1u : 2u);
-      world::Play(6);
-      EXPECT_EQ(UnlockedRaces(), 2u);
-      EXPECT_EQ(HighlightedNumbers(), 2u);
-      ScreenSnapshot now = TakeSnapshot(RacesPopup()->object);
-      std::erase_if(now.parts, [](auto& part) {  // ignores particles, and pictures that are still loading
-        return part.first.find("Particles") != part.first.npos || part.first.find("Container/Image") != part.first.npos;
-      });
-      EXPECT_EQ(isJustUnlocked ? "" : now.DifferencesFrom(afterUnlocking), "");
-      afterUnlocking = now;
-      Close(RacesPopup());
-    }
+
+    OpenRaces();
+    EXPECT_EQ(UnlockedRaces(), 1u) << "the second race is unlocked by an animation";
+    EXPECT_EQ(HighlightedNumbers(), 1u);
+    world::Play(6);
+    EXPECT_EQ(UnlockedRaces(), 2u);
+    EXPECT_EQ(HighlightedNumbers(), 2u);
+    const ScreenSnapshot afterAnimation = takeRoadSnapshot();
+    Close(RacesPopup());
+
+    OpenRaces();
+    EXPECT_EQ(UnlockedRaces(), 2u) << "the animation is played only once";
+    EXPECT_EQ(HighlightedNumbers(), 2u);
+    world::Play(6);
+    EXPECT_EQ(afterAnimation.DifferencesFrom(takeRoadSnapshot()), "");
+    Close(RacesPopup());
   }
 }
 

@@ -14,7 +14,7 @@ using namespace engine;
 
 // The result of a versus race is animated once, leads to the player's current league, and leaves the input unlocked.
 
-TEST_F(VersusChange, InThePopup) {
+TEST_F(VersusChange, IsAnimatedInThePopup) {
   const struct {
     int before, after;
     const char* points;
@@ -50,7 +50,7 @@ TEST_F(VersusChange, InThePopup) {
   }
 }
 
-TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
+TEST_F(VersusChange, IsAnimatedOnTheCardOfThePreviousLeague) {
   EndRace(750, 850);
   const auto panel = CreatePanel();
   panel->Initialize();
@@ -60,7 +60,7 @@ TEST_F(VersusChange, OnTheCardOfThePreviousLeague) {
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), previousCard);
 }
 
-TEST_F(VersusChange, EndsWhenTheScreenIsDeactivated) {
+TEST_F(VersusChange, UnlocksTheInputWhenTheScreenIsDeactivated) {
   EndRace(750, 850);
   const auto panel = CreatePanel();
   panel->Initialize();

@@ -14,12 +14,23 @@
 
 using namespace engine;
 
-TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
-  Storage::User().ProgressData().currentGameMode = versus;
-  const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
-  tab->VersusModule()->SetVisible(true, Transition::Instant);
+// The race tab, with the hall in which the player waits for opponents.
+struct VersusHall : VersusChange {
+  Ref<HomeRaceModule> tab;
+  VersusHall() {
+    Storage::User().ProgressData().currentGameMode = versus;
+    tab = Create<HomeRaceModule>("home/HomeRaceModule");
+  }
+  void Show() { tab->VersusModule()->SetVisible(true, Transition::Instant); }
+  Ref<VersusEnvironmentManager> Environment() {
+    return tab->VersusModule()->object->Get<VersusEnvironmentManager>(Scope::Descendants);
+  }
+};
+
+TEST_F(VersusHall, AllRivalsStayInThePictureAfterARotation) {
+  Show();
   world::Play(5);
-  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Scope::Descendants);
+  const auto hall = Environment();
   const float before = hall->GetHeightBelow(1);
   for (const auto& [width, height, expectedHeight] : {std::tuple(1920, 1080, .25f), {1080, 1920, .7f}}) {
     Screen::SetDeviceSize(width, height);
@@ -29,38 +40,44 @@ TEST_F(VersusChange, AllRivalsStayInThePictureAfterARotation) {
   EXPECT_NEAR(hall->GetHeightBelow(1), before, .01f);
 }
 
-TEST_F(VersusChange, ACancelledBuildLeavesNoCarBehind) {
-  using KovraEngine::Vehicles::Vehicle;
-  Storage::User().ProgressData().currentGameMode = versus;
-  const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
-  tab->VersusModule()->SetVisible(true, Transition::Instant);
+TEST_F(VersusHall, ACancelledBuildLeavesNoCarBehind) {
+  const auto carCount = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(Inactive::Include).size(); };
+  Show();
   world::Play(1);
-  const auto hall = tab->VersusModule()->object->Get<VersusEnvironmentManager>(Scope::Descendants);
-  const size_t before = SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size();
+  const auto hall = Environment();
+  const size_t before = carCount();
   for (const int frames : {1, 3, 6}) {
     hall->StartRoutine(hall->BindVehicleAsync(1, Data_Cars::car().civic()->GetDefaultSerializedDescriptor()));
     world::Frames(frames);
     hall->DestroyVehicles();
     world::Play(2);
-    EXPECT_EQ(SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(), before) << frames;
+    EXPECT_EQ(carCount(), before) << frames;
   }
 }
 
-// Without opponents, the back key returns to the races, except in the first tutorials, which wait for the race.
-TEST_F(VersusChange, TheSearchForOpponentsCanBeCancelled) {
-  Storage::User().ProgressData().currentGameMode = versus;
-  const auto tab = Create<HomeRaceModule>("home/HomeRaceModule");
-  for (const bool isLesson : {true, false}) {
-    if (!isLesson) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
-    mission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
-    tab->VersusModule()->SetVisible(true, Transition::Instant);
-    world::Play(1);
-    EXPECT_TRUE(tab->IsFindingOpponents());
-    tab->HandleBackButton();
-    world::Play(1);
-    EXPECT_EQ(tab->IsFindingOpponents(), isLesson);
-    EXPECT_EQ(bool(mission), isLesson) << "cancelling also cancels the mission";
-    tab->VersusModule()->SetVisible(false, Transition::Instant);
-  }
+// A player who searches for opponents because of a mission.
+struct SearchForMission : VersusHall {
+  Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
+  SearchForMission() { mission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f); }
+};
+
+TEST_F(SearchForMission, GoingBackCancelsTheSearchAndTheMission) {
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  Show();
+  world::Play(1);
+  EXPECT_TRUE(tab->IsFindingOpponents());
+  tab->HandleBackButton();
+  world::Play(1);
+  EXPECT_FALSE(tab->IsFindingOpponents());
+  EXPECT_FALSE(mission);
+}
+
+// The first tutorials wait for the race.
+TEST_F(SearchForMission, NewPlayersCannotGoBack) {
+  Show();
+  world::Play(1);
+  tab->HandleBackButton();
+  world::Play(1);
+  EXPECT_TRUE(tab->IsFindingOpponents());
+  EXPECT_TRUE(mission);
 }

@@ -1,5 +1,6 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -17,6 +18,7 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/RaceListVersusPanel.h"
+#include "ui/versus/VersusLoadingModule.h"
 
 using namespace engine;
 
@@ -69,22 +71,30 @@ TEST_F(VersusSearch, CanBeCancelledOrRepeatedWithoutOpponents) {
   EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
 }
 
+TEST_F(VersusSearch, ShowsTheLeagueAndTheAvatars) {
+  Show(true);
+  ASSERT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
+  EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
+  for (auto& card : Cards()) EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
+}
+
 TEST_F(VersusSearch, ATouchIntroducesAllDriversAtOnce) {
   Show(true);
-  EXPECT_TRUE(world::Await([&] { return IntroducedDrivers() > 0; }));
-  EXPECT_EQ(hall->FindDescendant("LeagueTierIcon/Icon")->Get<RawImage>()->GetTexture()->name, "league/1");
-  const auto first = IntroducedDrivers();
-  for (auto& card : Cards()) EXPECT_TRUE(!card->IsSwitchedOn() || AvatarIn(card->Transform()->object));
+  ASSERT_TRUE(world::Await([&] { return IntroducedDrivers() == 1; }));
   Tap({540, 900});
   world::Play(.2);
-  EXPECT_EQ(IntroducedDrivers(), 3 * first);
+  EXPECT_EQ(IntroducedDrivers(), 3);
+}
+
+TEST_F(VersusSearch, LeavesNoCardsAndCarsBehind) {
   const auto cars = [] { return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>().size(); };
+  Show(true);
+  ASSERT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
   EXPECT_GT(cars(), 0u);
-  EXPECT_TRUE(world::Await([&] { return std::ranges::count(Texts(hall), "Loading race...") == 1; }));
   Show(false);
   world::Frames();
-  EXPECT_EQ(IntroducedDrivers(), 0) << "the next search begins without cards";
-  EXPECT_EQ(cars(), 0) << "the next search begins without cars";
+  EXPECT_EQ(IntroducedDrivers(), 0);
+  EXPECT_EQ(cars(), 0);
 }
 
 // ---- from the home screen
