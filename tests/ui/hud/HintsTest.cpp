@@ -7,10 +7,10 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownEvent.h"
-#include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
+#include "tests/ui/hud/TakedownHud.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
 
@@ -58,11 +58,7 @@ TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {
   EXPECT_TRUE(Data_Audio::sounds().UIGameSmallDialogueOpen()->IsPlaying());
 }
 
-TEST_F(GameHud, TheBrakeHintClosesByItselfAfterAWhile) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
+TEST_F(TakedownHud, TheBrakeHintClosesByItselfAfterAWhile) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(3);
   EXPECT_TRUE(popups->CurrentPopup());
@@ -70,11 +66,7 @@ TEST_F(GameHud, TheBrakeHintClosesByItselfAfterAWhile) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-TEST_F(GameHud, ATakedownClosesTheBrakeHint) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
+TEST_F(TakedownHud, ATakedownClosesTheBrakeHint) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
   ASSERT_TRUE(popups->CurrentPopup());
@@ -83,11 +75,7 @@ TEST_F(GameHud, ATakedownClosesTheBrakeHint) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-TEST_F(GameHud, ARestartedRaceShowsItsHintsAgain) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
+TEST_F(TakedownHud, ARestartedRaceShowsItsHintsAgain) {
   for (int attempt = 0; attempt < 2; ++attempt) {
     SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
     bench.Run(1);

@@ -14,6 +14,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
+#include "tests/ui/hud/TakedownHud.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/hud/RaceExtenderPopup.h"
 
@@ -92,11 +93,7 @@ TEST_F(GameHud, ATouchBesideTheOfferAfterAWreckDoesNotDeclineIt) {
   EXPECT_TRUE(offer);
 }
 
-TEST_F(GameHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
-  RaceBench bench;
-  bench.RaceForTakedowns(2);
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
+TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::playerDied);
