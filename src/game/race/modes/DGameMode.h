@@ -106,7 +106,7 @@ class DGameMode : public DCopy {
 
   // ---- the end of a race
   virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
-  virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);
+  virtual void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin);  // also counts the race for missions
   void BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const;
   void OnRaceEndReturned(Row<DServerCall> item, int error);  // continues after errors, too, since the player waits for the results
   virtual void OnRaceCompletedReturned(Row<DServerCall> item, int error);

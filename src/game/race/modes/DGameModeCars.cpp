@@ -1,3 +1,4 @@
+// The selection of the player's car.
 #include <optional>
 #include "game/data/cars/CarFilters.h"
 #include "game/data/races/DSeriesRace.h"

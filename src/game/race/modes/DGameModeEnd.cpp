@@ -1,3 +1,4 @@
+// The end of a race: its result for the server, the server's answer, and the rewards.
 #include "core/extensions/EnumHelpers.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
@@ -57,10 +58,34 @@ engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoade
   RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, To<&DGameMode::OnRaceEndReturned>(this));
 }
 
-static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {  // ms
+// Returns the player's time for the server, in ms. A takedown race that is won has no finish, and so always the same time.
+static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {
   constexpr int64_t timeOfCompleteTakedowns = 10000;
   if (race.IsModeTakedown() && int(StatValue(Stats().Takedowns())) == race.requiredTakedowns) return timeOfCompleteTakedowns;
   return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
+}
+
+// Adds what the player has achieved in the race to the progress of all missions.
+static void CountForMissions(Row<DRace> race, bool didWin) {
+  UserMissionsData& missions = Storage::User().MissionsData();
+  MissionProgressData missionProgress = MissionProgressData::FromRace(race);
+  missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  missionProgress.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace();
+  if (missionProgress.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, missionProgress);
+  else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, missionProgress);
+
+  auto& stats = Stats();
+  const std::pair<Goal, Row<DStatsTracking>> countedStats[] = {
+      {Goal::DriftTime, stats.DriftTime()},
+      {Goal::AirTime, stats.AirTime()},
+      {Goal::BoostTime, stats.BoostTime()},
+      {Goal::Takedowns, stats.Takedowns()},
+      {Goal::DistanceDriven, stats.DistanceDriven()},
+      {Goal::Destruction, stats.Destruction()},
+      {Goal::CloseCalls, stats.CloseCalls()},
+  };
+  for (const auto& [goal, stat] : countedStats) missions.IncrementMissionProgress(goal, StatValue(stat), missionProgress);
+  if (LevelGoalCheck::TachoResult() == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, missionProgress);
 }
 
 void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
@@ -75,22 +100,10 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   outResults["carDamage"] = GetEndRaceCarDamage();
   outResults["finishTime"] = FinishTime(*race, *car);
   outResults["gridPosn"] = car->GridPosition + 1;
-  outResults["finishPosn"] = car->DidCrash || car->FinishPosition == -1 ? -1 : car->FinishPosition + 1;
+  const bool hasFinished = !car->DidCrash && car->FinishPosition != -1;
+  outResults["finishPosn"] = hasFinished ? car->FinishPosition + 1 : -1;
   outResults["numCrashes"] = car->CrashCount;
-
-  UserMissionsData& missions = Storage::User().MissionsData();
-  MissionProgressData missionProgress = MissionProgressData::FromRace(race);
-  missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  missionProgress.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace();
-  if (missionProgress.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, missionProgress);
-  else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, missionProgress);
-  auto& stats = Stats();
-  for (auto [goal, stat] :
-      {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
-          {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
-          {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
-    missions.IncrementMissionProgress(goal, StatValue(stat), missionProgress);
-  if (LevelGoalCheck::TachoResult() == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, missionProgress);
+  CountForMissions(race, didWin);
 }
 
 void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
@@ -131,7 +144,8 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
-  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1) return AnswerCaller(item, error);
+  const bool isSkipped = item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1;
+  if (isSkipped) return AnswerCaller(item, error);  // it counts for no mission and wins no case
 
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;

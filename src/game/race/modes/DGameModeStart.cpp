@@ -1,3 +1,4 @@
+// The server calls with which a race starts, is skipped or is suspended.
 #include "core/extensions/CoreExtensions.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"

@@ -119,12 +119,14 @@ bool DVersus::HasScored(bool didWin) {
     engine::LogError("DVersus::BuildRaceResultsCoreData playerCar is null");
     return didWin;
   }
+  const int position = car->FinishPosition;  // below 0: not finished
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) {
     engine::LogError("DVersus::BuildRaceResultsCoreData versusInfo is null. Did Win if has a position");
-    return car->FinishPosition >= 0;
+    return position >= 0;
   }
-  return size_t(car->FinishPosition) < league->pointsPerPosition.size() && league->pointsPerPosition[car->FinishPosition] > 0;
+  const std::vector<int>& points = league->pointsPerPosition;
+  return position >= 0 && position < int(points.size()) && points[position] > 0;
 }
 
 void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {

@@ -29,6 +29,8 @@ using engine::Static, engine::Then, engine::Value;
 namespace {
 
 constexpr const char* recordKey = "raceSettlement";  // key of the record on the device, and of the receipt on the server
+
+// The steps in their order. A record contains the last one that is done.
 enum Step { None, Result, Case, Cash };
 
 Static<int> pendingReceiptStep;               // step of the call that starts next; AddReceipt attaches its receipt
@@ -36,7 +38,8 @@ Static<std::vector<Row<DServerCall>>> calls;  // calls with a receipt; most of t
 Static<bool> isCompleting;                    // the steps of an earlier race are being sent
 Static<bool> hasSentResult;                   // the profile must be refreshed, since it doesn't contain the result yet
 
-// Ignores calls that could start again: some errors lead the player to another screen, and such calls are never answered.
+// True while a call with a receipt runs. Forgets calls that could start again: they are done, or they have failed with an error that
+// leads the player to another screen, and are never answered.
 bool HasPendingCalls() {
   std::erase_if(calls, [](Row<DServerCall> call) { return call->CanStartCall(); });
   return !calls.empty();
@@ -51,6 +54,14 @@ Value Read(const std::string& text) {  // null if the text can't be parsed
 }
 
 // ---- records on the device
+//
+// The record of a race is a map:
+//   server, user   to whom the race belongs
+//   call, results  the server call for the result, and its arguments
+//   step           the last step that is done
+//   versus, place  id of the versus mode and the player's placement from 1, if a case must be reported
+//   cash           the amount that the results screen pays
+//   tries          how often sending has begun again
 
 // Returns the last race of each player that this device has seen. Records of other players or other servers are kept until these
 // are used again.
@@ -58,6 +69,7 @@ Value::List LoadAllRecords() {
   const Value records = Read(Storage::Get(recordKey, ""));
   return records.IsMap() ? Value::List{records} : records.AsList();  // earlier versions stored a single race
 }
+
 bool IsOfPlayer(const Value& record) {
   const bool isOnThisServer = !record.Has("server") || record["server"].AsText() == Storage::ServerSettings().PersistentAddress();
   return isOnThisServer && record["user"].AsLong() == Storage::User().UserID();
@@ -67,8 +79,10 @@ Value LoadRecord() {  // null if there is no record
   const auto found = std::ranges::find_if(records, IsOfPlayer);
   return found == records.end() ? Value() : *found;
 }
-void SaveRecord(const Value& record) {  // replaces the player's record; null only deletes it
-  constexpr size_t maxRecords = 10;     // some players never return
+
+// Replaces the player's record; null only deletes it.
+void SaveRecord(const Value& record) {
+  constexpr size_t maxRecords = 10;  // some players never return
   Value::List records = LoadAllRecords();
   if (!std::erase_if(records, IsOfPlayer) && !record.IsMap()) return;
   if (record.IsMap()) records.push_back(record);
@@ -76,6 +90,7 @@ void SaveRecord(const Value& record) {  // replaces the player's record; null on
   if (records.empty()) Storage::Delete(recordKey);
   else Storage::Set(recordKey, engine::WriteJson(records));
 }
+
 void MarkStepDone(const std::string& raceId, int64_t step) {
   Value record = LoadRecord();
   if (!record.IsMap() || record["results"]["raceID"].AsText() != raceId) return;
@@ -145,7 +160,8 @@ bool HasOutstandingSteps() {
   return record.IsMap() && !IsComplete(record);
 }
 
-void SendNextStep() {  // sends the first outstanding step
+// Sends the first outstanding step. If there is none, deletes the record.
+void SendNextStep() {
   const Value record = LoadRecord();
   const int64_t step = record["step"].AsLong();
   if (record.IsMap() && step < Result) {
@@ -164,6 +180,7 @@ void SendNextStep() {  // sends the first outstanding step
   hasSentResult = false;
   Storage::User().RefreshUserInfo({.fullRefresh = true});
 }
+
 // Counts this attempt, and returns true after the last allowed one. The rewards are then given up, since otherwise no further race
 // could start.
 bool HasFailedTooOften() {
@@ -174,10 +191,12 @@ bool HasFailedTooOften() {
   SaveRecord(record);
   return record["tries"].AsLong() > maxAttempts;
 }
+
 void ContinueSending() {
   SendNextStep();
   if (!HasPendingCalls()) isCompleting = false;  // either all is sent, or the call was refused; the home screen tries again
 }
+
 // The player's profile on the server contains the last receipt, so steps up to that one needn't be sent again.
 void ContinueAfterProfile(Row<DServerCall> profile, int error) {
   if (error != ErrorCode::SUCCESS) {
@@ -215,6 +234,7 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
   call->Call(std::move(results), onAnswer);
 }
 
+// Requests the case that was won. Returns false if there is none.
 static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   // In a versus race the case is given even without a free slot: the player is then asked what to do with it.
   const bool lacksSlot = mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
@@ -231,6 +251,7 @@ static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int pos
   if (specificCase) mode.SetPendingCase(specificCase);
   return bool(specificCase);
 }
+
 bool RaceSettlement::IsResultWaiting() {
   const Value record = LoadRecord();
   return record.IsMap() && record["step"].AsLong() < Result;
@@ -284,10 +305,13 @@ void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
 void RaceSettlement::OnAnswer(const Value& call, int error) {
   const Value receipt = Read(call["data"][recordKey].AsText());
   if (receipt.IsNone()) return;
+
+  const int64_t step = receipt["step"].AsLong();
   const bool isUndecided = IsUndecided(error);
-  if (error == ErrorCode::SUCCESS || (!isUndecided && receipt["step"].AsLong() > Result))
-    MarkStepDone(receipt["race"].AsText(), receipt["step"].AsLong());
-  else if (!isUndecided) SaveRecord(nullptr);  // the server rejected the race
+  const bool isRefused = error != ErrorCode::SUCCESS && !isUndecided;
+  if (isRefused && step <= Result) SaveRecord(nullptr);                 // without a result, the other steps are void
+  else if (!isUndecided) MarkStepDone(receipt["race"].AsText(), step);  // a refused case or cash isn't requested again
+
   if (!isCompleting) return;
   if (!isUndecided) return engine::MainThread::Later(ContinueSending);
   isCompleting = false;

@@ -22,7 +22,7 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr float snapLength = 25;        // m
+static constexpr float snapLength = 25;        // m within which a new car is put on the ground
 static constexpr float minReplayDuration = 5;  // s; a shorter drive isn't worth keeping
 
 static void StoreSpawnPose(DriftCar& car) {
@@ -78,9 +78,8 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
   StoreSpawnPose(*car);
   opponent->SetupOpponentGhost(setup.racePI);
   const int racePI = setup.racePI != 0 ? setup.racePI : setup.playerPI;
-  const int pi = racePI - setup.playerPI + opponent->relativePI;  // difference from the player's PI
   car->Setup(DriftCar::DRIVERTYPE::AI,
-      {.carPI = pi,
+      {.carPI = racePI - setup.playerPI + opponent->relativePI,  // for AI drivers, the difference from the player's PI
           .carData = opponent->ghost ? opponent->ghost->carData : "",
           .ghost = opponent->ghost,
           .takedownHits = std::max(opponent->takedownHits, 1),
@@ -95,17 +94,16 @@ CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, cons
 
 // Before the race runs, all cars report a progress of 0. Their place along the road then comes from the nearest road node.
 static float ProgressOnRoad(const DriftCar& player) {
-  const Ref<AISteeringNode> nearestNode = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
-  const float progress = nearestNode ? nearestNode->trackProgressValue +
-          engine::Dot(PositionOf(player) - nearestNode->Position(), nearestNode->segmentNormalForward)
-                                     : 0;
-  return std::max(player.TrackProgressVal(), progress);
+  const Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
+  if (!node) return std::max(player.TrackProgressVal(), 0.f);
+  const float distanceBeyondNode = engine::Dot(PositionOf(player) - node->Position(), node->segmentNormalForward);
+  return std::max(player.TrackProgressVal(), node->trackProgressValue + distanceBeyondNode);
 }
 
 void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback) {
   const int progress = int(headStart) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
-  car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(),
-      fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
+  const Transform& fallbackPose = fallback ? *fallback : *car->object->Transform();
+  car->SetCarHeadstart(progress, fallbackPose.Position(), fallbackPose.Rotation());
 }
 
 static bool TryTakeRollingStartPosition(Vector3& position) {
@@ -159,10 +157,9 @@ void CarManager::SetAILateralOffsets() {
     if (!rival || !rival->Navigator() || !_playerCar) continue;
     const Vector3 offset = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
     const bool isBeside = std::abs(offset.z) < maxDistanceBeside;
-    // Beside the player, rivals keep their side of the road. Half of the others drive in the middle, the rest anywhere to its
-    // right.
-    rival->Navigator()->lateralOffset =
-        isBeside ? engine::Clamp(offset.x / fullOffset, -1, 1) : engine::Clamp01(DzMath::rsplit() * 2);
+    float& lateralOffset = rival->Navigator()->lateralOffset;
+    if (isBeside) lateralOffset = engine::Clamp(offset.x / fullOffset, -1, 1);  // the rival keeps its side of the road
+    else lateralOffset = engine::Clamp01(DzMath::rsplit() * 2);  // half of the rivals in the middle, the rest anywhere to its right
   }
 }
 
@@ -181,10 +178,9 @@ void CarManager::AddRivalCarsToPool(
     const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
     Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
     if (!row) row = Data_Gameplay::Opponent().Random();
-    AddRivalCarToPool(poolId, prefab,
-        RaceOpponent::BuildRaceOpponent(
-            row, {.index = -i, .racePI = playerPI, .seed = GameEngine::Instance()->Level()->trackManager->MasterSeed()}),
-        racePI, playerPI);
+    const int seed = GameEngine::Instance()->Level()->trackManager->MasterSeed();
+    const auto opponent = RaceOpponent::BuildRaceOpponent(row, {.index = -i, .racePI = playerPI, .seed = seed});
+    AddRivalCarToPool(poolId, prefab, opponent, racePI, playerPI);
   }
 }
 void CarManager::AddRivalCarToPool(

@@ -1,3 +1,4 @@
+// The places of the cars, and their lap times.
 #include <numeric>
 #include "core/RandomNorv.h"
 #include "game/race/session/CarManager.h"
@@ -11,10 +12,12 @@ using Car = CarManager::Car;
 
 // ---- sort orders; destroyed cars come last
 
-// Returns true if both cars crossed the line in the same step. The player is then ranked first.
+// True if the player and a rival have crossed the line in the same step. The player is then ranked first.
 static bool AreLevelAtFinish(const Car& a, const Car& b) {
   return a->IsPlayer != b->IsPlayer && a->HasCompletedLap() && b->HasCompletedLap() && a->FinishedLaptime() == b->FinishedLaptime();
 }
+
+// The order during the race.
 static bool IsAheadLive(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
   if (AreLevelAtFinish(a, b)) return a->IsPlayer;
@@ -23,6 +26,8 @@ static bool IsAheadLive(const Car& a, const Car& b) {
   if (a->DidCrash != b->DidCrash) return b->DidCrash;
   return a->TrackProgressP() > b->TrackProgressP();
 }
+
+// The order in the results. A ghost has no placement, so it is compared by its time.
 static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
   if (!a || !b) return a && !b;
   if (AreLevelAtFinish(a, b)) return a->IsPlayer;
@@ -31,6 +36,7 @@ static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
   if (!hasGhost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
   return a->FinishedLaptime() < b->FinishedLaptime();
 }
+
 // Insertion sort: ghosts make the final order inconsistent (no strict weak ordering), which std::sort doesn't tolerate.
 static void Sort(CarManager::Cars& cars, bool (*isAhead)(const Car&, const Car&)) {
   for (size_t i = 1; i < cars.size(); ++i)
@@ -77,10 +83,14 @@ CarManager::Cars CarManager::GetCarsFinishingList() {
   CalculateAIFinalLaptimes();
   Cars cars = _allCars;
   Sort(cars, IsAheadInFinalOrder);
+
+  // A player who gave up is last.
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && (race->DidPlayerCrashAndLose() || race->DidQuitRace()) && std::erase(cars, _playerCar)) cars.push_back(_playerCar);
+  const bool didGiveUp = race && (race->DidPlayerCrashAndLose() || race->DidQuitRace());
+  if (didGiveUp && std::erase(cars, _playerCar)) cars.push_back(_playerCar);
   return cars;
 }
+
 CarManager::Cars CarManager::SortPlayerAICars(Cars cars) const {
   std::ranges::stable_partition(cars, [](const Car& car) { return car && car->IsPlayer; });
   return cars;
@@ -96,24 +106,30 @@ static float EstimatedTimeAtFinish(const DriftCar& car) {
   return car.ElapsedTime + remainingDistance / (speedFactor * car.Handling()->TopSpeedBase());
 }
 
+// Draws the time in s by which a car finishes behind the one ahead of it. The gaps between cars that still have far to go are wider.
+static float DrawFinishGap(const DriftCar& car) {
+  constexpr float farFromFinish = .348f;  // share of the track
+  float minGap = .174f;
+  float maxGap = 1.74f;
+  if (1 - car.TrackProgressP() > farFromFinish) {
+    minGap = RandomNorv::RangeWithNewSeed(.348f, 1.2f);
+    maxGap = RandomNorv::RangeWithNewSeed(1.74f, 3.48f);
+  }
+  return RandomNorv::RangeWithNewSeed(minGap, maxGap);
+}
+
 void CarManager::EstimateLaptime(size_t index, bool isFinal) {
   Car car = _allCars[index];
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
   if (!isFinal && car->DidCrash) return car->OverrideLaptime(0);
-  if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
+  const bool hasFinished = car->carFinalPlacement != DriftCar::NoFinalPlacement;
+  if (hasFinished) return;
+
   const float time = EstimatedTimeAtFinish(*car);
-  const float remainingRatio = 1 - car->TrackProgressP();
   if (index == 0) return car->OverrideLaptime(time);
-  float minGap = .174f;  // s behind the car in front
-  float maxGap = 1.74f;
-  constexpr float farFromFinish = .348f;  // share of the track; from there, the gaps are wider
-  if (remainingRatio > farFromFinish) {
-    minGap = RandomNorv::RangeWithNewSeed(.348f, 1.2f);
-    maxGap = RandomNorv::RangeWithNewSeed(1.74f, 3.48f);
-  }
-  if (Car carAhead = _allCars[index - 1])
-    car->OverrideLaptime(std::max(time, carAhead->Laptime() + RandomNorv::RangeWithNewSeed(minGap, maxGap)));
-  else if (!isFinal) car->OverrideLaptime(time + RandomNorv::RangeWithNewSeed(minGap, maxGap));
+  const float gap = DrawFinishGap(*car);
+  if (Car carAhead = _allCars[index - 1]) car->OverrideLaptime(std::max(time, carAhead->Laptime() + gap));
+  else if (!isFinal) car->OverrideLaptime(time + gap);
 }
 void CarManager::CalculateAILaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) EstimateLaptime(i, /*isFinal=*/false);

@@ -149,7 +149,7 @@ bool GameEngine::EnterState() {
     case cinematic:
     case rollingStart: break;
     case playerDied:
-      if (_prevEngineState == wonLevel) return false;
+      if (_prevEngineState == wonLevel) return false;  // a victory stays valid, and FinishLoop continues
       SetCrashDeathSequence();
       if (_activeRaceIntro) _activeRaceIntro->Reset();
       LogPlayerCrash();
@@ -213,7 +213,7 @@ float GameEngine::TimeScaleOfSequence(float defaultScale) const {
   return current && current->IsPlaying() && current->timeCurve ? current->TimeScaleCurrent() : defaultScale;
 }
 
-// True if the race is over, and the player's car points backwards near the start.
+// True if the race is over, and the player's car points backwards near the start. It would drive off the beginning of the road.
 bool GameEngine::IsPlayerBackwardsAtEnd() const {
   constexpr float maxProgress = 150;  // m
   const Car player = PlayerCar();
@@ -225,8 +225,9 @@ bool GameEngine::IsPlayerBackwardsAtEnd() const {
 void GameEngine::EachFrame() {
   // Also pauses a race whose player left while it was loading or during its intro.
   if (engine::Input::HasLostFocus()) PauseOnFocusLoss();
-  float timeScale = AdvanceSequence(_mainTimescale);
-  if (IsPlayerBackwardsAtEnd()) timeScale = .01f;  // nearly stops time behind the results
+  constexpr float nearStandstill = .01f;  // time scale
+  const float sequenceTimeScale = AdvanceSequence(_mainTimescale);
+  const float timeScale = IsPlayerBackwardsAtEnd() ? nearStandstill : sequenceTimeScale;
   if (_engineState != closed) {
     if (manualTimeScaleControl) {
       engine::Clock::step = std::max(Timers::DefaultFixedDeltaTime * engine::Clock::scale, Timers::MinimumFixedDeltaTime);
@@ -250,7 +251,7 @@ void GameEngine::MainGameplayLoop() {
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
 }
 void GameEngine::MainGameplayLoopFixed() {
-  if (_carManager) _carManager->UpdateGhosts();
+  if (_carManager) _carManager->UpdateGhosts();  // in each physics step, too, so that other cars hit ghosts where they are
 }
 void GameEngine::MainGameplayLoopLate() {
   if (_carManager) _carManager->UpdateRecording();
@@ -266,7 +267,8 @@ void GameEngine::FinishLoop() {
       SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
-  const float animationDelay = DidQuitRace() ? .001f : LevelEndDelay.victoryAnimation;
+  constexpr float noAnimation = .001f;  // s
+  const float animationDelay = DidQuitRace() ? noAnimation : LevelEndDelay.victoryAnimation;
   if (_stateTimer <= LevelEndDelay.cinematicOutro + animationDelay) return;
   if (!restartsAtEnd) return SetEngineState(suspended);
   ShutDownGameplayLogic();
@@ -276,6 +278,7 @@ void GameEngine::FinishLoop() {
 void GameEngine::PlayerCrashedLoop() {
   _stateTimer += UnscaledDeltaTime();
   if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(/*force=*/false);
+  // During the first lessons, a wreck is repaired at once.
   PlayerCar()->ResetHealth();
   PlayerCar()->Respawn({.enableCameraSequence = true});
   SetEngineState(ENGINESTATE::running);
@@ -287,13 +290,10 @@ void GameEngine::BeginResumeCountdown() {
   SetEngineTimeScale(0);
 }
 void GameEngine::ResumeCountdownLoop() {
-  if (raceState.returningFromPauseTime >= 0) {
-    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = raceState.returningFromPauseTime});
-    raceState.returningFromPauseTime -= countdownSpeed * Timers::UIDT();
-    _mainTimescale = 0;
-    SetEngineTimeScale(0);
-  }
-  if (raceState.returningFromPauseTime >= 0) return;
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = raceState.returningFromPauseTime});
+  raceState.returningFromPauseTime -= countdownSpeed * Timers::UIDT();
+  if (raceState.returningFromPauseTime >= 0) return SetEngineTimeScale(0);  // EachFrame may have set that of a sequence
+
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
   _mainTimescale = 1;
   SetEngineTimeScale(TimeScaleOfSequence(/*defaultScale=*/1));  // slow motion continues

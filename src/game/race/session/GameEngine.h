@@ -287,6 +287,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // GameEngineSetup.cpp
   void PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed);
   void SetupCarManager();
+  void CreateLevel(const LevelController& levelTemplate);  // and adopts the settings with which it overrides the race's
   void SetupStatsTracking();
   void SetupTraffic();
   void SetupCamera();
@@ -306,6 +307,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // GameEngineStart.cpp
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // null if the race names an intro that doesn't exist
+  void QueueIntros();
   void StartRaceIntro();
   void SetGameplayVisible(const KovraEngine::CinematicCutscene& scene, bool isVisible);
   void FinishedCinematic(ENGINESTATE followonState);

@@ -1,3 +1,4 @@
+// Analytics events of a race.
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/meta/missions/MissionData.h"
@@ -12,8 +13,6 @@
 #include "game/race/track/TrackManager.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/vehicle/physics/DriftCar.h"
-
-// Analytics events of a race.
 
 using Analytics::DimensionIndexes, Analytics::Utilities;
 using Texts = DTracking::Texts;

@@ -18,6 +18,7 @@
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 
+// Returns the first starting place that no ghost occupies.
 int GameEngine::FreeGridSlot() const {
   std::vector<int> takenSlots;
   for (auto& ghost : overrideGhostsPassedIn) {
@@ -57,12 +58,13 @@ void GameEngine::SpawnOpponents() {
   const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
   constexpr float minEvasionTime = 12;          // s
   constexpr float evasionTimePerTarget = 7.5f;  // s by which each target evades longer than the one before
+  constexpr float evasionStrength = .5f;
   float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);
   for (int i = 0; i < count; ++i) {
     Car rival = SpawnAIRival(i);
     if (!rival || !rival->isTakedownTarget) continue;
     rival->takedownEvasionTimer = evasionTime;
-    rival->takedownEvasionStrength = .5f;
+    rival->takedownEvasionStrength = evasionStrength;
     if (!rival->Handling()->isBigVehicle) rival->Handling()->tuning = KovraEngine::HandlingOfTarget();
     evasionTime += evasionTimePerTarget;
   }
@@ -105,9 +107,11 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
   if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
   if (!start) start = GetNextFallbackSpawnPoint();
+
   const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
   const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;  // has no effect, see RivalSetup
   if (isTarget) ++raceState.numTakedownTargetsSpawned;
+
   Car rival = _carManager->CreateAIRaceRival(aiCar, start,
       {.opponentIndex = opponentIndex,
           .opponent = currentRace->raceOpponents.at(opponentIndex),
@@ -132,18 +136,18 @@ static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
 
 void GameEngine::SpawnGhosts() {
   for (size_t i = 0; i < overrideGhostsPassedIn.size(); ++i) {
-    if (!overrideGhostsPassedIn[i]) continue;  // logged already, in FreeGridSlot
-    DropReplayOfOtherRoad(*overrideGhostsPassedIn[i], *_currentLevel);
+    const engine::Shared<DGhost>& ghost = overrideGhostsPassedIn[i];
+    if (!ghost) continue;  // logged already, in FreeGridSlot
+    DropReplayOfOtherRoad(*ghost, *_currentLevel);
     Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 position = start ? start->object->Transform()->Position() : engine::Vector3Zero;
     float groundHeight = 0;
     if (_currentLevel->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 2})) position.y = groundHeight;
-    Car car = _carManager->CreateGhostDriver(
-        aiCar, overrideGhostsPassedIn[i], position, EntryOrDefault(currentRace->ghostHeadStart, int(i)), HasCollidableOpponents());
-    if (car) {
-      car->object->SetActive(false);
-      car->collectInitialSteeringNodes();
-    }
+    const float headStart = EntryOrDefault(currentRace->ghostHeadStart, int(i));  // s
+    Car car = _carManager->CreateGhostDriver(aiCar, ghost, position, headStart, HasCollidableOpponents());
+    if (!car) continue;
+    car->object->SetActive(false);
+    car->collectInitialSteeringNodes();
   }
 }
 
@@ -156,11 +160,15 @@ Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
   const int index = raceState.fallbackSpawnPointIndex;
   ++raceState.fallbackSpawnPointIndex;
-  const int column = index % carsPerRow, row = index / carsPerRow + 1;
+  const int column = index % carsPerRow;
+  const int row = index / carsPerRow + 1;
   Vector3 position = CarPosition() + Vector3(float(column) * carSpacing + leftmostCar, 0, float(row) * rowSpacing);
+
   KovraEngine::AISteering::AheadPointData ahead;
-  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(takedownDistance, ahead))
-    position = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (index % 2 ? takedownAside : -takedownAside);
+  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(takedownDistance, ahead)) {
+    const Vector3 left = engine::Cross(ahead.Forward, engine::Vector3Up);
+    position = ahead.Position + left * (index % 2 ? takedownAside : -takedownAside);
+  }
   _fallbackSpawnPoint->object->Transform()->SetPosition(position);
   return _fallbackSpawnPoint;
 }

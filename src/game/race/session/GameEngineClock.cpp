@@ -1,3 +1,4 @@
+// The race time, checkpoints, and messages to the HUD.
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/profile/Storage.h"
@@ -40,7 +41,10 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
   AddCheckpointTime(currentRace->checkpointTimeOffset + checkpointTime, minCheckpointTime);
   LevelGoalCheck::RegisterCheckpoint();
   const std::vector<int> cash = Storage::User().ProgressData().GetCheckpointCash();
-  if (!cash.empty()) AwardCash(cash[std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size()) - 1], "TriggerCheckpoint");
+  if (!cash.empty()) {
+    const size_t number = std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size());  // later ones pay as much as the last
+    AwardCash(cash[number - 1], "TriggerCheckpoint");
+  }
   if (trackPiece.isHealthRestoreCheckpoint) {
     PlayerCar()->AddHealth(checkpointHealth);
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = checkpointHealth});

@@ -30,9 +30,12 @@ using engine::Distance, engine::Normalized, engine::Ref, engine::Vector3, KovraE
     KovraEngine::ScriptedSequence;
 using enum ENGINESTATE;
 
-static constexpr float extenderPromptDelay = 1;  // s
-// When the player accepts the race extender, the car is set back by this time and then invincible for a while. In s.
-static constexpr float extenderRewind = 2.5f, maxExtraRewind = 7.5f, extenderInvincibility = 4;
+static constexpr float extenderPromptDelay = 1;  // s; players first see the wreck
+
+// A player who accepts the race extender drives on from where the car was some seconds before the wreck.
+static constexpr float extenderRewind = 2.5f;      // s
+static constexpr float maxExtraRewind = 7.5f;      // s, if there is no good place to drive on
+static constexpr float extenderInvincibility = 4;  // s
 
 // ---- the player's car is wrecked
 
@@ -43,7 +46,8 @@ void GameEngine::PlayerDied() {
 void GameEngine::SetCrashDeathSequence() {
   if (!playerCrashSequence) return;
   constexpr float minCameraDistance = 15;  // m
-  playerCrashSequence->cameraDeviationPositionA = PlayerCar()->GetCrashVantagePosition(1, 1, 1, minCameraDistance) - CarPosition();
+  const Vector3 cameraPosition = PlayerCar()->GetCrashVantagePosition(1, 1, 1, minCameraDistance);
+  playerCrashSequence->cameraDeviationPositionA = cameraPosition - CarPosition();
   playerCrashSequence->customLookTarget = PlayerCar()->Handling()->carRB->object->Transform();
   RemoveCurrentScriptedSequence();
   SetScriptedSequence(playerCrashSequence);
@@ -143,11 +147,29 @@ static bool IsBeforeFinish(const Ref<CarCamera>& camera) {
       engine::PositionOf(*camera->Camera()).z < GameEngine::Instance()->Level()->GetFinishLine()->Position().z + distanceBehindLine;
 }
 
+// Moves the camera of this shot further in the direction in which the car drives.
+static void MoveCameraAhead(ScriptedSequence& shot, const KovraEngine::DriftCar& car) {
+  if (!car.Navigator()) return;
+  const Vector3 path = car.Navigator()->TargetPosition() - engine::PositionOf(car);
+  const Vector3 shift = Normalized(path) * shot.gameplayCameraDistanceOverride;
+  shot.cameraDeviationPositionA += shift;
+  shot.cameraDeviationPositionB += shift;
+}
+
+// Points the shot at the wreck. Returns false if there is none near the player's car.
+static bool LookAtWreck(ScriptedSequence& shot, const Ref<engine::Transform>& wreck) {
+  constexpr float maxDistance = 200;  // m: a wreck further away has fallen off the road, or is an earlier one far behind
+  shot.customLookTarget = wreck;
+  return wreck && Distance(wreck->Position(), GameEngine::CarPosition()) <= maxDistance;
+}
+
 engine::Routine GameEngine::VictorySequence() {
-  const bool isTakedownMode = IsTakedownMode(), hasFader = UI::Fader::IsInstantiated();
-  constexpr float maxWait = .5f;  // s
+  const bool isTakedownMode = IsTakedownMode();
+  const bool hasFader = UI::Fader::IsInstantiated();
+
   // The player first sees the car drive through the arch, before the cinematic shows it from outside.
   if (!isTakedownMode && KovraEngine::AtFinishCondition::IsPlayerAtFinish()) {
+    constexpr float maxWait = .5f;  // s
     float waited = 0;
     while (waited < maxWait && IsBeforeFinish(_currentCamera)) {
       co_await engine::NextFrame();
@@ -158,25 +180,19 @@ engine::Routine GameEngine::VictorySequence() {
   Ref<ScriptedSequence> outro =
       SelectEndRaceSequence(isTakedownMode ? &EndRaceSequences::outroSequenceTakedownA : &EndRaceSequences::outroSequence);
   if (!isTakedownMode && hasFader) UI::Fader::Instance()->FlashWhite(/*strength=*/.1f, /*durationOut=*/.5f);
-  // Moves the camera of the later shot further in the direction in which the car drives.
-  const Ref<ScriptedSequence> laterShot =
-      isTakedownMode ? SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB) : nullptr;
-  if (laterShot && PlayerCar()->Navigator()) {
-    const Vector3 shift =
-        Normalized(PlayerCar()->Navigator()->TargetPosition() - CarPosition()) * laterShot->gameplayCameraDistanceOverride;
-    laterShot->cameraDeviationPositionA += shift;
-    laterShot->cameraDeviationPositionB += shift;
+  if (isTakedownMode) {
+    const Ref<ScriptedSequence> laterShot = SelectEndRaceSequence(&EndRaceSequences::outroSequenceTakedownB);
+    if (laterShot) MoveCameraAhead(*laterShot, *PlayerCar());
   }
   if (!outro) co_return;
-  if (outro->isBesideTarget) {
-    constexpr float maxWreckDistance = 200;  // m: a wreck further away has fallen off the road, or is an earlier one far behind
-    const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
-    outro->customLookTarget = wreck;
-    if (!wreck || Distance(wreck->Position(), CarPosition()) > maxWreckDistance) outro = outro->followOnSequence;
-  }
+
+  const bool showsWreck = outro->isBesideTarget;
+  const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
+  if (showsWreck && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
   if (hasFader) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, {.forceReset = true});
   if (isTakedownMode) co_return;
+
   ClearWrecksAround(CarPosition());
   StartRoutine(ClearTrafficBehindFinish());
 }
@@ -215,9 +231,11 @@ void GameEngine::PlayFailSequence() {
   Ref<ScriptedSequence> sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceGeneral);
   PlayerCar()->SetInvincible(true);
   if (PlayerCar()->Navigator()) PlayerCar()->Navigator()->SetHasControl(true);
+
+  // After a narrow defeat, the camera shows the rival, too.
   constexpr float maxDistanceOfCloseRace = 50;  // m
-  Car leadingRival;
-  if (_carManager && !IsTakedownMode() && !IsDailyDistanceMode()) leadingRival = FurthestCar(_carManager->GetRivalCarsNonAlloc());
+  const bool hasRanking = !IsTakedownMode() && !IsDailyDistanceMode();
+  const Car leadingRival = _carManager && hasRanking ? FurthestCar(_carManager->GetRivalCarsNonAlloc()) : nullptr;
   if (leadingRival && Distance(leadingRival->object->Transform()->Position(), CarPosition()) < maxDistanceOfCloseRace) {
     sequence = SelectEndRaceSequence(&EndRaceSequences::failSequenceCloseRace);
     if (sequence) sequence->customLookTarget = leadingRival->object->Transform();

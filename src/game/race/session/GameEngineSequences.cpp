@@ -62,12 +62,12 @@ bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {
     case tutorial_touch: return PlayerCar()->CInput()->HasInput();
     case tutorial_turn: return PlayerCar()->CInput()->CurrentSteer() != 0;
     case tutorial_boost:
-      if (!handling.IsBoosting()) handling.RefillBoost(1);
+      if (!handling.IsBoosting()) handling.RefillBoost(1);  // the player must be able to do what the lesson asks for
       return handling.IsBoosting();
     case tutorial_takedown: return LevelGoalCheck::NumTakedowns() > 0;
     case tutorial_pause: return raceState.pausedCount > 0;
     case waitWhileAirBourne: return handling.IsTouchingGround();
-    case waitWhileAscending: return handling.carRB->Velocity().y > 0;
+    case waitWhileAscending: return handling.carRB->Velocity().y > 0;  // in spite of its name, it waits until the car rises
     case tutorial_brake: return handling.IsBraking();
     case boostReminder: return handling.IsBoosting();
     default: return false;

@@ -134,6 +134,15 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
+void GameEngine::CreateLevel(const LevelController& levelTemplate) {
+  _currentLevel = levelTemplate.object->Copy(object)->Get<LevelController>();
+  if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->object->SetActive(false);
+  if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
+  const bool hasOwnSeed = currentRace->IsModeEndlessDistance() && _currentLevel->endlessSeedOverride >= 0;
+  if (hasOwnSeed) _trackSeed = _currentLevel->endlessSeedOverride;
+}
+
+// Waits for a frame after each step, so that the loading screen keeps moving.
 engine::Routine GameEngine::SetupRaceAsync(
     Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
   setupState = RaceSetupState::Loading;
@@ -151,10 +160,7 @@ engine::Routine GameEngine::SetupRaceAsync(
     co_return;
   }
   Timers::ResetInitialCompensationBuffer();
-  _currentLevel = level->object->Copy(object)->Get<LevelController>();
-  if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->object->SetActive(false);
-  if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
-  if (raceData->IsModeEndlessDistance() && _currentLevel->endlessSeedOverride >= 0) _trackSeed = _currentLevel->endlessSeedOverride;
+  CreateLevel(*level);
   co_await engine::NextFrame();
 
   overrideGhostsPassedIn = std::move(overrideGhosts);
@@ -211,10 +217,12 @@ void GameEngine::PlaceFinishLine() {
   finishMeshParent->SetActive(!_currentLevel->IsEndless());
   Ref<engine::Transform> finishLine = _currentLevel->IsEndless() ? nullptr : _currentLevel->GetFinishLine();
   if (!finishLine) return;
-  const engine::RaycastHit groundHit = engine::Physics::RaycastDown(finishLine->Position() + engine::Vector3Up, 25);
+  constexpr float maxDepth = 25;  // m
+  const engine::RaycastHit groundHit = engine::Physics::RaycastDown(finishLine->Position() + engine::Vector3Up, maxDepth);
   if (!groundHit) QuonLog::Log("Finish line raycast failed");
-  finishMeshParent->Transform()->SetPositionAndRotation(
-      groundHit ? groundHit.point : finishLine->Position(), finishLine->Rotation() * engine::Euler(0, -90, 0));
+  const Vector3 position = groundHit ? groundHit.point : finishLine->Position();
+  const engine::Quaternion meshRotation = engine::Euler(0, -90, 0);  // the mesh is modelled across the line's direction
+  finishMeshParent->Transform()->SetPositionAndRotation(position, finishLine->Rotation() * meshRotation);
 }
 
 void GameEngine::InitializeGameplayLogic() {

@@ -34,22 +34,25 @@ static bool IsRepeatedRace(const GameEngine& race) {
 
 void GameEngine::StartRace() {
   if (!currentRace.Get()) return;
+
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
-  static const engine::PropertyId depthId = "__ZUnfightGlobal";
-  engine::ShaderGlobals().SetFloat(depthId, 1);
+  static const engine::PropertyId unfightId = "__ZUnfightGlobal";  // no shader uses it yet
+  engine::ShaderGlobals().SetFloat(unfightId, 1);
   LevelGoalCheck::SetGoalParams(currentRace);
   SetEngineState(starting);
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
+
   // Audio starts before the intro, which may end at once.
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   if (const Car player = PlayerCar(); player && player->vehicle)
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
   else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
   KovraAudio::AudioManager::PlayGameMusic();
+
   const Ref<KovraEngine::CinematicCutscene> cutscene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr;
   if (cutscene) {
     cutscene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
@@ -85,6 +88,24 @@ Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
   return raceIntroSet ? raceIntroSet->Get(currentRace->introType) : nullptr;
 }
 
+// Queues up to three intros: the presentation of the track, the rivals, and the start itself.
+void GameEngine::QueueIntros() {
+  raceIntroSequence->Clear();
+  const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
+  if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
+    raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
+
+  const bool isRepeated = IsRepeatedRace(*this);
+  const bool showsOpponents =
+      !isRepeated && _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
+  const Ref<KovraEngine::RaceIntro> revealIntro = showsOpponents && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
+  const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
+  if (revealIntro && revealIntro != intro) raceIntroSequence->Enqueue(revealIntro);
+  if (const auto tachoIntro = intro.As<KovraEngine::TachoGameRaceIntro>())
+    tachoIntro->SetPlayAnimation(!isRepeated && !revealIntro);  // one animation is enough
+  if (intro) raceIntroSequence->Enqueue(intro);
+}
+
 void GameEngine::StartRaceIntro() {
   RemoveCurrentScriptedSequence();
   if (skipsIntro) {
@@ -96,22 +117,11 @@ void GameEngine::StartRaceIntro() {
     return OnRaceIntroCompleted();
   }
   if (raceIntroSequence) {
-    raceIntroSequence->Clear();
-    const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
-    if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
-      raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
-    const bool isRepeated = IsRepeatedRace(*this);
-    const bool showsOpponents = !isRepeated && _currentLevel &&
-        _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
-    const Ref<KovraEngine::RaceIntro> revealIntro = showsOpponents && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr;
-    const Ref<KovraEngine::RaceIntro> intro = ChooseIntro();
-    if (revealIntro && revealIntro != intro) raceIntroSequence->Enqueue(revealIntro);
-    if (const auto tachoIntro = intro.As<KovraEngine::TachoGameRaceIntro>())
-      tachoIntro->SetPlayAnimation(!isRepeated && !revealIntro);  // one animation is enough
-    if (intro) raceIntroSequence->Enqueue(intro);
+    QueueIntros();
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }
   if (!_activeRaceIntro) return OnRaceIntroCompleted();
+
   Ref<KovraEngine::RaceIntro> intro = _activeRaceIntro;
   intro->object->SetActive(true);
   intro->Completed.Add<&GameEngine::OnRaceIntroCompleted>(this);
@@ -158,8 +168,11 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
     if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty())
       track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), /*progress=*/0);
   }
-  surfaceFrictionMultiplier = IsWet() ? .5f : 1;
+  constexpr float wetFriction = .5f;
+  surfaceFrictionMultiplier = IsWet() ? wetFriction : 1;
   if (!IsWet() || !_currentLevel) return;
+
+  // Rain falls around the camera.
   const Ref<ColorGradeCamera> gradeCamera = _currentCamera
       ? _currentCamera->object->Get<ColorGradeCamera>(engine::Scope::Descendants, engine::Inactive::Include)
       : nullptr;

@@ -4,23 +4,27 @@
 namespace KovraEngine {
 
 // How long the end of a race is shown, in s. A level or the trigger that ends the race can override these times.
+// Two waits run side by side. The race itself goes on for cinematicOutro and then victoryAnimation, before it slows to a stop. The
+// results open endScreenWin or endScreenLose after the server has answered.
 struct LevelEndDelay {
-  bool isOverride = false;
+  bool isOverride = false;  // true if these times replace the default ones
   float cinematicOutro = 2.25f;
-  float victoryAnimation = 2;
-  float endScreenLose = 1;
-  float endScreenWin = 3.5f;
-  bool IsOverride() const { return isOverride; }
-  friend LevelEndDelay operator*(LevelEndDelay delay, float value) {
-    return {delay.isOverride, delay.cinematicOutro * value, delay.victoryAnimation * value, delay.endScreenLose * value,
-        delay.endScreenWin * value};
-  }
+  float victoryAnimation = 2;  // left out if the player quits
+  float endScreenLose = 1;     // after a wreck that ended the race
+  float endScreenWin = 3.5f;   // after any other end, even a defeat
   void Declare(engine::Declaration& d) {
     FIELD(isOverride);
     FIELD(cinematicOutro);
     FIELD(victoryAnimation);
     FIELD(endScreenLose);
     FIELD(endScreenWin);
+  }
+
+  // ---- not called by the game yet
+  bool IsOverride() const { return isOverride; }
+  friend LevelEndDelay operator*(LevelEndDelay delay, float value) {
+    return {delay.isOverride, delay.cinematicOutro * value, delay.victoryAnimation * value, delay.endScreenLose * value,
+        delay.endScreenWin * value};
   }
 };
 

@@ -26,7 +26,7 @@ engine::Static<engine::Shared<TakedownScores>> LevelGoalCheck::EndlessTakedownSc
 
 void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
   record = RaceRecord{.race = race};
-  if (UIScreenManager::IsInstantiated() && race->IsModeEndless()) FindDistanceDamageMission();
+  if (UIScreenManager::IsInstantiated() && race->IsModeEndless()) ChooseDistanceDamageMission();
 }
 
 // ---- tallies
@@ -57,6 +57,7 @@ float LevelGoalCheck::SurvivalTime() {
 
 // ---- failed
 
+// Sets the reason, and returns true.
 bool LevelGoalCheck::Fail(ENUM_FailReason reason, const std::string& description) {
   record.failReason = reason;
   if (LogFailCondition) QuonLog::Log("Fail " + description);
@@ -141,13 +142,14 @@ bool LevelGoalCheck::IsLevelPassed() {
 bool LevelGoalCheck::DidWinRace() {
   if (!IsVailid()) return false;
   Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-  const bool isDecided = record.result != ENUM_RaceResultType::NA || !controller || !record.race || !controller->CarManager();
-  return isDecided ? WonLastRace() : !IsLevelFailed() && IsLevelPassed();
+  const bool isRunning = record.result == ENUM_RaceResultType::NA && record.race && controller && controller->CarManager();
+  return isRunning ? !IsLevelFailed() && IsLevelPassed() : WonLastRace();
 }
 
 // ---- missions to drive a distance with little damage
 
-void LevelGoalCheck::FindDistanceDamageMission() {
+// Selects the first open mission whose distance is still ahead of the player.
+void LevelGoalCheck::ChooseDistanceDamageMission() {
   record.distanceDamageMission = nullptr;
   for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
     if (!mission || mission->IsComplete() || mission->RestrictedGameMode() != Data_Gameplay::Challenges().Daily_Distance())
@@ -158,6 +160,7 @@ void LevelGoalCheck::FindDistanceDamageMission() {
     return;
   }
 }
+
 void LevelGoalCheck::SetDistance(float distance) {
   record.distance = distance;
   if (!record.distanceDamageMission || distance < record.missionDistanceLimit) return;
@@ -165,7 +168,7 @@ void LevelGoalCheck::SetDistance(float distance) {
   missionProgress.DamageReceived = record.playerDamage;
   missionProgress.DidWinRace = true;
   Storage::User().MissionsData().SetMissionProgress(DMission::eGoalCondition::DistanceDriven, distance, missionProgress);
-  FindDistanceDamageMission();
+  ChooseDistanceDamageMission();
 }
 
 // ---- for developers

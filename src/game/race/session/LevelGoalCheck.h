@@ -18,7 +18,7 @@ ENUM(ENUM_RaceResultType, NA, Won, Failed)
 class LevelGoalCheck {
  public:
   static void SetGoalParams(Row<DRace> race);  // called when a race starts
-  static bool IsLevelFailed();                 // checked before IsLevelPassed
+  static bool IsLevelFailed();                 // also sets FailReason; checked before IsLevelPassed
   static bool IsLevelPassed();
 
   // ---- progress
@@ -90,5 +90,5 @@ class LevelGoalCheck {
   static engine::Static<RaceRecord> record;
 
   static bool Fail(ENUM_FailReason reason, const std::string& description);
-  static void FindDistanceDamageMission();
+  static void ChooseDistanceDamageMission();
 };

@@ -119,6 +119,7 @@ Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
   UIScreenManager::DestroyScreen(previousScreen);
   UIPopupManager::CloseAllActivePopups();
+  // Switching the screen off and on scrolls its lists, such as the tips, back to the beginning.
   loading->object->SetActive(false);
   loading->object->SetActive(true);
 }
@@ -152,11 +153,13 @@ Ref<GameEngine> RaceLoader::LoadGameEngine() {
 Routine RaceLoader::TransitionToRace() {
   if (!CurrentRaceHasLoaded())
     throw std::logic_error("TransitionToRace() called before race has been loaded. Ensure LoadRace() has been called first.");
-  constexpr float fadeDuration = .5f, blackDuration = .25f;  // s
+  constexpr float fadeDuration = .5f;    // s
+  constexpr float blackDuration = .25f;  // s
   const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
   if (loading) co_await loading->WaitUntilRead();
   co_await UI::Fader::WaitFadeToBlack(fadeDuration);
-  co_await NextFrame();
+  co_await NextFrame();  // draws the black picture before the screens change
+
   UIScreenManager::ShowLoadingScreen(false, Transition::Instant);
   UIScreenManager::SwitchScreenInstant(
       UIScreenType::Game, {.recordScreenHistory = UIScreenManager::CurrentScreen() != UIScreenType::GameEnd});
@@ -164,9 +167,11 @@ Routine RaceLoader::TransitionToRace() {
   co_await ClearUnusedResourcesAndMemory({.unloadTexturesAndMaterials = true});
   GameEngine::Instance()->CarManager()->SetupCarMaterials();
   co_await ClearUnusedResourcesAndMemory({});
+
   if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close");
   while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
   co_await Seconds(blackDuration);
+
   UI::Fader::FadeToClear(fadeDuration);
   UIScreenManager::ActivateBGCamera(false);
   GameEngine::Instance()->StartRace();
@@ -208,6 +213,7 @@ void RaceLoader::UnloadGameEngine() {
   controller->object->Destroy();
 }
 
+// Spreads the work over several frames, so that the interface keeps moving.
 Routine RaceLoader::InternalUnloadRace(Unloading options) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
@@ -217,8 +223,10 @@ Routine RaceLoader::InternalUnloadRace(Unloading options) {
   if (!isClosing) UIScreenManager::DestroyScreen(UIScreenType::Game);
   UIScreenManager::ActivateBGCamera(true);
   co_await NextFrame();
+
   KovraAudio::AudioManager::UnloadRace();
   co_await NextFrame();
+
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
@@ -227,6 +235,7 @@ Routine RaceLoader::InternalUnloadRace(Unloading options) {
     KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
   }
   co_await ClearUnusedResourcesAndMemory({.unloadTexturesAndMaterials = true});
+
   const Row<DRace> race = mCurrentRace;
   if (options.deactivateRace) {
     mRaceLoaded = mRaceActive = false;

@@ -26,32 +26,32 @@ void RacePreparation::Begin(Row<DRace> race) {
   if (loader && race) loader->StartRoutine(Preload(race));
 }
 
-// Returns the length of a time trial's road, as the seconds that a practised player needs for it at full speed. It is a share of
-// the time limit:
-// With a damage limit the player needs time to brake, and missiles and turrets are enough of a danger on a shorter road.
-// Cars above the reference PI are faster, and keep half of that advantage. Races for cars below it are driven by new players, and
-// are made easier than the slower car alone requires.
-// In rain long slides cost time.
-// The upper limit exists because fast cars are wrecked sooner, most of all with endless boost: a clumsy player should survive half
-// of the races.
+// Returns the length of a time trial's road, as the seconds that a practised player needs for it at full speed.
 static int RoadSeconds(DRace& race, bool hasDamageLimit) {
-  constexpr float fullSpeedFactor = 1.05f;
-  constexpr float damageLimitFactor = .32f;
-  constexpr float missileFactor = .72f;
+  const bool hasMissiles = race.HasStoryID(NODE_ID::M);
+  const bool hasTurrets = race.HasStoryID(NODE_ID::F);
+
+  // Share of the time limit. Missiles and turrets are enough of a danger on a shorter road.
   constexpr float turretFactor = .84f;
-  constexpr float rainFactor = .9f;
+  float factor = 1.05f;
+  if (hasDamageLimit) factor = .32f;  // the player needs time to brake
+  else if (hasMissiles) factor = .72f;
+  else if (hasTurrets) factor = turretFactor;
+
+  constexpr float rainFactor = .9f;  // long slides cost time
+  const bool isRaining =
+      race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+
+  // Cars above the reference PI are faster, and keep half of that advantage. Races for cars below it are driven by new players, and
+  // are made easier than the slower car alone requires.
   constexpr float referencePI = 900;
   const float pi = float(race.GetIdealPI());
   const float extraPI = pi - referencePI;
   const float factorPerPI = extraPI > 0 ? .00008f : .00033f;
-  const bool hasTurrets = race.HasStoryID(NODE_ID::F);
-  float factor = fullSpeedFactor;
-  if (hasDamageLimit) factor = damageLimitFactor;
-  else if (race.HasStoryID(NODE_ID::M)) factor = missileFactor;
-  else if (hasTurrets) factor = turretFactor;
-  const bool isRaining =
-      race.colorGradeOverride == EnumNames<COLORGRADE_ENVIRONMENT>::Of(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const float time = race.timeLimit * factor * (isRaining ? rainFactor : 1) * (1 + factorPerPI * extraPI);
+
+  // Fast cars are wrecked sooner, most of all with endless boost. On a road of at most this length, a clumsy player survives about
+  // half of the races.
   constexpr float endlessBoostFactor = .7f;
   float maxTime = std::max(140 - .06f * pi, 50.f);
   if (race.isMoostMode) maxTime *= endlessBoostFactor;

@@ -23,7 +23,7 @@ void TriggerRaceEnd::FinishPlayer(int placement, bool playVictorySequence) {
 void TriggerRaceEnd::Trigger() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  if (m_LevelEndDelay.IsOverride()) GameEngine::LevelEndDelay = m_LevelEndDelay;
+  if (m_LevelEndDelay.isOverride) GameEngine::LevelEndDelay = m_LevelEndDelay;
   FinishPlayer(FinishPlacement, PlayStandardVictorySequence);
   const ENGINESTATE end = m_WinRace ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel;
   if (race->EngineState() != end) race->SetEngineState(end);

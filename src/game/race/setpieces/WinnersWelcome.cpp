@@ -51,7 +51,7 @@ void WinnersWelcome::Begin() {
   party->SetActive(true);
   if (encore) StartRoutine(BeginEncore());
   LevelEndDelay& delay = GameEngine::LevelEndDelay;
-  if (!delay.IsOverride()) delay = resultsDelay;
+  if (!delay.isOverride) delay = resultsDelay;
 }
 
 engine::Routine WinnersWelcome::BeginEncore() {
