@@ -69,9 +69,13 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   DriveToTheEnd(whole, practised, isHunt ? 100 : random.Range(3.f, 30.f));
   if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
 
-  const float duration = end == End::Wrecked ? 20 : 4.5f, settlingTime = .7f;  // s
-  float hiddenTime = 0, missedTime = 0, nearTime = 0, cutTime = 0;             // s; nearTime: too near to any car
-  std::string firstFault;                                                      // its position and time
+  const float duration = end == End::Wrecked ? 20 : 4.5f;  // s
+  constexpr float settlingTime = .7f;                      // s
+  float hiddenTime = 0;                                    // s behind something
+  float missedTime = 0;                                    // s out of the picture
+  float nearTime = 0;                                      // s in which the subject or another car is too near to the camera
+  float cutTime = 0;                                       // s in which a part of the car is out of the picture
+  std::string firstFault;                                  // its position and time
   for (float time = 0; time < duration; time += step) {
     world::Frames(1, step);
     if (time < settlingTime) continue;
@@ -80,10 +84,10 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
     SceneObject& subject = Subject(whole);
     const Vector3 subjectPosition = subject.Transform()->Position() + Vector3Up * .7f;
     const auto car = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a tumbling wreck may be cut off
-    const bool isNear =
-        Distance(eye, subjectPosition) < 2.5f || std::ranges::any_of(others, [&](const Ref<KovraEngine::DriftCar>& other) {
-          return other && other->object != &subject && Distance(eye, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
-        });
+    const auto isOtherNear = [&](const Ref<KovraEngine::DriftCar>& other) {
+      return other && other->object != &subject && Distance(eye, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
+    };
+    const bool isNear = Distance(eye, subjectPosition) < 2.5f || std::ranges::any_of(others, isOtherNear);
     if (!IsInPicture(camera, subjectPosition)) missedTime += step;
     else if (isNear) nearTime += step;
     else if (Scenery::HitFraction(eye, subjectPosition) < .97f) hiddenTime += step;

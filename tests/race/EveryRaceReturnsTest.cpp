@@ -31,30 +31,39 @@ class Return {
   void Update(float time) {
     if (!car || !car->object->IsActive() || car->DidGetTakenDown) car = nullptr;  // the car is reused for another target
     if (!car) return;
-    if (crashTime < 0 && car->DidCrash) crashTime = time;
-    if (returnTime < 0 && returns > 0 && !car->DidCrash) {
+    if (!crashTime && car->DidCrash) crashTime = time;
+    if (!returnTime && returns > 0 && !car->DidCrash) {
       returnTime = time;
       position = PieceUnder(*car);
       overlappingCars = CarsOverlapping(*car);
     }
-    if (returnTime >= 0 && fastTime < 0 && car->Handling()->VelocityMagnitude() > 40) fastTime = time;
+    constexpr float fastSpeed = 40;  // m/s
+    if (returnTime && !fastTime && car->Handling()->VelocityMagnitude() > fastSpeed) fastTime = time;
   }
-  bool IsOver(float time) const { return !car || time > startTime + 12; }
+  bool IsOver(float time) const {
+    constexpr float longest = 12;  // s
+    return !car || time > startTime + longest;
+  }
   void Report(const std::string& race) const {
-    if (!car || crashTime < 0) return;  // without a crash, the car landed on the road
-    std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival") << "\tafter " << returnTime - crashTime
-              << " s\t" << position << "\tin " << testing::PrintToString(overlappingCars) << "\tfast after "
-              << fastTime - returnTime << " s" << std::endl;
+    if (!car || !crashTime) return;  // without a crash, the car landed on the road
+    std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival");
+    std::cout << "\tafter " << Between(crashTime, returnTime) << '\t' << position;
+    std::cout << "\tin " << testing::PrintToString(overlappingCars);
+    std::cout << "\tfast after " << Between(returnTime, fastTime) << std::endl;
     EXPECT_EQ(returns, 1) << race << ' ' << position;
     EXPECT_TRUE(overlappingCars.empty()) << race << ' ' << position;
   }
 
  private:
   Ref<DriftCar> car;
-  float startTime;       // when the car was thrown
-  float crashTime = -1;  // this and the following times are negative until it happens
-  float returnTime = -1;
-  float fastTime = -1;  // when it was fast again
+  static std::string Between(std::optional<float> start, std::optional<float> end) {
+    return start && end ? std::to_string(*end - *start) + " s" : "never";
+  }
+
+  float startTime;  // when the car was thrown
+  std::optional<float> crashTime;
+  std::optional<float> returnTime;
+  std::optional<float> fastTime;  // when it was fast again
   int returns = 0;
   std::string position;                   // after the return, with the track piece
   std::set<std::string> overlappingCars;  // at this position

@@ -16,14 +16,16 @@ class FreeLaneFinder {
  public:
   // Returns where to drive, in m to the right of the road's centre. Call it about ten times per second.
   float Choose(const KovraEngine::DriftCar& car) {
-    // Costs per m of distance from the last choice and from the car; fraction by which the last step counts less than the first.
-    constexpr float changeCost = .5f, crossingCost = .3f, discount = .9f;
+    constexpr float changeCost = .5f;    // per m of distance from the last choice
+    constexpr float crossingCost = .3f;  // per m of distance from the car
+    constexpr float discount = .9f;      // fraction by which the last step counts less than the first
     FindWalls(car);
     FindTraffic(car);
-    float minCost = engine::Infinity, best = chosenOffset;
+    float minCost = engine::Infinity;
+    float best = chosenOffset;
     for (int lane = 0; lane < lanes; ++lane) {
-      float cost = changeCost * std::abs(OffsetOf(lane) - chosenOffset) + crossingCost * std::abs(OffsetOf(lane) - carOffset),
-            nearDanger = 0;
+      float cost = changeCost * std::abs(OffsetOf(lane) - chosenOffset) + crossingCost * std::abs(OffsetOf(lane) - carOffset);
+      float nearDanger = 0;  // soon enough to brake
       for (int step = 0; step < steps; ++step) {
         const float danger = Danger(step, PredictOffset(OffsetOf(lane), step));
         cost += danger * (1 - discount * float(step) / steps);
@@ -94,8 +96,10 @@ class FreeLaneFinder {
   }
 
   void FindTraffic(const KovraEngine::DriftCar& car) {
-    // m; extraLength: half the difference between a car's length and width.
-    constexpr float maxDistance = 300, maxBehind = 5, halfWidth = 1.1f, extraLength = 1.4f;
+    constexpr float maxDistance = 300;   // m
+    constexpr float maxBehind = 5;       // m
+    constexpr float halfWidth = 1.1f;    // m
+    constexpr float extraLength = 1.4f;  // m; half the difference between a car's length and width
     const Vector3 position = engine::PositionOf(car), carForward = car.object->Transform()->Forward();
     const Vector3 eye = position - carForward * 5.f + engine::Vector3Up * 3.f;
     vehicles.clear();
@@ -120,16 +124,20 @@ class FreeLaneFinder {
 
   // Returns the danger of being at this lateral offset at the given step.
   float Danger(int step, float lateralOffset) const {
-    constexpr float ownSide = 2,
-                    otherSideCost = .03f;  // m; cost per m of distance from it, since the other side has oncoming traffic
-    constexpr float carLength = 5.5f, halfWidth = 1.2f;  // m: along the road, between the centres of two cars that touch; own car
-    constexpr float safeGap = 1, gapCost = 3,
-                    maxLateralTime = 1;  // m; cost per m below that; s for which others keep moving sideways
-    const float time = float(step) * stepDuration, start = speed * time, end = start + speed * stepDuration;
+    constexpr float ownSide = 2;           // m to the right of the road's centre
+    constexpr float otherSideCost = .03f;  // per m of distance from the own side, since the other side has oncoming traffic
+    constexpr float carLength = 5.5f;      // m between the centres of two cars that touch, along the road
+    constexpr float halfWidth = 1.2f;      // m; of the own car
+    constexpr float safeGap = 1;           // m to the side
+    constexpr float gapCost = 3;           // per m by which the gap is too small
+    constexpr float maxLateralTime = 1;    // s for which others keep moving sideways
+    const float time = float(step) * stepDuration;
+    const float start = speed * time;  // m along the road
+    const float end = start + speed * stepDuration;
     float danger = otherSideCost * std::abs(lateralOffset - ownSide);
     for (const Vehicle& vehicle : vehicles) {
-      const float startDistance = vehicle.distanceAhead + vehicle.speed * time - start,
-                  endDistance = vehicle.distanceAhead + vehicle.speed * (time + stepDuration) - end;
+      const float startDistance = vehicle.distanceAhead + vehicle.speed * time - start;
+      const float endDistance = vehicle.distanceAhead + vehicle.speed * (time + stepDuration) - end;
       if (std::min(startDistance, endDistance) > carLength || std::max(startDistance, endDistance) < -carLength) continue;
       const float gap = std::abs(vehicle.lateralOffset + vehicle.lateralSpeed * std::min(time, maxLateralTime) - lateralOffset) -
           halfWidth - vehicle.halfWidth;

@@ -1,45 +1,64 @@
 #include <gtest/gtest.h>
 #include "engine/storage/Files.h"
+#include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/race/replays/GhostsManager.h"
 
-TEST(Ghost, AlwaysHasACar) {
-  DGhost known;
-  known.carID = "civic";
-  known.ValidateCarData();
-  EXPECT_EQ(known.carData, Data_Cars::car().civic()->GetDefaultSerializedDescriptor());
-  EXPECT_EQ(known.DCar(), Row<DCar>(Data_Cars::car().civic()));
+using KovraEngine::Vehicles::VehicleDescriptor;
 
-  DGhost unknown(7, "Kim", {}, 800);
-  EXPECT_FALSE(unknown.carData.empty());
-  EXPECT_TRUE(unknown.DCar()->IsPlayable);
-  EXPECT_EQ(unknown.userName, "Kim");
+TEST(Ghost, HasTheDefaultLookOfItsCar) {
+  DGhost ghost;
+  ghost.carID = "civic";
+  ghost.ValidateCarData();
+  EXPECT_EQ(ghost.carData, Data_Cars::car().civic()->GetDefaultSerializedDescriptor());
+  EXPECT_EQ(ghost.DCar(), Row<DCar>(Data_Cars::car().civic()));
+}
+
+TEST(Ghost, GetsACarIfItsOwnIsUnknown) {
+  DGhost ghost(7, "Kim", {}, 800);
+  EXPECT_FALSE(ghost.carData.empty());
+  EXPECT_TRUE(ghost.DCar()->IsPlayable);
 }
 
 TEST(Ghost, HasUpgradesThatMatchItsPI) {
-  DGhost ghost(7, "Kim", KovraEngine::Vehicles::VehicleDescriptor(Data_Cars::car().civic()), 524);
-  EXPECT_FLOAT_EQ(ghost.GetUpgradeData()->TopSpeed, .1456875f);
-  EXPECT_EQ(ghost.GetUpgradeData(), ghost.GetUpgradeData());
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(civic);
+  DGhost withoutUpgrades(7, "Kim", VehicleDescriptor(civic), upgrades->CalculatePI(0));
+  DGhost fullyUpgraded(8, "Lee", VehicleDescriptor(civic), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
+  EXPECT_FLOAT_EQ(withoutUpgrades.GetUpgradeData()->TopSpeed, upgrades->speedMin);
+  EXPECT_NEAR(fullyUpgraded.GetUpgradeData()->TopSpeed, upgrades->speedMax, .002f);  // the PI is a whole number
+}
+
+TEST(Ghost, CanBeCopiedIntoASpreadsheet) {
+  const DGhost ghost(7, "Kim", VehicleDescriptor(Data_Cars::car().civic()), 524);
+  // id, level, grid position, PI, lap time, name, user id, avatar id, car id, look of the car, crashes
   EXPECT_EQ(ghost.CreateClipboardTabbedData(), "\t\t0\t524\t0\tKim\t7\t0\tcivic\tCar=civic\t0\t");
 }
 
-TEST(GhostsManager, StoresGhostsInAFile) {
+static void AddGhost(int64_t userID, const char* name) {
+  const auto ghost = engine::MakeShared<DGhost>(userID, name, VehicleDescriptor("Car=civic"), 600);
+  ghost->lapTime = 41.25f;
+  GhostsManager::CreateNewGhost(ghost);
+}
+
+TEST(GhostsManager, HasNoGhostsWithoutAFile) {
   GhostsManager::Load();
-  EXPECT_TRUE(GhostsManager::ghostList.empty());  // no archive yet
-  const auto add = [](int64_t id, const char* name) {
-    auto ghost = engine::MakeShared<DGhost>(id, name, KovraEngine::Vehicles::VehicleDescriptor("Car=civic"), 600);
-    ghost->lapTime = 41.25f;
-    GhostsManager::CreateNewGhost(ghost);
-  };
-  add(5'000'000'000, "Kim\n\"K\"");
-  add(8, "Lee");
-  const std::string kept = GhostsManager::ghostList[0]->ToString();
+  EXPECT_TRUE(GhostsManager::ghostList.empty());
+}
+
+TEST(GhostsManager, StoresGhostsInAFile) {
+  AddGhost(5'000'000'000, "Kim\n\"K\"");
+  AddGhost(8, "Lee");
+  const std::string stored = GhostsManager::ghostList[0]->ToString();
   GhostsManager::ghostList.clear();
   GhostsManager::Load();
   ASSERT_EQ(GhostsManager::ghostList.size(), 2u);
-  EXPECT_EQ(GhostsManager::ghostList[0]->ToString(), kept);
+  EXPECT_EQ(GhostsManager::ghostList[0]->ToString(), stored);
+}
 
+TEST(GhostsManager, KeepsItsGhostsIfTheFileIsDamaged) {
+  AddGhost(8, "Lee");
   engine::Files::WriteAllText(GhostsManager::FilePath(), "no ghost");
   EXPECT_ANY_THROW(GhostsManager::Load());
-  EXPECT_EQ(GhostsManager::ghostList.size(), 2u);
+  EXPECT_EQ(GhostsManager::ghostList.size(), 1u);
 }

@@ -30,31 +30,41 @@ TEST(WholeRace, TheWinnerStaysInThePicture) {
   EXPECT_GT(shots, 0);
 }
 
+namespace {
+// Sums up how far an object turns, in any direction.
+struct TotalRotation {
+  explicit TotalRotation(const Transform& transform) : transform(transform), last(transform.Rotation()) {}
+  void Update() {
+    degrees += Angle(transform.Rotation(), last);
+    last = transform.Rotation();
+  }
+  const Transform& transform;
+  Quaternion last;
+  float degrees = 0;
+};
+}  // namespace
+
 TEST(WholeRace, TheWreckStaysInThePicture) {
   WholeRace alone({.rivals = 0});
   alone.Start();
   world::Play(4);
-  const Vector3 place = PositionOf(alone.Player());
+  const Vector3 crashPosition = PositionOf(alone.Player());
   alone.Player().Crash();
   const Camera& camera = *alone.race->Camera()->Camera();
-  const Transform &view = *camera.object->Transform(), &wreck = *alone.Player().object->Transform();
-  Quaternion before[]{view.Rotation(), wreck.Rotation()};
-  float turned[]{0, 0};  // total rotation of camera and wreck in degrees, in any direction
+  TotalRotation cameraRotation(*camera.object->Transform());
+  TotalRotation wreckRotation(*alone.Player().object->Transform());
   for (float time = 0; time < 5 && alone.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
     const Vector3 seen = camera.WorldToViewport(PositionOf(alone.Player()));
     ASSERT_NEAR(seen.x, .5f, .3f) << "after " << time << " s";
     ASSERT_NEAR(seen.y, .5f, .3f) << "after " << time << " s";
     ASSERT_NEAR(seen.z, 13, 8) << "after " << time << " s";  // m away
-    for (int i : {0, 1}) {
-      const Quaternion now = (i ? wreck : view).Rotation();
-      turned[i] += Angle(now, before[i]);
-      before[i] = now;
-    }
+    cameraRotation.Update();
+    wreckRotation.Update();
   }
-  EXPECT_GT(turned[1], 180);
-  EXPECT_LT(turned[0], turned[1] / 2) << "the camera spins with the wreck";
-  EXPECT_GT(Distance(PositionOf(alone.Player()), place), 30);  // it slid far
+  EXPECT_GT(wreckRotation.degrees, 180);
+  EXPECT_LT(cameraRotation.degrees, wreckRotation.degrees / 2) << "the camera spins with the wreck";
+  EXPECT_GT(Distance(PositionOf(alone.Player()), crashPosition), 30) << "the wreck stops at once";
 }
 
 TEST(WholeRace, ANarrowDefeatShowsTheRivalToo) {

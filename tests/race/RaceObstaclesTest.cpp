@@ -56,16 +56,20 @@ TEST(WholeRace, ACarQuicklyRecoversFromAHeadOnCollision) {
     Transform& transform = *car.object->Transform();
     transform.SetRotation(AngleAxis(turned, Vector3Up) * transform.Rotation());
     car.Handling()->SetVelocity(transform.Forward() * 45.f);
-    float crawled = 0, time = 0;  // s
-    bool isSlower = false;
-    for (; time < 4 && (!isSlower || Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) < 25); time += 1 / 60.f) {
+
+    constexpr float goodSpeed = 25;  // m/s along the road
+    const auto hasRecovered = [&] { return Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) >= goodSpeed; };
+    float recoveryTime = 0;  // s
+    float slowTime = 0;      // s
+    bool hasHitWall = false;
+    for (; recoveryTime < 4 && !(hasHitWall && hasRecovered()); recoveryTime += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      isSlower |= car.Handling()->VelocityMagnitude() < 35;
-      if (car.Handling()->VelocityMagnitude() < 25) crawled += 1 / 60.f;
+      hasHitWall |= car.Handling()->VelocityMagnitude() < 35;
+      if (car.Handling()->VelocityMagnitude() < goodSpeed) slowTime += 1 / 60.f;
     }
-    EXPECT_TRUE(isSlower) << "the wall doesn't slow the car down";
-    EXPECT_LT(crawled, 1.9f) << turned;
-    EXPECT_LT(time, 2.6f) << turned;
+    EXPECT_TRUE(hasHitWall) << "the wall doesn't slow the car down";
+    EXPECT_LT(slowTime, 1.9f) << turned;
+    EXPECT_LT(recoveryTime, 2.6f) << turned;
   }
 }
 

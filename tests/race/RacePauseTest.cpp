@@ -40,59 +40,68 @@ TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
   whole.race->StartRace();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::paused, 20));
   Input::SetFocusLost(false);
-  std::vector<float> counted;  // the values of the countdown, as they are shown
-  int starts = 0;
+  std::vector<float> shownValues;  // of the countdown
+  int countdownEnds = 0;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) counted.push_back(event.eventParam);
-    if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++starts;
+    if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) shownValues.push_back(event.eventParam);
+    if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++countdownEnds;
   });
   whole.race->togglePause(PauseSwitch::Off);
   world::Frames(5);
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
   EXPECT_TRUE(whole.race->IsReturningFromPauseState()) << "the race continues without a countdown";
-  EXPECT_EQ(starts, 0);
+  EXPECT_EQ(countdownEnds, 0);
   world::Play(2);
-  EXPECT_EQ(starts, 1);
-  ASSERT_GT(counted.size(), 50u);
-  EXPECT_NEAR(counted.front(), 3, .1f);
-  EXPECT_NEAR(counted.back(), 0, .1f);
+  EXPECT_EQ(countdownEnds, 1);
+  ASSERT_GT(shownValues.size(), 50u);
+  EXPECT_NEAR(shownValues.front(), 3, .1f);
+  EXPECT_NEAR(shownValues.back(), 0, .1f);
 }
 
-// Compares cars and camera, also in slow motion and while the camera shakes, since players would notice any difference.
-TEST(WholeRace, IsNotChangedByAPause) {
-  // Without a pause; with a pause ended by a countdown; with a pause that ends at once, as in lessons.
-  std::vector<Vector3> runs[3];
-  for (auto& positions : runs) {
-    Reset();
-    Random::Seed(7);
-    WholeRace whole;
-    world::Make<UIScreenManager>();
-    whole.Start();
-    world::Frames(300, 1 / 60.);
-    whole.Player().Handling()->TriggerBoost();
-    whole.race->Camera()->ShakeBroad(1, .75f);
-    const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
-    slowMotion->isHollywoodSequence = &positions != &runs[2];
-    slowMotion->sequenceDuration = 1;
-    slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
-    whole.race->SetScriptedSequence(slowMotion, {.forceReset = true});
-    world::Frames(20, 1 / 60.);
-    if (&positions != &runs[0]) {
-      whole.race->togglePause(PauseSwitch::On);
-      world::Frames(70, 1 / 60.);
-      whole.race->togglePause(PauseSwitch::Off);
-      int countdown = 0;  // frames
-      for (; whole.race->IsReturningFromPauseState(); ++countdown) world::Frames(1, 1 / 60.);
-      EXPECT_TRUE(countdown > 60 || &positions == &runs[2]) << "the race continues without a countdown";
-    }
-    for (int frame = 0; frame < 90; ++frame) {
-      world::Frames(1, 1 / 60.);
-      for (auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) positions.push_back(PositionOf(*car));
-      positions.push_back(PositionOf(*whole.race->Camera()->Camera()));
-    }
+enum class Pause { None, EndedByCountdown, EndedAtOnce };  // a pause ends at once during lessons
+
+// Drives for some seconds with a pause in slow motion and while the camera shakes. Returns the positions of all cars and the camera
+// in each of the following frames.
+static std::vector<Vector3> PositionsAfter(Pause pause) {
+  Reset();
+  Random::Seed(7);
+  WholeRace whole;
+  world::Make<UIScreenManager>();
+  whole.Start();
+  world::Frames(300, 1 / 60.);
+  whole.Player().Handling()->TriggerBoost();
+  whole.race->Camera()->ShakeBroad(1, .75f);
+  const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
+  slowMotion->isHollywoodSequence = pause != Pause::EndedAtOnce;
+  slowMotion->sequenceDuration = 1;
+  slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
+  whole.race->SetScriptedSequence(slowMotion, {.forceReset = true});
+  world::Frames(20, 1 / 60.);
+
+  if (pause != Pause::None) {
+    whole.race->togglePause(PauseSwitch::On);
+    world::Frames(70, 1 / 60.);
+    whole.race->togglePause(PauseSwitch::Off);
+    EXPECT_EQ(whole.race->IsReturningFromPauseState(), pause == Pause::EndedByCountdown);
+    while (whole.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
   }
-  for (auto& positions : {runs[1], runs[2]}) {
-    const auto difference = std::ranges::mismatch(runs[0], positions, [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; });
-    EXPECT_EQ(difference.in1, runs[0].end()) << "from frame " << (difference.in1 - runs[0].begin()) / 5;
+
+  std::vector<Vector3> positions;
+  for (int frame = 0; frame < 90; ++frame) {
+    world::Frames(1, 1 / 60.);
+    for (const auto& car : whole.race->CarManager()->GetAllCarsNonAlloc()) positions.push_back(PositionOf(*car));
+    positions.push_back(PositionOf(*whole.race->Camera()->Camera()));
+  }
+  return positions;
+}
+
+TEST(WholeRace, IsNotChangedByAPause) {
+  constexpr int positionsPerFrame = 5;
+  const std::vector<Vector3> expected = PositionsAfter(Pause::None);
+  for (const Pause pause : {Pause::EndedByCountdown, Pause::EndedAtOnce}) {
+    const std::vector<Vector3> positions = PositionsAfter(pause);
+    const auto isSame = [](Vector3 a, Vector3 b) { return Distance(a, b) < .001f; };
+    const auto difference = std::ranges::mismatch(expected, positions, isSame).in1;
+    EXPECT_EQ(difference, expected.end()) << "from frame " << (difference - expected.begin()) / positionsPerFrame;
   }
 }

@@ -47,7 +47,9 @@ static float DistanceAlongRoad(const DriftCar& car) {
 
 // The car that is further along the road is ahead, whichever branch it takes, and driving on never reduces a car's progress.
 TEST(WholeRace, RankingFollowsTheRoad) {
-  constexpr float step = 1 / 60.f, carLength = 4, maxMovement = 3;  // s; m; more m than any car drives in a frame
+  constexpr float step = 1 / 60.f;  // s
+  constexpr float carLength = 4;    // m
+  constexpr float maxMovement = 3;  // m; more than any car drives in a frame
   int framesOnBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
@@ -72,15 +74,19 @@ TEST(WholeRace, RankingFollowsTheRoad) {
         const auto last = lastStates.find(car.Get());
         if (last == lastStates.end() || Distance(state.position, last->second.position) > maxMovement) continue;
         state.frames = last->second.frames + 1;
-        ASSERT_TRUE(state.frames < 3 || state.distance <= last->second.distance || state.progress >= last->second.progress)
-            << PieceUnder(*car);
+        const bool hasDrivenOn = state.frames >= 3 && state.distance > last->second.distance;
+        if (hasDrivenOn) {
+          ASSERT_GE(state.progress, last->second.progress) << PieceUnder(*car);
+        }
         framesOnBranches += car->Navigator()->NearestNode()->isAltPath;
       }
       for (const auto& [car, state] : states)
-        for (const auto& [other, otherState] : states)
-          ASSERT_TRUE(std::min(state.frames, otherState.frames) < 3 || state.distance <= otherState.distance + carLength ||
-              car->CurrentRacePosition < other->CurrentRacePosition)
-              << PieceUnder(*car) << " behind " << PieceUnder(*other);
+        for (const auto& [other, otherState] : states) {
+          const bool isJustPlaced = std::min(state.frames, otherState.frames) < 3;
+          const bool isClearlyAhead = state.distance > otherState.distance + carLength;
+          if (isJustPlaced || !isClearlyAhead) continue;
+          ASSERT_LT(car->CurrentRacePosition, other->CurrentRacePosition) << PieceUnder(*car) << " behind " << PieceUnder(*other);
+        }
     }
   }
   EXPECT_GT(framesOnBranches, 0);

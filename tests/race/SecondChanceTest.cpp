@@ -46,6 +46,8 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
   EXPECT_LT(whole.race->TimeElapsed(), time - 2);
   EXPECT_LT(whole.Player().TrackProgress(), progress);
   ExpectBriefInvincibility(whole.Player());
+
+  // The offer is repeated after the next wreck.
   whole.Player().SwitchToAiControlled();
   world::Play(4.5);
   whole.Player().Crash();
@@ -54,11 +56,22 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
   whole.race->RaceExtenderAccept(.5f);
   whole.Player().SwitchToAiControlled();
   EXPECT_TRUE(whole.PlayUntil(wonLevel));
+}
+
+// Other players see this replay. It contains neither the wreck nor a jump back from it.
+TEST(SecondChance, TheRecordingHasNoGap) {
+  constexpr float maxSpeed = 150;  // m/s
+  WholeRace whole;
+  Wreck(whole);
+  whole.race->RaceExtenderAccept(.5f);
+  whole.Player().SwitchToAiControlled();
+  world::Play(5);
   const auto& keyframes = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
-  for (size_t i = 1; i < keyframes.size();
-       ++i)  // other players see this replay, which must not jump from the wreck to the new place
-    EXPECT_LT(
-        Distance(keyframes[i].Position, keyframes[i - 1].Position), 150 * (keyframes[i].Timestamp - keyframes[i - 1].Timestamp));
+  ASSERT_GT(keyframes.size(), 100u);
+  for (size_t i = 1; i < keyframes.size(); ++i) {
+    const float time = keyframes[i].Timestamp - keyframes[i - 1].Timestamp;
+    EXPECT_LT(Distance(keyframes[i].Position, keyframes[i - 1].Position), maxSpeed * time);
+  }
 }
 
 TEST(SecondChance, TheEscortReturnsWithThePlayer) {
@@ -109,10 +122,10 @@ TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
 
 // Set pieces that were triggered before the wreck, such as rocks, fuel tanks or a bridge, happen again.
 TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
-  struct {
+  const struct {
     const char* level;
     const char* story;
-  } const cases[] = {
+  } cases[] = {
       {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountainTunnelsFlipped", "A"}};
   for (const auto& [level, story] : cases) {
     Reset();

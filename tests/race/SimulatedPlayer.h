@@ -96,15 +96,17 @@ class SimulatedPlayer {
 
   float SteeringAngle(const KovraEngine::DriftCar& car) {  // radians to the right that the car must still turn
     KovraEngine::AISteering::AheadPointData ahead;
-    // s by which the car's sideways movement is extrapolated; m from a target at which the player aims straight at it.
-    constexpr float extrapolation = .5f, aimingDistance = 12;
-    const Vector3 velocity = car.Handling()->velocity(), position = car.object->Transform()->Position();
+    constexpr float extrapolation = .5f;  // s by which the car's sideways movement is extrapolated
+    constexpr float aimingDistance = 12;  // m from a target at which the player aims straight at it
+    const Vector3 velocity = car.Handling()->velocity();
+    const Vector3 position = car.object->Transform()->Position();
     const float speed = engine::Magnitude(velocity);
     if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + speed * .9f, ahead)) return 0;
     target = skill.ramsTargets ? FindTarget(car) : nullptr;
     const auto angleTo = [&](Vector3 direction) { return AngleTo(car, direction, .25f); };
-    if (target)
-      if (const Vector3 path = PathToMeet(car, *target); engine::Magnitude(path) < aimingDistance) return angleTo(path);
+    const Vector3 pathToTarget = target ? PathToMeet(car, *target) : engine::Vector3Zero;
+    if (target && engine::Magnitude(pathToTarget) < aimingDistance) return angleTo(pathToTarget);
+
     float lateralOffset = 0;  // m to the right of the road's middle
     KovraEngine::AISteering::AheadPointData targetRoad;
     if (target &&
@@ -115,7 +117,8 @@ class SimulatedPlayer {
         LateralOffset(position + velocity * extrapolation - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const bool looksForRamps = skill.avoidsDangers && GameEngine::currentRace->IsModeAirtime();
     if (looksForRamps) lateralOffset += NextRamp(car, speed * 2.5f) - DrivingLineOffset(car, 12 + speed * .9f);
-    float correction = .4f;
+
+    float correction = .4f;  // share of the distance to the lane that is added, so that the car reaches it sooner
     if (target) correction = 1;
     else if (lateralOffset == 0 && !looksForRamps) correction = 0;
     const Vector3 aim = ahead.Position +
@@ -256,7 +259,8 @@ class SimulatedPlayer {
 
   // Returns the best lane, in m to the right of the road's centre.
   float FreeLane(const KovraEngine::DriftCar& car, float speed, float preferredLane) {
-    constexpr float maxOffset = 6, step = 1, carRadius = 1.5f;
+    constexpr float maxOffset = 6, step = 1, carRadius = 1.5f;  // m
+    constexpr float barrierCost = 3;
     std::vector<Danger> dangers;  // x: to the right of the line
     for (const Danger& danger : FindDangers(car, speed)) {
       const Vector3 offset = danger.position - car.object->Transform()->Position();
@@ -275,7 +279,7 @@ class SimulatedPlayer {
     }
     for (float offset = -maxOffset; offset <= maxOffset; offset += step) {
       float cost = std::abs(offset - preferredLane) * (target ? .4f : .05f) + std::abs(offset - lane) * .1f;
-      cost += 3 * BarrierCloseness(road, offset);
+      cost += barrierCost * BarrierCloseness(road, offset);
       for (const Danger& danger : dangers)
         cost += engine::Clamp(danger.radius + carRadius - std::abs(danger.position.x - offset), 0, 3) *
             (danger.position.z < speed ? 2.f : 1.f);

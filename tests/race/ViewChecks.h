@@ -19,8 +19,8 @@
 inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
   const engine::Ref<KovraEngine::TrackPiece> piece =
       GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
-  const engine::Vector3 position = engine::PositionOf(car),
-                        localPosition = piece ? piece->object->Transform()->InverseTransformPoint(position) : position;
+  const engine::Vector3 position = engine::PositionOf(car);
+  const engine::Vector3 localPosition = piece ? piece->object->Transform()->InverseTransformPoint(position) : position;
   return (piece ? piece->object->name : "nowhere") + " " +
       testing::PrintToString(std::array{localPosition.x, localPosition.y, localPosition.z});
 }
@@ -50,14 +50,17 @@ struct DrivingMonitor {
   engine::Vector3 lastPosition{0};
   std::string standstillPosition;  // of the longest one, with its track piece
 
-  void Update(float deltaTime) {                                                        // deltaTime: s since the last call
-    if (!car || !car->object->IsActive() || car->IsDead() || car->HasCompletedLap()) {  // inactive cars wait for their start
+  // deltaTime: s since the last call.
+  void Update(float deltaTime) {
+    const bool isDriving = car && car->object->IsActive() && !car->IsDead() && !car->HasCompletedLap();
+    if (!isDriving) {
       standstill = 0;
       return;
     }
     if (car->DidFallThroughLevel && !wasFalling) ++falls;
     wasFalling = car->DidFallThroughLevel;
-    constexpr float respawnTime = 3, maxMovement = 10;  // s; more m than any car drives in a frame
+    constexpr float respawnTime = 3;   // s after which a stuck car is put back
+    constexpr float maxMovement = 10;  // m; more than any car drives in a frame
     const engine::Vector3 position = engine::PositionOf(*car);
     const float movement = engine::Distance(lastPosition, position);
     lastPosition = position;

@@ -40,21 +40,21 @@ TEST(WholeRace, MakesSoundOnlyFromTheStartToTheResults) {
   whole.Load();
   world::Play(2);
   EXPECT_EQ(AudioHost::Find()->SoundCount(), 0) << "cars are audible while the race loads";
-  const Row<DEnvironmentAudio> ofRoad = whole.rules.Level()->GetEnvironment();
+  const Row<DEnvironmentAudio> roadSounds = whole.rules.Level()->GetEnvironment();
   whole.race->StartRace();
-  EXPECT_TRUE(ofRoad->isPlaying());
+  EXPECT_TRUE(roadSounds->isPlaying());
   whole.race->SetEngineState(suspended);
-  EXPECT_FALSE(ofRoad->isPlaying());
+  EXPECT_FALSE(roadSounds->isPlaying());
   EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
 }
 
 TEST(WholeRace, IsWonByFinishing) {
   WholeRace whole;
-  std::array<int, 2> shown{};  // position, and number of cars
+  std::array<int, 2> shownRanking{};  // position, and number of cars
   int briefs = 0;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::showMissionBrief) ++briefs;
-    if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shown = std::any_cast<std::array<int, 2>>(event.eventObject);
+    if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shownRanking = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   whole.Start();
   const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
@@ -67,7 +67,7 @@ TEST(WholeRace, IsWonByFinishing) {
   EXPECT_THAT(whole.states, ElementsAre(loading, starting, running, wonLevel, suspended));
   EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::wonLevel));
   EXPECT_TRUE(LevelGoalCheck::WonLastRace());
-  EXPECT_THAT(shown, ElementsAre(LevelGoalCheck::PlayerPlacementAtEnd(), 4));
+  EXPECT_THAT(shownRanking, ElementsAre(LevelGoalCheck::PlayerPlacementAtEnd(), 4));
   EXPECT_EQ(briefs, 1) << "the goal isn't shown exactly once";
   EXPECT_NEAR(whole.Player().Laptime(), finish, .05f);
 
@@ -97,26 +97,26 @@ TEST(WholeRace, TheScreenStaysOnUntilTheRaceIsOver) {
 }
 
 TEST(WholeRace, AnEarlyWreckDoesNotChangeTheTimesOfRivals) {
-  float usual = 0;
-  for (float wreckedAt : {0.f, 2.f, 6.f, 20.f}) {  // s; 0: never
+  // Returns the lap times of the rivals, the fastest one first.
+  const auto rivalTimes = [](std::optional<float> wreckTime) {  // s
     Reset();
     WholeRace whole;
     whole.Start();
-    if (wreckedAt > 0) {
-      world::Play(wreckedAt);
+    if (wreckTime) {
+      world::Play(*wreckTime);
       whole.Player().Crash();
       world::Play(2);
       whole.race->RaceExtenderReject();
     }
-    ASSERT_TRUE(whole.PlayUntil(suspended));
-    const CarManager::Cars order = whole.race->CarManager()->GetCarsFinishingList();
-    if (wreckedAt == 0) usual = order[1]->Laptime();
-    for (const Ref<DriftCar>& car : order) {
-      if (!car->IsPlayer) {
-        EXPECT_NEAR(car->Laptime(), usual, .4f * usual) << wreckedAt;
-      }
-    }
-  }
+    EXPECT_TRUE(whole.PlayUntil(suspended));
+    std::vector<float> times;
+    for (const Ref<DriftCar>& car : whole.race->CarManager()->GetCarsFinishingList())
+      if (!car->IsPlayer) times.push_back(car->Laptime());
+    return times;
+  };
+  const float usualTime = rivalTimes(/*wreckTime=*/{}).at(0);
+  for (const float wreckTime : {2.f, 6.f, 20.f})
+    EXPECT_THAT(rivalTimes(wreckTime), testing::Each(testing::FloatNear(usualTime, .4f * usualTime))) << wreckTime;
 }
 
 TEST(WholeRace, TakedownTargetsStartAhead) {
@@ -240,10 +240,10 @@ TEST(WholeRace, IsReproducibleFromItsSeed) {
 
 // Weaker rivals catch up, stronger ones wait.
 TEST(WholeRace, RivalsStayNearThePlayer) {
-  for (int relative : {-40, 150}) {
+  for (const int relativePI : {-40, 150}) {
     Reset();
     WholeRace whole;
-    whole.rules.IdealPI += relative;
+    whole.rules.IdealPI += relativePI;
     whole.rules.SetupOpponents();
     whole.Start();
     ASSERT_TRUE(whole.PlayUntil(wonLevel));
@@ -251,8 +251,8 @@ TEST(WholeRace, RivalsStayNearThePlayer) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
     std::ranges::sort(distances);
-    EXPECT_LT(distances[0], 350) << relative;
-    EXPECT_LT(distances[1], 600) << relative;  // the others may have been knocked off the road
+    EXPECT_LT(distances[0], 350) << relativePI;
+    EXPECT_LT(distances[1], 600) << relativePI;  // the others may have been knocked off the road
   }
 }
 

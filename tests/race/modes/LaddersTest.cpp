@@ -6,39 +6,72 @@
 
 using engine::Value;
 
-TEST(Ladders, ProgressFollowsTheCompletedRaces) {
-  DRace races[12];
-  DLadderRound rounds[3];
+namespace {
+// A ladder of three rounds with four races each.
+struct Ladders : testing::Test {
+  static constexpr int roundCount = 3;
+  static constexpr int racesPerRound = 4;
+  DRace races[roundCount * racesPerRound];
+  DLadderRound rounds[roundCount];
   DLadder ladder;
-  for (int i = 0; i < 12; ++i) races[i].id = std::to_string(i);
-  for (int i = 0; i < 3; ++i) {
-    rounds[i].id = "round" + std::to_string(i);
-    for (int k = 0; k < 4; ++k) rounds[i].races.push_back(&races[i * 4 + k]);
-    ladder.rounds.push_back(&rounds[i]);
+
+  Ladders() {
+    for (int race = 0; race < roundCount * racesPerRound; ++race) {
+      races[race].id = std::to_string(race);
+      rounds[race / racesPerRound].races.push_back(&races[race]);
+    }
+    for (int round = 0; round < roundCount; ++round) {
+      rounds[round].id = "round" + std::to_string(round);
+      ladder.rounds.push_back(&rounds[round]);
+    }
+    ladder.Init();
   }
-  ladder.Init();
+  void SetCompletedRaces(const int (&perRound)[roundCount]) {
+    Value::Map progress;
+    for (int round = 0; round < roundCount; ++round) progress[rounds[round].id] = Value::Map{{"progress", perRound[round]}};
+    Storage::User().ProgressData().ParseLadderProgress(Value::Map{{"progress", progress}}, "ladder");
+  }
+};
+}  // namespace
+
+TEST_F(Ladders, NumberRacesAcrossAllRounds) {
   EXPECT_EQ(ladder.GetRaceCount(), 12);
   EXPECT_EQ(ladder.GetRaceNumber(&races[5]), 6);
   EXPECT_EQ(ladder.FindRoundForRace(&races[5]), &rounds[1]);
+}
 
+TEST_F(Ladders, ProgressFollowsTheCompletedRaces) {
   const struct {
-    int done[3];
-    int round;
-    int races;
-    int next;
+    int completed[roundCount];  // races of each round
+    int currentRound;
+    int nextRace;  // the last one if all are completed
     bool isComplete;
-  } cases[] = {{{0, 0, 0}, 0, 0, 0, false}, {{3, 0, 0}, 0, 3, 3, false}, {{4, 0, 0}, 1, 4, 4, false}, {{4, 1, 0}, 1, 5, 5, false},
-      {{4, 4, 0}, 2, 8, 8, false}, {{4, 4, 4}, 2, 12, 11, true}};
-  for (auto& [done, round, sum, next, isComplete] : cases) {
-    SCOPED_TRACE(sum);
-    Value::Map progress;
-    for (int i = 0; i < 3; ++i) progress[rounds[i].id] = Value::Map{{"progress", done[i]}};
-    Storage::User().ProgressData().ParseLadderProgress(Value::Map{{"progress", progress}}, "ladder");
-    EXPECT_EQ(ladder.GetRoundsProgress(), round);
-    EXPECT_EQ(ladder.GetRacesProgress(), sum);
-    EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[next]);
+  } cases[] = {
+      {{0, 0, 0}, 0, 0, false},
+      {{3, 0, 0}, 0, 3, false},
+      {{4, 0, 0}, 1, 4, false},
+      {{4, 1, 0}, 1, 5, false},
+      {{4, 4, 0}, 2, 8, false},
+      {{4, 4, 4}, 2, 11, true},
+  };
+  for (const auto& [completed, currentRound, nextRace, isComplete] : cases) {
+    SCOPED_TRACE(testing::PrintToString(completed));
+    SetCompletedRaces(completed);
+    EXPECT_EQ(ladder.GetRacesProgress(), completed[0] + completed[1] + completed[2]);
+    EXPECT_EQ(ladder.GetRoundsProgress(), currentRound);
+    EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[nextRace]);
     EXPECT_EQ(ladder.AreAllRoundsComplete(), isComplete);
-    EXPECT_EQ(ladder.IsRoundUnlocked(&rounds[2]), round == 2);
-    for (int race : {3, 5}) EXPECT_EQ(rounds[race / 4].IsRaceUnlocked(&races[race]), sum >= race);
   }
+}
+
+TEST_F(Ladders, RacesAndRoundsUnlockOneAfterTheOther) {
+  SetCompletedRaces({4, 1, 0});
+  EXPECT_TRUE(rounds[0].IsRaceUnlocked(&races[3]));
+  EXPECT_TRUE(rounds[1].IsRaceUnlocked(&races[5]));
+  EXPECT_FALSE(rounds[1].IsRaceUnlocked(&races[6]));
+  EXPECT_FALSE(rounds[2].IsRaceUnlocked(&races[8]));
+  EXPECT_FALSE(ladder.IsRoundUnlocked(&rounds[2]));
+  SetCompletedRaces({4, 4, 0});
+  EXPECT_TRUE(rounds[2].IsRaceUnlocked(&races[8]));
+  EXPECT_TRUE(ladder.IsRoundUnlocked(&rounds[2]));
 }

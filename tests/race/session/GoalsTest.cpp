@@ -7,6 +7,15 @@ using Goals = LevelGoalCheck;
 using engine::Reset;
 using enum ENGINESTATE;
 
+// Starts a race in which the player must finish first, unless setGoal changes that.
+static void StartRace(RaceBench& bench, const std::function<void(DRace&)>& setGoal) {
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
+  bench.rules.requiredPlacement = 1;
+  setGoal(bench.rules);
+  Goals::SetGoalParams(&bench.rules);
+  bench.AddPlayer("civic");
+}
+
 // Most races are decided at the finish, and some before it.
 TEST(Goals, DecideHowARaceEnds) {
   const struct {
@@ -29,12 +38,8 @@ TEST(Goals, DecideHowARaceEnds) {
   for (const auto& [description, setGoal, drive, placement, end] : cases) {
     SCOPED_TRACE(description);
     Reset();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
     RaceBench bench;
-    bench.rules.requiredPlacement = 1;
-    setGoal(bench.rules);
-    Goals::SetGoalParams(&bench.rules);
-    bench.AddPlayer("civic");
+    StartRace(bench, setGoal);
     bench.Run(.1f);
     ASSERT_EQ(bench.race->EngineState(), running);
     drive();
@@ -44,39 +49,23 @@ TEST(Goals, DecideHowARaceEnds) {
   }
 }
 
-TEST(Goals, CountThePlayersAirTimeAndDamage) {
-  const struct {
-    const char* description;
-    float DRace::*goal;
-    float goalValue;
-    std::function<void(RaceBench&)> drive;
-    ENGINESTATE end;
-  } cases[] = {
-      {"flew for two seconds", &DRace::requiredAirTime, 1.5f,
-          [](RaceBench& bench) {
-            bench.player->object->Transform()->SetPosition({0, 30, 0});
-            bench.Run(2.2f);
-            Goals::ReachedNode("", 1);
-          },
-          wonLevel},
-      {"hit something", &DRace::damageLimit, .2f, [](RaceBench& bench) { bench.player->ApplyDamage(25); }, lostLevel},
-      {"a rival hit something", &DRace::damageLimit, .2f,
-          [](RaceBench& bench) {
-            bench.AddRival("civic", {0, 0, 40}, {.isTarget = false})->ApplyDamage(25);
-          },
-          running},
-  };
-  for (const auto& [description, goal, goalValue, drive, end] : cases) {
-    SCOPED_TRACE(description);
-    Reset();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    RaceBench bench;
-    bench.rules.requiredPlacement = 1;
-    bench.rules.*goal = goalValue;
-    Goals::SetGoalParams(&bench.rules);
-    bench.AddPlayer("civic");
-    drive(bench);
-    bench.Run(.1f);
-    EXPECT_EQ(bench.race->EngineState(), end);
-  }
+TEST(Goals, CountThePlayersAirTime) {
+  RaceBench bench;
+  StartRace(bench, [](DRace& race) { race.requiredAirTime = 1.5f; });
+  bench.player->object->Transform()->SetPosition({0, 30, 0});
+  bench.Run(2.2f);  // the fall takes longer than 1.5 s
+  Goals::ReachedNode("", 1);
+  bench.Run(.1f);
+  EXPECT_EQ(bench.race->EngineState(), wonLevel);
+}
+
+TEST(Goals, CountThePlayersDamageButNotThatOfRivals) {
+  RaceBench bench;
+  StartRace(bench, [](DRace& race) { race.damageLimit = .2f; });
+  bench.AddRival("civic", {0, 0, 40}, {.isTarget = false})->ApplyDamage(25);
+  bench.Run(.1f);
+  EXPECT_EQ(bench.race->EngineState(), running);
+  bench.player->ApplyDamage(25);
+  bench.Run(.1f);
+  EXPECT_EQ(bench.race->EngineState(), lostLevel);
 }

@@ -4,55 +4,73 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static auto Count(HUD_EVENT_TYPE wanted, int& told) {
-  return GameEvents::EngineHUDEventTriggered.Add([=, &told](const EngineHUDEvent& event) { told += event.eventType == wanted; });
-}
+namespace {
+// Counts the HUD events of one type.
+struct EventCounter {
+  explicit EventCounter(HUD_EVENT_TYPE type)
+      : subscription(GameEvents::EngineHUDEventTriggered.Add(
+            [this, type](const EngineHUDEvent& event) { count += event.eventType == type; })) {}
+  int count = 0;
+  Subscription subscription;
+};
+}  // namespace
 
+// The reminder appears after ten seconds with a full meter.
 TEST(Hints, APlayerWhoNeverBoostsIsRemindedOnce) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  int reminders = 0;
-  const Subscription subscription = Count(HUD_EVENT_TYPE::tutorial_boostReminder, reminders);
+  EventCounter reminders(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Handling().RefillBoost(1);
   bench.Run(9);
-  EXPECT_EQ(reminders, 0);
+  EXPECT_EQ(reminders.count, 0);
   bench.Run(2);
-  EXPECT_EQ(reminders, 1);
-  int ended = 0;
-  const Subscription endSubscription = Count(HUD_EVENT_TYPE::sequenceEnded, ended);
+  EXPECT_EQ(reminders.count, 1);
+  bench.Handling().TriggerBoost();
+  bench.Run(1);
+  bench.Handling().RefillBoost(1);
+  bench.Run(15);
+  EXPECT_EQ(reminders.count, 1);
+}
+
+TEST(Hints, TimeSlowsDownUntilTheRemindedPlayerBoosts) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.Handling().RefillBoost(1);
+  bench.Run(11);
+  EventCounter endedHints(HUD_EVENT_TYPE::sequenceEnded);
   bench.Run(5);
-  EXPECT_LT(Timers::GameTimeScale(), .1f) << "time doesn't slow down for the hint";
-  EXPECT_EQ(ended, 0);
+  EXPECT_LT(Timers::GameTimeScale(), .1f);
+  EXPECT_EQ(endedHints.count, 0);
   bench.Handling().TriggerBoost();
   bench.Run(1);
   EXPECT_EQ(Timers::GameTimeScale(), 1);
-  EXPECT_EQ(ended, 1) << "the hint doesn't end exactly once";
-  bench.Handling().RefillBoost(1);
-  bench.Run(15);
-  EXPECT_EQ(reminders, 1);
+  EXPECT_EQ(endedHints.count, 1);
 }
 
 TEST(Hints, AreNotShownDuringTheFirstLesson) {
   RaceBench bench;
   GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0);
   bench.AddPlayer("skylineR34");
-  int reminders = 0;
-  const Subscription subscription = Count(HUD_EVENT_TYPE::tutorial_boostReminder, reminders);
+  EventCounter reminders(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Handling().RefillBoost(1);
   bench.Run(12);
-  EXPECT_EQ(reminders, 0);
+  EXPECT_EQ(reminders.count, 0);
 }
 
 TEST(Hints, APlayerWhoKeepsHittingWallsIsToldOnceHowToSteer) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  int hintsShown = 0;
-  const Subscription subscription = Count(HUD_EVENT_TYPE::tutorial_drivingTrouble, hintsShown);
+  EventCounter shownHints(HUD_EVENT_TYPE::tutorial_drivingTrouble);
   DrivingHints hints;
   hints.Begin();
-  for (const auto& [pace, crashes, hears] : {std::tuple{.9f, 1.f, 0}, {.2f, 7.f, 1}, {.2f, 7.f, 1}}) {
-    for (int second = 0; second < 20; ++second) hints.RateDriving(pace, crashes, 1);
-    EXPECT_EQ(hintsShown, hears) << pace;
+  const auto driveFor20Seconds = [&](float speedRatio, float crashesPerMinute) {
+    for (int second = 0; second < 20; ++second) hints.RateDriving(speedRatio, crashesPerMinute, /*time=*/1);
+  };
+  driveFor20Seconds(/*speedRatio=*/.9f, /*crashesPerMinute=*/1);
+  EXPECT_EQ(shownHints.count, 0);
+  for (int times = 0; times < 2; ++times) {
+    driveFor20Seconds(/*speedRatio=*/.2f, /*crashesPerMinute=*/7);
+    EXPECT_EQ(shownHints.count, 1);
   }
 }
 
@@ -63,11 +81,10 @@ TEST(Hints, PassingTheLastTargetRemindsOfTheBrakes) {
     bench.RaceForTakedowns(2);
     bench.AddRoad(6000);
     bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
-    int reminders = 0;
-    const Subscription subscription = Count(HUD_EVENT_TYPE::brake_reminder, reminders);
-    bench.AddRival("gtx", {4, 0, 960});
-    if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});
+    EventCounter reminders(HUD_EVENT_TYPE::brake_reminder);
+    bench.AddRival("gtx", {4, 0, 960});                 // just behind the player
+    if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});  // still ahead
     bench.Run(.2f);
-    EXPECT_EQ(reminders, int(isLast));
+    EXPECT_EQ(reminders.count, int(isLast));
   }
 }

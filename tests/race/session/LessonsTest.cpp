@@ -12,38 +12,66 @@ using namespace KovraEngine;
 
 namespace {
 
-// Records the HUD events of lessons.
-struct Heard {
-  std::vector<std::string> events;
+// Records the HUD events of lessons: the type, followed by the text.
+struct LessonEvents {
+  std::vector<std::string> list;
   Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
     for (auto kind : {tutorial_steer, tutorial_boost, tutorial_jump, tutorial_brake, tutorial_takedown, tutorial_hitWaypoint})
-      if (event.eventType == kind) events.push_back(std::string(EnumNames<HUD_EVENT_TYPE>::Of(kind)) + event.eventMessage);
+      if (event.eventType == kind) list.push_back(std::string(EnumNames<HUD_EVENT_TYPE>::Of(kind)) + event.eventMessage);
   });
-  bool Has(const std::string& event) const { return std::ranges::find(events, event) != events.end(); }
+  bool Has(const std::string& event) const { return std::ranges::find(list, event) != list.end(); }
 };
 
-template <class F> bool PlayTo(F holds, double seconds) {
-  for (double time = 0; time < seconds && !holds(); time += 1 / 60.) world::Frames(1, 1 / 60.);
-  return holds();
+// Runs the race until the condition holds. Returns false if it doesn't within this time.
+template <class F> bool PlayUntil(F condition, double seconds) {
+  for (double time = 0; time < seconds && !condition(); time += 1 / 60.) world::Frames(1, 1 / 60.);
+  return condition();
 }
+
+// The lesson in which the player learns to steer, boost, jump and brake.
+struct DrivingLesson : WholeRace {
+  DrivingLesson() : WholeRace({.rivals = 0}) {
+    rules.level = "track_LA_RVR_IND_tutorialChopperAction";
+    rules.requiredPlacement = 1;
+  }
+  std::vector<Ref<TutorialSteeringWaypoint>> Waypoints() const {
+    return race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants);
+  }
+};
+
+// The lesson in which the player takes down a tanker.
+struct TankerLesson : WholeRace {
+  TankerLesson() : WholeRace({.rivals = 1}) {
+    rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
+    rules.raceMode = DRace::eRaceMode::Takedown;
+    rules.requiredPlacement = 0;
+    rules.requiredTakedowns = 1;
+    rules.timeLimit = 120;
+    rules.opponents = {"LA_TDBrakmor_TankerTutorial"};
+    rules.SetupOpponents();
+  }
+  Ref<DriftCar> Tanker() const { return race->CarManager()->GetRivalCarNonAlloc(0); }
+};
 
 }  // namespace
 
 TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
-  whole.rules.requiredPlacement = 1;
-  Heard heard;
+  DrivingLesson whole;
+  LessonEvents events;
   whole.Start();
   const Ref<TutorialSystem> lessons = whole.race->Level()->object->Get<TutorialSystem>();
   ASSERT_TRUE(lessons);
   DriftCar& player = whole.Player();
-  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
+
+  // steering
+  ASSERT_TRUE(PlayUntil([&] { return events.Has("tutorial_steer"); }, 3));
   EXPECT_FALSE(player.allowBoost);
   world::Play(1);
   EXPECT_TRUE(lessons->hints->object->IsActive()) << "the steering hints are hidden";
-  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
+
+  // boost
+  ASSERT_TRUE(PlayUntil([&] { return events.Has("tutorial_boostprompt"); }, 60));
   EXPECT_FALSE(lessons->hints->object->IsActive());
   player.SwitchToPlayerControlled();  // the AI would boost before the lesson asks for it
   world::Play(2);
@@ -51,87 +79,88 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(player.allowBoost);
   EXPECT_FALSE(lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
-  EXPECT_TRUE(PlayTo([] { return Clock::scale > .9f; }, 2));
+  EXPECT_TRUE(PlayUntil([] { return Clock::scale > .9f; }, 2));
   player.SwitchToAiControlled();
-  ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
-  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));
-  EXPECT_EQ(std::ranges::count(heard.events, "tutorial_boostcomplete"), 1) << "number of messages that the boost lesson is passed";
-  EXPECT_TRUE(heard.Has("tutorial_jump"));
+  ASSERT_TRUE(PlayUntil([&] { return lessons->DidPassBoostTest(); }, 20));
+
+  // a jump, and then the brakes
+  ASSERT_TRUE(PlayUntil([&] { return events.Has("tutorial_brake"); }, 60));
+  EXPECT_EQ(std::ranges::count(events.list, "tutorial_boostcomplete"), 1) << "number of messages that the boost lesson is passed";
+  EXPECT_TRUE(events.Has("tutorial_jump"));
   EXPECT_FALSE(player.allowBoost);
   player.Handling()->ApplyManualBrakes();
-  ASSERT_TRUE(PlayTo([&] { return player.allowBoost; }, 5));
+  ASSERT_TRUE(PlayUntil([&] { return player.allowBoost; }, 5));
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
 }
 
 TEST(Lessons, TheFirstRaceShowsNoMissionBrief) {
-  for (const auto& [race, notes] : {std::pair("Training_L2Drive", 0), {"Training_VsWrenna", 1}}) {
+  for (const auto& [race, expectedBriefs] : {std::pair("Training_L2Drive", 0), {"Training_VsWrenna", 1}}) {
     Reset();
     SheetRace whole(SheetRace::Named(race));
     int briefs = 0;
     const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
         [&](const EngineHUDEvent& event) { briefs += event.eventType == HUD_EVENT_TYPE::showMissionBrief; });
     ASSERT_TRUE(whole.StartAndWait());
-    EXPECT_EQ(briefs, notes) << race;
+    EXPECT_EQ(briefs, expectedBriefs) << race;
   }
 }
 
 TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
   SheetRace whole(SheetRace::Named("Tutorial_SpecialOps"));
   whole.car = "Car=civic";  // the car of new players; a fast one wins before the hint appears
-  Heard heard;
+  LessonEvents events;
   ASSERT_TRUE(whole.StartAndWait());
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
-  const auto hunt = [&](double seconds) { return PlayTo([&] { return whole.Hunt(), heard.Has("tutorial_takedown"); }, seconds); };
+  const auto hunt = [&](double seconds) {
+    return PlayUntil([&] { return whole.Hunt(), events.Has("tutorial_takedown"); }, seconds);
+  };
   ASSERT_TRUE(hunt(40));
   EXPECT_GT(whole.race->TimeElapsed(), 7);
   const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
   ASSERT_TRUE(lesson);
   ASSERT_TRUE(lesson->customLookTarget);
   EXPECT_LT(Distance(lesson->customLookTarget->Position(), PositionOf(whole.Player())), 60);
-  heard.events.clear();
+  events.list.clear();
   EXPECT_FALSE(hunt(15));
 }
 
 // Each waypoint reports the player once, and ignores other objects.
 TEST(Lessons, WaypointsReportThePlayerOnce) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction";
-  whole.rules.requiredPlacement = 1;
-  Heard heard;
+  DrivingLesson whole;
+  LessonEvents events;
   whole.Start();
-  world::Frames(2, 1 / 60.);
-  const auto waypoints = whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants);
+  world::Frames(2, 1 / 60.);  // the lesson places its waypoints
+  const auto waypoints = whole.Waypoints();
   ASSERT_EQ(waypoints.size(), 3u);
   const Ref<TutorialSteeringWaypoint> first = waypoints[0];
   ASSERT_TRUE(first->object->IsActive());
   const Ref<Collider> car = whole.Player().object->All<Collider>(Scope::Descendants).at(0);
   first->AtTriggerEnter(first->object->Get<Collider>());
-  EXPECT_FALSE(heard.Has("tutorial_hitWaypoint"));
+  EXPECT_FALSE(events.Has("tutorial_hitWaypoint"));
   for (int times = 0; times < 2; ++times) first->AtTriggerEnter(car);
-  EXPECT_EQ(std::ranges::count(heard.events, "tutorial_hitWaypoint"), 1);
+  EXPECT_EQ(std::ranges::count(events.list, "tutorial_hitWaypoint"), 1);
   EXPECT_FALSE(first->object->IsActive());
-  const auto shown = [&](int number) {
-    waypoints[1]->setActiveNumber(number);
-    return std::ranges::find_if(waypoints[1]->numberList, [](auto& each) { return each->object->IsSwitchedOn(); }) -
-        waypoints[1]->numberList.begin();
-  };
-  EXPECT_EQ(shown(7), 2);
-  EXPECT_EQ(shown(-2), 0);
+}
+
+TEST(Lessons, WaypointsShowTheNearestNumberThatTheyHave) {
+  DrivingLesson whole;
+  whole.Start();
+  world::Frames(2, 1 / 60.);  // the lesson places its waypoints
+  const Ref<TutorialSteeringWaypoint> waypoint = whole.Waypoints().at(1);
+  const auto isOn = [](const auto& number) { return number->object->IsSwitchedOn(); };
+  for (const auto& [number, shownIndex] : {std::pair(7, 2), {-2, 0}}) {
+    waypoint->setActiveNumber(number);
+    const auto shown = std::ranges::find_if(waypoint->numberList, isOn);
+    EXPECT_EQ(shown - waypoint->numberList.begin(), shownIndex) << number;
+  }
 }
 
 // The tanker needs several hits, and first keeps its distance from the player.
 TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
-  WholeRace whole({.rivals = 1});
-  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
-  whole.rules.raceMode = DRace::eRaceMode::Takedown;
-  whole.rules.requiredPlacement = 0;
-  whole.rules.requiredTakedowns = 1;
-  whole.rules.timeLimit = 120;
-  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"};
-  whole.rules.SetupOpponents();
-  Heard heard;
+  TankerLesson whole;
+  LessonEvents events;
   whole.Start();
-  const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  const Ref<DriftCar> tanker = whole.Tanker();
   ASSERT_TRUE(tanker);
   EXPECT_EQ(tanker->maxTakedownHits, 3);
   EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20)
@@ -140,9 +169,9 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   const auto isPointedOut = [&] {
     maxLateralSpeed =
         std::max(maxLateralSpeed, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
-    return heard.Has("tutorial_takedown");
+    return events.Has("tutorial_takedown");
   };
-  ASSERT_TRUE(PlayTo(isPointedOut, 60));
+  ASSERT_TRUE(PlayUntil(isPointedOut, 60));
   EXPECT_LT(maxLateralSpeed, 10) << "the tanker's course isn't steady";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown();
@@ -151,26 +180,21 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
 
 // The AI drives and aims at the tanker. The road is long enough for the whole race.
 TEST(Lessons, TheTankerCanBeTakenDownInTime) {
-  WholeRace whole({.rivals = 1});
-  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial";
-  whole.rules.raceMode = DRace::eRaceMode::Takedown;
-  whole.rules.requiredPlacement = 0;
-  whole.rules.requiredTakedowns = 1;
-  whole.rules.timeLimit = 120;
-  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"};
-  whole.rules.SetupOpponents();
+  TankerLesson whole;
   whole.Start();
-  const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  const Ref<DriftCar> tanker = whole.Tanker();
   const Ref<AISteering> driver = whole.Player().Navigator();
   const auto isOver = [&] {
     return whole.race->EngineState() == ENGINESTATE::wonLevel || whole.race->EngineState() == ENGINESTATE::lostLevel;
   };
+  constexpr float aimingDistance = 60, rammingDistance = 45;  // m
   for (float time = 0; !isOver() && time < 140; time += 1 / 60.f) {
     const float lead = tanker->TrackProgress() - whole.Player().TrackProgress();
-    driver->targetingMode = lead > 0 && lead < 60 ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;
+    const bool isAhead = lead > 0;
+    driver->targetingMode = isAhead && lead < aimingDistance ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;
     driver->SetTargetTransform(tanker->object->Transform());
-    const float boost = whole.Player().Handling()->BoostMeter();
-    if (boost > .6f || (lead > 0 && lead < 45 && boost > .2f)) whole.Player().Handling()->TriggerBoost();  // as players do
+    const float minBoost = isAhead && lead < rammingDistance ? .2f : .6f;  // players save boost for the hit
+    if (whole.Player().Handling()->BoostMeter() > minBoost) whole.Player().Handling()->TriggerBoost();
     world::Frames(1, 1 / 60.);
   }
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";

@@ -10,33 +10,50 @@
 #include "tests/race/SheetRace.h"
 using namespace engine;
 
-TEST(RaceClock, CheckpointsGiveTimeHealthAndIncreasingCash) {
+namespace {
+struct Checkpoints : testing::Test {
   RaceBench bench;
-  bench.AddPlayer("civic");
+  const Ref<KovraEngine::TrackPiece> checkpoint = SceneObject::Create("checkpoint")->Add<KovraEngine::TrackPiece>();
+  Checkpoints() { bench.AddPlayer("civic"); }
+};
+}  // namespace
+
+TEST_F(Checkpoints, GiveTime) {
+  const float timeLeft = bench.race->TimeLeft();
+  bench.race->TriggerCheckpoint(*checkpoint);
+  EXPECT_NEAR(bench.race->TimeLeft(), timeLeft + 30, .1f);
+}
+
+TEST_F(Checkpoints, GiveLessTimeIfMuchIsLeft) {
+  bench.race->AddTime(100);
+  const float timeLeft = bench.race->TimeLeft();
+  bench.race->TriggerCheckpoint(*checkpoint);
+  EXPECT_NEAR(bench.race->TimeLeft(), timeLeft + 15, .1f);
+}
+
+TEST_F(Checkpoints, RepairTheCarOnlyIfTheyAreMadeForIt) {
+  bench.player->AddHealth(-50);
+  const float health = bench.player->Health();
+  bench.race->TriggerCheckpoint(*checkpoint);
+  EXPECT_FLOAT_EQ(bench.player->Health(), health);
+  checkpoint->isHealthRestoreCheckpoint = true;
+  bench.race->TriggerCheckpoint(*checkpoint);
+  EXPECT_FLOAT_EQ(bench.player->Health(), health + 20);
+}
+
+TEST_F(Checkpoints, GiveIncreasingCashInChainEvents) {
   const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
-  const auto earned = MakeShared<ChainEventInfo>(event);
-  Storage::User().ProgressData().AddEventInfo(earned);
+  const auto info = MakeShared<ChainEventInfo>(event);
+  Storage::User().ProgressData().AddEventInfo(info);
   event->distanceCheckpointsCash = {100, 150};
   event->SetAsCurrent(event->races[0]);
-  const Ref<KovraEngine::TrackPiece> piece = SceneObject::Create("piece")->Add<KovraEngine::TrackPiece>();
-  piece->isHealthRestoreCheckpoint = true;
-  bench.player->AddHealth(-50);
-  const float health = bench.player->Health(), time = bench.race->TimeLeft();
-  float shown = 0;  // cash
-  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::bonusCashAwarded) shown += event.eventParam;
+  std::vector<float> shownCash;
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& message) {
+    if (message.eventType == HUD_EVENT_TYPE::bonusCashAwarded) shownCash.push_back(message.eventParam);
   });
-  for (int i = 0; i < 2; ++i) bench.race->TriggerCheckpoint(*piece);
-  EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
-  EXPECT_GE(bench.race->TimeLeft(), time + 30);
-  EXPECT_EQ(earned->CashEarned(), 250);
-  EXPECT_EQ(shown, 250);
-  piece->isHealthRestoreCheckpoint = false;
-  bench.race->AddTime(100);
-  const float much = bench.race->TimeLeft();
-  bench.race->TriggerCheckpoint(*piece);
-  EXPECT_NEAR(bench.race->TimeLeft(), much + 15, .1f);  // a player with much time left gets less
-  EXPECT_FLOAT_EQ(bench.player->Health(), health + 40);
+  for (int i = 0; i < 3; ++i) bench.race->TriggerCheckpoint(*checkpoint);
+  EXPECT_THAT(shownCash, testing::ElementsAre(100, 150, 150));
+  EXPECT_EQ(info->CashEarned(), 400);
 }
 
 TEST(RaceClock, ATimeTrialShowsTimeAndRemainingDistance) {
@@ -44,14 +61,15 @@ TEST(RaceClock, ATimeTrialShowsTimeAndRemainingDistance) {
   bench.AddRoad(600);
   bench.rules.timeLimit = 60;
   bench.AddPlayer("civic", middling, {0, 0, 100});
-  float shown = 0, time = 0;
-  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::increasedProgress) shown = event.eventParam;
-    if (event.eventType == HUD_EVENT_TYPE::laptimeUpdate) time = event.eventParam;
+  float shownDistance = 0;  // m
+  float shownTime = 0;      // s
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::increasedProgress) shownDistance = event.eventParam;
+    if (event.eventType == HUD_EVENT_TYPE::laptimeUpdate) shownTime = event.eventParam;
   });
   bench.Run(.5f);
-  EXPECT_NEAR(shown, 400, 5);
-  EXPECT_NEAR(time, .5f, .05f);
+  EXPECT_NEAR(shownDistance, 400, 5);  // the finish is 500 m from the start
+  EXPECT_NEAR(shownTime, .5f, .05f);
 }
 
 TEST(RaceClock, ADailyRunAnnouncesANewRecord) {

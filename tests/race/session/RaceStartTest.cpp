@@ -10,21 +10,29 @@
 using namespace engine;
 
 TEST(RaceStart, AWetRoadHasLessGrip) {
-  float slip[2];
-  for (const bool isWet : {false, true}) {
+  const auto slipAngleInBend = [](const char* weather) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("skylineR34");
-    if (isWet) bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
+    bench.rules.colorGradeOverride = weather;
     bench.race->skipsIntro = true;
-    const Ref<ColorGradeManager> look = ColorGradeManager::Instance();
+    ColorGradeManager::Instance();
     bench.race->StartRace();
-    EXPECT_EQ(look->CurrentEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, isWet);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
-    slip[isWet] = std::abs(bench.SlipAngle());
-  }
-  EXPECT_GT(slip[1], slip[0] + 3);
+    return std::abs(bench.SlipAngle());  // degrees
+  };
+  EXPECT_GT(slipAngleInBend("cgScheme_LAOvercast"), slipAngleInBend("cgScheme_LA") + 3);
+}
+
+TEST(RaceStart, ARaceCanChangeTheWeatherOfItsLevel) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  bench.race->skipsIntro = true;
+  const Ref<ColorGradeManager> colorGrading = ColorGradeManager::Instance();
+  bench.race->StartRace();
+  EXPECT_EQ(colorGrading->CurrentEnvironment(), COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
 }
 
 // The player needs time to brake.

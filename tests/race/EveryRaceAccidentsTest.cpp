@@ -1,0 +1,87 @@
+// Checks that every race of the sheets comes to its end, whatever happens to the player's car. Runs only on request, see
+// tests/README.md:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceWithAccidents*'
+#include "tests/race/DriveToTheEnd.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// Random accidents of the player's car. Each of them can happen at any time while the race runs.
+struct Accidents {
+  DriftCar& car;
+  RandomGenerator random;
+  std::string history;  // the accidents so far, with their times
+
+  void Push(Vector3 velocity) { car.Handling()->SetVelocity(car.object->Transform()->Rotation() * velocity); }
+  void Turn(Vector3 degrees) {
+    Transform& transform = *car.object->Transform();
+    transform.SetRotation(transform.Rotation() * Euler(degrees.x, degrees.y, degrees.z));
+  }
+  void CauseOne() {
+    const Ref<GameEngine> race = GameEngine::Instance();
+    const float side = random.Next() % 2 ? 1 : -1;
+    const auto putBackTwice = [&] {
+      car.Respawn({.enableCameraSequence = true});
+      car.Respawn({.enableCameraSequence = true});
+    };
+    const auto pauseForAMoment = [&] {
+      race->togglePause();
+      world::Frames(5);
+      race->togglePause(PauseSwitch::Off);
+    };
+    const std::pair<const char*, std::function<void()>> accidents[] = {
+        {"wrecked", [&] { car.Crash(); }},
+        {"thrown off the road", [&] { Push(Vector3(40 * side, 30, 30)); }},
+        {"pushed aside", [&] { Push(Vector3(50 * side, 0, 0)); }},
+        {"turned over", [&] { Turn(Vector3(0, 0, 180)); }},
+        {"turned round", [&] { Turn(Vector3(0, 180, 0)); }},
+        {"put back twice", putBackTwice},
+        {"hit by an explosion", [&] { car.ExplosionHit(30, PositionOf(car) + Vector3(side, -1, 1)); }},
+        {"paused for a moment", pauseForAMoment},
+    };
+    const auto& [name, cause] = accidents[random.Next() % std::size(accidents)];
+    history += std::to_string(int(race->TimeElapsed())) + " s " + name + ", ";
+    cause();
+  }
+};
+
+struct DISABLED_EveryRaceWithAccidents : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
+  const std::vector<Row<DRace>> races = SheetRace::All();
+  if (GetParam() >= int(races.size())) return;
+  SheetRace whole(*races[size_t(GetParam())]);
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  ASSERT_TRUE(whole.StartAndWait(seed));
+  Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
+  constexpr float step = 1 / 60.f;      // s
+  constexpr float lastAccident = 120;   // s; later, a wreck ends the race
+  constexpr float maxRaceTime = 400;    // s
+  constexpr float maxTimeInState = 30;  // s, in all states but running
+  ENGINESTATE lastState{};
+  float nextAccident = 2;  // s
+  float timeInState = 0;   // s
+  for (float time = 0; whole.race->EngineState() != ENGINESTATE::suspended; time += step) {
+    const ENGINESTATE state = whole.race->EngineState();
+    timeInState = state == lastState ? timeInState + step : 0;
+    lastState = state;
+    const bool isRunning = state == ENGINESTATE::running;
+    ASSERT_LT(timeInState, isRunning ? maxRaceTime : maxTimeInState)
+        << whole.row.id << " stays " << EnumNames<ENGINESTATE>::Of(state) << " after " << accidents.history;
+    const bool isOfferShown = state == ENGINESTATE::playerDied && timeInState > 1.2f;
+    if (isOfferShown && time < lastAccident) {
+      whole.race->RaceExtenderAccept(.5f);
+      whole.Player().SwitchToAiControlled();
+    } else if (isOfferShown) {
+      whole.race->RaceExtenderReject();
+    }
+    if (isRunning && time > nextAccident && time < lastAccident) {
+      nextAccident = time + accidents.random.Range(.1f, 9.f);
+      accidents.CauseOne();
+    }
+    whole.BrakeIfAsked();
+    world::Frames(1, step);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceWithAccidents, SheetRace::Numbers());
