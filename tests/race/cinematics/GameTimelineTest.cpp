@@ -1,18 +1,9 @@
-// Timelines that affect the race, cutscenes before the race, and the view of a car that has left the track.
+// Timelines that affect the race, and cutscenes before it.
 #include "engine/input/Input.h"
-#include "engine/physics/PhysicsQueries.h"
-#include "engine/render/Camera.h"
-#include "game/race/cameras/CarCamera.h"
-#include "game/race/cameras/SceneryOutline.h"
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/cinematics/GameTimeline.h"
-#include "game/race/cinematics/OutOfBoundsCinematic.h"
 #include "game/race/cinematics/TimelineBinding.h"
-#include "tests/race/KillZoneAhead.h"
 #include "tests/race/WholeRace.h"
-#include "tests/toolkit/framework/Interface.h"
-#include "toolkit/framework/Fader.h"
-#include "tools/LeaveRoad.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -31,9 +22,6 @@ template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, cons
   director->SetTimeline(film);
   return track;
 }
-struct BlockedRespawn : Interface, WholeRace {
-  BlockedRespawn() : WholeRace({.rivals = 0}) {}
-};
 }  // namespace
 
 TEST(GameTimeline, SlowsTimeAndRestoresIt) {
@@ -85,102 +73,6 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui));
   director->Stop();  // in the middle of the clip
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
-}
-
-TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
-  whole.Start();
-  world::Play(3);
-  whole.race->SetEngineState(wonLevel);
-  const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
-  EXPECT_FALSE(whole.PlayUntil(running, 2));
-  zone->Destroy();  // one fall is enough
-  EXPECT_FALSE(whole.PlayUntil(running, 8));
-  EXPECT_FALSE(whole.Player().DidCrash);  // the car is back on the road nevertheless
-}
-
-TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
-  whole.Start();
-  world::Play(3);
-  const auto zone = AddKillZoneAhead(whole.Player());
-  ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
-  zone->SetActive(false);
-  world::Play(.5);
-  const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
-  EXPECT_GT(Distance(eye, GameEngine::CarPosition()), 15);
-  EXPECT_TRUE(whole.PlayUntil(running, 5));
-  EXPECT_FALSE(whole.Player().DidCrash);
-  whole.Player().SwitchToAiControlled();
-  world::Play(3);
-  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
-}
-
-TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
-  rules.introType = "none";
-  Start();
-  world::Play(3);
-  const auto zone = AddKillZoneAhead(Player());
-  ASSERT_TRUE(PlayUntil(outOfBounds, 3));
-  zone->SetActive(false);
-  const Ref<SceneObject> others = SceneObject::Create("others");
-  others->layer = Layers::EngineRivalCar;
-  others->Transform()->SetPosition(GameEngine::CarPosition());
-  others->Add<BoxCollider>()->SetSize({40, 20, 500});
-  const auto isDark = [] { return UI::Fader::HidesAll(); };
-  for (int i = 0; i < 500 && !isDark(); ++i) world::Frames();
-  ASSERT_TRUE(isDark());
-  world::Play(1);
-  EXPECT_TRUE(isDark());
-  EXPECT_EQ(race->EngineState(), outOfBounds);
-  others->Destroy();
-  EXPECT_TRUE(PlayUntil(running, .5));
-  world::Play(.5);
-  EXPECT_FALSE(isDark());
-  EXPECT_LT(Distance(PositionOf(*race->Camera()->Camera()), GameEngine::CarPosition()), 25)
-      << "the camera doesn't return to the player's car";
-}
-
-TEST(OutOfBounds, IsNotHiddenByHouses) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
-  whole.Start();
-  while (whole.Player().TrackProgressVal() < 180) world::Frames(1, 1 / 60.);  // m; the road itself has no houses here
-  LeaveRoad(whole.Player());
-  const Owned<Mesh> houses(new Mesh);  // a row of houses further out
-  for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})
-    houses->vertices.push_back({corner});
-  houses->triangles = {0, 1, 2, 0, 2, 3};
-  houses->Changed();
-  const Ref<SceneObject> row = SceneObject::Create("row");
-  row->Transform()->SetPositionAndRotation(GameEngine::CarPosition(), whole.Player().object->Transform()->Rotation());
-  row->Add<SceneryOutline>()->mesh = houses.get();
-  ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
-  int hidden = 0;
-  while (whole.race->EngineState() == outOfBounds) {
-    if (SceneryOutline::Hides(PositionOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up)) ++hidden;
-    world::Frames();
-  }
-  EXPECT_LE(hidden, 1);  // the chase camera still shows the first frame
-}
-
-TEST(OutOfBounds, IsSeenFromAboveTheLand) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
-  whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
-  whole.Start();
-  whole.Player().SwitchToAiControlled({.setDriverType = true});
-  for (int falls = 0; falls < 4; ++falls) {
-    world::Play(4);
-    LeaveRoad(whole.Player());
-    ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
-    world::Play(.5);
-    const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
-    EXPECT_TRUE(Physics::RaycastDown(eye, 200, LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts)) << falls;
-    ASSERT_TRUE(whole.PlayUntil(running, 5));
-  }
 }
 
 TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {

@@ -32,8 +32,13 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-// Returns the time in s until the race runs. If asked to, taps twice per second; with slow frames it presses Return instead.
-float Watch(WholeRace& whole, bool taps, double frame) {
+struct Viewer {
+  bool taps = false;  // twice per second; with slow frames the viewer presses Return instead
+  double frame;       // s
+};
+// Returns the time in s until the race runs.
+float Watch(WholeRace& whole, const Viewer& viewer) {
+  const auto& [taps, frame] = viewer;
   float time = 0;
   const bool hasKeys = frame > .1;
   for (; whole.race->EngineState() != running && time < 60; time += float(frame)) {
@@ -81,13 +86,13 @@ TEST(OpeningScenes, EndWithThePlayerInControl) {
         whole.Load();
         whole.race->StartRace();
         ASSERT_EQ(whole.race->EngineState(), cinematic);
-        const float time = Watch(whole, taps, frame);
+        const float time = Watch(whole, {.taps = taps, .frame = frame});
         EXPECT_LT(time, taps ? 14 : 50);
         ASSERT_EQ(whole.race->EngineState(), running);
         ExpectControl(whole);
         whole.race->Reset();  // driven again, with a shorter cinematic
         ASSERT_NE(whole.race->EngineState(), running);
-        EXPECT_LT(Watch(whole, taps, frame), taps ? 14 : time - 3);
+        EXPECT_LT(Watch(whole, {.taps = taps, .frame = frame}), taps ? 14 : time - 3);
         EXPECT_EQ(whole.race->EngineState(), running);
         EXPECT_EQ(whole.Player().vehicle->object->Parent(), whole.Player().object);
       }
@@ -223,7 +228,7 @@ TEST(OpeningFilms, FollowTheCarsProgressAndEndWithoutAJump) {
     for (size_t i = views.size() - 8; i < views.size(); ++i) EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << i;
     whole.race->Reset();  // again, and skipped by taps
     ASSERT_TRUE(whole.PlayUntil(rollingStart, 5));
-    EXPECT_LT(Watch(whole, true, .05), 1.5f);
+    EXPECT_LT(Watch(whole, {.taps = true, .frame = .05}), 1.5f);
     EXPECT_EQ(Clock::scale, 1);
   }
 }

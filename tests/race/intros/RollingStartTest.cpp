@@ -19,43 +19,64 @@ static bool IsLargeEnough(const engine::Camera& camera, const DriftCar& car) {
       pictureHeight < maxPictureHeight;
 }
 
-TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
-  for (const char* intro :
-      {"rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"}) {
-    SCOPED_TRACE(intro);
-    Reset();
-    WholeRace whole;
-    whole.rules.introType = intro;
+namespace {
+struct RollingStart : testing::TestWithParam<const char*> {
+  WholeRace whole;
+  RollingStart() {
+    whole.rules.introType = GetParam();
     whole.Load();
-    const float shadows = Quality().shadowDistance;
-    whole.race->StartRace();
-    EXPECT_EQ(whole.race->EngineState(), rollingStart);
-    EXPECT_LT(Quality().shadowDistance, shadows) << "shadows aren't sharper, although the camera is close to the cars";
-    const Vector3 start = GameEngine::CarPosition();
-    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->velocity().z, 35);
-    float time = 0, emptyTime = 0;  // s; emptyTime: without any car large enough to see
-    const auto isVisible = [&](const Ref<DriftCar>& car) { return IsLargeEnough(*whole.race->Camera()->Camera(), *car); };
-    for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
-      world::Frames(1, 1 / 60.);
-      if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isVisible)) emptyTime += 1 / 60.f;
-      EXPECT_TRUE(IsFinite(whole.race->Camera()->Camera()->object->Transform()->Position()));
-      EXPECT_LT(whole.race->TimeElapsed(), .02f);
-    }
-    ASSERT_EQ(whole.race->EngineState(), running);
-    EXPECT_EQ(Quality().shadowDistance, shadows);
-    EXPECT_LT(emptyTime, 1.5f);
-    EXPECT_GT(time, 2);
-    EXPECT_LT(time, 8);
-    EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);
-    EXPECT_GT(Distance(GameEngine::CarPosition(), start), 50);
-    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 15);
-    world::Play(2);  // the camera is behind the car again, and time runs at normal speed
-    EXPECT_FALSE(whole.race->CurrentScriptedSequence());
-    EXPECT_FLOAT_EQ(Clock::scale, 1);
   }
+  const auto& Rivals() { return whole.race->CarManager()->GetRivalCarsNonAlloc(); }
+  bool IsRolling() const { return whole.race->EngineState() == rollingStart; }
+};
+}  // namespace
+
+TEST_P(RollingStart, FilmsTheCars) {
+  whole.race->StartRace();
+  const auto isVisible = [&](const Ref<DriftCar>& car) { return IsLargeEnough(*whole.race->Camera()->Camera(), *car); };
+  float emptyTime = 0;  // s without any car that is large enough to see
+  for (float time = 0; IsRolling() && time < 15; time += 1 / 60.f) {
+    world::Frames(1, 1 / 60.);
+    if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isVisible)) emptyTime += 1 / 60.f;
+    EXPECT_TRUE(IsFinite(PositionOf(*whole.race->Camera()->Camera())));
+  }
+  EXPECT_LT(emptyTime, 1.5f);
 }
 
-TEST(RollingStart, PortraitFormatHasAWiderFieldOfView) {
+TEST_P(RollingStart, HasSharperShadowsSinceTheCameraIsCloseToTheCars) {
+  const float shadowDistance = Quality().shadowDistance;
+  whole.race->StartRace();
+  EXPECT_LT(Quality().shadowDistance, shadowDistance);
+  ASSERT_TRUE(whole.PlayUntil(running, 8));
+  EXPECT_EQ(Quality().shadowDistance, shadowDistance);
+}
+
+TEST_P(RollingStart, LeadsIntoTheRaceAtFullSpeed) {
+  whole.race->StartRace();
+  ASSERT_TRUE(IsRolling());
+  const Vector3 start = GameEngine::CarPosition();
+  for (auto& rival : Rivals()) EXPECT_GT(rival->Handling()->velocity().z, 35);
+  float time = 0;
+  for (; IsRolling() && time < 15; time += 1 / 60.f) {
+    world::Frames(1, 1 / 60.);
+    EXPECT_LT(whole.race->TimeElapsed(), .02f) << "the race's clock runs already";
+  }
+  ASSERT_EQ(whole.race->EngineState(), running);
+  EXPECT_GT(time, 2);
+  EXPECT_LT(time, 8);
+  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);
+  EXPECT_GT(Distance(GameEngine::CarPosition(), start), 50);
+  for (auto& rival : Rivals()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 15);
+  world::Play(2);
+  EXPECT_FALSE(whole.race->CurrentScriptedSequence()) << "the camera isn't behind the car again";
+  EXPECT_FLOAT_EQ(Clock::scale, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(OfEachKind, RollingStart,
+    testing::Values(
+        "rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"));
+
+TEST(RollingStarts, PortraitFormatHasAWiderFieldOfView) {
   const auto lens = [](int width, int height) {
     Reset();
     Screen::SetDeviceSize(width, height);
@@ -69,7 +90,7 @@ TEST(RollingStart, PortraitFormatHasAWiderFieldOfView) {
   EXPECT_GT(lens(720, 1280), lens(1280, 720) + 10);
 }
 
-TEST(RollingStart, TheLastCutShowsThePlayerFromTheFirstFrame) {
+TEST(RollingStarts, TheLastCutShowsThePlayerFromTheFirstFrame) {
   WholeRace whole;
   whole.rules.introType = "rolling_cameraCuts";
   whole.Load();
@@ -85,9 +106,13 @@ TEST(RollingStart, TheLastCutShowsThePlayerFromTheFirstFrame) {
   EXPECT_GT(frames, 30);
 }
 
-// A tap ends the intro early, unless it may still belong to the menu. Times in s.
-TEST(RollingStart, IsShorterWithoutRivalsOrAfterATap) {
-  for (const auto& [tapped, end] : {std::pair(.3f, 1.5f), {.9f, .9f}}) {
+// Without rivals there is only the player's shot of 1.5 s.
+TEST(RollingStarts, EndAfterATapUnlessItMayStillBelongToTheMenu) {
+  struct Tap {
+    float time;         // s
+    float expectedEnd;  // s
+  };
+  for (const auto& [tapTime, expectedEnd] : {Tap{.3f, 1.5f}, {.9f, .9f}}) {
     Reset();
     WholeRace whole({.rivals = 0});
     whole.rules.introType = "rolling_cameraCuts";
@@ -95,11 +120,11 @@ TEST(RollingStart, IsShorterWithoutRivalsOrAfterATap) {
     whole.race->StartRace();
     float time = 0;
     while (whole.race->EngineState() == rollingStart) {
-      if (time < tapped && time + 1 / 60.f >= tapped) Input::TouchDown(1, {300, 100});
+      if (time < tapTime && time + 1 / 60.f >= tapTime) Input::TouchDown(1, {300, 100});
       time += 1 / 60.f;
       world::Frames(1, 1 / 60.);
     }
     Input::TouchUp(1);
-    EXPECT_NEAR(time, end, .1f) << tapped;
+    EXPECT_NEAR(time, expectedEnd, .1f) << "tapped after " << tapTime << " s";
   }
 }

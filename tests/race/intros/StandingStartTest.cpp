@@ -60,16 +60,15 @@ struct Start : WholeRace {
 
 TEST(Tacho, JudgesTheNeedle) {
   using enum TachoResult;
-  const struct {
-    TachoDial dial;
-    float at;
-    TachoResult result;
-  } cases[] = {{{.5f, .2f, .1f, .1f}, .5f, Perfect}, {{.5f, .2f, .1f, .1f}, .7f, Perfect}, {{.5f, .2f, .1f, .1f}, .45f, Good},
-      {{.5f, .2f, .1f, .1f}, .79f, Good}, {{.5f, .2f, .1f, .1f}, .39f, None}, {{.5f, .2f, .1f, .1f}, .81f, None},
-      {{0, .2f, 0, 0}, 0, Perfect}, {{.9f, .3f, 0, .5f}, 1, Perfect}, {{.5f, .2f, 0, 0}, .45f, None}};
-  for (auto& [dial, at, result] : cases)
-    EXPECT_EQ(TachoExtensions::GetTachoInputResult(&dial, at), result) << dial.start << " " << at;
-  EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None);
+  const TachoDial dial(.5f, .2f, .1f, .1f);  // green from .5 to .7, red from .4 and to .8
+  const auto judge = [](const TachoDial& dial, float needle) { return TachoExtensions::GetTachoInputResult(&dial, needle); };
+  for (const float needle : {.5f, .7f}) EXPECT_EQ(judge(dial, needle), Perfect) << needle;
+  for (const float needle : {.45f, .79f}) EXPECT_EQ(judge(dial, needle), Good) << needle;
+  for (const float needle : {.39f, .81f}) EXPECT_EQ(judge(dial, needle), None) << needle;
+  EXPECT_EQ(judge(TachoDial(.5f, .2f, 0, 0), .45f), None) << "beside a green zone without red zones";
+  EXPECT_EQ(judge(TachoDial(0, .2f, 0, 0), 0), Perfect) << "at the lower end of the dial";
+  EXPECT_EQ(judge(TachoDial(.9f, .3f, 0, .5f), 1), Perfect) << "at the upper end of the dial";
+  EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None) << "without a dial";
 }
 
 TEST(StandingStart, TheRevsDecideTheLaunch) {

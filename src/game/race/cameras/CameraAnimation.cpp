@@ -21,6 +21,7 @@ void CameraAnimation::Play(const engine::Transform& location) {
   playing = true;
   Show(object->Get<engine::VirtualCamera>(engine::Scope::Descendants));
 }
+
 void CameraAnimation::Stop() {
   if (!playing) return;
   playing = false;

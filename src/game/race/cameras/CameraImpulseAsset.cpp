@@ -12,12 +12,14 @@ void CameraImpulseAsset::Emit(const engine::ImpulseDefinition& impulse, Vector3 
     velocity = race->Camera()->Camera()->object->Transform()->TransformDirection(velocity);
   engine::Impulses::Add(impulse, position, velocity);
 }
+
 void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity) const {
   if (definition) Emit(*definition, position, velocity);
 }
 void CameraImpulseAsset::GenerateImpulse(Vector3 position, float amplitudeGain, float frequencyGain) const {
   GenerateImpulse(position, -engine::Vector3Up, amplitudeGain, frequencyGain);
 }
+
 void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity, float amplitudeGain, float frequencyGain) const {
   if (!definition) return;
   engine::ImpulseDefinition impulse = *definition;

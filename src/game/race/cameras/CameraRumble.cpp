@@ -18,6 +18,7 @@ void CameraRumble::Switch(bool on) {
   if (vcam) vcam->noise = on ? profile : nullptr;
   SetEnabled(on);
 }
+
 void CameraRumble::SetStrength(float strength) {
   if (vcam) {
     vcam->amplitudeGain = strength * amplitude * amplitudeScale;

@@ -30,6 +30,7 @@ void CarCamera::ViewModifier::Declare(engine::Declaration& d) {
   FIELD(MotionBlurStrength);
   FIELD(MotionBlurDepth);
 }
+
 void CarCamera::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(_renderCamera);
@@ -65,6 +66,7 @@ void CarCamera::AtCreation() {
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
+
 void CarCamera::AtDisable() {
   for (const engine::PropertyId& id : {blurId, boostId})
     engine::ShaderGlobals().SetFloat(id, 0);  // motion effects must not affect the next scene

@@ -42,6 +42,7 @@ void CarCamera::BoostStart() {
   boostTargetFov = Lerp(_boostFOVEasedOUT, boostFov, full);
   boostTargetMiniFov = Lerp(_boostFOVEasedMiniOUT, boostFovMini, full);
 }
+
 void CarCamera::ResetBoostOutTimer(bool wasMaximum) {
   constexpr float maximumBoostFactor = 1.174f;
   boostFOVEaseOutTime = easeOutTime * (wasMaximum ? maximumBoostFactor : 1);

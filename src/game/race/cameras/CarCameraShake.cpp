@@ -52,6 +52,7 @@ void CarCamera::Rumble(float inAmplitude) {
   _cameraRumble.Add(Vector2(x * shareOfX * maxX, y * shareOfY * maxY) * inAmplitude);
   if (_cameraShakeBroad.sustain < minSustain) ShakeBroad(RandomNorv::Value() * RandomNorv::Value() * maxBroadShake);
 }
+
 void CarCamera::ShakeBroad(float inAmplitude, float sustain) {
   _cameraShakeBroad.Add(Vector2(inAmplitude));
   _cameraShakeBroad.sustain = std::max(_cameraShakeBroad.sustain, sustain);

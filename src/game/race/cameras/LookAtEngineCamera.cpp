@@ -10,6 +10,7 @@ void LookAtEngineCamera::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(rotationOffset);
 }
+
 void LookAtEngineCamera::EachFrame() {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera()) return;

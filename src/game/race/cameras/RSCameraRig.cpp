@@ -40,6 +40,7 @@ void RSMotionFlow::Declare(engine::Declaration& d) {
   FIELD(superTag);
   FIELD(superDuration);
 }
+
 void RSCameraRig::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(rsMotionStack);
@@ -63,6 +64,7 @@ void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
     sequence.timeScaleMultiplierProgrammatic = HasSlowMoPhase ? timeScaleCurve.Evaluate(slowMoCurrentTime / slowMoDuration) : 1;
   }
 }
+
 void RSMotionFlow::ShowSuper() {
   if (superTag.empty() || superDuration <= 0 || didTriggerSuper) return;
   didTriggerSuper = true;

@@ -22,6 +22,7 @@ void CameraShake::Declare(engine::Declaration& d) {
   FIELD(m_AxisScale);
   FIELD(m_Scale);
 }
+
 void CameraShake::AfterFrame() {
   engine::Transform& transform = *object->Transform();
   const engine::Quaternion unshaken = transform.Rotation() * engine::Inverse(mShakeRotation);
@@ -37,6 +38,7 @@ void CameraLook::Declare(engine::Declaration& d) {
   FIELD(aside);
   FIELD(lookEase);
 }
+
 void CameraLook::EachFrame() {
   if (!lookTarget) return;
   engine::Transform& transform = *object->Transform();

@@ -24,6 +24,7 @@ void VirtualCameraLens::Declare(engine::Declaration& d) {
   FIELD(_camera);
   FIELD(wide);
 }
+
 void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, CameraState& state, float) {
   if (copyFromCamera) {
     if (_camera) state.lens = {_camera->fieldOfView, _camera->nearPlane, _camera->farPlane};
@@ -49,6 +50,7 @@ void VirtualCameraProxy::Declare(engine::Declaration& d) {
   FIELD(cameraBias);
   FIELD(lensBias);
 }
+
 void VirtualCameraProxy::AfterStage(engine::VirtualCamera& camera, CameraStage stage, CameraState& state, float) {
   if (stage != CameraStage::Finalize) return;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -65,6 +67,7 @@ void CameraNoiseObject::Declare(engine::Declaration& d) {
   FIELD(additivePosition);
   FIELD(additiveRotation);
 }
+
 void CameraNoiseObject::EachFrame() {
   engine::Transform& transform = *object->Transform();
   if (!additivePosition) transform.SetPosition(transform.Position() - position);

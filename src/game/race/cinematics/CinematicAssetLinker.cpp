@@ -18,6 +18,7 @@ void CinematicAssetLinker::LiveObjectLink::Declare(engine::Declaration& d) {
   FIELD(caTransform);
   FIELD(objectRef);
 }
+
 void CinematicAssetLinker::CALink::Declare(engine::Declaration& d) {
   OPTIONAL(caTransform);
   OPTIONAL(caTemplate);
@@ -25,6 +26,7 @@ void CinematicAssetLinker::CALink::Declare(engine::Declaration& d) {
   FIELD(localRotationOffset);
   FIELD(scaleMultiplier);
 }
+
 void CinematicAssetLinker::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(liveObjectList);

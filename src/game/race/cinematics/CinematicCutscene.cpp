@@ -42,6 +42,7 @@ void CinematicShot::Declare(engine::Declaration& d) {
   CALL(PlayAudio);
   CALL(StopAudio);
 }
+
 void CinematicShot::AtFirstFrame() {
   static const engine::PropertyId fog = "_FogDistModification";
   engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
@@ -78,12 +79,14 @@ void CinematicShot::TriggerSPAByID(const std::string& id) {
     else if (piece->triggerID == id) piece->Trigger();
   }
 }
+
 void CinematicShot::TriggerExplosion(const std::string& id) {
   constexpr float radius = 15;  // m
   for (const auto& child : object->Children())
     if (child->name == id)
       PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, child->Transform()->Position(), {.DamageRadius = radius});
 }
+
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
 
@@ -123,6 +126,7 @@ void CinematicCutscene::PlayNextShot() {
   _exitingShot = shotList[_shotIndex];
   PlayShot(_shotIndex + 1);
 }
+
 void CinematicCutscene::PlayShot(size_t index) {
   _shotIndex = index;
   _cutFrameDelayBuffer = 0;
@@ -183,12 +187,14 @@ void CinematicCutscene::CheckForSkip() {
   if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
   shotList[_shotIndex]->CutShot({.skipped = true});
 }
+
 void CinematicCutscene::Skip() {
   const size_t target = IndexOf(skipToShot);
   if (target >= shotList.size() || target <= _shotIndex) return PlayNextShot();
   _exitingShot = shotList[_shotIndex];
   PlayShot(target);
 }
+
 void CinematicCutscene::AtDisable() { StopSounds(); }
 
 }  // namespace KovraEngine

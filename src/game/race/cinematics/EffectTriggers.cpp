@@ -16,12 +16,14 @@ void EffectCue::Declare(engine::Declaration& d) {
   OPTIONAL(Effect);
   OPTIONAL(PositionProxy);
 }
+
 void EffectCue::Prepare(engine::SceneObject& owner) {
   if (!Effect) return;
   const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy ? PositionProxy->object : &owner);
   instance->SetActive(false);
   EffectInstance = instance->Get<::Effect>();
 }
+
 void EffectCue::Play() {
   if (EffectInstance && PositionProxy && EffectsManager::IsInstantiated())
     EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());

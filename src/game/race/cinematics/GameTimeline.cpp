@@ -93,6 +93,7 @@ static void SetTimeScale(float scale) { engine::Clock::scale = Timers::IsPaused(
 static void SetManualControl(bool isManual) {
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = isManual;
 }
+
 namespace {
 struct TimeScaleBehaviour : engine::TimelineBehaviour {
   TimeScaleBehaviour(float timeScale, engine::Curve weight) : timeScale(timeScale), weight(std::move(weight)) {}
@@ -106,6 +107,7 @@ void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::C
       .duration = duration,
       .behaviour = std::make_shared<TimeScaleBehaviour>(timeScale, std::move(weight))});
 }
+
 void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
 void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>& inputs) {
   float weightedScale = 0, totalWeight = 0;
@@ -118,6 +120,7 @@ void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector
   SetManualControl(true);
   SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale);
 }
+
 void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
   SetManualControl(false);
   SetTimeScale(oldTimeScale);

@@ -33,6 +33,7 @@ void introSequence_01::Declare(engine::Declaration& d) {
   CALL(startCableSparks);
   CALL(stopCableSparks);
 }
+
 void introSequence_01::Play(const Ref<engine::ParticleSystem>& particles) {
   if (particles) particles->Play();
 }
@@ -62,6 +63,7 @@ void introSequence_02::AtEnable() {
 void introSequence_02::EachFrame() {
   if (engine::Input::IsAnyPressed()) Drop();
 }
+
 void introSequence_02::Drop() {
   if (_parentScene) _parentScene->closeOverlays(0);
   object->SetActive(false);
@@ -77,6 +79,7 @@ void introSequence_03::Declare(engine::Declaration& d) {
   CinematicShot::Declare(d);
   CALL(EndIntro);
 }
+
 void introSequence_03::EndIntro() {
   auto& sounds = Data_Audio::sounds();
   sounds.TutorialChopperLoop()->Stop();

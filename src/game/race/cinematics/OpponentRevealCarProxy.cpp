@@ -24,6 +24,7 @@ void OpponentRevealCarProxy::NitroSettings::Declare(engine::Declaration& d) {
   OPTIONAL(CameraShake);
   FIELD(Angle);
 }
+
 void OpponentRevealCarProxy::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Animator);
@@ -80,6 +81,7 @@ void OpponentRevealCarProxy::SetNitro(bool on) {
   }
   m_Animator->SetBool("Nitro", on);
 }
+
 void OpponentRevealCarProxy::TriggerNitro() {
   if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(NitroBursts());
 }

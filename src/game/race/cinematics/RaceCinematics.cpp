@@ -119,6 +119,7 @@ engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* de
   *destination = load->Result()->Copy(object);
   (*destination)->SetActive(false);
 }
+
 static std::string BackdropPath(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
 engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
   co_await LoadScene(BackdropPath(biome), &mOutroBackdrop);
@@ -134,6 +135,7 @@ void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (!level || !level->trackManager || level->endRaceBiomeOverride != BIOME::NA) return;
   if (const auto piece = level->trackManager->ActiveCurrentTrackPiece()) mEndBiome = piece->coreBiome;
 }
+
 void RaceCinematics::ChangeBackdrop(BIOME biome) {
   if (biome == mBackdropBiome) return;
   mBackdropBiome = biome;

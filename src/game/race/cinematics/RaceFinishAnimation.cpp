@@ -22,6 +22,7 @@ void RaceFinishAnimation::SurfaceEffect::Declare(engine::Declaration& d) {
   OPTIONAL(PhysicMaterial);
   FIELD(Continuous);
 }
+
 void RaceFinishAnimation::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_SurfaceParticleFx);
@@ -45,6 +46,7 @@ const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurf
     if (m_SurfaceParticleFx[i].SurfaceType == type) return &m_SurfaceParticleFx[i];
   return nullptr;
 }
+
 RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(
     Ref<engine::PhysicMaterial> mtl, RoadSurfaceType defaultSurfaceType) const {
   if (!mtl) return defaultSurfaceType;
@@ -96,6 +98,7 @@ void RaceFinishAnimation::UpdateWheelContacts() {
     wheel.SurfaceType = hit ? GetSurfaceTypeByPhysicMaterial(hit.collider->Material(), m_TestSurfaceType) : RoadSurfaceType::None;
   }
 }
+
 void RaceFinishAnimation::SmokeTyres() {
   for (Ref<FxSmokeTyre> tyre : m_VehicleSwapper->ActiveVehicle()->TyreFx) {
     const SurfaceEffect* effect = mPlayingSurfaceFx && tyre ? EffectOf(tyre->CurrentSurfaceType()) : nullptr;
@@ -113,6 +116,7 @@ void RaceFinishAnimation::StartSmoke() {
   mActiveFinalParticles->object->SetActive(true);
   mActiveFinalParticles->Play();
 }
+
 void RaceFinishAnimation::StopSmoke() {
   mPlayingSurfaceFx = false;
   if (mActiveFinalParticles) mActiveFinalParticles->Stop();

@@ -24,6 +24,7 @@ void SequenceFieldOfView::FovLerp::Declare(engine::Declaration& d) {
   FIELD(End);
   FIELD(Curve);
 }
+
 void ScriptedSequence::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(triggerID);

@@ -36,6 +36,7 @@ void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
   FIELD(m_Color);
   FIELD(m_Strength);
 }
+
 void SequenceExposureOnEnter::OnSequenceEnter(ScriptedSequence&) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera() && UI::Fader::HasInstance())
@@ -47,6 +48,7 @@ void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {
   FIELD(m_OffsetA);
   FIELD(m_OffsetB);
 }
+
 void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera() || !race->Camera()->Camera()) return;

@@ -33,6 +33,7 @@ void AnimatedCar::AnimatorBind::Declare(engine::Declaration& d) {
   FIELD(track);
   FIELD(bindingPath);
 }
+
 void AnimatedCar::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(bind);
@@ -44,6 +45,7 @@ void AnimatedCar::Declare(engine::Declaration& d) {
   CALL(Bind);
   CALL(UnBind);
 }
+
 void AnimatedCar::AtCreation() {
   animator = object->Get<engine::Animator>();
   rb = object->Get<engine::RigidBody>();
@@ -85,6 +87,7 @@ void AnimatedCar::EachStep() {
   activeCar->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
   angularVelocity = rb->AngularVelocity();
 }
+
 // Measures the speed per frame, since the timeline moves the object in frames, which can contain several physics steps or none.
 void AnimatedCar::AfterFrame() {
   if (!activeCar || engine::Clock::delta <= 0) return;
@@ -123,6 +126,7 @@ void AnimatedCar::ReplaceStandIn() {
   transform.SetLocalScale(carTransform->LocalScale());
   if (animator) animator->Rebind();
 }
+
 void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
   if (!rebindDirector) return;
   for (AnimatorBind& bind : bindings) {
@@ -137,6 +141,7 @@ void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
     rebindDirector->SetBinding(bind.track, bind.boundAnimator);
   }
 }
+
 void AnimatedCar::ReleaseVehicle() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
   for (AnimatorBind& bind : bindings)
@@ -160,6 +165,7 @@ void TimelineObjectBind::Declare(engine::Declaration& d) {
   FIELD(childPath);
   FIELD(disableObjects);
 }
+
 void TimelineObjectBind::AtEnable() {
   Follow();
   if (Ref<engine::Animator> animator = object->Get<engine::Animator>(); animator && target) animator->SetEnabled(false);
@@ -199,6 +205,7 @@ void TimelineCarIntro::CarSettings::Declare(engine::Declaration& d) {
   FIELD(rotation);
   FIELD(velocityRotation);
 }
+
 void TimelineCarIntro::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(cars);

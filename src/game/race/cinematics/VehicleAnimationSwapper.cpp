@@ -16,6 +16,7 @@ void VehicleAnimationSwapper::SoundCue::Declare(engine::Declaration& d) {
   FIELD(soundID);
   FIELD(timing);
 }
+
 void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(carTransform);
@@ -63,6 +64,7 @@ bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicle
   carTransform->object->SetActive(true);
   return true;
 }
+
 void VehicleAnimationSwapper::DestroyActiveVehicle() {
   Ref<Vehicles::Vehicle> car = activeVehicle;
   if (ReleaseVehicle(nullptr)) car->object->Destroy();
@@ -80,6 +82,7 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   timeSinceStarted = 0;
   hasTriggered = true;
 }
+
 void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
   if (animator) animator->Play(stateName, normalizedTime);
 }

@@ -107,6 +107,7 @@ void OpponentRevealRaceIntro::AllowBypass() {
   mCanBypass = true;
   mBypassTimeout = 1;
 }
+
 void OpponentRevealRaceIntro::EachFrame() {
   RaceIntro::EachFrame();
   if (!mCanBypass) return;

@@ -186,12 +186,14 @@ void TachoGameRaceIntro::PlaceNumbers() {
   position.z = Kovra::ScreenDimensions::Current().IsLandscape() ? landscapeZ : portraitZ;
   numbers.SetLocalPosition(position);
 }
+
 void TachoGameRaceIntro::ShowNumber(int step) {
   if (!m_CountdownAnimator) return;
   m_CountdownAnimator->object->SetActive(true);
   m_CountdownAnimator->SetEnabled(true);
   m_CountdownAnimator->SetInteger("Countdown", step);
 }
+
 void TachoGameRaceIntro::HideNumbers() {
   if (!m_CountdownAnimator) return;
   m_CountdownAnimator->object->SetActive(false);

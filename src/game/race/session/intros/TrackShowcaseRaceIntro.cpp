@@ -45,6 +45,7 @@ void TrackShowcaseRaceIntro::Declare(engine::Declaration& d) {
   CALL(TriggerShowcaseComplete);
   CALL(SkipToEnd);
 }
+
 void TrackShowcaseRaceIntro::AtCreation() {
   if (!m_Animator) m_Animator = object->Get<engine::Animator>();
   if (m_Animator && !mPlaying) m_Animator->SetEnabled(false);
@@ -59,6 +60,7 @@ void TrackShowcaseRaceIntro::SetVehicle(Ref<Vehicles::Vehicle> vehicle) {
   }
   mVehicle = vehicle;
 }
+
 void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera() && race->Camera()->Camera()) race->Camera()->Camera()->SetEnabled(show);
@@ -91,6 +93,7 @@ void TrackShowcaseRaceIntro::OnPlay() {
     if (m_Animator && m_Animator->NormalizedTime() > ignoredShare && engine::Input::IsAnyPressed()) SkipToEnd();
   };
 }
+
 void TrackShowcaseRaceIntro::Reset() {
   mPlaying = false;
   if (m_Animator) {
@@ -99,6 +102,7 @@ void TrackShowcaseRaceIntro::Reset() {
   }
   DestroyDialog();
 }
+
 void TrackShowcaseRaceIntro::OnCompleted() {
   DestroyDialog();
   ShowRaceCamera(true);
@@ -142,6 +146,7 @@ void TrackShowcaseRaceIntro::OpenDialog() {
   if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
   else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
 }
+
 void TrackShowcaseRaceIntro::TriggerDialogShow() {
   if (!mDialogPopup) return;
   engine::Kill(std::exchange(mDialogPopupDelay, nullptr));

@@ -213,6 +213,7 @@ void LessonMark::Declare(engine::Declaration& d) {
   FIELD(event);
   OPTIONAL(target);
 }
+
 void LessonMark::EachFrame() {
   const Ref<GameEngine> race = RunningRace();
   if (!race || race->CurrentScriptedSequence() || GameEngine::PlayerCar()->TrackProgress() < distance) return;

@@ -41,12 +41,14 @@ void TankerRegulation::Declare(engine::Declaration& d) {
   FIELD(Duration);
   FIELD(SpeedRange);
 }
+
 void OutroSequence::Declare(engine::Declaration& d) {
   FIELD(Sequence);
   FIELD(CameraDistance);
   FIELD(LateralPan);
   FIELD(VerticalPan);
 }
+
 void TutorialTankerTakedown::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_KeepAheadMode);
@@ -114,6 +116,7 @@ void TutorialTankerTakedown::SetTankerToKeepAhead() {
   const float playerSpeed = mPlayerCar->Handling()->CurrentSpeedRatio();
   SetRegulation(m_KeepAheadMode, evasion, std::max(playerSpeed * initialAdvantage, m_KeepAheadMode.SpeedRange.x));
 }
+
 void TutorialTankerTakedown::SetTankerToTakedownMode() {
   if (!mTankerCar) return;
   constexpr float evasion = .25f, initialAdvantage = 1.2f;
