@@ -22,10 +22,14 @@ class CameraRumble : public engine::Component {
  private:
   void Switch(bool on);
   void SetStrength(float strength);
-  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over the duration, 0 to 1
-  float amplitude = 1;
-  float frequency = 1;
   engine::Ref<engine::VirtualCamera> vcam;
+
+  // ---- set on the template, for all rumbles
+  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);  // over the duration, 0 to 1
+  float amplitude = 1;                                               // factor on that of the noise profile
+  float frequency = 1;                                               // the same
+
+  // ---- the current rumble
   const engine::NoiseProfile* profile = &engine::NoiseProfile::Handheld();
   float amplitudeScale = 1;
   float frequencyScale = 1;

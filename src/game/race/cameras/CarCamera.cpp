@@ -185,6 +185,8 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
 }
 
+static float MedianOf(float a, float b, float c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
+
 // Sets the blur of the ground in five steps, by the distance moved per frame. The distance is converted to 60 frames per second,
 // since slow cars would seem to race at lower frame rates. In cinematics the camera moves with the physics steps: not at all in one
 // frame, and twice as far in the next. The median of three frames evens that out.
@@ -192,12 +194,12 @@ void CarCamera::UpdateMotionBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
   const float current = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
   const auto [oldest, previous] = std::exchange(_lastDistances, {_lastDistances.second, current});
-  const float median = std::max(std::min(oldest, previous), std::min(std::max(oldest, previous), current));
+
   constexpr float minDistance = .2f;  // m
   constexpr float strengthPerMetre = 1.25f;
   constexpr float steps = 5, minBlur = .05f;
   constexpr float blurScale = 25;  // value of the shaders for full blur
-  const float strength = Clamp01((median - minDistance) * strengthPerMetre);
+  const float strength = Clamp01((MedianOf(oldest, previous, current) - minDistance) * strengthPerMetre);
   const float blur = engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * blurScale);
   engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
