@@ -109,10 +109,10 @@ void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCa
   if (item != previous) {
     if (!item->OnSelected(true)) return;
     if (previous) previous->OnSelected(false);
-  } else if (!selectionIsRemembered) {
+  } else if (!selectionIsRemembered) {  // selects it again
     item->OnSelected(false);
     item->OnSelected(true);
-  } else if (canDeselect) {
+  } else if (canDeselect) {  // clears the selection
     item->OnSelected(false);
     index = -1;
   } else return;
@@ -146,9 +146,9 @@ Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : ite
 // A column begins half a gap higher than its padding, unlike a row.
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   const Vector2 offset = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
-  item->rect.SetAnchoredPosition(ScrollHorizontal()
-          ? Vector2(endsPadding + offset.x + size.x * pivot.x, 0)
-          : Vector2(0, itemPadding / 2 - endsPadding - offset.y - size.y * (1 - pivot.y)));
+  const float x = endsPadding + offset.x + size.x * pivot.x;
+  const float y = itemPadding / 2 - endsPadding - offset.y - size.y * (1 - pivot.y);
+  item->rect.SetAnchoredPosition(ScrollHorizontal() ? Vector2(x, 0) : Vector2(0, y));
 }
 
 void BaseScroller::RecalcContentsSize() {

@@ -41,7 +41,7 @@ void BaseSwipeScroller::PositionItems() {
 Ref<BaseScrollerItem> BaseSwipeScroller::ItemFor(int index) const {
   return index < 0 || items.empty() ? nullptr : items[size_t(index) % items.size()];
 }
-Ref<BaseScrollerItem> BaseSwipeScroller::GetFocusedItem() { return ItemFor(scrollIndex); }
+Ref<BaseScrollerItem> BaseSwipeScroller::GetFocusedItem() { return scrollIndex ? ItemFor(*scrollIndex) : nullptr; }
 
 Vector2 BaseSwipeScroller::PositionOf(int index) const {
   const Vector2 offset = ItemStep() * float(index);
@@ -50,21 +50,21 @@ Vector2 BaseSwipeScroller::PositionOf(int index) const {
 
 void BaseSwipeScroller::SetScrollTarget(int newIndex) {
   if (newIndex < 0 || newIndex >= int(data.size()) || newIndex == targetIndex) return;
-  OnItemFocusLost(scrollIndex);
+  if (scrollIndex) OnItemFocusLost(*scrollIndex);
   OnItemFocused(newIndex, /*sendSelectedCallback=*/true);
   targetIndex = newIndex;
   scrollIndex = newIndex;
   targetScroll = PositionOf(newIndex);
 }
 void BaseSwipeScroller::ForceRefreshScroll() {
-  targetIndex = Reset;
-  scrollIndex = Reset;
-  SetScrollTarget(0);
+  targetIndex.reset();
+  scrollIndex.reset();
+  SetScrollTarget(0);  // if there are no entries yet, EachFrame does this later
 }
 void BaseSwipeScroller::InstantFocusOnItem(int index) {
   focusScroll = PositionOf(index);
   if (contents) contents->SetAnchoredPosition(focusScroll);
-  targetIndex = -1;
+  targetIndex.reset();  // so that SetScrollTarget updates the focus even if this entry is the target already
   SetScrollTarget(index);
 }
 
@@ -77,6 +77,7 @@ void BaseSwipeScroller::OnItemFocusLost(int index) {
   if (auto item = ItemFor(index)) item->OnFocusLost();
 }
 
+// Moves the content towards its target, or to the first entry if there was none to focus on before.
 void BaseSwipeScroller::EachFrame() {
   if (data.empty() || !contents) return;
   const Vector2 remaining = glm::abs(focusScroll - targetScroll);
@@ -85,20 +86,21 @@ void BaseSwipeScroller::EachFrame() {
       focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], .1f, Clock::delta);
     contents->SetAnchoredPosition(focusScroll);
   }
-  if (scrollIndex == Reset) {
+  if (!scrollIndex) {
     scrollIndex = 0;
     return SetScrollTarget(0);
   }
+
   const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
   const int previousIndex = currentScrollIndex;
   currentScrollIndex = -1;
   if (horizontal) currentScrollIndex = NearestIndex(step.x / 2 - position.x, step.x);
   else if (vertical) currentScrollIndex = NearestIndex(step.y / 2 + position.y, step.y);
-  if (currentScrollIndex >= 0 && currentScrollIndex != scrollIndex && currentScrollIndex < int(data.size())) {
-    // Returns to its target, since a swipe moves by a single entry.
-    scrollIndex = targetIndex == -1 ? currentScrollIndex : targetIndex;
-    targetIndex = -1;
-    SetScrollTarget(scrollIndex);
+  const bool isAtEntry = currentScrollIndex >= 0 && currentScrollIndex < int(data.size());
+  if (isAtEntry && currentScrollIndex != scrollIndex) {
+    scrollIndex = targetIndex.value_or(currentScrollIndex);  // returns to its target, since a swipe moves by a single entry
+    targetIndex.reset();
+    SetScrollTarget(*scrollIndex);
   }
   if (currentScrollIndex != previousIndex) onFocusedItemChanged();
 }
@@ -146,7 +148,7 @@ void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
 }
 
 void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
-  dragPointerId = NoPointer;
+  dragPointerId.reset();
   const bool wasOuterDrag = std::exchange(prioritizingFallthroughScoller, false);
   if (inputFallthroughScroller) {
     inputFallthroughScroller->SetEnabled(true);
@@ -154,13 +156,14 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
     if (wasOuterDrag) BlockAllScrolling(false);
   }
   if (ScrollingBlocked()) return;
+
   constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
   const Vector2 swipe = event.position - event.pressPosition;
   float backwardSwipe = 0;
   if (horizontal) backwardSwipe = swipe.x;
   else if (vertical) backwardSwipe = -swipe.y;
   if (!wasOuterDrag && dragStartIndex == scrollIndex && std::abs(backwardSwipe) > minSwipe)
-    SetScrollTarget(targetIndex + (backwardSwipe > 0 ? -1 : 1));
+    SetScrollTarget(CurrentIndex() + (backwardSwipe > 0 ? -1 : 1));
   dragging = false;
   if (contents) focusScroll = contents->AnchoredPosition();
   onDragEndCallback();
@@ -172,16 +175,19 @@ void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
   const bool isUpOrDown = std::abs(event.scroll.y) > std::abs(event.scroll.x);
   if (horizontal && isUpOrDown && outerScroller && outerScroller->IsEnabled() && outerScroller->IsVertical())
     return outerScroller->AtPointerScroll(event);
+
   constexpr double gestureTimeout = .3;  // s after which a new gesture begins
   constexpr double pageCooldown = .25;   // minimum s between two pages
   if (Clock::realTime - lastWheelTime > gestureTimeout) wheelNotches = 0;
   lastWheelTime = Clock::realTime;
   wheelNotches -= horizontal ? event.HorizontalScroll() : event.scroll.y;
-  if (std::abs(wheelNotches) < 1 || Clock::realTime - lastWheelTurnTime < pageCooldown || ScrollingBlocked() || dragging) return;
-  lastWheelTurnTime = Clock::realTime;
+
+  const bool isCoolingDown = Clock::realTime - lastWheelTurnTime < pageCooldown;
+  if (std::abs(wheelNotches) < 1 || isCoolingDown || ScrollingBlocked() || dragging) return;
   const int step = wheelNotches > 0 ? 1 : -1;
   wheelNotches = 0;
-  SetScrollTarget(targetIndex + step);
+  lastWheelTurnTime = Clock::realTime;
+  SetScrollTarget(CurrentIndex() + step);
 }
 
 bool BaseSwipeScroller::HasReachedLimit() const {
@@ -191,6 +197,6 @@ bool BaseSwipeScroller::HasReachedLimit() const {
     if (vertical && drag.y < 0 && position.y < 0) return true;
   }
   if (scrollIndex != int(data.size()) - 1) return false;
-  const Vector2 end = ItemStep() * float(scrollIndex) + endsPadding;
+  const Vector2 end = ItemStep() * float(*scrollIndex) + endsPadding;
   return (horizontal && drag.x < 0 && position.x < -end.x) || (vertical && drag.y > 0 && position.y > end.y);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cmath>
+#include <optional>
 #include "engine/interface/Pointer.h"
 #include "toolkit/lists/BaseScroller.h"
 
@@ -13,7 +14,7 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   engine::Callback<> onFocusedItemChanged;  // another entry is in the middle, or the device was rotated
 
   virtual void SetScrollTarget(int newIndex);
-  int CurrentIndex() const { return targetIndex; }               // the target of the movement
+  int CurrentIndex() const { return targetIndex.value_or(-1); }  // the target of the movement; -1: none yet
   int CurrentScrollIndex() const { return currentScrollIndex; }  // the entry currently in the middle
   virtual engine::Ref<BaseScrollerItem> GetFocusedItem();
   void ForceRefreshScroll();                      // returns to the first entry
@@ -41,17 +42,15 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   bool Dragging() const { return dragging; }
 
  protected:
-  static constexpr int Reset = -100;
-  static constexpr int NoPointer = -100;
   virtual void OnItemFocused(int index, bool sendSelectedCallback);
   virtual void OnItemFocusLost(int index);
   virtual bool HasReachedLimit() const;  // true while it is dragged beyond an end
   void OnDataSet() override;
   engine::Vector2 PositionOf(int index) const;  // position of the content with that entry in the middle
-  int targetIndex = 0;                          // -1: none; Reset: moves to the first entry in the next frame
+  std::optional<int> targetIndex = 0;           // the entry to which it moves; empty until the list has entries
 
  private:
-  engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the view that shows that entry, where views are recycled
+  engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the view of an entry, even where a few views are recycled
   void PositionItems();
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   void ProcessOneDirectionalBlock(engine::Vector2 dragDelta);
@@ -61,23 +60,23 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   engine::Ref<engine::RectTransform> contents;
   engine::Ref<engine::ScrollView> inputFallthroughScroller;  // the scroll view around this list, which gets the drags, too
 
-  int scrollIndex = 0;              // the entry that has the focus
-  int currentScrollIndex = 0;       // the entry in the middle at the moment
-  engine::Vector2 focusScroll{0};   // current position of the content
-  engine::Vector2 targetScroll{0};  // its final position
-  engine::Vector2 vel{0};           // its velocity in units/s
+  std::optional<int> scrollIndex = 0;  // the entry that has the focus; empty until the list has entries
+  int currentScrollIndex = 0;          // the entry in the middle at the moment
+  engine::Vector2 focusScroll{0};      // current position of the content
+  engine::Vector2 targetScroll{0};     // its final position
+  engine::Vector2 vel{0};              // its velocity in units/s
 
   // ---- the current drag
   bool dragging = false;
-  int dragPointerId = NoPointer;
-  int dragStartIndex = 0;                       // the entry that had the focus when it began
+  std::optional<int> dragPointerId;
+  std::optional<int> dragStartIndex;            // the entry that had the focus when it began
   engine::Vector2 frameDragAmount{0};           // last movement of the content by the finger
   engine::Vector2 fingerDeltaSum{0};            // of the movements that decide which scroller is dragged
   int frameIndex = 0;                           // number of these movements
   bool prioritizingFallthroughScoller = false;  // it moves the scroll view around the list instead
 
   // ---- the mouse wheel
-  float wheelNotches = 0;         // notches towards the next page
-  double lastWheelTime = -1;      // s of real time
-  double lastWheelTurnTime = -1;  // when it turned a page last, in s of real time
+  float wheelNotches = 0;                        // notches towards the next page
+  double lastWheelTime = -engine::Infinity;      // s of real time
+  double lastWheelTurnTime = -engine::Infinity;  // s of real time when it last turned a page
 };

@@ -41,9 +41,11 @@ void InfiniteSmoothScroller::AtCreation() {
   Recycling::AtCreation();
   ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnOrientationChanged>(this);  // also while it is hidden
 }
-void InfiniteSmoothScroller::OnOrientationChanged(bool) {  // the template has moved all items to the same place
-  const int first = scrollIndex;
-  if (first < 0) return;  // not laid out yet
+
+// The template has moved all items to the same place. Shows the same entries as before.
+void InfiniteSmoothScroller::OnOrientationChanged(bool) {
+  if (!scrollIndex) return;
+  const int first = *scrollIndex;
   RearrangeItems();
   if (first > 0) InstantFocusOnItem(first + 1);
   else if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
@@ -55,7 +57,7 @@ void InfiniteSmoothScroller::AtFirstFrame() {
 }
 void InfiniteSmoothScroller::AtEnable() {
   Recycling::AtEnable();
-  if (ResetScrollOnEnable) scrollIndex = Reset;
+  if (ResetScrollOnEnable) scrollIndex.reset();
 }
 
 void InfiniteSmoothScroller::OnDataSet() {
@@ -79,8 +81,9 @@ void InfiniteSmoothScroller::RearrangeItems() {
       if (!contentLargeEnoughToScroll) contents->SetAnchoredPosition({0, 0});
     }
   }
-  scrollIndex = std::max(scrollIndex, 0);
-  const int itemCount = int(items.size()), first = scrollIndex - ScrollIndexOffset();
+
+  scrollIndex = std::max(scrollIndex.value_or(0), 0);
+  const int itemCount = int(items.size()), first = *scrollIndex - ScrollIndexOffset();
   for (int index = first; index < first + itemCount; ++index) {
     const int slot = (index % itemCount + itemCount) % itemCount;
     indices[size_t(slot)] = index;
@@ -92,7 +95,7 @@ void InfiniteSmoothScroller::RearrangeItems() {
 void InfiniteSmoothScroller::EachFrame() {
   const Ref<RectTransform> contents = Contents();
   if (data.empty() || !contents) return;
-  if (scrollIndex == Reset) return RearrangeItems();
+  if (!scrollIndex) return RearrangeItems();
   const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
   const int current = ScrollHorizontal() ? NearestIndex(-position.x, step.x) : NearestIndex(position.y, step.y);
   if (current == scrollIndex || current >= int(data.size())) return;
@@ -105,8 +108,11 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   if (items.empty() || !contents || !contentLargeEnoughToScroll) return;
   scrollIndex = index;
   RearrangeItems();
-  const Vector2 offset = ItemStep() * float(index - 1), maxScroll = contents->Size() - scrollPanel->Viewport().Size();
-  const float x = Clamp(endsPadding + offset.x, 0.f, maxScroll.x), y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);
+
+  const Vector2 offset = ItemStep() * float(index - 1);  // of the entry before it
+  const Vector2 maxScroll = contents->Size() - scrollPanel->Viewport().Size();
+  const float x = Clamp(endsPadding + offset.x, 0.f, maxScroll.x);
+  const float y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);
   contents->SetAnchoredPosition({ScrollHorizontal() ? -x : 0, ScrollVertical() ? y : 0});
 }
 
@@ -129,7 +135,7 @@ void InfiniteSwipeScroller::OnDataSet() {
 }
 
 void InfiniteSwipeScroller::SetScrollTarget(int newIndex) {
-  const int previousTarget = targetIndex;
+  const std::optional<int> previousTarget = targetIndex;
   Recycling::SetScrollTarget(newIndex);
   if (targetIndex != previousTarget) RearrangeItems();
 }
@@ -141,7 +147,8 @@ void InfiniteSwipeScroller::InstantFocusOnItem(int index) {
 void InfiniteSwipeScroller::RearrangeItems() {
   if (data.empty() || items.empty()) return;
   RecalcContentsSize();
-  const int begin = std::max(0, targetIndex - liveItems / 2), end = std::min(begin + liveItems, int(data.size()));
+  const int begin = std::max(targetIndex.value_or(0) - liveItems / 2, 0);
+  const int end = std::min(begin + liveItems, int(data.size()));
   for (int index = begin; index < end; ++index) {
     const int slot = index % int(items.size());
     indices.at(size_t(slot)) = index;

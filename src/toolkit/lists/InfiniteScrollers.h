@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "toolkit/lists/BaseSwipeScroller.h"
 
@@ -42,9 +43,8 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
   void SetItemData(int itemIndex, int dataIndex) override { ShowEntry(itemIndex, dataIndex, dataIndex == currentlySelected); }
 
  private:
-  static constexpr int Reset = -100;
   void OnOrientationChanged(bool isPortrait);
-  int scrollIndex = Reset;  // the first visible entry
+  std::optional<int> scrollIndex;  // the first visible entry; empty until the items are arranged
   bool contentLargeEnoughToScroll = false;
 };
 

@@ -9,7 +9,6 @@
 using namespace engine;
 
 REGISTER(LoopScroller);
-REGISTER(ScrollRectNoMultiTouch);
 
 Static<bool> LoopScroller::blockChildsScrolling;
 
@@ -46,7 +45,7 @@ void LoopScroller::AtDrag(PointerEvent& event) {
   if (event.id == dragPointerId) HandleDrag(FingerState::Drag, event);
 }
 void LoopScroller::AtEndDrag(PointerEvent& event) {
-  dragPointerId = NoPointerId;
+  dragPointerId.reset();
   HandleDrag(FingerState::Up, event);
 }
 
@@ -82,7 +81,7 @@ void LoopScroller::Drag(PointerEvent& event) {
   ++firstDragFrame;
   fingerPreviousPosition = event.position;
   if (blockChildsScrolling) {
-    if (rtFallThrough) return rtFallThrough->AtDrag(event);
+    if (rtFallThrough) rtFallThrough->AtDrag(event);
     return;
   }
   dir = int(Sign(FingerOffset(event)));
@@ -100,7 +99,8 @@ void LoopScroller::End(PointerEvent& event) {
     const bool isSwipe = std::abs(FingerOffset(event)) > width / 4;
     Snap(current, isSwipe ? offset : 0);
     Snap(next, isSwipe ? 0 : -offset);
-    if (isSwipe) focusedChildIndex = (focusedChildIndex + dir + int(childsRectTransform.size())) % int(childsRectTransform.size());
+    const int childCount = int(childsRectTransform.size());
+    if (isSwipe) focusedChildIndex = (focusedChildIndex + dir + childCount) % childCount;
   }
   dir = 0;
 }
@@ -111,7 +111,8 @@ void LoopScroller::Snap(RectTransform& child, float x) {
 
 // Returns to the focused child when a second finger interrupts a swipe half-way.
 void LoopScroller::EachFrame() {
-  if (Clock::frame % 5 || Input::Touches().size() < 2 || snapTween || dir == 0) return;
+  const bool isInterrupted = Input::Touches().size() > 1 && dir != 0;
+  if (!isInterrupted || snapTween || Clock::frame % 5 != 0) return;
   Snap(Child(0), 0);
   Snap(Child(dir), -ChildWidth() * float(dir));
 }

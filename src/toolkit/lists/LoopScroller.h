@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"
@@ -20,7 +21,6 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   int FocusedChildIndex() const { return focusedChildIndex; }
 
  private:
-  static constexpr int NoPointerId = -100;
   enum class FingerState { Down, Drag, Up };
   void HandleDrag(FingerState state, engine::PointerEvent& event);
   void Begin(engine::PointerEvent& event);
@@ -37,38 +37,11 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   engine::Ref<engine::ScrollView> rtFallThrough;                  // the scroll view around it
   std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;
   int focusedChildIndex = 0;
-  int dragPointerId = NoPointerId;
+  std::optional<int> dragPointerId;
   int dir = 0;                                // direction of this swipe: 1 right, -1 left, 0 between swipes
   int firstDragFrame = 0;                     // number of movements in this drag
   engine::Vector2 fingerInitialPosition{0};   // pixels
   engine::Vector2 fingerPreviousPosition{0};  // pixels
   engine::Ref<engine::Tween> snapTween;
   static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around them instead
-};
-
-// A scroll view that follows one finger: a second finger takes over, and lifting either of them ends the drag.
-class ScrollRectNoMultiTouch : public engine::ScrollView {
- public:
-  void AtBeginDrag(engine::PointerEvent& event) override {
-    dragPointerId = event.id;
-    ScrollView::AtBeginDrag(event);
-  }
-  void AtDrag(engine::PointerEvent& event) override {
-    if (event.id == dragPointerId) ScrollView::AtDrag(event);
-  }
-  void AtEndDrag(engine::PointerEvent&) override {
-    if (dragPointerId != NoPointerId) EndDrag();
-    dragPointerId = NoPointerId;
-  }
-  void AtDisable() override {
-    dragPointerId = NoPointerId;
-    ScrollView::AtDisable();
-  }
-
-  // ---- not called by the game yet
-  bool isDragging() const { return dragPointerId != NoPointerId; }
-
- private:
-  static constexpr int NoPointerId = -100;
-  int dragPointerId = NoPointerId;
 };

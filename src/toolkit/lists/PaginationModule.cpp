@@ -44,7 +44,8 @@ void PaginationModule::SetPageIndex(int index) {
   index = std::min(std::max(index, 0), mPageCount - 1);
   const int step = index - mPageIndex;
   mPageIndex = index;
-  if (step != 0 && (index <= mPageOffset || index >= GetLastItemIndex())) mPageOffset += step;
+  const bool isAtEdge = index <= mPageOffset || index >= GetLastItemIndex();
+  if (isAtEdge) mPageOffset += step;  // so that the next page has a dot, too
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
   if (step != 0) UpdateItems(Transition::Animated);
 }
@@ -52,8 +53,8 @@ void PaginationModule::SetPageIndex(int index) {
 void PaginationModule::UpdateItems(Transition transition) {
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
-  // Centre of the first visible dot.
-  float tx = (step - (step * float(last - mPageOffset + 1) - m_ItemSpacing) - m_ItemSpacing) / 2;
+  const float rowWidth = step * float(last - mPageOffset + 1) - m_ItemSpacing;
+  float tx = (step - rowWidth - m_ItemSpacing) / 2;  // centre of the first visible dot
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     dot.SetActiveDot(i == mPageIndex);

@@ -13,7 +13,7 @@
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/lists/LoopScroller.h"
+#include "toolkit/lists/ScrollRectNoMultiTouch.h"
 #include "toolkit/widgets/FloatingText.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/RacesChapterItem.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/lists/LoopScroller.h"
+#include "toolkit/lists/ScrollRectNoMultiTouch.h"
 #include "ui/garage/GarageGridItemView.h"
 
 class DRace;

@@ -3,7 +3,7 @@
 #include "engine/core/Register.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "toolkit/lists/LoopScroller.h"
+#include "toolkit/lists/ScrollRectNoMultiTouch.h"
 
 using namespace engine;
 

@@ -31,15 +31,14 @@ REGISTER(SwipeScroller);
 
 struct Scrollers : Interface {
   Scrollers() : Interface(false) { screens->SetEnabled(false); }
-  // A window of 400 × 200 in the middle of the screen; its items are as large.
-  template <class T> Ref<T> MakeScroller(const std::string& name, const std::string& fields, const std::string& before = "") {
-    Templates::SetText("test/scroller",
-        "{ \"rect\": [\"center\", 0, 0, 400, 200], \"Image\": {}, " + before + "\"" + name + "\": { " + fields +
-            " }, \"children\": { \"Contents\": { \"rect\": [\"left\", 0, 0, 400, 200], \"children\": { "
-            "\"ItemTemplate\": { \"rect\": [\"left\", 0, 0, 390, 200], \"Button\": {}, \"Item\": { \"button\": \".\" }, \"Image\": "
-            "{} } } } } }");
+  // Makes a window of 400 × 200 in the middle of the screen; its items are as large. fields: JSON of the scroller's fields
+  Ref<SwipeScroller> MakeScroller(const std::string& fields = R"("horizontal": true)") {
+    Templates::SetText(
+        "test/scroller", R"({ "rect": ["center", 0, 0, 400, 200], "Image": {}, "SwipeScroller": { )" + fields + R"( },
+      "children": { "Contents": { "rect": ["left", 0, 0, 400, 200], "children": {
+        "ItemTemplate": { "rect": ["left", 0, 0, 390, 200], "Button": {}, "Item": { "button": "." }, "Image": {} } } } } })");
     Item::log = "";
-    Ref<T> made = Templates::Make("test/scroller", screens->Canvas()->object)->Get<T>();
+    Ref<SwipeScroller> made = Templates::Make("test/scroller", screens->Canvas()->object)->Get<SwipeScroller>();
     made->onItemSelectedCallback = {made.Get(), [this](ScrollerData data) { selected += data ? data.As<std::string>() : "none"; }};
     return made;
   }
@@ -65,7 +64,7 @@ struct Scrollers : Interface {
 }  // namespace
 
 TEST_F(Scrollers, ViewsFollowTheData) {
-  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  auto list = MakeScroller();
   list->SetData(Letters(3));
   EXPECT_EQ(Item::log, "+a+b+c");
   UIScreenManager::LanguageChanged();
@@ -79,7 +78,7 @@ TEST_F(Scrollers, ViewsFollowTheData) {
 }
 
 TEST_F(Scrollers, OneItemIsSelectedAtATime) {
-  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  auto list = MakeScroller();
   list->SetData(Letters(3));
   Tap({540, 960});  // its button; a second click selects it again
   Tap({540, 960});
@@ -87,54 +86,72 @@ TEST_F(Scrollers, OneItemIsSelectedAtATime) {
   EXPECT_EQ(selected, "aac");
   EXPECT_EQ(list->CurrentlySelected(), 2);
   EXPECT_FALSE(list->GetItem<Item>(0)->isSelected);
+}
+
+TEST_F(Scrollers, AnItemCanRefuseToBeSelected) {
+  auto list = MakeScroller();
+  list->SetData(Letters(3));
+  list->SetSelected(2, true);
   list->GetItem<Item>(1)->refuses = true;
   list->SetSelected(1, true);
-  EXPECT_EQ(selected, "aac");
+  EXPECT_EQ(selected, "c");
   EXPECT_EQ(list->CurrentlySelected(), 2);
-  auto keeps = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true, \"selectionIsRemembered\": true");
-  keeps->SetData(Letters(2));
-  keeps->SetSelected(1, true);
-  keeps->SetSelected(1, true);
-  EXPECT_EQ(selected, "aacbnone");
-  EXPECT_EQ(keeps->CurrentlySelected(), -1);
+}
+
+TEST_F(Scrollers, ASecondClickClearsARememberedSelection) {
+  auto list = MakeScroller(R"("horizontal": true, "selectionIsRemembered": true)");
+  list->SetData(Letters(2));
+  list->SetSelected(1, true);
+  list->SetSelected(1, true);
+  EXPECT_EQ(selected, "bnone");
+  EXPECT_EQ(list->CurrentlySelected(), -1);
 }
 
 TEST_F(Scrollers, ASwipeTurnsOnePage) {
-  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  auto list = MakeScroller();
   list->SetData(Letters(5));
-  auto at = [&] { return std::pair(list->CurrentIndex(), std::lround(list->Contents()->AnchoredPosition().x)); };
+  const auto expectPage = [&](int page) {  // pages are 400 units apart
+    EXPECT_EQ(list->CurrentIndex(), page);
+    EXPECT_NEAR(list->Contents()->AnchoredPosition().x, -400 * page, .5f);
+  };
   Swipe({-25, 0});
-  EXPECT_EQ(at(), std::pair(1, -400l));
-  Swipe({-900, 0}, 20);
-  EXPECT_EQ(at(), std::pair(2, -800l));
-  Swipe({15, 0});
-  EXPECT_EQ(at(), std::pair(2, -800l));
+  expectPage(1);
+  Swipe({-900, 0}, 20);  // however far
+  expectPage(2);
+  Swipe({15, 0});  // too short
+  expectPage(2);
   list->FocusOnItem(4);
   Play(1);
-  Swipe({-300, 0});
-  EXPECT_EQ(at(), std::pair(4, -1600l));
+  Swipe({-300, 0});  // beyond the last page
+  expectPage(4);
   EXPECT_TRUE(list->GetFocusedItem()->IsFocused());
   EXPECT_FALSE(list->GetItem(3)->IsFocused());
+  list->InstantFocusOnItem(ScrollerData(std::string("b")));
+  expectPage(1);
+}
+
+TEST_F(Scrollers, ThePageFollowsTheFinger) {
+  auto list = MakeScroller();
+  list->SetData(Letters(5));
+  list->InstantFocusOnItem(4);
+  const float start = list->Contents()->AnchoredPosition().x;
   Input::TouchDown(0, {540, 960});
   for (const float x : {500.f, 440.f, 640.f}) {
     Input::TouchMove(0, {x, 960});
     Frames(2);
   }
-  EXPECT_GT(at().second, -1600l) << "the page follows the finger";
+  EXPECT_GT(list->Contents()->AnchoredPosition().x, start) << "it is further to the right";
   Input::TouchUp(0);
-  Play(1);
-  list->InstantFocusOnItem(ScrollerData(std::string("b")));
-  EXPECT_EQ(at(), std::pair(1, -400l));
 }
 
 TEST_F(Scrollers, ArrowKeysTurnPages) {
   screens->SetEnabled(true);  // the screen manager decides when keys are handled
   Play(3);
-  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  auto list = MakeScroller();
   list->SetData(Letters(3));
   for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);
   std::string pages;
-  for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first one shows the frame
+  for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first key only shows the focus
     Input::KeyDown(key);
     Input::KeyUp(key);
     Play(1);
@@ -144,7 +161,7 @@ TEST_F(Scrollers, ArrowKeysTurnPages) {
 }
 
 TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
-  auto list = MakeScroller<SwipeScroller>("SwipeScroller", "\"horizontal\": true");
+  auto list = MakeScroller();
   list->SetData(Letters(9));
   Input::MouseMove({540, 960});
   const auto after = [&](Vector2 notches, int times) {
@@ -157,7 +174,7 @@ TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   };
   EXPECT_EQ(after({0, -1}, 1), 1);
   EXPECT_EQ(after({0, 1}, 1), 0);
-  EXPECT_EQ(after({.25f, 0}, 3), 0) << "fingers that rest on it";
+  EXPECT_EQ(after({.25f, 0}, 3), 0) << "fingers rest on the touchpad";
   EXPECT_EQ(after({.25f, .1f}, 20), 2) << "0.4 s: one page at once, the next after a rest";
   list->rect.object->Parent()->Add<ScrollView>();
   EXPECT_EQ(after({0, -1}, 1), 2) << "the scroll view around the list moves down";

@@ -20,7 +20,7 @@
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/store/TestStore.h"
-#include "toolkit/lists/LoopScroller.h"
+#include "toolkit/lists/ScrollRectNoMultiTouch.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"

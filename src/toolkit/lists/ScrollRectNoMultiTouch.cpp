@@ -1,0 +1,4 @@
+#include "toolkit/lists/ScrollRectNoMultiTouch.h"
+#include "engine/core/Register.h"
+
+REGISTER(ScrollRectNoMultiTouch);

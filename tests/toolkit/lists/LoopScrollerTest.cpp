@@ -1,0 +1,44 @@
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/lists/LoopScroller.h"
+using namespace engine;
+using namespace world;
+
+struct Loop : Interface {
+  Ref<LoopScroller> loop;  // of three children, 400 units wide
+  Loop() : Interface(false) {
+    screens->SetEnabled(false);
+    Templates::SetText("test/loop", R"({ "rect": ["center", 0, 0, 400, 200], "Image": {},
+      "LoopScroller": { "childsRectTransform": "*" },
+      "children": {
+        "A": { "rect": ["center", 0, 0, 400, 200] },
+        "B": { "rect": ["center", 400, 0, 400, 200] },
+        "C": { "rect": ["center", 800, 0, 400, 200] } } })");
+    loop = Templates::Make("test/loop", screens->Canvas()->object)->Get<LoopScroller>();
+  }
+
+  void Swipe(float distance) {
+    Input::TouchDown(0, {540, 960});
+    Frames(2);
+    for (int i = 1; i <= 6; ++i) {
+      Input::TouchMove(0, {540 + distance * float(i) / 6, 960});
+      Frames();
+    }
+    Input::TouchUp(0);
+    Play(.5);
+  }
+  void ExpectInMiddle(int child) {
+    EXPECT_EQ(loop->FocusedChildIndex(), child);
+    EXPECT_EQ(RectOf(*loop->object->Children()[size_t(child)]).AnchoredPosition().x, 0);
+  }
+};
+
+TEST_F(Loop, SwipesRotateTheChildrenInBothDirections) {
+  Swipe(60);  // too short
+  ExpectInMiddle(0);
+  Swipe(180);
+  ExpectInMiddle(1);
+  Swipe(-180);
+  ExpectInMiddle(0);
+  Swipe(-180);
+  ExpectInMiddle(2);
+}

@@ -1,0 +1,42 @@
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/lists/PaginationModule.h"
+using namespace engine;
+using namespace world;
+
+struct Pagination : Interface {
+  Ref<PaginationModule> dots;
+  Pagination() : Interface(false) {
+    screens->SetEnabled(false);
+    dots = Templates::Make("widgets/pagination", screens->Canvas()->object)->Get<PaginationModule>();
+  }
+
+  // Returns one letter per visible dot: * for the current page, . for a small dot, o for the others.
+  std::string Row() {
+    Play(.3);
+    std::string row;
+    for (auto& dot : dots->object->All<PaginationDot>(Scope::Descendants)) {
+      const bool isCurrent = dot->rect.parts.graphic->GetColor() == Color{1, 1, 1};
+      const bool isSmall = dot->rect.LocalScale().x < 1;
+      if (isCurrent) row += '*';
+      else row += isSmall ? '.' : 'o';
+    }
+    return row;
+  }
+};
+
+TEST_F(Pagination, ShowsADotForEachPage) {
+  dots->SetPageCount(5);
+  dots->SetPageIndex(4);
+  EXPECT_EQ(Row(), "oooo*");
+  dots->SetPageCount(0);
+  EXPECT_EQ(Row(), "");
+}
+
+TEST_F(Pagination, SmallDotsStandForHiddenPages) {
+  dots->SetPageCount(12);
+  EXPECT_EQ(Row(), "*ooooo.");
+  for (int page = 1; page <= 6; ++page) dots->SetPageIndex(page);
+  EXPECT_EQ(Row(), ".oooo*.");
+  dots->SetPageIndex(50);
+  EXPECT_EQ(Row(), ".ooooo*") << "the last page";
+}
