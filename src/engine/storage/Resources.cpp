@@ -173,12 +173,17 @@ void Resources::ProcessQueue() {
     if (next == queue.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isLoaded = loaded.contains({load->path, *load->type});
-    const ResourceSource* source = !isLoaded ? SourceOf(load->path, *load->type) : nullptr;
-    if (source && source->dependencies.type && load->dependencies.empty()) {  // those come first; this load stays in the queue
-      for (const std::string& path : source->dependencies.paths(load->path))
-        Queue(load->dependencies.emplace_back(std::make_shared<ResourceLoad>()), path, *source->dependencies.type, next->first);
-      if (!load->dependencies.empty()) continue;
+    const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);
+
+    const bool mayHaveDependencies = source && source->dependencies.type && load->dependencies.empty();
+    if (mayHaveDependencies) {
+      for (const std::string& path : source->dependencies.paths(load->path)) {
+        const auto& dependency = load->dependencies.emplace_back(std::make_shared<ResourceLoad>());
+        Queue(dependency, path, *source->dependencies.type, next->first);
+      }
+      if (!load->dependencies.empty()) continue;  // they come first; this load stays in the queue
     }
+
     queue.erase(next);
     if (source && source->thread == ResourceSource::OnAnyThread) {
       MakeOnWorker(load, *source);

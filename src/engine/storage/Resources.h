@@ -16,7 +16,7 @@
 
 namespace engine {
 
-// the part after the last slash
+// Returns the part after the last slash.
 inline std::string BaseName(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 
 // Base of makers and readers, which create the resources of one type. Resources that need neither scene objects nor OpenGL can be

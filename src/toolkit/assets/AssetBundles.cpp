@@ -19,9 +19,9 @@ namespace {
 constexpr const char* platform = "Android";  // the game presents itself as a phone everywhere
 
 struct Bundle {
-  bool isKnown = false;
-  bool isLoading = false;
-  bool isLoaded = false;
+  enum class State { Unloaded, Loading, Loaded };
+  State state = State::Unloaded;
+  bool isKnown = false;                          // it has been loaded before
   TarFiles files;                                // empty unless it is loaded
   std::map<Text, Text> paths;                    // paths in the archive, by the assets' short names
   std::map<Text, Owned<Object>> unpackedAssets;  // assets unpacked so far
@@ -33,6 +33,8 @@ const Bundle* Find(const Text& name) {
   return found == bundles.end() ? nullptr : &found->second;
 }
 
+Bundle::State StateOf(const Text& name) { return Find(name) ? Find(name)->state : Bundle::State::Unloaded; }
+
 Text ShortName(const Text& path) {
   const Text file = path.substr(path.rfind('/') + 1);
   return ToLower(file.substr(0, file.rfind('.')));
@@ -40,9 +42,8 @@ Text ShortName(const Text& path) {
 
 void StoreBundle(const Text& name, TarFiles files) {
   Bundle& bundle = bundles[name];
-  if (bundle.isLoaded) return;
   bundle.isKnown = true;
-  bundle.isLoaded = true;
+  bundle.state = Bundle::State::Loaded;
   bundle.paths.clear();
   bundle.unpackedAssets.clear();
   for (auto& [path, file] : files) bundle.paths[ShortName(path)] = path;
@@ -64,6 +65,38 @@ Text CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
 Text CachedFile(const Text& url, const Text& hash) { return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash)); }
 bool IsVersion(const Text& archive, const Text& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
 
+struct Archive {
+  Text bytes;
+  Text error;  // "" if it is complete
+};
+
+// Reads one of the game's own packages. url: "local/…"
+Archive ReadInbuilt(Text url) {
+  Norv::Extensions::ReplaceAll(url, "local", "InbuiltAssetBundles");
+  if (AssetPath(url).empty()) return {.error = "Bundle not found in Resources/" + url};
+  return {.bytes = ReadAsset(url)};
+}
+
+// Reads an archive from the cache, or downloads it if it isn't there or is damaged.
+Routine Download(Text url, Text hash, Archive& result) {
+  const Text cached = CachedFile(url, hash);
+  if (Files::Exists(cached)) {
+    const auto reading = FileAsync::ReadAllText(cached);
+    co_await reading;
+    result.bytes = reading->Result();
+  }
+  if (IsVersion(result.bytes, hash)) co_return;
+
+  const std::shared_ptr<HttpRequest> request = HttpRequest::Get(url);
+  request->Send();
+  co_await request;
+  result.bytes = request->Body();
+  const bool isSuccess = request->Error().empty() && request->Status() == 200;
+  if (!isSuccess) result.error = request->Error() + " " + std::to_string(request->Status());
+  else if (!IsVersion(result.bytes, hash)) result.error = "its hash isn't " + hash;
+  else FileAsync::WriteAllText(cached, result.bytes);
+}
+
 }  // namespace
 
 // ---- bundles
@@ -82,46 +115,33 @@ void AssetBundleManager::LoadBundle(const Text& name, const Text& address, const
 }
 
 Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback) {
-  bundles[name].isLoading = true;
-  Text archive, error;
-  const Text cached = CachedFile(url, hash);
-  if (url.starts_with("local/")) {
-    Norv::Extensions::ReplaceAll(url, "local", "InbuiltAssetBundles");
-    if (AssetPath(url).empty()) error = "Bundle not found in Resources/" + url;
-    else archive = ReadAsset(url);
-  } else {
-    if (Files::Exists(cached)) {
-      const auto reading = FileAsync::ReadAllText(cached);
-      co_await reading;
-      archive = reading->Result();
-    }
-    if (!IsVersion(archive, hash)) {  // not in the cache, or damaged there
-      const std::shared_ptr<HttpRequest> request = HttpRequest::Get(url);
-      request->Send();
-      co_await request;
-      archive = request->Body();
-      if (!request->Error().empty() || request->Status() != 200) error = request->Error() + " " + std::to_string(request->Status());
-      else if (!IsVersion(archive, hash)) error = "its hash isn't " + hash;
-      else FileAsync::WriteAllText(cached, archive);
-    }
+  bundles[name].state = Bundle::State::Loading;
+  Archive archive;
+  if (url.starts_with("local/")) archive = ReadInbuilt(url);
+  else {
+    Routine download = Download(url, hash, archive);
+    co_await download;
   }
-  if (error.empty()) {
+  if (archive.error.empty()) {
     try {
-      StoreBundle(name, ReadTar(archive));
+      StoreBundle(name, ReadTar(archive.bytes));
     } catch (const std::invalid_argument& e) {
-      error = e.what();
+      archive.error = e.what();
     }
   }
-  if (!error.empty()) LogError("Could not load bundle: " + name + ". Error: " + error + ".Url: " + url);
-  bundles[name].isLoading = false;
-  callback(name, error.empty(), error);
+  const bool isLoaded = archive.error.empty();
+  if (!isLoaded) {
+    bundles[name].state = Bundle::State::Unloaded;
+    LogError("Could not load bundle: " + name + ". Error: " + archive.error + ".Url: " + url);
+  }
+  callback(name, isLoaded, archive.error);
 }
 
 bool AssetBundleManager::DoesBundleExist(const Text& name) { return Find(name) && Find(name)->isKnown; }
-bool AssetBundleManager::IsBundleLoaded(const Text& name) { return Find(name) && Find(name)->isLoaded; }
-bool AssetBundleManager::IsBundleCurrentlyLoading(const Text& name) { return Find(name) && Find(name)->isLoading; }
+bool AssetBundleManager::IsBundleLoaded(const Text& name) { return StateOf(name) == Bundle::State::Loaded; }
+bool AssetBundleManager::IsBundleCurrentlyLoading(const Text& name) { return StateOf(name) == Bundle::State::Loading; }
 bool AssetBundleManager::IsLoadingABundle() {
-  return std::ranges::any_of(bundles, [](auto& bundle) { return bundle.second.isLoading; });
+  return std::ranges::any_of(bundles, [](auto& entry) { return entry.second.state == Bundle::State::Loading; });
 }
 AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
   Names names;
@@ -133,7 +153,7 @@ AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
 void AssetBundleManager::UnloadBundle(const Text& name, bool destroyInstances) {
   if (!IsBundleLoaded(name)) return;
   Bundle& bundle = bundles[name];
-  bundle.isLoaded = false;
+  bundle.state = Bundle::State::Unloaded;
   bundle.files.clear();
   if (destroyInstances) bundle.unpackedAssets.clear();
 }
@@ -185,7 +205,7 @@ Ref<Object> AssetBundleManager::GetOrUnpack(const Text& asset, Text bundle) {
   if (const auto unpacked = bundleData.unpackedAssets.find(name); unpacked != bundleData.unpackedAssets.end())
     return unpacked->second.get();
   const Text& path = bundleData.paths[name];
-  if (!bundleData.isLoaded) return nullptr;
+  if (!IsBundleLoaded(bundle)) return nullptr;
   try {
     if (Owned<Object> unpackedAsset = MakeAsset(bundle, path, bundleData.files[path])) {
       const Ref<Object> result = unpackedAsset.get();

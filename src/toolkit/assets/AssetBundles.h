@@ -66,7 +66,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
 
  private:
   static engine::Ref<engine::Object> GetOrUnpack(const Text& asset, Text bundle);
-  // asset: the one to unpack in advance; "" for none.
+  // Calls back once the bundle is loaded. asset: the one to unpack in advance, or "".
   static void WhenLoaded(const Text& bundle, const Text& asset, const Text& address, const Text& hash, engine::Callback<> callback);
   static engine::Routine Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback);
   static engine::Routine Wait(Text name, Text asset, Text address, Text hash, engine::Callback<> callback);

@@ -64,8 +64,8 @@ TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vecto
 }
 
 static std::string AvatarName(int index) {
-  index = std::max(index, 1);  // 0: the player hasn't chosen one yet
-  return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1);
+  const int number = std::max(index - 1, 0);  // the index is 0 until the player has chosen an avatar
+  return "Avatar_" + std::string(number < 10 ? "0" : "") + std::to_string(number);
 }
 TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
 void Assets::LoadInBuiltAvatarAsync(int index, ImageRef image) {
@@ -100,7 +100,7 @@ void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, 
 Routine Assets::LoadIntoRoutine(std::string path, ImageRef image, TextureRef fallback, Callback<> onComplete, int references) {
   TextureRef loaded;
   const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
-  if (isEmpty) image->SetEnabled(false);  // an image without a texture would be a white box until then
+  if (isEmpty) image->SetEnabled(false);  // until it has its texture: otherwise it would be a white box
   if (!path.empty() && image) {
     const auto request = Resources::LoadAsync<engine::Texture>(path);
     co_await request;
@@ -162,8 +162,9 @@ Routine Assets::RunNextFrame(std::function<void()> work) {
 void Assets::OnLowMemory() {
   LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
   FirstMemoryWarning = true;
-  if (lastMemoryWarningTime >= 1 && Clock::realTime <= lastMemoryWarningTime + timeBetweenToClearMemory * float(memoryWarningCount))
-    return;
+  const float interval = timeBetweenToClearMemory * float(memoryWarningCount);
+  const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + interval;
+  if (wasJustCleared) return;
   LogInfo("Clearing Memory.");
   ++memoryWarningCount;
   Resources::UnloadUnused();

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -110,7 +111,7 @@ class Assets : public MonoSingleton<Assets>::Default {
 
   static engine::Static<std::vector<std::pair<Texture, int>>> ReferenceCount;  // counts are above 0
   static engine::Static<std::vector<Texture>> keepLoadedTextures;
-  double lastMemoryWarningTime = 0;  // s of real time; 0 before the first one
-  int memoryWarningCount = 0;
-  bool FirstMemoryWarning = false;  // there has been a warning in this run
+  std::optional<double> lastMemoryWarningTime;  // s of real time when a warning last cleared the memory
+  int memoryWarningCount = 0;                   // number of these warnings
+  bool FirstMemoryWarning = false;              // there has been a warning in this run
 };

@@ -57,7 +57,7 @@ TEST_F(Http, FollowsRedirectsAndReportsTheStatus) {
   EXPECT_TRUE(missing->Error().empty());
 }
 
-TEST_F(Http, AsksThisMachineWithoutAProxy) {
+TEST_F(Http, RequestsToThisMachineBypassTheProxy) {
   setenv("http_proxy", "http://127.0.0.1:1", 1);  // no proxy listens there
   EXPECT_EQ(Sent(HttpRequest::Get(At("/late")))->Body(), "here");
   unsetenv("http_proxy");
@@ -78,5 +78,5 @@ TEST_F(Http, ErrorsNameTheirCause) {
   EXPECT_NE(Sent(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
   EXPECT_NE(Sent(HttpRequest::Get("file:///etc/passwd"))->Error(), "");
   EXPECT_TRUE(world::Await([&] { return slow->IsDone(); }));
-  EXPECT_EQ(slow->Body(), "here") << "a bad line is no failure: " << slow->Error();
+  EXPECT_EQ(slow->Body(), "here") << "a slow answer isn't an error: " << slow->Error();
 }

@@ -18,6 +18,9 @@ TEST(Files, AreDecodedByTheirByteOrderMark) {
   FileAsync::WriteAllLines(At("sixteen"), lines, Files::Encoding::Utf16)->Wait();
   EXPECT_EQ(Files::ReadAllLines(At("sixteen")), lines);
   EXPECT_EQ(Files::Size(At("sixteen")), 14);
+}
+
+TEST(Files, LinesEndWithAnyLineBreak) {
   Files::WriteAllText(At("lines"), "a\r\n\nb\rc");
   EXPECT_EQ(Files::ReadAllLines(At("lines")), (std::vector<std::string>{"a", "", "b", "c"}));
   EXPECT_EQ(Files::Size(At("lines")), 7);
@@ -33,7 +36,7 @@ TEST(Files, AFailedWriteLeavesTheOldFile) {
   EXPECT_FALSE(Files::Delete(At("nothing")));
 }
 
-TEST(Files, ThePlayersFolderIsTheSameFromWhereverTheGameIsStarted) {
+TEST(Files, DataFolderFollowsTheEnvironment) {
   struct {
     const char* own;     // VEXA_ROAD_DATA
     const char* shared;  // XDG_DATA_HOME
@@ -48,7 +51,8 @@ TEST(Files, ThePlayersFolderIsTheSameFromWhereverTheGameIsStarted) {
     setenv("HOME", home, true);
     Files::SetDataFolder("");
     EXPECT_THAT(Files::DataFolder(), testing::AllOf(testing::StartsWith("/"), testing::EndsWith(folder)));
-    EXPECT_TRUE(*home || !Files::DataFolder().starts_with("/.")) << "the system knows whose it is";
+    const bool isInRoot = Files::DataFolder().starts_with("/.");
+    EXPECT_FALSE(!*home && isInRoot) << "without HOME, the system's list of users has the home folder";
   }
   setenv("HOME", mine.c_str(), true);
   Files::SetDataFolder(before);
@@ -90,16 +94,17 @@ TEST(Settings, PersistBetweenRuns) {
 }
 
 // The player is told that the disk is full, ends the game, frees space, and starts it again.
-TEST(Settings, AreStoredOnceThereIsRoomAgain) {
+TEST(Settings, AreStoredOnceTheDiskHasSpaceAgain) {
   const world::CapturedLog log;
   const std::string folder = Files::DataFolder();
   Settings::SetInt("lives", 3);
   Files::Delete(folder);
-  Files::WriteAllText(folder, "no folder");
+  Files::WriteAllText(folder, "a file in place of the folder, so that writing fails");
   Settings::Save();
   EXPECT_TRUE(log.Has("the settings can't be stored"));
+
   Files::Delete(folder);
-  Reset();
+  Reset();  // stores the settings once more, as at the end of the game
   EXPECT_EQ(Settings::GetInt("lives"), 3);
 }
 
@@ -116,10 +121,12 @@ TEST(DurableFile, RestoresThePreviousTextIfLostOrDamaged) {
   Files::WriteAllText(At(".kept.AbCdEf"), "half of it");  // left by a program that was killed while writing
   EXPECT_EQ(read(), "none");
   EXPECT_FALSE(Files::Exists(At(".kept.AbCdEf")));
+
   for (const char* text : {"one", "two", "three"}) DurableFile(path).Write(text);
   EXPECT_EQ(read(), "three");
   Files::Delete(path);
   EXPECT_EQ(read(), "two");
+
   world::CapturedLog log;
   for (int i = 0; i < 2; ++i) {
     Files::WriteAllText(path, "damaged");

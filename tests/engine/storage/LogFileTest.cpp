@@ -1,4 +1,4 @@
-// What players can send to the developers after a fault.
+// Tests of the log and the crash reports that players can send to the developers.
 #include <sys/resource.h>
 #include <csignal>
 #include <thread>
@@ -33,7 +33,7 @@ TEST(LogFile, KeepsTheLatestLinesOfAnEndlessLog) {
   EXPECT_THAT(Stored("log.txt"), testing::AllOf(testing::StartsWith("Game 1.2"), testing::EndsWith(".4999\n")));
 }
 
-TEST(LogFile, IsDoneWithoutIfTheDiskRefuses) {
+TEST(LogFile, IgnoresErrorsOfTheDisk) {
   const std::string folder = Files::DataFolder();
   Files::WriteAllText(folder + "/file", "");
   Files::SetDataFolder(folder + "/file");  // can't be written to, not even by root
@@ -91,9 +91,9 @@ TEST(CrashReporter, KeepsTheLogWithTheStackAndLetsTheProgramCrash) {
             testing::ContainsRegex(" after [0-9]+ s\n.*test-engine\\(.*\\+0x")));
   }
   world::CapturedLog logged;
-  for (const bool isNews : {true, false}) {
+  for (const bool isFirstRunAfterCrash : {true, false}) {
     LogFile("Game 1.2").Open();
-    EXPECT_EQ(logged.Has("crash.txt"), isNews);
+    EXPECT_EQ(logged.Has("crash.txt"), isFirstRunAfterCrash);
     logged.lines.clear();
   }
   EXPECT_TRUE(Files::Exists(Files::DataFolder() + "/crash.txt"));

@@ -16,7 +16,7 @@ struct Bundles : testing::Test {
   std::string archive;
   std::string hash;
   std::string address;
-  int asked = 0;
+  int downloads = 0;
   HttpServer server;
   world::CapturedLog logged;
 
@@ -26,7 +26,7 @@ struct Bundles : testing::Test {
         WriteTar({{"Textures/Sky_Night.png", {picture.begin(), picture.end()}}, {"widgets/Lamp.json", R"({ "rect": "fill" })"}});
     hash = ToHex(Md5(archive));
     server.Get("/Android/town", [this](const httplib::Request&, httplib::Response& answer) {
-      ++asked;
+      ++downloads;
       answer.set_content(archive, "application/x-tar");
     });
     server.Start();
@@ -34,7 +34,7 @@ struct Bundles : testing::Test {
     Manager::ClearCache();
   }
 
-  // Loads that version of the bundle. Returns the error that the callback gets, "" after a success.
+  // Loads the version of the bundle with that hash. Returns the error that the callback gets, "" after a success.
   std::string Load(const std::string& version) {
     std::optional<std::string> end;
     Manager::LoadBundle("town", address, version, Then([&](const std::string&, bool isLoaded, const std::string& error) {
@@ -48,47 +48,61 @@ struct Bundles : testing::Test {
 
 }  // namespace
 
-TEST_F(Bundles, DownloadOncePerVersionAndUnloadByName) {
-  EXPECT_NE(Load(std::string(32, 'a')), "") << "another version";
+TEST_F(Bundles, RejectAnotherVersion) {
+  const std::string otherHash(32, 'a');
+  EXPECT_NE(Load(otherHash), "");
   EXPECT_EQ(Manager::GetCacheSize(), 0);
+}
+
+TEST_F(Bundles, AssetsAreFoundByTheirShortNames) {
   EXPECT_EQ(Load(hash), "");
   EXPECT_EQ(Load(hash), "Already loaded");
   EXPECT_EQ(Manager::GetAssetNamesInBundle("town"), (std::vector<std::string>{"lamp", "sky_night"}));
-  const Ref<Texture> sky = Manager::LoadAsset<Texture>("Sky_Night", "");
+  const Ref<Texture> sky = Manager::LoadAsset<Texture>("Sky_Night", /*bundle=*/"");
   ASSERT_TRUE(sky);
   ASSERT_EQ(sky, Manager::LoadAsset<Texture>("sky_night", "town"));
   EXPECT_TRUE(Manager::LoadAsset<SceneObject>("lamp", "town"));
-  EXPECT_FALSE(Manager::LoadAsset<Texture>("lamp", "town"));
+  EXPECT_FALSE(Manager::LoadAsset<Texture>("lamp", "town")) << "it is a template";
+}
 
-  Manager::UnloadBundle("town", false);
+TEST_F(Bundles, AssetsSurviveUntilTheirBundleIsLoadedAgain) {
+  EXPECT_EQ(Load(hash), "");
+  const Ref<Texture> sky = Manager::LoadAsset<Texture>("sky_night", "town");
+  Manager::UnloadBundle("town", /*destroyInstances=*/false);
   EXPECT_TRUE(sky);
   EXPECT_FALSE(Manager::IsBundleLoaded("town"));
   EXPECT_TRUE(Manager::IsAssetInBundle("lamp", "town"));
-  EXPECT_TRUE(world::Await([&] { return Manager::IsBundleCached("town", address, hash); }));
   EXPECT_EQ(Load(hash), "");
-  EXPECT_EQ(asked, 2) << "the second time it was there";
-  EXPECT_FALSE(sky) << "a bundle that is loaded again has new assets";
+  EXPECT_FALSE(sky) << "the bundle has new assets";
+}
 
-  Manager::UnloadBundle("town", true);
+TEST_F(Bundles, AreOnlyDownloadedAgainIfTheCacheIsDamaged) {
+  EXPECT_EQ(Load(hash), "");
+  EXPECT_TRUE(world::Await([&] { return Manager::IsBundleCached("town", address, hash); }));
+  Manager::UnloadBundle("town", /*destroyInstances=*/true);
+  EXPECT_EQ(Load(hash), "");
+  EXPECT_EQ(downloads, 1);
+
+  Manager::UnloadBundle("town", /*destroyInstances=*/true);
   for (const std::string& file : Files::List(Files::DataFolder() + "/AssetBundles")) Files::WriteAllText(file, "half of it");
   EXPECT_EQ(Load(hash), "");
-  EXPECT_EQ(asked, 3) << "a damaged one is fetched again";
+  EXPECT_EQ(downloads, 2);
 }
 
 TEST_F(Bundles, AnAssetWaitsForItsBundle) {
   int answers = 0;
-  const auto ask = [&](const char* asset, bool isThere) {
-    Manager::LoadAssetAsync<Texture>(Then([&answers, isThere](Ref<Texture> picture) {
+  const auto request = [&](const char* asset, bool exists) {
+    const auto expectAnswer = [&answers, exists](Ref<Texture> picture) {
       ++answers;
-      EXPECT_EQ(bool(picture), isThere);
-    }),
-        asset, "town", address, hash);
+      EXPECT_EQ(bool(picture), exists);
+    };
+    Manager::LoadAssetAsync<Texture>(Then(expectAnswer), asset, "town", address, hash);
   };
-  ask("sky_night", true);
-  ask("sky_night", true);
-  ask("sky_day", false);
+  request("sky_night", /*exists=*/true);
+  request("sky_night", /*exists=*/true);
+  request("sky_day", /*exists=*/false);
   EXPECT_TRUE(world::Await([&] { return answers == 3; }));
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(downloads, 1);
 }
 
 TEST(Tar, RejectsDamagedArchivesAndPathsOutsideThem) {

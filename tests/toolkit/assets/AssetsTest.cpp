@@ -9,32 +9,32 @@ using namespace engine;
 using Folder = ResourceDirectory;
 
 TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
-  const auto missing = Assets::avatarMissingTexture(), own = Assets::LoadTexture(Folder::uiCases, "case_epic");
+  const auto missing = Assets::avatarMissingTexture(), fallback = Assets::LoadTexture(Folder::uiCases, "case_epic");
   ASSERT_TRUE(missing);
-  ASSERT_TRUE(own);
-  ASSERT_NE(missing, own);
-  EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody") == missing);
-  EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody", own) == own);
-  EXPECT_TRUE(Assets::LoadTexture(Folder::uiPlayerAvatars, std::vector<std::string>{"", "nobody", "Avatar_03"}) ==
-      Assets::LoadInBuiltAvatar(4));
+  ASSERT_TRUE(fallback);
+  ASSERT_NE(missing, fallback);
+  EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody"), missing);
+  EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody", fallback), fallback);
+  const std::vector<std::string> names{"", "nobody", "Avatar_03"};
+  EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, names), Assets::LoadInBuiltAvatar(4)) << "the first that exists";
   EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "gold"), "icon/gold");
   EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "nothing"), Assets::iconMissingSprite);
 }
 
 TEST(Assets, TexturesAreUnloadedWithTheirLastReference) {
-  auto logged = [] {
+  const auto loadedTextures = [] {
     world::CapturedLog log;
-    Assets::OutputLog();
+    Assets::OutputLog();  // one line per texture
     return int(log.lines.size());
   };
-  const auto one = Assets::LoadTexture(Folder::uiCases, "case_epic");
+  const auto texture = Assets::LoadTexture(Folder::uiCases, "case_epic");
   Assets::LoadTexture(Folder::uiCases, "case_epic");
-  Assets::UnloadResourcesTexture(one);
-  EXPECT_EQ(logged(), 1);  // one reference is left
-  Assets::UnloadResourcesTexture(one);
-  EXPECT_EQ(logged(), 0);
+  Assets::UnloadResourcesTexture(texture);
+  EXPECT_EQ(loadedTextures(), 1);
+  Assets::UnloadResourcesTexture(texture);
+  EXPECT_EQ(loadedTextures(), 0);
   Assets::UnloadResourcesTexture(Assets::LoadAvatarTexture(Folder::uiPlayerAvatars, "Avatar_00"));
-  EXPECT_EQ(logged(), 1);  // avatars stay loaded for longer
+  EXPECT_EQ(loadedTextures(), 1) << "avatars stay loaded for longer";
 }
 
 TEST(Assets, LoadingIntoADestroyedWidgetIsSafe) {

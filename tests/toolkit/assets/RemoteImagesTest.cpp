@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-// An event whose picture gets another address
+// An event's picture can get another address while the game runs.
 TEST(RemoteImages, FollowTheServersCurrentAddress) {
   HttpServer server;
   for (const int size : {4, 8})
@@ -16,7 +16,7 @@ TEST(RemoteImages, FollowTheServersCurrentAddress) {
     });
   server.Start();
   world::CapturedLog log;
-  const auto widthOf = [&](int size) {  // 0 if there is nothing to show
+  const auto widthOf = [&](int size) {  // loads the picture of that size; 0 if it can't be shown
     int width = 0;
     log.lines.clear();
     const std::string address = server.Address() + "/" + std::to_string(size) + ".png";
@@ -32,7 +32,7 @@ TEST(RemoteImages, FollowTheServersCurrentAddress) {
   Files::WriteAllText(file, "half of a picture");
   RemoteImageDatabase::UnloadAllTextureData();
   EXPECT_EQ(widthOf(8), 0);
-  EXPECT_EQ(widthOf(8), 8) << "a damaged one is fetched again";
+  EXPECT_EQ(widthOf(8), 8) << "a damaged file is downloaded again";
 }
 
 TEST(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
