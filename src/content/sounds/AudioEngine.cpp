@@ -29,10 +29,10 @@ static void AddEngine(AudioDesign& design) {
   add({.name = "Eng/Start", .loops = true, .seconds = 3.5f, .speed = .2f});
   add({.name = "Eng/Accel", .loops = true, .controls = heat});
   add({.name = "Eng/Boost", .loops = true, .effort = 1.07f, .controls = boost});
-  add({.name = "Eng/Idle", .loops = true, .effort = 0, .speed = 0});
-  add({.name = "Eng/RevUp", .loops = true, .effort = 0, .speed = 1});
-  add({.name = "Eng/RevDown", .loops = true, .effort = 0, .speed = 0});
-  add({.name = "Eng/RevLimit", .loops = true, .effort = 0, .speed = 1});
+  add({.name = "Eng/Idle", .loops = true, .isInNeutral = true, .speed = 0});
+  add({.name = "Eng/RevUp", .loops = true, .isInNeutral = true, .speed = 1});
+  add({.name = "Eng/RevDown", .loops = true, .isInNeutral = true, .speed = 0});
+  add({.name = "Eng/RevLimit", .loops = true, .isInNeutral = true, .speed = 1});
   add({.name = "Eng/Ramp", .seconds = 1.6f});
   add({.name = "Eng/Land", .seconds = 1.2f, .controls = speed});
   add({.name = "Eng/Crash", .seconds = 1.7f, .controls = speed});

@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -69,51 +70,62 @@ class AudioHost : public Component {
   void AtDestruction() override;
 
  private:
-  static constexpr int MaxPlays = 40;       // sounds at once
-  static constexpr int MaxPerObject = 4;    // sounds of one event on one object at once
-  static constexpr float RepeatTime = .2f;  // s after a hit in which only harder ones are played: see DropRepeats
-  static constexpr float OverlapTime = 1;   // s in which a sound makes the next ones of its event softer: see AttenuateOverlapping
-  static constexpr float MinClickInterval = .055f;  // s; faster clicks are merged, so that the counting of stars doesn't buzz
-  using Plays = std::vector<std::unique_ptr<PlayedSound>>;
-  struct Emitter {  // an event on an object
+  struct Emitter {  // an event on one object, or on none
     AudioControls controls;
-    Plays plays;
+    PlayedSounds plays;
   };
-  // An event on all objects.
-  struct Channel {
+  struct Channel {  // an event, wherever it plays
     const AudioEvent* event = nullptr;
-    std::unordered_map<Ref<SceneObject>, Emitter> emitters;  // the one without an object has the settings for new ones
-    int take = 0;
-    int Count() const;  // number of active plays
+    AudioControls defaults;  // settings for new emitters
+    std::unordered_map<Ref<SceneObject>, Emitter> emitters;
+    int nextTake = 0;  // see AudioEvent::takes
+
+    Emitter& FindOrAddEmitter(const Ref<SceneObject>& source) {
+      return emitters.try_emplace(source, Emitter{defaults, {}}).first->second;
+    }
+    void Clear();  // forgets plays and settings
   };
-  Channel* FindChannel(const std::string& event);  // null while nothing can be played
+
+  // ---- events: AudioHostEvents.cpp
+  Channel* FindOrAddChannel(const std::string& event, const Ref<SceneObject>& source);  // null if the call has to be ignored
   template <class F> void ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback);
   template <class F> void ChangeControls(const std::string& event, Ref<SceneObject> source, F change);
-  template <class F> void ForEachPlay(F callback);
   void StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> source);
-  std::string ChooseRecording(Channel& channel, const AudioControls& controls);  // its path; "": its bank isn't loaded
-  std::string NextTakePath(const Channel& channel) const;
+
+  // ---- recordings: AudioHostRecordings.cpp
+  void ShuffleTakes();
+  std::string TakeNextRecording(Channel& channel, const AudioControls& controls);  // its path; "" if its bank isn't loaded
+  void KeepOnlyNeededSongs(const Channel& channel, int currentTake);
   void QueuePreloads();
+  void Preload();
+
+  // ---- sounds that play at the same time: AudioHostLimits.cpp
+  template <class F> void ForEachPlay(F callback) {
+    for (auto& [name, channel] : channels)
+      for (auto& [source, emitter] : channel.emitters)
+        for (auto& play : emitter.plays) callback(*play);
+  }
+  void MakeRoomFor(PlayedSounds& plays);
   void AttenuateOverlapping(Channel& channel);
-  void EndLeastImportant();
-  Shared<Gearbox> FindGearbox(Ref<SceneObject> car);  // a new one, unless its engine is already playing
+  Shared<Gearbox> FindOrMakeGearbox(Ref<SceneObject> car);
   void SelectEngineSounds();
-  static void DropRepeats(Plays& plays);
-  void AdvanceChannel(const std::string& event, Channel& channel, float seconds);
-  void UpdateListener();
+
+  // ---- each frame: AudioHost.cpp
   void UpdateDevice();
+  void UpdateListener();
+  void AdvanceChannel(Channel& channel, float seconds);
 
   std::unique_ptr<AudioOutput> output;
   std::unique_ptr<AudioMixer> mixer;
   SoundCache sounds;
-  std::unordered_map<std::string, Channel> channels;
-  std::string bank;
-  std::vector<std::string> preloadQueue;  // paths; the last one is created first
-  RandomGenerator random;                 // of its own, so that sounds don't affect the game's random numbers
-  int lastOrder = 0;
+  std::unordered_map<std::string, Channel> channels;  // by the names of their events
+  std::string bank;                                   // the one that is loaded
+  std::deque<std::string> preloadQueue;               // paths of recordings; the first one is created next
+  RandomGenerator random;                             // of its own, so that sounds don't affect the game's random numbers
+  int lastOrder = 0;                                  // PlayedSound::order of the latest play
   Vector3 listenerPosition{0};
   ICustomTimer* timer = nullptr;
-  double lastTime = 0;
+  double lastTime = 0;  // s, of the timer
 };
 
 }  // namespace engine

@@ -15,8 +15,7 @@ AudioMixer::Mix AudioMixer::MixOf(const AudioSnapshot& snapshot) {
 }
 
 Row<const AudioSnapshot> AudioMixer::FindSnapshot(const std::string& name) const {
-  auto found =
-      std::find_if(design.snapshots.begin(), design.snapshots.end(), [&](const AudioSnapshot& s) { return s.name == name; });
+  const auto found = std::ranges::find(design.snapshots, name, &AudioSnapshot::name);
   return found == design.snapshots.end() ? nullptr : &*found;
 }
 
@@ -29,27 +28,34 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
   Advance(0);
 }
 
+// Moves a value towards its target, by at most `maxStep`.
+static void Approach(float& value, float target, float maxStep) { value += Clamp(target - value, -maxStep, maxStep); }
+
 void AudioMixer::Advance(float seconds) {
-  constexpr float minPace = .55f, maxPaceChange = 2.5f;  // minPace: at time scale 0; maxPaceChange: per second
-  pace += Clamp(Lerp(minPace, 1.f, Clock::scale) - pace, -maxPaceChange * seconds, maxPaceChange * seconds);
-  constexpr float recovery = 2.2f;  // per second, as a fraction of the remaining ducking
-  ducking -= ducking * std::min(recovery * seconds, 1.f);
-  constexpr float maxChange = 3.5f;  // per second: abrupt changes of brightness and reverb would click
-  // nextDelay: s until the next snapshot follows; nextDuration: s of the transition to it
-  constexpr float nextDelay = 1.2f, nextDuration = 1.5f;
+  constexpr float minPace = .55f;        // at time scale 0
+  constexpr float maxPaceChange = 2.5f;  // per second
+  Approach(pace, Lerp(minPace, 1.f, Clock::scale), maxPaceChange * seconds);
+
+  constexpr float duckingRecovery = 2.2f;  // per second, as a fraction of the remaining ducking
+  ducking -= ducking * std::min(duckingRecovery * seconds, 1.f);
+
+  constexpr float nextDelay = 1.2f;     // s from the end of a transition until the next snapshot follows
+  constexpr float nextDuration = 1.5f;  // s of the transition to it
   time += seconds;
   if (next && time > duration + nextDelay) TransitionTo(*next, nextDuration);
+
   const float progress = duration > 0 ? Clamp01(time / duration) : 1;
   for (size_t bus = 0; bus < current.gains.size(); ++bus) current.gains[bus] = Lerp(from.gains[bus], to.gains[bus], progress);
-  const float maxStep = maxChange * seconds;
-  current.brightness += Clamp(Lerp(from.brightness, to.brightness, progress) - current.brightness, -maxStep, maxStep);
-  current.reverb += Clamp(Lerp(from.reverb, to.reverb, progress) - current.reverb, -maxStep, maxStep);
+  constexpr float maxChange = 3.5f;  // per second: abrupt changes of brightness and reverb would click
+  Approach(current.brightness, Lerp(from.brightness, to.brightness, progress), maxChange * seconds);
+  Approach(current.reverb, Lerp(from.reverb, to.reverb, progress), maxChange * seconds);
 }
 
 float AudioMixer::Gain(AudioBus bus) const {
-  auto level = levels.find(design.levelNames[size_t(bus)]);
-  const float duckedGain = bus == AudioBus::World || bus == AudioBus::Interface ? 1 : DuckedGain();
-  return current.gains[size_t(bus)] * duckedGain * (level == levels.end() ? 1 : DecibelsToGain(level->second));
+  const auto level = levels.find(design.levelNames[size_t(bus)]);
+  const float levelGain = level == levels.end() ? 1 : DecibelsToGain(level->second);
+  const bool isDucked = bus != AudioBus::World && bus != AudioBus::Interface;
+  return current.gains[size_t(bus)] * (isDucked ? DuckedGain() : 1) * levelGain;
 }
 
 }  // namespace engine

@@ -9,11 +9,11 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
+#include "engine/sound/Sound.h"
 
 namespace engine {
 
-static constexpr float Loudness = 1.15f;   // as loud as films and music; the device limits the few peaks beyond full scale
-static constexpr float MaxDistance = 400;  // m; the volume doesn't fall any further beyond
+static constexpr float Loudness = 1.15f;  // as loud as films and music; the device limits the few peaks beyond full scale
 
 std::string AudioOutput::outputFile;
 static const Option sound("sound", "FILE.wav", "records the sound, even without a sound device",
@@ -171,97 +171,6 @@ void AudioOutput::Advance(double seconds) {
     pendingSamples -= count;
     writtenBytes += uint32_t(count) * 4;
   }
-}
-
-// ---- clips and voices
-
-static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels) {
-  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()),
-      Recording::Rate);
-}
-
-AudioClip::AudioClip(const Recording& recording)
-    : loops(recording.loops), channels(recording.channels), seconds(recording.Seconds()) {
-  alGenBuffers(1, &buffer);
-  Upload(buffer, recording.samples, channels);
-}
-AudioClip::~AudioClip() { alDeleteBuffers(1, &buffer); }
-
-AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float start) : output(output) {
-  alGetError();
-  alGenSources(1, &source);
-  if (alGetError() != AL_NO_ERROR) source = 0;
-  if (!source) return;
-  alSourcef(source, AL_MAX_DISTANCE, MaxDistance);
-  if (clip) {
-    alSourcei(source, AL_BUFFER, ALint(clip->buffer));
-    alSourcei(source, AL_LOOPING, clip->loops);
-    if (start > 0) alSourcef(source, AL_SEC_OFFSET, start);
-  }
-}
-
-AudioVoice::~AudioVoice() {
-  if (!source) return;
-  alSourceStop(source);
-  QueuedSamples();  // unqueues the buffers
-  alSourcei(source, AL_BUFFER, 0);
-  alDeleteSources(1, &source);
-  if (!freeBuffers.empty()) alDeleteBuffers(ALsizei(freeBuffers.size()), freeBuffers.data());
-}
-
-static ALint GetInt(ALuint source, ALenum parameter) {
-  ALint value = 0;
-  alGetSourcei(source, parameter, &value);
-  return value;
-}
-void AudioVoice::Start() {  // starting it again would restart a voice that plays or has ended
-  if (!source) return;
-  const ALint state = GetInt(source, AL_SOURCE_STATE);
-  if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
-}
-void AudioVoice::Pause() {
-  if (source) alSourcePause(source);
-}
-bool AudioVoice::IsDone() const { return !source || GetInt(source, AL_SOURCE_STATE) == AL_STOPPED; }
-
-void AudioVoice::Set(const Settings& settings) {
-  if (!source) return;
-  const Vector3 position = settings.isPositional ? settings.position : Vector3Zero;
-  alSourcei(source, AL_SOURCE_RELATIVE, !settings.isPositional);
-  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);
-  alSourcef(source, AL_REFERENCE_DISTANCE, settings.fullVolumeDistance);
-  alSourcef(source, AL_GAIN, settings.gain);
-  alSourcef(source, AL_PITCH, std::max(settings.pitch, .05f));
-  if (!output.filter) return;
-  alFilterf(output.filter, AL_LOWPASS_GAINHF, settings.brightness);
-  alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
-  alSource3i(
-      source, AL_AUXILIARY_SEND_FILTER, settings.hasReverb ? ALint(output.effectSlot) : AL_EFFECTSLOT_NULL, 0, AL_FILTER_NULL);
-}
-
-int AudioVoice::QueuedSamples() {
-  if (!source) return Recording::Rate;  // inaudible, so it needs no samples
-  for (ALint processed = GetInt(source, AL_BUFFERS_PROCESSED); processed > 0; --processed) {
-    ALuint buffer = 0;
-    alSourceUnqueueBuffers(source, 1, &buffer);
-    ALint size = 0;
-    alGetBufferi(buffer, AL_SIZE, &size);
-    queuedSamples -= size / 2;
-    freeBuffers.push_back(buffer);
-  }
-  return queuedSamples - GetInt(source, AL_SAMPLE_OFFSET);
-}
-
-void AudioVoice::Feed(std::span<const int16_t> samples) {
-  if (!source) return;
-  if (freeBuffers.empty()) alGenBuffers(1, &freeBuffers.emplace_back());
-  const ALuint buffer = freeBuffers.back();
-  freeBuffers.pop_back();
-  Upload(buffer, samples, 1);
-  alSourceQueueBuffers(source, 1, &buffer);
-  queuedSamples += int(samples.size());
-  const ALint state = GetInt(source, AL_SOURCE_STATE);
-  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);  // these are the first samples, or it had run out of them
 }
 
 }  // namespace engine

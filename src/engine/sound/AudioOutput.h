@@ -3,12 +3,9 @@
 #include <cstdint>
 #include <fstream>
 #include <future>
-#include <span>
 #include <string>
 #include <utility>
-#include <vector>
 #include "engine/core/Maths.h"
-#include "engine/sound/Sound.h"
 
 namespace engine {
 
@@ -51,53 +48,6 @@ class AudioOutput {
   std::ofstream file;
   double pendingSamples = 0;
   uint32_t writtenBytes = 0;
-};
-
-// A recording on the sound device.
-class AudioClip {
- public:
-  explicit AudioClip(const Recording& recording);
-  ~AudioClip();
-  AudioClip(const AudioClip&) = delete;
-  AudioClip& operator=(const AudioClip&) = delete;
-  const bool loops;
-  const int channels;
-  const float seconds;
-
- private:
-  friend class AudioVoice;
-  unsigned buffer = 0;
-};
-
-// A source of sound that plays a clip, or samples that are fed to it.
-class AudioVoice {
- public:
-  struct Settings {
-    float gain = 1;
-    float pitch = 1;
-    float brightness = 1;
-    bool isPositional = false;  // false: right at the listener
-    bool hasReverb = false;
-    Vector3 position{0};
-    float fullVolumeDistance = 1;  // m
-  };
-  AudioVoice(AudioOutput& output, const AudioClip* clip, float start = 0);  // clip: null if samples are fed; start: s
-  ~AudioVoice();
-  AudioVoice(const AudioVoice&) = delete;
-  AudioVoice& operator=(const AudioVoice&) = delete;
-
-  void Start();  // starts or resumes it; does nothing while it plays, or after it has ended
-  void Pause();
-  bool IsDone() const;  // a clip that doesn't loop has ended
-  void Set(const Settings& settings);
-  int QueuedSamples();  // number of samples that were fed, but not yet played
-  void Feed(std::span<const int16_t> samples);
-
- private:
-  AudioOutput& output;
-  unsigned source = 0;  // 0: the device has no free source
-  std::vector<unsigned> freeBuffers;
-  int queuedSamples = 0;  // samples in the queue
 };
 
 }  // namespace engine

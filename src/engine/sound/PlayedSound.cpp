@@ -13,13 +13,15 @@ float AudioControls::Value(std::string_view parameter) const {
 }
 
 void PlayedSound::Resume() {
-  isPaused = isEnding = isReplaced = false;
+  state = State::Playing;
+  isReplaced = false;
   for (auto& voice : voices)
     if (voice) voice->Start();
 }
 
 void PlayedSound::OnDeviceLost() {
-  isOver |= sound && !event.loops;
+  const bool hasBegun = sound != nullptr;
+  if (hasBegun && !event.loops) state = State::Over;
   sound = nullptr;
   voices.clear();
   previousVoice = nullptr;
@@ -27,46 +29,47 @@ void PlayedSound::OnDeviceLost() {
   fade = event.loops ? 0 : 1;
 }
 
-// Fades in and out over some frames: a wave that is cut off clicks.
 void PlayedSound::Advance(const Context& context, float seconds) {
-  if (isOver) return;  // its device was lost
-  const bool isFadingOut = isPaused || isEnding;
-  if (isFadingOut && (!sound || fade == 0)) {  // inaudible
-    isOver = isEnding;
+  if (state == State::Over) return;  // its device was lost
+  const bool isSourceDestroyed = !source.Id().IsAlive();
+  if (isSourceDestroyed) End();
+
+  const bool isInaudible = !sound || fade == 0;
+  if (state != State::Playing && isInaudible) {
+    if (state == State::Ending) state = State::Over;
     for (auto& voice : voices)
       if (voice) voice->Pause();
     return;
   }
   age += seconds;
   if (context.output.IsSilent()) {  // there are no recordings: it ends after its usual length
-    isOver = !event.loops && age > event.seconds;
+    if (!event.loops && age > event.seconds) state = State::Over;
     return;
   }
-  float fadeOutTime = event.fade;  // s
-  if (isSourceDestroyed) fadeOutTime = FadeInTime;
-  else if (engineVoice && isEnding) fadeOutTime = RunDownTime;
   presence = Clamp01(presence + (isDrownedOut ? -seconds : seconds) / CrossfadeTime);
-  if (!sound) Begin(context);
-  else if (!isFadingOut) fade = Clamp01(fade + seconds / FadeInTime);
-  else if (!isEnding || presence > 0) fade = Clamp01(fade - seconds / fadeOutTime);
-  else if (!MustRunDown()) fade = 0;  // drowned out: a loop that has to run down waits until it is heard again
-  if (!sound || isOver) return;
+  if (sound) UpdateFade(seconds);
+  else Begin(context);
+  if (!sound || state == State::Over) return;
+
   if (engineVoice) UpdateEngine(context, seconds);
   else {
     const AudioVoice::Settings settings = ComputeSettings(context);
     UpdateCue(context, settings, seconds);
     UpdateLayers(context, settings);
   }
-  if (gearbox && !engineVoice && !isDrownedOut && age > CrossfadeTime)
-    *gearbox = {};  // the next sound starts in the gear for its speed
-  isOver = !event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
+  // After a car's plain recording, such as that of a landing, its engine starts in the gear for its speed.
+  if (gearbox && !engineVoice && !isDrownedOut && age > CrossfadeTime) *gearbox = {};
+  const bool areVoicesDone = std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); });
+  if (!event.loops && areVoicesDone) state = State::Over;
 }
 
 void PlayedSound::Begin(const Context& context) {
-  sound = context.sounds.Find(path);
-  if (sound) isOver = sound->layers.empty();
-  else isOver = !event.loops && age > MaxDelay;
-  if (!sound || isOver) return;
+  sound = context.sounds.Request(path);
+  const bool isMissing = sound && sound->layers.empty();
+  const bool isTooLate = !sound && !event.loops && age > MaxDelay;
+  if (isMissing || isTooLate) state = State::Over;
+  if (!sound || isMissing) return;
+
   if (event.repeatsPerTake > 0) age = 0;  // its repetitions count from here
   voices.resize(sound->layers.size());
   if (!sound->IsEngine()) return;
@@ -75,8 +78,27 @@ void PlayedSound::Begin(const Context& context) {
   voices[0] = std::make_unique<AudioVoice>(context.output, /*clip=*/nullptr);
 }
 
+// Fades in and out over some frames: a wave that is cut off clicks.
+void PlayedSound::UpdateFade(float seconds) {
+  if (state == State::Playing) {
+    fade = Clamp01(fade + seconds / FadeInTime);
+    return;
+  }
+  const bool isSilencedEngine = state == State::Ending && presence == 0;
+  if (isSilencedEngine) {
+    if (!MustRunDown()) fade = 0;  // otherwise it waits until it is heard again
+    return;
+  }
+  const bool isSourceDestroyed = !source.Id().IsAlive();
+  float fadeOutTime = event.fade;  // s
+  if (isSourceDestroyed) fadeOutTime = FadeInTime;
+  else if (engineVoice && state == State::Ending) fadeOutTime = RunDownTime;
+  fade = Clamp01(fade - seconds / fadeOutTime);
+}
+
 float PlayedSound::RemainingTime() const {
-  return event.repeatsPerTake > 0 && sound ? float(event.repeatsPerTake) * sound->clips[0]->seconds - age : Infinity;
+  if (event.repeatsPerTake == 0 || !sound) return Infinity;
+  return float(event.repeatsPerTake) * sound->clips[0]->seconds - age;
 }
 
 AudioVoice::Settings PlayedSound::ComputeSettings(const Context& context) {
@@ -110,8 +132,8 @@ float PlayedSound::LayerGain(size_t layer) const {
   const std::string& switchValue = controls.switchValue.empty() ? layers[0].switchValue : controls.switchValue;
   if (!recording.switchValue.empty() && recording.switchValue != switchValue) return 0;
   if (event.blend.empty()) return 1;
-  const auto first =
-      std::ranges::find(layers, recording.switchValue, &Recording::switchValue);  // layers with the same value are adjacent
+  // Layers with the same value of the switch are adjacent.
+  const auto first = std::ranges::find(layers, recording.switchValue, &Recording::switchValue);
   const auto count = std::ranges::count(layers, recording.switchValue, &Recording::switchValue);
   const auto [low, high, fraction] = FindLayers({first, size_t(count)}, controls.Value(event.blend));
   if (&recording == low) return std::sqrt(1 - fraction);  // the power of both layers together stays the same
@@ -119,7 +141,9 @@ float PlayedSound::LayerGain(size_t layer) const {
 }
 
 float PlayedSound::DistanceGain(Vector3 listener) const {
-  const float distance = isPositional ? Magnitude((source ? source->Transform()->Position() : lastPosition) - listener) : 0;
+  if (!isPositional) return 1;
+  const Vector3 position = source ? source->Transform()->Position() : lastPosition;
+  const float distance = Magnitude(position - listener);
   return event.fullVolumeDistance / std::max(distance, event.fullVolumeDistance);
 }
 float PlayedSound::Loudness(Vector3 listener) const {
@@ -165,27 +189,33 @@ void PlayedSound::UpdateCue(const Context& context, AudioVoice::Settings setting
 // Computes the engine's sound in each frame, slightly ahead of what is heard: enough for a frame as long as recent ones, and for
 // what the device takes at once, but no more, or the engine would react late.
 void PlayedSound::UpdateEngine(const Context& context, float seconds) {
-  // longest frame to compute ahead for, in s; how fast a long frame is forgotten, in s per second
-  constexpr float maxFrameTime = .16f, decay = .1f;
-  const auto parameterOr = [&](const char* name, float fallback) {
-    return controls.parameters.contains(name) ? controls.Value(name) : fallback;
-  };
-  const float engineSeconds = seconds * std::max(Clock::scale, .2f);  // revolutions rise slowly in slow motion
-  if (isEnding && !isDrownedOut) gearbox->Coast(engineSeconds);
-  else if (!isDrownedOut && event.effort == 0) gearbox->Rev(parameterOr("Speed", event.speed), seconds);
-  else if (!isDrownedOut)
-    gearbox->Drive(parameterOr("Pace", event.speed), parameterOr("SlipAngle", 0), engineSeconds, event.effort);
+  UpdateGearbox(seconds);
   const auto [revolutions, load, hasShiftedUp] = gearbox->Current();
   if (hasShiftedUp && !isDrownedOut) engineVoice->PlayShift();
   voices[0]->Set(ComputeSettings(context));
+
+  constexpr float maxFrameTime = .16f;  // s; longest frame to compute ahead for
+  constexpr float decay = .1f;          // s per second; how fast a long frame is forgotten
   longestFrame = std::min(std::max(seconds, longestFrame - seconds * decay), maxFrameTime);
+  const float secondsAhead = std::max(.05f, longestFrame * 1.5f + context.output.BurstSeconds());
   const int queued = voices[0]->QueuedSamples();
-  const int missing = int(std::max(.05f, longestFrame * 1.5f + context.output.BurstSeconds()) * Recording::Rate) - queued;
+  const int missing = int(secondsAhead * Recording::Rate) - queued;
   if (missing <= 0) return;
   if (queued <= 0) engineVoice->FadeIn();
   std::vector<int16_t> samples(size_t(missing), 0);
   engineVoice->Fill(samples, revolutions, load);
   voices[0]->Feed(samples);
+}
+
+void PlayedSound::UpdateGearbox(float seconds) {
+  if (isDrownedOut) return;  // the sound that is heard does it
+  const auto parameterOr = [&](const char* name, float fallback) {
+    return controls.parameters.contains(name) ? controls.Value(name) : fallback;
+  };
+  const float engineSeconds = seconds * std::max(Clock::scale, .2f);  // revolutions rise slowly in slow motion
+  if (state == State::Ending) gearbox->Coast(engineSeconds);
+  else if (event.isInNeutral) gearbox->Rev(parameterOr("Speed", event.speed), seconds);
+  else gearbox->Drive(parameterOr("Pace", event.speed), parameterOr("SlipAngle", 0), engineSeconds, event.effort);
 }
 
 }  // namespace engine

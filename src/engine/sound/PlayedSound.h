@@ -8,7 +8,9 @@
 #include "engine/core/Scene.h"
 #include "engine/sound/AudioMixer.h"
 #include "engine/sound/AudioOutput.h"
+#include "engine/sound/AudioVoice.h"
 #include "engine/sound/EngineVoice.h"
+#include "engine/sound/Gearbox.h"
 #include "engine/sound/SoundCache.h"
 
 namespace engine {
@@ -35,46 +37,49 @@ class PlayedSound {
       : controls(controls), event(event), path(std::move(path)), source(source), pitch(pitch), fade(event.loops ? 0 : 1) {}
 
   void Advance(const Context& context, float seconds);  // real time
-  void Pause() { isPaused = true; }
-  void Resume();
-  void End() { isEnding = true; }
-  void OnSourceDestroyed() { isEnding = isSourceDestroyed = true; }  // fades out quickly at the last position
-  void OnDeviceLost();                                               // a loop restarts on the next one
-  bool IsActive() const { return !isEnding && !isOver; }             // playing, waiting or paused
-  bool IsOver() const { return isOver; }
-  bool HasTakeEnded() const { return IsActive() && !isPaused && RemainingTime() <= 0; }  // another take should follow
-  float Age() const { return age; }                                                      // s
-  // its place has changed (see AudioEvent::isLocal): another recording should follow
-  bool HasPlaceChanged() const { return event.isLocal && IsActive() && !isPaused && !path.ends_with("@" + controls.switchValue); }
-  // a stopped engine loop that still has to run down
-  bool MustRunDown() const { return event.loops && isEnding && !isReplaced; }
-  // of an engine: not about to end
-  bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - CrossfadeTime); }
+  void Pause() { state = State::Paused; }               // fades out
+  void Resume();                                        // continues after a pause, or while it is ending
+  void End() { state = State::Ending; }                 // fades out
+  void OnDeviceLost();                                  // a loop restarts on the next device
+  bool IsActive() const { return state == State::Playing || state == State::Paused; }
+  bool IsOver() const { return state == State::Over; }
+  float Age() const { return age; }                                                      // s, without pauses
+  bool HasTakeEnded() const { return state == State::Playing && RemainingTime() <= 0; }  // another take should follow
+  bool HasPlaceChanged() const {  // see AudioEvent::isLocal: another recording should follow
+    return event.isLocal && state == State::Playing && !path.ends_with("@" + controls.switchValue);
+  }
   const AudioEvent& Event() const { return event; }
   float Strength() const { return controls.Value(event.blend); }  // of a crash, 0 to 1
   float DistanceGain(Vector3 listener) const;                     // 1 where it has its full volume, less further away
   float Loudness(Vector3 listener) const;                         // approximate, to compare sounds of the same event
 
   AudioControls controls;
-  float overlapGain = 1;      // less than 1 if others of its event are playing
-  int order = 0;              // number of this play
-  int endedAt = 0;            // number of the latest play when this one was stopped
-  Shared<Gearbox> gearbox;    // shared by all engine sounds of an object
+  float overlapGain = 1;  // less than 1 if others of its event are playing
+  int order = 0;          // number of this play
+  int endedAt = 0;        // number of the latest play when this one was stopped
+
+  // ---- engine sounds
+  bool IsRunning() const { return IsActive() && (event.loops || age < event.seconds - CrossfadeTime); }  // not about to end
+  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }
+  Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
   bool isDrownedOut = false;  // by the current sound of the same engine
   bool isReplaced = false;    // by a sound of the same engine that began after this was stopped
 
  private:
-  static constexpr float FadeInTime = .07f;     // s, of loops
-  static constexpr float TakeFadeTime = 8;      // s, of a take before the next one
-  static constexpr float CrossfadeTime = .12f;  // s in which an engine sound fades out that makes way for another
-  static constexpr float RunDownTime = 2.4f;    // s in which one fades out that ends
+  enum class State { Playing, Paused, Ending, Over };  // Playing: also while it waits for its recording
+  static constexpr float FadeInTime = .07f;            // s, of loops
+  static constexpr float TakeFadeTime = 8;             // s, of a take before the next one
+  static constexpr float CrossfadeTime = .12f;         // s in which an engine sound fades out that makes way for another
+  static constexpr float RunDownTime = 2.4f;           // s in which a stopped engine fades out
   void Begin(const Context& context);
+  void UpdateFade(float seconds);
   AudioVoice::Settings ComputeSettings(const Context& context);
   float RemainingTime() const;  // s until its repetitions are over
   float LayerGain(size_t layer) const;
   void UpdateLayers(const Context& context, AudioVoice::Settings settings);
   void UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds);
   void UpdateEngine(const Context& context, float seconds);
+  void UpdateGearbox(float seconds);
 
   const AudioEvent& event;
   const std::string path;
@@ -91,12 +96,10 @@ class PlayedSound {
   float fade;              // volume factor while it fades in or out
   float age = 0;           // s
   float presence = 1;      // 0 while isDrownedOut
-  bool isPaused = false;
-  bool isEnding = false;
-  bool isSourceDestroyed = false;
-  bool isOver = false;
+  State state = State::Playing;
   const bool isPositional = bool(source);
-  Vector3 lastPosition{0};
+  Vector3 lastPosition{0};  // of the source
 };
+using PlayedSounds = std::vector<std::unique_ptr<PlayedSound>>;  // the latest is the last
 
 }  // namespace engine

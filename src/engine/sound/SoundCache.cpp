@@ -3,7 +3,20 @@
 
 namespace engine {
 
-const LoadedSound* SoundCache::Find(const std::string& path) {
+// Copies the layers to the sound device, which then plays them by itself.
+static void MakeClips(LoadedSound& sound) {
+  for (Recording& layer : sound.layers) {
+    sound.clips.push_back(std::make_unique<AudioClip>(layer));
+    if (layer.cue > 0) {
+      const auto start = layer.samples.begin();
+      const auto end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
+      sound.introduction = std::make_unique<AudioClip>(Recording{.samples{start, end}, .channels = layer.channels, .loops = true});
+    }
+    layer.samples = std::vector<int16_t>();  // assigning {} would keep the memory
+  }
+}
+
+const LoadedSound* SoundCache::Request(const std::string& path) {
   if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
   auto& request = pending[path];
   if (!request) request = Resources::LoadAsync<Sound>(path, LoadPriority::High);
@@ -15,15 +28,7 @@ const LoadedSound* SoundCache::Find(const std::string& path) {
     Resources::Unload(resource);  // the device has its own copy
   }
   pending.erase(path);
-  if (sound.IsEngine()) return &sound;
-  for (Recording& layer : sound.layers) {
-    sound.clips.push_back(std::make_unique<AudioClip>(layer));
-    if (layer.cue > 0) {
-      const auto start = layer.samples.begin(), end = start + std::lround(layer.cue * Recording::Rate) * layer.channels;
-      sound.introduction = std::make_unique<AudioClip>(Recording{{start, end}, layer.channels, /*loops=*/true});
-    }
-    layer.samples = std::vector<int16_t>();  // assigning {} would keep the memory
-  }
+  if (!sound.IsEngine()) MakeClips(sound);
   return &sound;
 }
 

@@ -5,16 +5,16 @@
 #include <string_view>
 #include <vector>
 #include "engine/core/Pointers.h"
-#include "engine/sound/AudioOutput.h"
+#include "engine/sound/AudioVoice.h"
 
 namespace engine {
 
 template <class T> class ResourceRequest;
 
 struct LoadedSound {
-  std::vector<Recording> layers;                  // without their samples, unless it is an engine
-  std::vector<std::unique_ptr<AudioClip>> clips;  // for each layer, unless it is an engine
-  std::unique_ptr<AudioClip> introduction;        // loop before the cue
+  std::vector<Recording> layers;                  // an engine's have samples, from which an EngineVoice mixes its sound
+  std::vector<std::unique_ptr<AudioClip>> clips;  // of the layers; empty for an engine
+  std::unique_ptr<AudioClip> introduction;        // of music with a cue: the loop before it
   bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }
 };
 
@@ -22,8 +22,8 @@ struct LoadedSound {
 // are first requested.
 class SoundCache {
  public:
-  const LoadedSound* Find(const std::string& path);  // null while it is being created
-  void Unload(std::string_view suffix);              // frees all sounds whose paths end with the suffix; they must not be in use
+  const LoadedSound* Request(const std::string& path);  // begins to create it if necessary; null until it is ready
+  void Unload(std::string_view suffix);                 // frees all sounds whose paths end with the suffix; they must not be in use
 
  private:
   std::map<std::string, LoadedSound> loaded;

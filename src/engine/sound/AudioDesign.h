@@ -1,0 +1,58 @@
+#pragma once
+#include <array>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+// Groups of sounds in the mix. If there are too many sounds at once, those of the first groups end first.
+enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
+template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;
+
+// A named state of the mix.
+struct AudioSnapshot {
+  static constexpr float Mute = -80;  // dB; inaudible
+  std::string name;
+  PerBus<float> levels;  // dB
+  float brightness = 1;  // fraction of high frequencies in the world's sounds and the music
+  float reverb = 0;      // volume of the reverb, 0 to 1
+  std::string next;      // name of the snapshot that follows after a moment
+};
+
+// A sound event, independent of its recordings.
+struct AudioEvent {
+  struct Control {  // effect of a parameter: gain and pitch at both ends of its range
+    std::string parameter;
+    std::array<float, 2> gain{1, 1};
+    std::array<float, 2> pitch{1, 1};
+    std::array<float, 2> range{0, 1};
+  };
+  std::string name;
+  AudioBus bus = AudioBus::World;
+  bool loops = false;
+  bool fromBank = false;  // its recordings come from the loaded bank
+  // A loop whose recording depends on the place, such as a track's ambience. Its switch names the place; changing it crossfades.
+  bool isLocal = false;
+  float seconds = 1;             // approximate length, if it doesn't loop
+  float fade = .07f;             // s of fading out when it is stopped
+  float fullVolumeDistance = 9;  // m; more for large objects
+  float ducking = 0;             // dB by which other sounds become softer for a moment
+  // ---- engines
+  bool isInNeutral = false;  // "Speed" sets the revolutions; otherwise they follow from "Pace", the car's speed
+  float speed = .6f;         // until "Speed" or "Pace" is set
+  float effort = 1;          // above 1, the engine revs higher than the car's speed requires
+  // ---- recordings
+  int takes = 1;           // number of alternative ones; those of music are played in turn, others at random
+  int repeatsPerTake = 0;  // of a loop that plays one take after another; 0: it stays with one
+  std::string blend;       // parameter that crossfades the layers of a recording
+  std::vector<Control> controls;
+};
+
+// A game's whole sound design. It has to exist until the program ends.
+struct AudioDesign {
+  std::vector<AudioEvent> events;
+  std::vector<AudioSnapshot> snapshots;  // the first one applies at the start
+  PerBus<std::string> levelNames;        // for each bus, the name with which SetFloat changes it
+};
+
+}  // namespace engine

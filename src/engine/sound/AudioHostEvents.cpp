@@ -1,0 +1,134 @@
+// The part of AudioHost that starts, stops and controls events.
+#include "engine/core/Log.h"
+#include "engine/sound/AudioHost.h"
+
+namespace engine {
+
+static const AudioEvent& ReportUnknownEvent(const std::string& name) {
+  static const AudioEvent silentEvent{.name = "unknown"};
+  LogWarning("unknown sound event: " + name);
+  return silentEvent;
+}
+
+AudioHost::Channel* AudioHost::FindOrAddChannel(const std::string& event, const Ref<SceneObject>& source) {
+  const bool isSourceDestroyed = !source.Id().IsAlive();  // unlike null, which stands for "without an object"
+  if (!output || !object->IsActive() || isSourceDestroyed) return nullptr;
+  Channel& channel = channels[event];
+  if (!channel.event) channel.event = &ReportUnknownEvent(event);  // only once: from now on it counts as a silent event
+  return &channel;
+}
+
+// Without a source: all emitters of the event.
+template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback) {
+  Channel* channel = FindOrAddChannel(event, source);
+  if (!channel) return;
+  if (!source)
+    for (auto& [key, emitter] : channel->emitters) callback(emitter);
+  else if (auto found = channel->emitters.find(source); found != channel->emitters.end()) callback(found->second);
+}
+
+// ---- playing
+
+void AudioHost::Play(const std::string& event, Ref<SceneObject> source) {
+  Channel* channel = FindOrAddChannel(event, source);
+  if (!channel) return;
+  Emitter& emitter = channel->FindOrAddEmitter(source);
+  if (channel->event->loops && !emitter.plays.empty()) {
+    PlayedSound& loop = *emitter.plays.back();
+    loop.order = ++lastOrder;
+    loop.Resume();
+  } else StartPlay(*channel, emitter, source);
+}
+
+// Several clicks within a moment are heard as one. Otherwise the counting of stars would buzz.
+static bool HasJustClicked(const AudioEvent& event, const PlayedSounds& plays) {
+  constexpr float minInterval = .055f;  // s
+  if (event.bus != AudioBus::Interface || event.loops) return false;
+  return std::ranges::any_of(plays, [](auto& play) { return play->IsActive() && play->Age() < minInterval; });
+}
+
+void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
+  const AudioEvent& event = *channel.event;
+  if (HasJustClicked(event, emitter.plays)) return;
+  const std::string path = TakeNextRecording(channel, emitter.controls);
+  if (path.empty()) return;
+  MakeRoomFor(emitter.plays);
+
+  const bool isHit = event.bus == AudioBus::World && !event.loops;
+  const float pitch = isHit ? random.Range(.96f, 1.04f) : 1;  // so that no two crashes sound the same
+  auto play = std::make_unique<PlayedSound>(event, path, source, emitter.controls, pitch);
+  play->order = ++lastOrder;
+  if (event.fromBank) play->gearbox = FindOrMakeGearbox(source);
+  if (event.ducking > 0) mixer->Duck(event.ducking * play->DistanceGain(listenerPosition));
+  emitter.plays.push_back(std::move(play));
+}
+
+void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
+  ForEachEmitter(event, source, [&](Emitter& emitter) {
+    for (auto& play : emitter.plays) {
+      if (play->IsActive()) play->endedAt = lastOrder;
+      play->End();
+    }
+  });
+}
+
+void AudioHost::Pause(const std::string& event, Ref<SceneObject> source) {
+  ForEachEmitter(event, source, [](Emitter& emitter) {
+    for (auto& play : emitter.plays)
+      if (play->IsActive()) play->Pause();
+  });
+}
+
+void AudioHost::Resume(const std::string& event, Ref<SceneObject> source) {
+  ForEachEmitter(event, source, [](Emitter& emitter) {
+    for (auto& play : emitter.plays)
+      if (play->IsActive()) play->Resume();
+  });
+}
+
+bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
+  bool isActive = false;
+  ForEachEmitter(event, source, [&](Emitter& emitter) {
+    for (auto& play : emitter.plays) isActive |= play->IsActive();
+  });
+  return isActive;
+}
+
+// ---- controls
+
+template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
+  Channel* channel = FindOrAddChannel(event, source);
+  if (!channel) return;
+  if (source) channel->FindOrAddEmitter(source);  // stores the settings for its first play
+  else change(channel->defaults);
+  ForEachEmitter(event, source, [&](Emitter& emitter) {
+    change(emitter.controls);
+    if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier plays keep their settings
+  });
+}
+
+void AudioHost::SetVolume(const std::string& event, float volume, Ref<SceneObject> source) {
+  ChangeControls(event, source, [&](AudioControls& controls) { controls.volume = volume; });
+}
+void AudioHost::SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source) {
+  ChangeControls(event, source, [&](AudioControls& controls) { controls.switchValue = value; });
+}
+void AudioHost::SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source) {
+  ChangeControls(event, source, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
+}
+void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
+  for (const AudioEvent& event : design->events) {
+    const auto dependsOnIt = [&](const AudioEvent::Control& control) { return control.parameter == parameter; };
+    if (event.blend == parameter || std::ranges::any_of(event.controls, dependsOnIt)) SetParameter(event.name, parameter, value);
+  }
+}
+
+AudioControls AudioHost::ControlsOf(const std::string& event, Ref<SceneObject> source) const {
+  const auto channel = channels.find(event);
+  if (channel == channels.end()) return {};
+  if (!source) return channel->second.defaults;
+  const auto emitter = channel->second.emitters.find(source);
+  return emitter == channel->second.emitters.end() ? AudioControls() : emitter->second.controls;
+}
+
+}  // namespace engine

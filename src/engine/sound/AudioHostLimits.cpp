@@ -1,0 +1,109 @@
+// The part of AudioHost that limits sounds that play at the same time: their number, their volume, and the engine sounds of a car.
+#include "engine/sound/AudioHost.h"
+
+namespace engine {
+
+static bool IsActivePlay(const std::unique_ptr<PlayedSound>& play) { return play->IsActive(); }
+
+// ---- number
+
+// Ends a sound if there are too many, on this emitter or altogether.
+void AudioHost::MakeRoomFor(PlayedSounds& plays) {
+  constexpr int maxPerEmitter = 4, maxSounds = 40;
+  if (std::ranges::count_if(plays, IsActivePlay) >= maxPerEmitter) {
+    const auto oldest = std::ranges::find_if(plays, IsActivePlay);
+    (*oldest)->End();
+  }
+  if (SoundCount() < maxSounds) return;
+
+  // The order of the buses is that of their importance. Loops never end, since they would be missed.
+  const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
+  PlayedSound* leastImportant = nullptr;
+  ForEachPlay([&](PlayedSound& play) {
+    if (play.Event().loops || !play.IsActive()) return;
+    if (!leastImportant || importance(play) < importance(*leastImportant)) leastImportant = &play;
+  });
+  if (leastImportant) leastImportant->End();
+}
+
+// ---- volume
+
+// A car that scrapes along a wall reports a hit in every physics step. For a moment after a hit, only harder ones are played.
+static void DropWeakerHits(PlayedSounds& plays) {
+  constexpr float hitTime = .2f;         // s
+  constexpr float minDifference = .05f;  // in strength
+  const bool hasStrength = !plays.empty() && !plays[0]->Event().blend.empty();
+  if (!hasStrength || plays[0]->Event().loops) return;
+  for (size_t i = plays.size(); i-- > 0;) {
+    const bool isPlaying = plays[i]->Age() > 0;
+    if (isPlaying) continue;
+    const float strength = plays[i]->Strength();
+    const auto isSimilarOrHarder = [&](auto& other) {
+      return other != plays[i] && other->Age() < hitTime && other->Strength() + minDifference >= strength;
+    };
+    if (std::ranges::any_of(plays, isSimilarOrHarder)) plays.erase(plays.begin() + long(i));
+  }
+}
+
+// New sounds are softer next to others that are as loud. Distant crashes don't make the player's own ones softer.
+static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
+  constexpr float overlapTime = 1;  // s in which a sound makes the next ones softer
+  std::erase_if(plays, [](auto* play) { return !play->IsActive() || play->Age() >= overlapTime; });
+  std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
+  for (size_t i = 0; i < plays.size(); ++i) {
+    const bool isPlaying = plays[i]->Age() > 0;
+    if (isPlaying) continue;
+    float otherLoudness = 0;  // in units of this sound's own loudness
+    for (size_t j = 0; j < i; ++j) otherLoudness += std::min(plays[j]->Loudness(listener) / plays[i]->Loudness(listener), 1.f);
+    plays[i]->overlapGain = 1 / (1 + otherLoudness);
+  }
+}
+
+// Loops that play at the same time are together as loud as one.
+static void ShareVolume(const std::vector<PlayedSound*>& plays) {
+  const auto activeCount = std::ranges::count_if(plays, &PlayedSound::IsActive);
+  for (PlayedSound* play : plays) play->overlapGain = 1 / std::max(float(activeCount), 1.f);
+}
+
+void AudioHost::AttenuateOverlapping(Channel& channel) {
+  std::vector<PlayedSound*> plays;
+  for (auto& [source, emitter] : channel.emitters) {
+    DropWeakerHits(emitter.plays);
+    for (auto& play : emitter.plays) plays.push_back(play.get());
+  }
+  const AudioEvent& event = *channel.event;
+  if (event.bus == AudioBus::World && !event.loops) AttenuateNewSounds(std::move(plays), listenerPosition);
+  else if (event.bus == AudioBus::Interface && event.loops) ShareVolume(plays);
+}
+
+// ---- engines
+
+// All engine sounds of a car share a gearbox, so that the next one continues in the gear and with the revolutions of the last.
+Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
+  for (auto& [name, channel] : channels)
+    if (auto found = channel.emitters.find(car); found != channel.emitters.end())
+      for (auto& play : found->second.plays)
+        if (play->gearbox) return play->gearbox;
+  return MakeShared<Gearbox>();
+}
+
+// A car has a single engine: of its sounds, only the latest is heard, and the others are silent until it ends. A loop that was
+// stopped meanwhile runs down afterwards.
+void AudioHost::SelectEngineSounds() {
+  const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsRunning(), play.MustRunDown(), play.order); };
+  std::unordered_map<const Gearbox*, const PlayedSound*> heardSounds;
+  ForEachPlay([&](PlayedSound& play) {
+    if (!play.gearbox) return;
+    const PlayedSound*& heard = heardSounds[play.gearbox.get()];
+    if (!heard || rank(play) > rank(*heard)) heard = &play;
+  });
+  ForEachPlay([&](PlayedSound& play) {
+    if (!play.gearbox) return;
+    const PlayedSound& heard = *heardSounds[play.gearbox.get()];
+    play.isDrownedOut = &play != &heard;
+    const bool isHeardInstead = heard.Event().loops || heard.order > play.endedAt;
+    if (play.isDrownedOut && !play.IsActive() && isHeardInstead) play.isReplaced = true;
+  });
+}
+
+}  // namespace engine

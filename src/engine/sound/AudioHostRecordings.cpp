@@ -1,0 +1,98 @@
+// The part of AudioHost that chooses recordings and loads them: takes, songs, banks.
+#include "engine/core/Frame.h"
+#include "engine/sound/AudioHost.h"
+
+namespace engine {
+
+static std::string RecordingPath(const AudioEvent& event, const std::string& variant) {
+  return "Sounds/" + event.name + "@" + variant;
+}
+static std::string TakePath(const AudioEvent& event, int take) {  // take: any number from 0 on; they repeat
+  return RecordingPath(event, std::to_string(take % event.takes));
+}
+
+// ---- takes
+
+// Begins with another song each time that the game starts, except for the menu's song.
+void AudioHost::ShuffleTakes() {
+  if (Clock::isRealTime) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));
+  for (auto& [name, channel] : channels) {
+    const bool isMenuSong = channel.event->repeatsPerTake > 0;
+    if (!isMenuSong) channel.nextTake = random.Range(0, channel.event->takes);
+  }
+}
+
+std::string AudioHost::TakeNextRecording(Channel& channel, const AudioControls& controls) {
+  const AudioEvent& event = *channel.event;
+  if (event.isLocal) return RecordingPath(event, controls.switchValue);
+  if (event.fromBank) return bank.empty() ? "" : RecordingPath(event, bank);
+
+  const int take = channel.nextTake;
+  if (event.takes > 1 && event.bus == AudioBus::Music) {
+    channel.nextTake = take + 1;  // in turn, so that songs repeat as late as possible
+    KeepOnlyNeededSongs(channel, take);
+  } else if (event.takes > 1) channel.nextTake = take + random.Range(1, event.takes);  // never the same twice in a row
+  return TakePath(event, take);
+}
+
+// A song takes some 15 MB. So the previous one is freed once it is over, and only the next one is created in advance.
+void AudioHost::KeepOnlyNeededSongs(const Channel& channel, int currentTake) {
+  const AudioEvent& event = *channel.event;
+  preloadQueue.push_back(TakePath(event, currentTake + 1));
+  const bool isPreviousOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
+  const bool isPreviousAlsoNext = event.takes == 2;
+  if (isPreviousOver && !isPreviousAlsoNext) sounds.Unload(TakePath(event, currentTake + event.takes - 1));
+}
+
+// ---- creation in advance
+
+// Queues sounds to create in the background, so that the first click and the first crash are heard without delay.
+void AudioHost::QueuePreloads() {
+  for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})  // in front of each other: the interface comes first
+    for (const AudioEvent& event : design->events) {
+      if (event.bus != bus) continue;
+      for (int take = 0; take < event.takes; ++take) preloadQueue.push_front(TakePath(event, take));
+    }
+
+  for (const AudioEvent& event : design->events) {
+    if (event.bus != AudioBus::Music || event.takes == 1) continue;
+    const std::string nextSong = TakePath(event, channels[event.name].nextTake);
+    const bool isMenuSong = event.repeatsPerTake > 0;
+    if (isMenuSong) preloadQueue.push_front(nextSong);
+    else preloadQueue.push_back(nextSong);  // races can wait
+  }
+}
+
+// Creates one recording after another, so that the game stays fluent.
+void AudioHost::Preload() {
+  if (!preloadQueue.empty() && sounds.Request(preloadQueue.front())) preloadQueue.pop_front();
+}
+
+// ---- banks
+
+void AudioHost::LoadBank(const std::string& newBank, const std::string& group) {
+  Ref<AudioGroup> parent = FindPart<AudioGroup>(group);
+  if (!parent || newBank.empty()) return;
+  bank = newBank;
+  Ref<AudioGroup> newGroup = SceneObject::Create(group + "_" + bank, parent->object)->Add<AudioGroup>();
+  newGroup->mixer = mixer.get();
+  for (const AudioEvent& event : design->events) {
+    if (!event.fromBank) continue;
+    const std::string shortName = event.name.substr(event.name.find('/') + 1);  // "Eng/Idle": "Idle"
+    const Ref<SceneObject> container = SceneObject::Create(newGroup->object->name + "_" + shortName, newGroup->object);
+    container->Add<AudioContainer>()->length = event.seconds;
+    if (!output->IsSilent()) sounds.Request(RecordingPath(event, bank));
+  }
+}
+
+void AudioHost::UnloadBank(const std::string& name) {
+  Ref<AudioGroup> group = FindPart<AudioGroup>(name);
+  if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
+  for (auto& [event, channel] : channels)
+    if (channel.event->fromBank) channel.Clear();
+  sounds.Unload("@" + bank);
+  bank.clear();
+  group->object->Destroy();
+}
+
+}  // namespace engine

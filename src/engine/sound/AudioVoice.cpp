@@ -1,0 +1,111 @@
+#define AL_ALEXT_PROTOTYPES
+#include "engine/sound/AudioVoice.h"
+#include <AL/al.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+#include "engine/sound/AudioOutput.h"
+
+namespace engine {
+
+// ---- clips
+
+static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels) {
+  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()),
+      Recording::Rate);
+}
+
+AudioClip::AudioClip(const Recording& recording)
+    : loops(recording.loops), channels(recording.channels), seconds(recording.Seconds()) {
+  alGenBuffers(1, &buffer);
+  Upload(buffer, recording.samples, channels);
+}
+AudioClip::~AudioClip() { alDeleteBuffers(1, &buffer); }
+
+// ---- voices
+
+AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float start) : output(output) {
+  alGetError();  // forgets earlier errors
+  alGenSources(1, &source);
+  if (alGetError() != AL_NO_ERROR) source = 0;
+  if (!source) return;
+  constexpr float maxDistance = 400;  // m; the volume doesn't fall any further beyond
+  alSourcef(source, AL_MAX_DISTANCE, maxDistance);
+  if (clip) {
+    alSourcei(source, AL_BUFFER, ALint(clip->buffer));
+    alSourcei(source, AL_LOOPING, clip->loops);
+    if (start > 0) alSourcef(source, AL_SEC_OFFSET, start);
+  }
+}
+
+AudioVoice::~AudioVoice() {
+  if (!source) return;
+  alSourceStop(source);
+  RecycleBuffers();  // all, since it has stopped
+  alSourcei(source, AL_BUFFER, 0);
+  alDeleteSources(1, &source);
+  if (!freeBuffers.empty()) alDeleteBuffers(ALsizei(freeBuffers.size()), freeBuffers.data());
+}
+
+static ALint GetInt(ALuint source, ALenum parameter) {
+  ALint value = 0;
+  alGetSourcei(source, parameter, &value);
+  return value;
+}
+
+void AudioVoice::Start() {
+  if (!source) return;
+  // In the other states, the device would start the clip again.
+  const ALint state = GetInt(source, AL_SOURCE_STATE);
+  if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
+}
+void AudioVoice::Pause() {
+  if (source) alSourcePause(source);
+}
+bool AudioVoice::IsDone() const { return !source || GetInt(source, AL_SOURCE_STATE) == AL_STOPPED; }
+
+void AudioVoice::Set(const Settings& settings) {
+  if (!source) return;
+  const Vector3 position = settings.isPositional ? settings.position : Vector3Zero;
+  alSourcei(source, AL_SOURCE_RELATIVE, !settings.isPositional);
+  alSource3f(source, AL_POSITION, position.x, position.y, -position.z);
+  alSourcef(source, AL_REFERENCE_DISTANCE, settings.fullVolumeDistance);
+  alSourcef(source, AL_GAIN, settings.gain);
+  alSourcef(source, AL_PITCH, std::max(settings.pitch, .05f));
+  if (!output.filter) return;
+  alFilterf(output.filter, AL_LOWPASS_GAINHF, settings.brightness);
+  alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
+  const ALint effectSlot = settings.hasReverb ? ALint(output.effectSlot) : AL_EFFECTSLOT_NULL;
+  alSource3i(source, AL_AUXILIARY_SEND_FILTER, effectSlot, 0, AL_FILTER_NULL);
+}
+
+void AudioVoice::RecycleBuffers() {
+  for (ALint played = GetInt(source, AL_BUFFERS_PROCESSED); played > 0; --played) {
+    ALuint buffer = 0;
+    alSourceUnqueueBuffers(source, 1, &buffer);
+    ALint size = 0;  // bytes
+    alGetBufferi(buffer, AL_SIZE, &size);
+    samplesInQueue -= size / int(sizeof(int16_t));
+    freeBuffers.push_back(buffer);
+  }
+}
+
+int AudioVoice::QueuedSamples() {
+  if (!source) return Recording::Rate;
+  RecycleBuffers();
+  return samplesInQueue - GetInt(source, AL_SAMPLE_OFFSET);
+}
+
+void AudioVoice::Feed(std::span<const int16_t> samples) {
+  if (!source) return;
+  if (freeBuffers.empty()) alGenBuffers(1, &freeBuffers.emplace_back());
+  const ALuint buffer = freeBuffers.back();
+  freeBuffers.pop_back();
+  Upload(buffer, samples, 1);
+  alSourceQueueBuffers(source, 1, &buffer);
+  samplesInQueue += int(samples.size());
+  const ALint state = GetInt(source, AL_SOURCE_STATE);
+  const bool hasRunOut = state == AL_STOPPED;
+  if (state == AL_INITIAL || hasRunOut) alSourcePlay(source);
+}
+
+}  // namespace engine

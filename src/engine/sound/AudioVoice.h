@@ -1,0 +1,61 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <vector>
+#include "engine/core/Maths.h"
+#include "engine/sound/Sound.h"
+
+namespace engine {
+
+class AudioOutput;
+
+// A recording on the sound device.
+class AudioClip {
+ public:
+  explicit AudioClip(const Recording& recording);
+  ~AudioClip();
+  AudioClip(const AudioClip&) = delete;
+  AudioClip& operator=(const AudioClip&) = delete;
+  const bool loops;
+  const int channels;
+  const float seconds;
+
+ private:
+  friend class AudioVoice;
+  unsigned buffer = 0;
+};
+
+// A source of sound that plays a clip, or samples that are fed to it.
+class AudioVoice {
+ public:
+  struct Settings {
+    float gain = 1;
+    float pitch = 1;
+    float brightness = 1;
+    bool isPositional = false;  // false: right at the listener
+    bool hasReverb = false;
+    Vector3 position{0};
+    float fullVolumeDistance = 1;  // m
+  };
+  AudioVoice(AudioOutput& output, const AudioClip* clip, float start = 0);  // clip: null if samples are fed; start: s
+  ~AudioVoice();
+  AudioVoice(const AudioVoice&) = delete;
+  AudioVoice& operator=(const AudioVoice&) = delete;
+
+  void Start();  // starts or resumes it; does nothing while it plays, or after it has ended
+  void Pause();
+  bool IsDone() const;  // a clip that doesn't loop has ended
+  void Set(const Settings& settings);
+  int QueuedSamples();  // number of samples that were fed, but not yet played; many if it is inaudible and needs none
+  void Feed(std::span<const int16_t> samples);
+
+ private:
+  void RecycleBuffers();  // takes those that have been played out of the queue
+
+  AudioOutput& output;
+  unsigned source = 0;                // name of the OpenAL source; 0: the device has no free one, so this is inaudible
+  std::vector<unsigned> freeBuffers;  // names of OpenAL buffers
+  int samplesInQueue = 0;             // includes those of the current buffer that have been played
+};
+
+}  // namespace engine

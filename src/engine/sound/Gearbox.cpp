@@ -1,0 +1,92 @@
+#include "engine/sound/Gearbox.h"
+#include <array>
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+static constexpr std::array<float, 6> shiftUpSpeeds{.11f, .19f, .29f, .42f, .58f, .74f};  // for each gear but the highest
+static constexpr int lowGearCount = 4;                                                    // races are driven in the higher gears
+
+// Returns the gear for a speed, whatever the current one is.
+static int GearAt(float speed) {
+  return int(std::ranges::count_if(shiftUpSpeeds, [&](float shiftUpSpeed) { return speed > shiftUpSpeed; }));
+}
+
+// Shifts by one gear at most.
+void Gearbox::SelectGear(float speed) {
+  constexpr float shiftDownRatio = .86f;  // fraction of the speed for shifting up; a hysteresis prevents shifting back and forth
+  if (gear < int(shiftUpSpeeds.size()) && speed > shiftUpSpeeds[gear]) ++gear;
+  else if (gear > 0 && speed < shiftUpSpeeds[gear - 1] * shiftDownRatio) --gear;
+}
+
+float Gearbox::RevolutionsAt(float speed) const {
+  if (gear >= lowGearCount) {  // they follow the speed, to make it audible, and only drop briefly after a shift
+    constexpr float minRacingSpeed = .38f, racingSpeedRange = .55f;
+    return Lerp(.6f, 1.f, (speed - minRacingSpeed) / racingSpeedRange) * (1 - shiftDrop);
+  }
+  constexpr float minClutchRevolutions = .5f;  // when starting to move
+  const float geared = std::max(speed / shiftUpSpeeds[gear], 0.f);
+  return gear == 0 ? std::max(geared, minClutchRevolutions) : geared;
+}
+
+Gearbox::State Gearbox::Drive(float speed, float slip, float seconds, float effort) {
+  if (!isInGear) gear = GearAt(speed);  // the car may start at speed, or land after a jump
+  isInGear = true;
+  coastingTime = 0;
+  shiftTimeLeft -= seconds;
+  const int previousGear = gear;
+  if (shiftTimeLeft <= 0) SelectGear(speed);
+
+  // Sliding wheels spin faster than the car moves: a drift howls, and a long one ends with a gear shift.
+  constexpr float minDriftTime = 1;                 // s
+  const float sliding = Clamp01((slip - .1f) * 4);  // audible from a slip of .1 on, with its full effect from .35 on
+  const bool hasGrip = sliding < .5f;
+  const bool endsDrift = hasGrip && driftTime > minDriftTime;
+  driftTime = hasGrip ? 0 : driftTime + seconds;
+
+  constexpr float shiftTime = .16f;       // s
+  constexpr float dropAfterShift = .22f;  // fraction of the revolutions
+  constexpr float dropRecovery = 2;       // per second
+  if (gear != previousGear || endsDrift) shiftTimeLeft = shiftTime;
+  if (gear > std::max(previousGear, lowGearCount)) shiftDrop = dropAfterShift;
+  else shiftDrop *= 1 - Clamp01(dropRecovery * seconds);
+
+  const float driftPitch = 1.17f + .07f * std::sin(time * 2.3f) * std::sin(time * .9f);
+  const float target = Clamp01(RevolutionsAt(speed) * effort * Lerp(1.f, driftPitch, sliding));
+  const bool isShifting = shiftTimeLeft > 0;
+  const float approachRate = isShifting ? 16 : 11;  // fraction of the difference per second
+  if (!revolutions) revolutions = target;
+  *revolutions += (target - *revolutions) * Clamp01(seconds * approachRate);
+
+  time += seconds;
+  const float jitter = .025f * std::sin(time * 1.3f) + .006f * std::sin(time * 4.3f);  // slight variations, as on an uneven road
+  constexpr float loadWhileShifting = .35f;
+  current = {Clamp01(*revolutions + jitter), isShifting ? loadWhileShifting : 1, gear > previousGear || endsDrift};
+  return current;
+}
+
+Gearbox::State Gearbox::Rev(float target, float seconds) {
+  constexpr float rise = 5, fall = 1.6f;  // per second
+  isInGear = false;
+  coastingTime = 0;
+  if (!revolutions) revolutions = target;
+  *revolutions += Clamp(target - *revolutions, -fall * seconds, rise * seconds);
+
+  constexpr float limit = .96f;  // above it, the engine cuts out ten times per second
+  time += seconds;
+  const bool isCutOut = *revolutions > limit && std::fmod(time, .1f) < .045f;
+  current = {*revolutions - (isCutOut ? .05f : 0), isCutOut ? .3f : 1};
+  return current;
+}
+
+Gearbox::State Gearbox::Coast(float seconds) {
+  constexpr float usualRevolutions = .8f;  // of the sounds before a jump
+  isInGear = false;
+  coastingTime += seconds;
+  const float change = coastingTime < .12f ? .7f : -.3f;  // without a load, the engine revs up for a moment, and then slows down
+  revolutions = Clamp01(revolutions.value_or(usualRevolutions) * (1 + change * seconds));
+  current = {*revolutions, std::max(1 - coastingTime * 2, .7f)};
+  return current;
+}
+
+}  // namespace engine

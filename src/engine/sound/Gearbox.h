@@ -1,0 +1,35 @@
+#pragma once
+#include <optional>
+
+namespace engine {
+
+// Converts speed to the revolutions of an engine, which rise within each gear and drop when it shifts up.
+class Gearbox {
+ public:
+  struct State {
+    float revolutions;  // 0 idle to 1 top
+    float load;         // 0 while the clutch is open, else 1
+    bool hasShiftedUp = false;
+  };
+  // speed: 0 to 1, the top speed; slip: 0 to 1, of sliding wheels; effort: above 1, it revs higher than the speed requires
+  State Drive(float speed, float slip, float seconds, float effort = 1);
+  State Rev(float target, float seconds);  // in neutral, towards these revolutions
+  State Coast(float seconds);              // in the air, where nothing loads the engine
+  State Current() const { return current; }
+  int Gear() const { return gear; }  // from 0
+
+ private:
+  void SelectGear(float speed);
+  float RevolutionsAt(float speed) const;  // in this gear
+  State current{0, 0};
+  int gear = 0;
+  bool isInGear = false;             // Drive was the last call
+  std::optional<float> revolutions;  // 0 to 1; empty before the first call
+  float shiftTimeLeft = 0;           // s
+  float shiftDrop = 0;               // fraction by which the revolutions are still lower after shifting up
+  float time = 0;                    // s
+  float coastingTime = 0;            // s
+  float driftTime = 0;               // s
+};
+
+}  // namespace engine

@@ -1,0 +1,142 @@
+// Tests of how sounds are mixed: snapshots, ducking, and sounds that play at the same time.
+#include "tests/engine/sound/TestSounds.h"
+using namespace engine;
+
+struct AudioMixTest : AudioTest {
+  // Returns the largest difference between two samples in the next half second. A click is a large one.
+  int LargestStep(const std::function<void()>& change = [] {}) {
+    const size_t begin = Samples().size();
+    change();
+    world::Play(.5);
+    const std::vector<int16_t> samples = Samples();
+    int largest = 0;
+    for (size_t i = begin; i + 2 < samples.size(); i += 2) largest = std::max(largest, std::abs(samples[i + 2] - samples[i]));
+    return largest;
+  }
+};
+
+// ---- snapshots and levels
+
+TEST_F(AudioMixTest, SnapshotsAndLevelsControlVolumes) {
+  host->Play("test/song");
+  const float full = Volume();
+  MixAs("soft", .4f);
+  const float between = Volume();
+  EXPECT_LT(between, full * .7f);
+  EXPECT_GT(between, full * .2f);
+  EXPECT_NEAR(Volume(), full * .1f, full * .02f);
+  MixAs("no world");
+  Mixer().SetFloat("effects", -80);
+  EXPECT_NEAR(Volume(), full, full * .02f);  // music isn't affected
+  Mixer().SetFloat("music", -80);
+  EXPECT_TRUE(IsSilent());
+  EXPECT_FALSE(Mixer().FindSnapshot("loud"));
+}
+
+TEST_F(AudioMixTest, TemporarySnapshotsFadeToTheNextOne) {
+  host->Play("test/song");
+  const float full = Volume();
+  MixAs("dazed");
+  EXPECT_NEAR(Volume(), full * .1f, full * .02f);
+  world::Play(3);
+  EXPECT_NEAR(Volume(), full, full * .02f);
+}
+
+TEST_F(AudioMixTest, AMuffledMixLacksHighFrequencies) {
+  host->Play("test/whistle");
+  const float bright = Volume();
+  MixAs("muffled");
+  EXPECT_LT(Volume(), bright * .2f);
+}
+
+TEST_F(AudioMixTest, ATunnelEchoesAfterTheEndOfASound) {
+  for (const std::string place : {"default", "tunnel"}) {
+    MixAs(place);
+    host->Play("test/hit");
+    world::Play(.4);
+    EXPECT_EQ(IsSilent(), place == "default");
+  }
+}
+
+// Regression: slow motion, the pause menu and adverts began with a click.
+TEST_F(AudioMixTest, ChangesCauseNoClicks) {
+  host->Play("test/song");
+  MeasureLoudness();
+  const int usual = LargestStep();
+  const int maxStep = usual * 2;
+  EXPECT_LT(LargestStep([&] { MixAs("muffled", .01f); }), maxStep);
+  EXPECT_LT(LargestStep([&] { MixAs("default", .01f); }), maxStep);
+  EXPECT_LT(LargestStep([&] { host->Pause("test/song"); }), maxStep);
+  EXPECT_LT(LargestStep([&] { host->Resume("test/song"); }), maxStep);
+  EXPECT_LT(LargestStep([&] { host->Stop("test/song"); }), maxStep);
+  EXPECT_LT(LargestStep([&] { host->Play("test/song", car); }), maxStep);
+  EXPECT_LT(LargestStep([&] { car->Destroy(); }), maxStep);
+  EXPECT_LT(LargestStep([&] { host->Play("test/song"); }), maxStep);
+}
+
+// The results screen counts stars so fast that the first ones are stopped for the next ones.
+TEST_F(AudioMixTest, RapidBellsCauseNoClicks) {
+  host->Play("test/song");
+  MeasureLoudness();
+  const int stepOfOneTone = LargestStep();
+  host->Stop("test/song");
+  MeasureLoudness();
+  const auto playEightBells = [&] {
+    for (int i = 0; i < 8; ++i) {
+      host->Play("test/hit of a bell");
+      world::Frames(4);
+    }
+  };
+  EXPECT_LT(LargestStep(playEightBells), stepOfOneTone * 5) << "up to four ring at the same time";
+}
+
+// ---- sounds that play at the same time
+
+TEST_F(AudioMixTest, ABlastBrieflyLowersTheMusic) {
+  host->Play("test/song");
+  const float usual = Volume();
+  car->Transform()->SetPosition({0, 0, 900});
+  host->Play("test/blast", car);
+  EXPECT_NEAR(Volume(), usual, usual * .05f) << "too far away";
+
+  car->Transform()->SetPosition({0, 0, 0});
+  host->Play("test/blast", car);
+  EXPECT_LT(Volume(), usual * .5f);
+  world::Play(2);
+  EXPECT_NEAR(Volume(), usual, usual * .05f);
+}
+
+TEST_F(AudioMixTest, ABlastOnlyLowersSoundsThatHavePlayedForAMoment) {
+  const auto remainingVolume = [&](float age) {  // of a roar of that age next to a blast
+    host->Play("test/roar");
+    world::Play(age);
+    const float usual = Volume();
+    host->Play("test/blast");
+    const float remaining = Volume() / usual;
+    host->Stop("test/roar");
+    world::Play(3);
+    return remaining;
+  };
+  EXPECT_LT(remainingVolume(1), .5f);
+  EXPECT_GT(remainingVolume(0), .9f);
+}
+
+TEST_F(AudioMixTest, SimultaneousSoundsAreHardlyLouderThanOne) {
+  const auto volumeOf = [&](int count, const std::string& event) {
+    for (int i = 0; i < count; ++i) host->Play(event, SceneObject::Create("part", car));
+    const float volume = Volume();
+    car->Destroy();
+    car = SceneObject::Create("car");
+    world::Play(.5);
+    return volume;
+  };
+  const float hit = volumeOf(1, "test/hit"), warning = volumeOf(1, "test/warning");
+  EXPECT_LT(volumeOf(4, "test/hit"), hit * 2.5f);
+  EXPECT_NEAR(volumeOf(4, "test/warning"), warning, warning * .1f);
+  EXPECT_NEAR(volumeOf(1, "test/hit"), hit, hit * .1f) << "later sounds are as loud as the first";
+
+  const Ref<SceneObject> distantCar = SceneObject::Create("rival");
+  distantCar->Transform()->SetPosition({0, 0, 400});
+  for (int i = 0; i < 4; ++i) host->Play("test/hit", SceneObject::Create("part", distantCar));
+  EXPECT_NEAR(volumeOf(1, "test/hit"), hit, hit * .2f) << "distant sounds don't reduce its volume";
+}

@@ -1,0 +1,95 @@
+// Tests of the sounds of car engines, which come from a bank and share one engine per car.
+#include "tests/engine/sound/TestSounds.h"
+using namespace engine;
+
+struct EngineSoundsTest : AudioTest {};
+
+TEST_F(EngineSoundsTest, EnginesAreHeardWhileTheirBankIsLoaded) {
+  host->Play("test/motor", car);
+  EXPECT_FALSE(host->IsActive("test/motor"));
+  host->LoadBank("V8", "Engines");
+  EXPECT_EQ(host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
+  host->Play("test/motor", car);
+  EXPECT_GT(Volume(), .05f);
+  host->UnloadBank("Engines_V6");  // this bank was never loaded
+  EXPECT_GT(Volume(), .05f);
+  host->UnloadBank("Engines_V8");
+  EXPECT_TRUE(IsSilent());
+  EXPECT_FALSE(host->FindPart<AudioGroup>("Engines_V8"));
+}
+
+// The samples are computed in each frame, enough for the next one. Frames have different durations.
+TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
+  host->LoadBank("V8", "Engines");
+  host->Play("test/motor", car);
+  world::Play(.2);
+  const size_t begin = Samples().size();
+  for (int i = 0; i < 120; ++i) world::Frames(1, i % 4 ? 1 / 60. : 1 / 30.);
+  const std::vector<int16_t> samples = Samples();
+  int silence = 0, longestSilence = 0;  // number of samples
+  for (size_t i = begin; i < samples.size(); i += 2) {
+    silence = std::abs(samples[i]) < 100 ? silence + 1 : 0;
+    longestSilence = std::max(longestSilence, silence);
+  }
+  EXPECT_LT(longestSilence, Recording::Rate / 1000);
+  world::Frames(1, /*elapsed=*/1);
+  EXPECT_GT(Volume(), .05f) << "it continues after a very long frame";
+}
+
+// Regression: two engine sounds sounded like two cars.
+TEST_F(EngineSoundsTest, OnlyTheLatestSoundOfACarsEngineIsHeard) {
+  host->LoadBank("V8", "Engines");
+  host->Play("test/motor", car);
+  const float loop = Volume();
+  host->Play("test/hit of the throttle", car);  // half as loud as the loop
+  EXPECT_NEAR(Volume(), loop / 2, loop * .1f);
+  world::Play(.2);
+  EXPECT_NEAR(Volume(), loop, loop * .1f) << "the loop continues afterwards";
+}
+
+// Regression: a car in the air sounded as if its engine were off.
+TEST_F(EngineSoundsTest, AStoppedEngineRunsDown) {
+  host->LoadBank("V8", "Engines");
+  host->Play("test/motor", car);
+  const float usual = Volume();
+  host->Stop("test/motor", car);
+  EXPECT_FALSE(host->IsActive("test/motor", car));
+  const float after = Volume();
+  EXPECT_GT(after, usual * .3f);
+  EXPECT_LT(Volume(), after);
+  world::Play(2);
+  EXPECT_TRUE(IsSilent());
+}
+
+TEST_F(EngineSoundsTest, AnEngineRunsDownAfterTheSoundThatReplacedIt) {
+  host->LoadBank("V8", "Engines");
+  host->Play("test/motor", car);
+  const float usual = Volume();
+  host->Play("test/hit of the throttle", car);
+  world::Play(.2);
+  host->Stop("test/motor", car);  // the car jumps shortly after a landing
+  world::Play(.2);
+  EXPECT_GT(Volume(), usual * .3f);
+  world::Play(2.5);
+  EXPECT_TRUE(IsSilent());
+}
+
+TEST_F(EngineSoundsTest, CarsSoundDeeperInSlowMotion) {
+  host->LoadBank("V8", "Engines");
+  const auto wavesOf = [&](const std::string& event, float timeScale) {
+    Clock::scale = timeScale;
+    host->Play(event, car);
+    world::Play(.5);
+    const size_t begin = Samples().size();
+    world::Play(.5);
+    const std::vector<int16_t> samples = Samples();
+    int waves = 0;
+    for (size_t i = begin + 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
+    host->Stop(event, car);
+    host->Play("test/hit of the throttle", car);  // stops the engine at once
+    world::Play(1);
+    return waves;
+  };
+  EXPECT_LT(wavesOf("test/motor", .1f), wavesOf("test/motor", 1) * 3 / 4);
+  EXPECT_EQ(wavesOf("test/warning", .1f), wavesOf("test/warning", 1));
+}

@@ -1,0 +1,95 @@
+#include "tests/engine/sound/TestSounds.h"
+#include "engine/storage/Resources.h"
+using namespace engine;
+
+// clang-format off
+const AudioDesign testDesign{
+    .events = {
+        {.name = "test/hit"},
+        {.name = "test/blow", .blend = "force"},
+        {.name = "test/hit of a car", .blend = "force"},
+        {.name = "test/blast", .seconds = .1f, .ducking = 20},
+        {.name = "test/whistle", .loops = true},
+        {.name = "test/ground", .loops = true, .blend = "force"},
+        {.name = "test/hum", .loops = true, .controls = {{"Speed", /*gain=*/{0, 1}}}},
+        {.name = "test/thunder", .loops = true, .fullVolumeDistance = 60},
+        {.name = "test/roar", .loops = true, .ducking = 1},
+        {.name = "test/wind", .bus = AudioBus::Road, .loops = true},
+        {.name = "test/warning", .bus = AudioBus::Interface, .loops = true},
+        {.name = "test/hit of a bell", .bus = AudioBus::Interface},
+        {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+        {.name = "test/march", .bus = AudioBus::Music, .loops = true},
+        {.name = "test/medley", .bus = AudioBus::Music, .loops = true, .takes = 2, .repeatsPerTake = 40},
+        {.name = "test/album", .bus = AudioBus::Music, .loops = true, .takes = 3, .repeatsPerTake = 40},
+        {.name = "test/place", .bus = AudioBus::Ambience, .loops = true, .isLocal = true},
+        {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2},
+        {.name = "test/hit of the throttle", .bus = AudioBus::Engine, .fromBank = true, .seconds = .5f}},
+    .snapshots = {
+        {"default", {}},
+        {"no world", {AudioSnapshot::Mute}},
+        {"soft", {-20, -20, -20, -20, -20, -20}},
+        {"muffled", {}, /*brightness=*/.05f},
+        {"tunnel", {}, 1, /*reverb=*/.6f},
+        {"dazed", {-20, -20, -20, -20, -20, -20}, 1, 0, /*next=*/"default"}},
+    .levelNames = {"effects", "effects", "effects", "effects", "effects", "music"}};
+// clang-format on
+
+std::atomic<int> firstAlbumSongs = 0;
+
+// Half a second of a steady tone of 490 Hz, or 8820 Hz for the whistle. It starts at its peak, except for the bell. The second take
+// and the throttle are half as loud.
+static Recording MakeTone(const std::string& path) {
+  const auto is = [&](const char* word) { return path.find(word) != path.npos; };
+  const float samplesPerWave = is("whistle") ? 5 : 90;
+  const float volume = path.ends_with("@1") || is("throttle") ? 5000 : 10000;
+  const float phase = is("bell") ? Pi / 2 : 0;
+  Recording tone{.loops = !is("hit")};
+  for (int i = 0; i < Recording::Rate / 2; ++i)
+    tone.samples.push_back(int16_t(volume * std::cos(float(i) * 2 * Pi / samplesPerWave - phase)));
+  return tone;
+}
+
+// Two surfaces, of which ice is half as loud as mud. Each has a light and a hard contact.
+static std::vector<Recording> MakeGround(const Recording& tone) {
+  std::vector<Recording> layers;
+  for (const std::string surface : {"mud", "ice"})
+    for (const float force : {0.f, 1.f}) {
+      Recording& layer = layers.emplace_back(tone);
+      layer.switchValue = surface;
+      layer.blendValue = force;
+      for (int16_t& sample : layer.samples) sample = int16_t(sample * (force + .1f) / (surface == "ice" ? 2 : 1));
+    }
+  return layers;
+}
+
+// 2 s of introduction, a tenth as loud as the 2 s after it.
+static Recording MakeMarch(const Recording& tone) {
+  Recording march = tone;
+  for (int half = 1; half < 8; ++half) march.samples.insert(march.samples.end(), tone.samples.begin(), tone.samples.end());
+  for (size_t i = 0; i < march.samples.size() / 2; ++i) march.samples[i] /= 10;
+  march.cue = 2;
+  return march;
+}
+
+static const ResourceMaker tones("Sounds/test/*", [](const std::string& path) -> Owned<Sound> {
+  const auto is = [&](const char* word) { return path.find(word) != path.npos; };
+  if (is("blast")) return nullptr;  // only its effect on other sounds is tested
+  if (path == "Sounds/test/album@0") ++firstAlbumSongs;
+
+  Owned<Sound> sound(new Sound);
+  const Recording tone = MakeTone(path);
+  sound->layers = {tone};
+  if (is("ground")) sound->layers = MakeGround(tone);
+  if (is("march")) sound->layers = {MakeMarch(tone)};
+  if (is("wind")) sound->layers[0].channels = 2;
+  if (is("car")) {  // a light and a hard hit
+    sound->layers.push_back(tone);
+    sound->layers[1].blendValue = 1;
+    for (int16_t& sample : sound->layers[0].samples) sample /= 10;
+  }
+  if (is("motor")) {  // an engine, which has several layers
+    sound->layers[0].revolutions = 240;
+    sound->layers.push_back(sound->layers[0]);
+  }
+  return sound;
+});

@@ -1,0 +1,32 @@
+#pragma once
+#include <atomic>
+#include "engine/render/Camera.h"
+#include "engine/sound/AudioHost.h"
+#include "tests/DeviceRecording.h"
+
+// Sound events with simple tones, whose volume and pitch can be measured. A word in an event's name determines its sound; see
+// TestSounds.cpp.
+extern const engine::AudioDesign testDesign;
+extern std::atomic<int> firstAlbumSongs;  // how often the first song of "test/album" was created
+
+// A host that plays these events, with a listener at the origin and a car that can make sounds. What is heard is recorded.
+struct AudioTest : testing::Test, DeviceRecording {
+  engine::Ref<engine::SceneObject> listener = engine::SceneObject::Create("Camera");
+  engine::Ref<engine::SceneObject> car = engine::SceneObject::Create("car");
+  engine::Ref<engine::AudioHost> host;
+
+  explicit AudioTest(bool hasDevice = true) : DeviceRecording(hasDevice) {
+    listener->tag = "MainCamera";
+    listener->Add<engine::Camera>();
+    engine::Owned<engine::SceneObject> original = engine::SceneObject::CreateTemplate("Audio");
+    original->Add<engine::AudioHost>()->design = &testDesign;
+    engine::SceneObject::Create("Engines", original.get())->Add<engine::AudioGroup>();
+    host = original->Copy()->Get<engine::AudioHost>();
+  }
+
+  engine::AudioMixer& Mixer() const { return *host->FindPart<engine::AudioGroup>("Engines")->mixer; }
+  void MixAs(const std::string& snapshot, float seconds = 0) { Mixer().TransitionTo(*Mixer().FindSnapshot(snapshot), seconds); }
+
+  // Returns the volume of the left channel, 0 to 1, measured over a tenth of a second.
+  float Volume() { return MeasureLoudness().x; }
+};
