@@ -5,9 +5,10 @@
 using engine::Quaternion, engine::Vector3;
 
 engine::Static<bool> DzMath::usesKilometres{false};
-static float Unit() { return DzMath::usesKilometres ? 1 : DzMath::KMToMiles; }
-float DzMath::MetersToDistance(float meters) { return meters * .001f * Unit(); }
-float DzMath::DistanceToMeters(float distance) { return distance / .001f / Unit(); }
+
+static float UnitsPerKilometre() { return DzMath::usesKilometres ? 1 : DzMath::KMToMiles; }
+float DzMath::MetersToDistance(float meters) { return meters * .001f * UnitsPerKilometre(); }
+float DzMath::DistanceToMeters(float distance) { return distance / .001f / UnitsPerKilometre(); }
 
 bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
 float DzMath::rsplit() { return RandomNorv::Value() - .5f; }
@@ -18,8 +19,9 @@ int DzMath::randomIntFromArray(const std::vector<int>& inArray) {
 }
 
 float DzMath::modFloat(float inFloat, float inMod) {
-  const int64_t a = int64_t(inFloat * 1000), m = int64_t(inMod * 1000);
-  return float(m ? a % m : a) / 1000;
+  const int64_t dividend = int64_t(inFloat * 1000), divisor = int64_t(inMod * 1000);
+  const int64_t remainder = divisor ? dividend % divisor : dividend;
+  return float(remainder) / 1000;
 }
 
 void DzMath::LerpAim(engine::Ref<engine::Transform> t, Vector3 aimPosition, float lerpVal) {
@@ -32,8 +34,8 @@ Vector3 DzMath::CalculateBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2
 }
 
 float DzMath::getMagnitude(int x, int y) {
-  const uint32_t a = uint32_t(std::abs(int64_t(x))), b = uint32_t(std::abs(int64_t(y)));
-  return std::sqrt(float(int32_t(a * a + b * b)));
+  const double sqrLength = double(x) * x + double(y) * y;  // may be too large for an integer
+  return std::sqrt(float(sqrLength));
 }
 
 Vector3 QuadraticSplines::Hermite(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {

@@ -27,11 +27,10 @@ class DzMath {
   static float MetersToDistance(float meters);  // in that unit
 
   static float sign(float val) { return engine::Sign(val); }
-  static bool maybe();    // true with a probability of 1/2
-  static float rsplit();  // -0.5 to 0.5
-  static float rflip();   // -1 or 1
-  // Length of the vector.
-  static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }
+  static bool maybe();                                                           // true with a probability of 1/2
+  static float rsplit();                                                         // -0.5 to 0.5
+  static float rflip();                                                          // -1 or 1
+  static float vecgorMag(float x, float y) { return std::sqrt(x * x + y * y); }  // length of the vector
   static engine::Vector3 Horizontal(engine::Vector3 v) { return {v.x, 0, v.z}; }
 
   static float dotprod(float ax, float ay, float bx, float by) { return ax * bx + ay * by; }
@@ -82,7 +81,7 @@ class DzMath {
   static bool circleWithinCircle(float c1x, float c1y, float c1r, float c2x, float c2y, float c2r) {
     return sqrDist(c1x, c1y, c2x, c2y) < (c1r + c2r) * (c1r + c2r);
   }
-  static float getMagnitude(int x, int y);  // length of the vector; wrong above 46,340, where 32 bits overflow
+  static float getMagnitude(int x, int y);  // length of the vector
   static bool CloseEnough(float a, float b, float threshold) { return std::abs(a - b) < threshold; }
 };
 

@@ -20,23 +20,27 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   return int32_t(draw(draw(uint32_t(levelSeed) + index) - index) + index);
 }
 
+static float TakeFirst(std::vector<float>& seededList) {
+  const float fraction = seededList.front();
+  std::ranges::rotate(seededList, seededList.begin() + 1);
+  if (fraction < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
+  if (fraction > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
+  return engine::Clamp01(fraction);
+}
+
 size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
   if (!count) throw std::out_of_range("getRandomElementFromList: the list is empty");
-  float fraction;
-  if (seededList && !seededList->empty()) {
-    fraction = seededList->front();
-    std::ranges::rotate(*seededList, seededList->begin() + 1);
-    if (fraction < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
-    if (fraction > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
-    fraction = engine::Clamp01(fraction);
-  } else fraction = RandomNorv::Value();
+  const bool isSeeded = seededList && !seededList->empty();
+  const float fraction = isSeeded ? TakeFirst(*seededList) : RandomNorv::Value();
+  // The fraction can be 1, which mustn't give an index past the end.
   return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
 }
 
 std::string DzTools::buildFullTimeCodeFromSeconds(float timeVal) {
+  const int minutes = int(std::min(std::floor(timeVal / 60), 99.f));
+  const int seconds = int(std::fmod(std::floor(timeVal), 60.f));
   char text[16];
-  std::snprintf(
-      text, sizeof text, "%02d:%02d", int(std::min(std::floor(timeVal / 60), 99.f)), int(std::fmod(std::floor(timeVal), 60.f)));
+  std::snprintf(text, sizeof text, "%02d:%02d", minutes, seconds);
   return text;
 }
 
@@ -120,7 +124,7 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
 static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
   engine::Bounds box;
   for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
-    if (box.Size().z == 0) box = renderer->WorldBounds();
+    if (box.Size().z == 0) box = renderer->WorldBounds();  // the first one
     else box.Encapsulate(renderer->WorldBounds());
   }
   return box;
@@ -128,9 +132,12 @@ static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
 Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
   engine::Bounds box = RenderedBounds(inModel);
   if (!scaleIfSmaller && box.Size().x <= inWidth && box.Size().y <= inHeight) return box.center;
-  inModel->Transform()->SetLocalScale(Vector3(inWidth / box.Size().z));
+
+  const float scaleForWidth = inWidth / box.Size().z;
+  inModel->Transform()->SetLocalScale(Vector3(scaleForWidth));
   box = RenderedBounds(inModel);
   if (box.Size().y <= inHeight) return box.center;
+
   inModel->Transform()->SetLocalScale(Vector3(inHeight / box.Size().y * inModel->Transform()->LocalScale().x));
   return RenderedBounds(inModel).center;
 }

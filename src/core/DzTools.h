@@ -16,8 +16,8 @@ class BoxCollider;
 // Random seeds and choices, text conversion, and searches in the scene, for the race and the interface.
 class DzTools {
  public:
-  // Returns a random element. seededList: random numbers from 0 to 1, the first of which is used and then moves to the end; without
-  // it, the shared generator is used
+  // Returns a random element. It is chosen by the first number of seededList, from 0 to 1, which then moves to the end of that list.
+  // Without such a list, the game's random generator chooses.
   template <class T>
   static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
     return inList.at(RandomIndex(inList.size(), seededList));
@@ -40,7 +40,7 @@ class DzTools {
       engine::Ref<engine::SceneObject> inTerminationObj);
 
   // Searches an object and its ancestors for a T. At each of them, the parent is checked first, and then the object itself. The
-  // search ends with the termination object or with an object of the layer.
+  // search ends with the termination object or with an object of the layer, if one is given.
   template <class T>
   static engine::Ref<T> findComponentInParentHeirarchy(
       engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = -1) {

@@ -27,11 +27,10 @@ float EasyEases::clerp(float start, float end, float value) {
   return start + distance * value;
 }
 float EasyEases::spring(float start, float end, float value) {
-  const float progress = Clamp01(value);
-  return start +
-      (end - start) *
-      ((1 + 1.2f * (1 - progress)) *
-          (progress + std::sin(progress * Pi * (.2f + 2.5f * progress * progress * progress)) * std::pow(1 - progress, 2.2f)));
+  const float progress = Clamp01(value), rest = 1 - progress;
+  const float swing = std::sin(progress * Pi * (.2f + 2.5f * progress * progress * progress));  // faster and faster
+  const float damping = std::pow(rest, 2.2f);
+  return start + (end - start) * ((1 + 1.2f * rest) * (progress + swing * damping));
 }
 float EasyEases::punch(float amplitude, float value) {
   return value == 0 || value == 1 ? 0 : amplitude * std::exp2(-10 * value) * std::sin(value * 2 * Pi / .3f);

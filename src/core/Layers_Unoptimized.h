@@ -1,8 +1,9 @@
 #pragma once
 #include "core/Layers.h"
 
-// Layers that are looked up by name at each call. Layers has the same numbers as constants.
+// Layers that are looked up by name at each call. Use Layers, which has the same numbers as constants.
 struct Layers_Unoptimized {
+  // ---- not called by the game yet
 #define LAYER(name) \
   static int name() { return Layers::NumberOf(#name); }
   LAYER(Default)

@@ -1,16 +1,16 @@
 #include "core/RandomNorv.h"
 #include "engine/core/Frame.h"
 
-engine::Static<int> RandomNorv::index{0};
+engine::Static<int> RandomNorv::seedOffset{0};
 
 void RandomNorv::SeedForLaunch() {
-  index = int(engine::Clock::UtcTicks() / 1000 % 1'000'000'000);  // unit: 0.1 ms
+  seedOffset = int(engine::Clock::UtcTicks() / 1000 % 1'000'000'000);  // unit: 0.1 ms
   InitState();
 }
 void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
 void RandomNorv::InitState() {
-  index += 174;  // so that calls within the same second get different seeds
-  const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(index.value);
+  seedOffset += 174;  // so that calls within the same second get different seeds
+  const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(seedOffset.value);
   InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));  // never negative
 }
 int RandomNorv::RangeWithNewSeed(int min, int max) {

@@ -8,27 +8,32 @@ REGISTER(Timers);
 engine::Static<float> Timers::DefaultFixedDeltaTime{.02f}, Timers::DefaultMaximumDeltaTime{.1f}, Timers::CurrentTimeScale{1};
 engine::Static<Timers::State> Timers::state;
 
-static constexpr float frame60 = 0.016666668f, step50 = .02f;  // s
-// Longest frames in s. Right after loading, only the first applies.
-static constexpr float maxCompensatedDelta = .016f, maxGameDelta = .16f, maxInterfaceDelta = .5f;
+static constexpr float frame60 = 0.016666668f;        // s; the unit of GameDP and UIDP
+static constexpr float step50 = .02f;                 // s; the unit of GameFixedDP
+static constexpr float maxFrames = 6;                 // longest frame or step in these units
+static constexpr float maxGameDelta = .16f;           // s
+static constexpr float maxInterfaceDelta = .5f;       // s
+static constexpr float maxDeltaAfterLoading = .016f;  // s; for both
 
 void Timers::EachFrame() {
   const float delta = Clock::delta, unscaledDelta = Clock::realDelta;
-  const bool isCapped = state.compensationBuffer > 0;
-  state.gameDT = Clamp(delta, 0, isCapped ? maxCompensatedDelta : maxGameDelta);
+  const bool isAfterLoading = state.compensationBuffer > 0;
+  if (isAfterLoading) --state.compensationBuffer;
+
+  state.gameDT = Clamp(delta, 0, isAfterLoading ? maxDeltaAfterLoading : maxGameDelta);
   state.gameDeltas.Add(state.gameDT);
   state.gameSmoothDT = state.gameDeltas.Average();
-  state.uiDT = Clamp(unscaledDelta * state.uiTimeScale, 0, isCapped ? maxCompensatedDelta : maxInterfaceDelta);
-  state.uiTime += state.uiDT;
-  if (isCapped) --state.compensationBuffer;
-  if (delta > 0) state.gameDeltaCorrection = Clamp(unscaledDelta / frame60, 0, 6);
+  if (delta > 0) state.gameDeltaCorrection = Clamp(unscaledDelta / frame60, 0, maxFrames);
   state.gameDP = delta > 0 ? Clock::scale * state.gameDeltaCorrection : 0;
+
+  state.uiDT = Clamp(unscaledDelta * state.uiTimeScale, 0, isAfterLoading ? maxDeltaAfterLoading : maxInterfaceDelta);
+  state.uiTime += state.uiDT;
   state.uiDP = unscaledDelta / frame60;
 }
 
 void Timers::EachStep() {  // within a step, the engine's delta is the step length multiplied by the time scale
   const float unscaledDelta = Clock::scale > 0 ? Clock::delta / Clock::scale : 0;
-  state.gameFixedDP = Clamp(unscaledDelta / step50, 0, 6) * Clock::scale;
+  state.gameFixedDP = Clamp(unscaledDelta / step50, 0, maxFrames) * Clock::scale;
 }
 
 void Timers::SetGameTimeScale(float to) {

@@ -3,8 +3,12 @@
 #include "core/ValueBuffers.h"
 #include "engine/core/Frame.h"
 
-// The game's time: the duration of each frame and each physics step, clamped and in several units, and the game's time scale. The
-// values only change while a Timers component exists; the start-up scene has one.
+// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened,
+// especially after loading, so that nothing jumps.
+//   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
+//   In the interface:   UIDT or UIDP.
+//   Delays, moments:    engine::Clock, whose time isn't shortened.
+// The values only change while a Timers component exists; the start-up scene has one.
 class Timers : public MonoSingleton<Timers>::Default {
  public:
   static constexpr float MinimumFixedDeltaTime = .001f;    // s, at any time scale
@@ -28,13 +32,12 @@ class Timers : public MonoSingleton<Timers>::Default {
 
   static bool IsPaused() { return state.isPaused; }
 
-  // Blend factors for this frame, from 0 to 1, so that movements look the same at any frame rate. n: factor for a frame of 1/60 s.
-  // Frac5 has an n of 5 %, and so on.
+  // Fraction of the distance to its target that a value covers in this frame, from 0 to 1, so that it takes the same time at any frame
+  // rate: value += (target - value) * Timers::Frac10(). n: fraction in a frame of 1/60 s; Frac5 stands for 5 %, and so on.
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }
   static float Frac10() { return ClampedScalar(.1f); }
   static float Frac20() { return ClampedScalar(.2f); }
-  static float Frac25() { return ClampedScalar(.25f); }
   static float Frac33() { return ClampedScalar(.33f); }
   static float Frac50() { return ClampedScalar(.5f); }
 
@@ -45,6 +48,7 @@ class Timers : public MonoSingleton<Timers>::Default {
   void EachStep() override;
 
   // ---- not called by the game yet
+  static float Frac25() { return ClampedScalar(.25f); }
   static float GameSmoothDT() { return state.gameSmoothDT; }                // s, average of the last 10 frames
   static float GameDeltaCorrection() { return state.gameDeltaCorrection; }  // in frames of 1/60 s, unscaled, 0 to 6
   static float UITimeScale() { return state.uiTimeScale; }

@@ -9,10 +9,9 @@
 class UnbiasedTime {
  public:
   static int64_t Now();                                     // ticks of 100 ns since 0001-01-01
-  static void ApplyCustomTimeOffset(int64_t newTimeTicks);  // sets the current time
+  static void ApplyCustomTimeOffset(int64_t newTimeTicks);  // sets the clock: Now() continues from this time
   static engine::Static<bool> HasSyncedServerTime;          // true once the current player's session has set it in this run
 
  private:
-  // empty before the first session
-  static engine::Static<std::optional<int64_t>> secondsAheadOfServer;
+  static engine::Static<std::optional<int64_t>> secondsAheadOfServer;  // of the device's clock; empty before the first session
 };

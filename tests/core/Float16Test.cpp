@@ -3,7 +3,7 @@
 
 static uint16_t Bits(float single) { return float16::GetBits(single); }
 
-TEST(Float16, CutsOffTowardsZero) {
+TEST(Float16, TruncatesTowardsZero) {
   struct Case {
     float single;
     uint16_t bits;
@@ -15,7 +15,7 @@ TEST(Float16, CutsOffTowardsZero) {
   EXPECT_EQ(float16::GetBits(float16(.1f) + float16(.2f)), 0x34CC);
 }
 
-TEST(Float16, EveryPatternComesBack) {
+TEST(Float16, EveryValueSurvivesARoundTrip) {
   for (int bits = 0; bits < 0x10000; ++bits) {
     const float16 half = float16::Tofloat16(uint16_t(bits));
     ASSERT_EQ(Bits(float(half)), bits);

@@ -13,10 +13,14 @@ template <class Base> struct Manager : Base {
   void OnDestroyed() override { callbacks += "gone " + Name() + " "; }
   void HandleMultipleInstances() override { callbacks += "double " + Name() + " "; }
 };
-struct Standing : Manager<MonoSingleton<Standing>> {};
-struct Made : Manager<MonoSingleton<Made>::Default> {};
+struct Standing : Manager<MonoSingleton<Standing>> {};   // has to exist in a scene
+struct Made : Manager<MonoSingleton<Made>::Default> {};  // is created when it is needed
 
-TEST(MonoSingleton, KeepsTheFirstOfTwo) {
+struct MonoSingletonTest : testing::Test {
+  MonoSingletonTest() { TakeCallbacks(); }  // removes those of the previous test's end
+};
+
+TEST_F(MonoSingletonTest, KeepsTheFirstOfTwo) {
   auto first = SceneObject::Create("first")->Add<Standing>();
   auto second = SceneObject::Create("second")->Add<Standing>();
   EXPECT_EQ(TakeCallbacks(), "awake first double second ");
@@ -28,22 +32,31 @@ TEST(MonoSingleton, KeepsTheFirstOfTwo) {
   EXPECT_FALSE(Standing::IsInstantiated());
 }
 
-TEST(MonoSingleton, IsOnlyCreatedForDefaultClasses) {
+TEST_F(MonoSingletonTest, IsOnlyCreatedForDefaultClasses) {
   std::string warning;
   LogListener listener([&](LogLevel, const std::string& text) { warning = text; });
   EXPECT_FALSE(Standing::Instance());
   EXPECT_EQ(warning, "Unable to find Singleton for type Standing");
+
   EXPECT_FALSE(Made::HasInstance());
   EXPECT_FALSE(Made::InstanceOrDefault());
   EXPECT_EQ(Made::Instance()->object->name, "Made");
   EXPECT_EQ(TakeCallbacks(), "awake Made ");
-  EXPECT_TRUE(Standing::InstantiateIfRequired(true));
+}
+
+TEST_F(MonoSingletonTest, CanBeForcedToCreateAnInstance) {
+  EXPECT_TRUE(Standing::InstantiateIfRequired(/*force=*/true));
   EXPECT_EQ(TakeCallbacks(), "awake Standing ");
+}
+
+TEST_F(MonoSingletonTest, HasNoInstanceOnceTheApplicationQuits) {
+  Made::Instance();
   InvokeAll<&Component::AtQuit>();
   EXPECT_FALSE(Made::Instance());
   EXPECT_FALSE(Made::HasInstance());
+  TakeCallbacks();
   Reset();
-  EXPECT_EQ(TakeCallbacks(), "gone Standing gone Made ");
+  EXPECT_EQ(TakeCallbacks(), "gone Made ");
 }
 
 // Accesses the other component before the scene has created it.
@@ -53,7 +66,7 @@ struct Early : Component {
     Standing::Instance();
   }
 };
-TEST(MonoSingleton, CanBeAccessedBeforeItsCreation) {
+TEST_F(MonoSingletonTest, CanBeAccessedBeforeItsCreation) {
   auto scene = SceneObject::CreateTemplate("scene");
   scene->Add<Early>();
   SceneObject::Create("later", scene.get())->Add<Standing>();

@@ -20,8 +20,10 @@ struct PoolTest : testing::Test {
   Ref<Pool> pool = SceneObject::Create("DynamicObjectPool")->Add<Pool>();
   std::vector<std::string> errors;
   LogListener listener{[this](LogLevel, const std::string& text) { errors.push_back(text); }};
-  void Make(TemplatePoolType type, int count, int grow, bool say = false) {
-    pool->CreateTemplatePool({original->Transform(), type, count, grow, say, true});
+  void SetPool(TemplatePoolDescriptor descriptor) {
+    descriptor.Template = original->Transform();
+    descriptor.DispatchEvents = true;
+    pool->CreateTemplatePool(descriptor);
   }
 };
 
@@ -30,7 +32,7 @@ TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
     Ref<Projectile> missile;
     void AtDestruction() override { PooledInstance::TryDespawn(missile); }
   };
-  Make(TemplatePoolType::Fixed, 1, 0);
+  SetPool({.Type = TemplatePoolType::Fixed, .Count = 1});
   Ref<SceneObject> level = SceneObject::Create("level");
   Ref<Projectile> missile = pool->Spawn(prefab);
   level->Add<Launcher>()->missile = missile;
@@ -42,10 +44,10 @@ TEST_F(PoolTest, DestroysActiveInstancesAtItsEnd) {
 }
 
 TEST_F(PoolTest, GrowsWhenFlexible) {
-  Make(TemplatePoolType::Flexible, 1, 3);
+  SetPool({.Type = TemplatePoolType::Flexible, .Count = 1, .GrowSize = 3});
   for (int i = 0; i < 2; ++i) EXPECT_EQ(pool->Spawn(prefab)->object->name, "missile");
   EXPECT_EQ(pool->object->Children().size(), 4u);
-  Make(TemplatePoolType::Flexible, 8, 0);  // adds copies up to 8, and disables growth
+  SetPool({.Type = TemplatePoolType::Flexible, .Count = 8, .GrowSize = 0});  // adds copies up to 8, and disables growth
   EXPECT_EQ(pool->object->Children().size(), 8u);
   for (int i = 0; i < 6; ++i) EXPECT_TRUE(pool->Spawn(prefab));
   EXPECT_FALSE(pool->Spawn(prefab));
@@ -53,7 +55,7 @@ TEST_F(PoolTest, GrowsWhenFlexible) {
 }
 
 TEST_F(PoolTest, IsExhaustedWhenFixed) {
-  Make(TemplatePoolType::Fixed, 2, 1, true);
+  SetPool({.Type = TemplatePoolType::Fixed, .Count = 2, .ErrorIfExhausted = true});
   auto first = pool->Spawn(prefab), second = pool->Spawn(prefab);
   EXPECT_FALSE(pool->Spawn(prefab));
   EXPECT_EQ(errors.size(), 1u);
@@ -61,11 +63,11 @@ TEST_F(PoolTest, IsExhaustedWhenFixed) {
   EXPECT_TRUE(PooledInstance::TryDespawn(second));  // has no further effect
   EXPECT_TRUE(PooledInstance::TryDespawn(first));
   EXPECT_EQ(TakeEventLog(), "out out back back ");
-  EXPECT_EQ(pool->Spawn(prefab), second);  // the one that has been free for longest
+  EXPECT_EQ(pool->Spawn(prefab), second) << "it has been free for longest";
 }
 
 TEST_F(PoolTest, ReusesTheOldestInFifoMode) {
-  Make(TemplatePoolType::FIFO, 2, 1);
+  SetPool({.Type = TemplatePoolType::FIFO, .Count = 2});
   auto first = pool->Spawn(prefab), second = pool->Spawn(prefab);
   TakeEventLog();
   EXPECT_EQ(pool->Spawn(prefab), first);
@@ -74,22 +76,30 @@ TEST_F(PoolTest, ReusesTheOldestInFifoMode) {
 }
 
 TEST_F(PoolTest, DespawnsAfterADelay) {
-  Make(TemplatePoolType::Fixed, 1, 1);
-  auto object = SceneObject::Create("alone");
-  Ref<DespawnManager> manager = DespawnManager::Instance();
-  auto spawned = pool->Spawn(prefab);
-  manager->Register(spawned->object, 1, PooledInstance::DespawnFallbackPolicy::Destroy);
-  manager->Register(spawned->object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);  // replaces the first delay
-  manager->Register(object, .1f, PooledInstance::DespawnFallbackPolicy::Destroy);
+  SetPool({.Type = TemplatePoolType::Fixed, .Count = 1});
+  const Ref<Projectile> missile = pool->Spawn(prefab);
+  const Ref<SceneObject> withoutPool = SceneObject::Create("alone");
+  for (const Ref<SceneObject>& object : {Ref<SceneObject>(missile->object), withoutPool})
+    DespawnManager::Instance()->Register(object, /*delay=*/.1f, PooledInstance::DespawnFallbackPolicy::Destroy);
   RunFrame(.05);
-  EXPECT_TRUE(spawned->object->IsActive());
-  EXPECT_TRUE(object);
+  EXPECT_TRUE(missile->object->IsActive());
+  EXPECT_TRUE(withoutPool);
   RunFrame(.06);
-  EXPECT_FALSE(spawned->object->IsActive());
-  EXPECT_FALSE(object);
+  EXPECT_FALSE(missile->object->IsActive());
+  EXPECT_FALSE(withoutPool);
+}
+
+TEST_F(PoolTest, ANewDelayReplacesThePreviousOne) {
+  SetPool({.Type = TemplatePoolType::Fixed, .Count = 1});
+  const Ref<Projectile> missile = pool->Spawn(prefab);
+  for (const float delay : {1.f, .1f})
+    DespawnManager::Instance()->Register(missile->object, delay, PooledInstance::DespawnFallbackPolicy::Destroy);
+  RunFrame(.11);
+  EXPECT_FALSE(missile->object->IsActive());
+
   pool->Spawn(prefab);
   for (int i = 0; i < 12; ++i) RunFrame(.1);
-  EXPECT_TRUE(spawned->object->IsActive()) << "the delay that was replaced takes back no later one";
+  EXPECT_TRUE(missile->object->IsActive()) << "the first delay doesn't end the next use";
 }
 
 TEST_F(PoolTest, IsFoundByItsName) {
@@ -104,25 +114,34 @@ struct Piece : PooledObject {
   void Reset() override { eventLog += "reset "; }
 };
 
-TEST(PooledManager, RecyclesTheOldest) {
-  TakeEventLog();
-  auto object = SceneObject::Create("manager");
-  auto manager = object->Add<PooledManagerBase>();
-  manager->container = SceneObject::Create("container", object);
-  manager->verboseWarningEnabled = false;
+struct PooledManagerTest : testing::Test {
+  Ref<SceneObject> object = SceneObject::Create("manager");
+  Ref<PooledManagerBase> manager = object->Add<PooledManagerBase>();
   Ref<Piece> prefab = SceneObject::Create("piece")->Add<Piece>();
-  auto a = manager->createObj(prefab, true), b = manager->createObj(prefab, false);
+  PooledManagerTest() {
+    manager->container = SceneObject::Create("container", object);
+    manager->verboseWarningEnabled = false;
+    TakeEventLog();
+  }
+};
+
+TEST_F(PooledManagerTest, RecyclesTheOldest) {
+  auto a = manager->createObj(prefab, /*startFree=*/true), b = manager->createObj(prefab, /*startFree=*/false);
   EXPECT_FALSE(a->object->IsActive());
   EXPECT_EQ(manager->GetObject<Piece>(), a);
   EXPECT_EQ(TakeEventLog(), "reset reset ");
-  EXPECT_EQ(manager->GetObject<Piece>(), b);  // the one that has been in use for longest
+  EXPECT_EQ(manager->GetObject<Piece>(), b) << "it has been in use for longest";
   EXPECT_EQ(manager->ActiveObjects().back(), b);
+}
+
+TEST_F(PooledManagerTest, SkipsDestroyedObjects) {
+  auto a = manager->createObj(prefab, /*startFree=*/false), b = manager->createObj(prefab, /*startFree=*/false);
   manager->FreeAll();
-  manager->FreeObject(a);
+  manager->FreeObject(a);  // has no further effect
   EXPECT_EQ(manager->numAvailable(), 2);
   a->object->Destroy();
   LogListener quiet([](LogLevel, const std::string&) {});
-  EXPECT_FALSE(manager->GetObject<Piece>());  // the first call only removes the destroyed object
+  EXPECT_FALSE(manager->GetObject<Piece>()) << "the first call only removes the destroyed object";
   EXPECT_EQ(manager->GetObject<Piece>(), b);
 }
 

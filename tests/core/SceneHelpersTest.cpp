@@ -2,6 +2,7 @@
 #include "core/DzTools.h"
 #include "core/ExtensionsGizmos.h"
 #include "core/extensions/ImageExtensions.h"
+#include "core/extensions/SceneExtensions.h"
 #include "core/motion/LookAt.h"
 #include "core/motion/Spinners.h"
 #include "core/splines/SplineParticles.h"
@@ -36,14 +37,16 @@ TEST(SceneHelpers, MergesTheBoundsOfRenderers) {
     for (float y : {-1.f, 1.f})
       for (float z : {-1.f, 1.f}) cube->vertices.push_back({.position = {x, y, z}});
   cube->Changed();
+
   auto model = SceneObject::Create("model");
   for (auto [name, x] : {std::pair{"left", -4.f}, {"right", 4.f}, {"shadow", 50.f}}) {
     auto part = SceneObject::Create(name, model);
     part->Transform()->SetPosition({x, 0, 0});
     part->Add<MeshRenderer>()->mesh = cube.get();
   }
-  const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, {"hadow"});
+  const Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoreNameContains=*/{"hadow"});
   EXPECT_LT(Distance(box.Size(), Vector3(10, 2, 2)), .001f);
+
   model->Child("shadow")->SetActive(false);
   DzTools::Fit3DModelToFrame(model, 1, 1, false);  // twice as deep as requested, so its scale is halved
   EXPECT_FLOAT_EQ(model->Transform()->LocalScale().x, .5f);
@@ -57,7 +60,7 @@ TEST(SceneHelpers, CopiesAComponentWithItsFields) {
   Ref<Rotate> copy = DzTools::CopyComponent(from, to);
   EXPECT_EQ(copy->speed, 30);
   from->speed = 40;
-  EXPECT_EQ(DzTools::CopyComponent(from, to), copy) << "the one that is there is written over";
+  EXPECT_EQ(DzTools::CopyComponent(from, to), copy) << "an existing component is overwritten";
   EXPECT_EQ(copy->speed, 40);
 }
 
@@ -81,4 +84,44 @@ TEST(SceneHelpers, DrawsArrows) {
   const Vector3 expected[] = {
       {0, 0, 0}, {0, 0, 8}, {0, 0, 8}, {-1, 0, 6}, {-1, 0, 6}, {1, 0, 6}, {1, 0, 6}, {0, 0, 8}, {1, 0, 0}, {-1, 0, 0}};
   for (int i = 0; i < 10; ++i) EXPECT_LT(Distance(points[i], expected[i]), .001f) << i;
+}
+
+// ---- traversals visit the last child first
+
+struct Traversals : testing::Test {
+  Ref<SceneObject> root = SceneObject::Create("root");
+  Ref<SceneObject> a = SceneObject::Create("A", root), b = SceneObject::Create("B", root), c = SceneObject::Create("C", root);
+  Ref<SceneObject> childOfA = SceneObject::Create("A1", a);
+  std::string visited;
+};
+
+TEST_F(Traversals, TraverseVisitsAllDescendants) {
+  SceneObjectExtensions::Traverse(root, [&](Ref<SceneObject> object) { visited += object->name + " "; });
+  EXPECT_EQ(visited, "root C B A A1 ");
+}
+
+TEST_F(Traversals, TraverseWhereSkipsDescendantsOfRefusedObjects) {
+  SceneObjectExtensions::TraverseWhere(root, [&](Ref<SceneObject> object) {
+    visited += object->name + " ";
+    return object != a;
+  });
+  EXPECT_EQ(visited, "root C B A ");
+}
+
+TEST_F(Traversals, TraverseUntilEndsAtTheFirstRefusedObject) {
+  SceneObjectExtensions::TraverseUntil(root, [&](Ref<SceneObject> object) {
+    visited += object->name + " ";
+    return object != b;
+  });
+  EXPECT_EQ(visited, "root C B ");
+}
+
+TEST(TransformResetScope, RestoresThePoseAtItsEnd) {
+  const Ref<Transform> transform = SceneObject::Create("object")->Transform();
+  transform->SetLocalPosition({1, 2, 3});
+  {
+    const TransformResetScope scope(transform);
+    EXPECT_EQ(transform->LocalPosition(), Vector3Zero);
+  }
+  EXPECT_EQ(transform->LocalPosition(), Vector3(1, 2, 3));
 }

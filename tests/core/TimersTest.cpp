@@ -8,23 +8,24 @@ using namespace engine;
 TEST(Timers, CapsLongFrames) {
   SceneObject::Create("timers")->Add<Timers>();
   Clock::maxDelta = 10;
-  for (int i = 0; i < 10; ++i) {  // at the start of a race, the first frames are capped
+  for (int i = 0; i < 10; ++i) {  // the first frames after loading
     RunFrame(1);
     EXPECT_FLOAT_EQ(Timers::GameDT(), .016f);
     EXPECT_FLOAT_EQ(Timers::UIDT(), .016f);
   }
+
   RunFrame(1);
   EXPECT_FLOAT_EQ(Timers::GameDT(), .16f);
   EXPECT_FLOAT_EQ(Timers::UIDT(), .5f);
   EXPECT_FLOAT_EQ(Timers::GameSmoothDT(), (.016f * 9 + .16f) / 10);
-  RunFrame(.2);
+
+  RunFrame(.2);  // 12 frames of 1/60 s
   EXPECT_FLOAT_EQ(Timers::GameDP(), 6);
   EXPECT_NEAR(Timers::UIDP(), 12, 1e-4f);
   EXPECT_EQ(Timers::Frac33(), 1);
 }
 
-TEST(Timers, ScalesTimeWithItsSteps) {
-  auto timers = SceneObject::Create("timers")->Add<Timers>();
+TEST(Timers, TheTimeScaleAlsoScalesPhysicsSteps) {
   struct Case {
     float requested;
     float scale;
@@ -37,18 +38,27 @@ TEST(Timers, ScalesTimeWithItsSteps) {
     EXPECT_FLOAT_EQ(Clock::step, c.step);
     EXPECT_FLOAT_EQ(Clock::maxDelta, c.maxDelta);
   }
-  const float ui = Timers::UITime();
+}
+
+TEST(Timers, GameTimeFollowsTheTimeScaleUnlikeInterfaceTime) {
+  SceneObject::Create("timers")->Add<Timers>();
+  Timers::SetGameTimeScale(.5f);
+  RunFrame(.05);
+  EXPECT_FLOAT_EQ(Timers::GameFixedDP(), .5f);
+  Timers::SetGameTimeScale(0);
+  const double interfaceTime = Timers::UITime();
   RunFrame(.01);
   EXPECT_EQ(Timers::GameDP(), 0);
-  EXPECT_GT(Timers::UITime(), ui);
+  EXPECT_GT(Timers::UITime(), interfaceTime);
+}
+
+TEST(Timers, TheTimeScaleIsZeroWhilePaused) {
+  const Ref<Timers> timers = SceneObject::Create("timers")->Add<Timers>();
   timers->PauseTimer(true);
   Timers::SetGameTimeScale(1);
   EXPECT_EQ(Clock::scale, 0);
   timers->PauseTimer(false);
   EXPECT_EQ(Clock::scale, 1);
-  Timers::SetGameTimeScale(.5f);
-  RunFrame(.05);
-  EXPECT_FLOAT_EQ(Timers::GameFixedDP(), .5f);
 }
 
 // Regression: fades and missiles use this time, and stuttered in a game that had been open for a week.

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <utility>
 #include <vector>
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "engine/core/Random.h"
 
 // List helpers. Lists passed by value aren't modified.

@@ -2,14 +2,16 @@
 #include <charconv>
 #include <stdexcept>
 
-static constexpr int64_t ticksPerSecond = 10'000'000, ticksPerMillisecond = 10'000, minTickValue = 10'000'000'000'000;
-static constexpr int64_t lastTick = 3155378975999999999;  // the end of year 9999
+static constexpr int64_t ticksPerSecond = 10'000'000, ticksPerMillisecond = 10'000;
+static constexpr int64_t minTickValue = 10'000'000'000'000;  // smaller numbers are seconds since 1970
+static constexpr int64_t lastTick = 3155378975999999999;     // the end of year 9999
 
 int32_t DateTimeHelpers::EpochSeconds() {
-  static const auto startTime =
-      int32_t(std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count());
-  return startTime;
+  using namespace std::chrono;
+  static const auto startTime = duration_cast<seconds>(system_clock::now().time_since_epoch());
+  return int32_t(startTime.count());
 }
+
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
   if (unixTimeStamp > minTickValue) return unixTimeStamp;
   const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);

@@ -15,11 +15,12 @@ Bounds ExtensionsSceneObject::GetMergedRenderBounds(
   Bounds bounds = meshRenders[0]->WorldBounds();  // counts even if it is ignored, so that there always is a box
   for (const Ref<MeshRenderer>& renderer : meshRenders) {
     const std::string& name = renderer->object->name;
-    if (std::ranges::any_of(ignoreNameContains, [&](const std::string& text) { return name.find(text) != name.npos; })) continue;
-    const Bounds rendererBounds = renderer->WorldBounds();
-    // Skips empty boxes at the origin.
-    if (SqrMagnitude(rendererBounds.Size()) > .001f || SqrMagnitude(rendererBounds.center) > .001f)
-      bounds.Encapsulate(rendererBounds);
+    const auto isInName = [&](const std::string& text) { return name.find(text) != name.npos; };
+    if (std::ranges::any_of(ignoreNameContains, isInName)) continue;
+    const Bounds added = renderer->WorldBounds();
+    const bool isWithoutMesh =
+        SqrMagnitude(added.Size()) <= .001f && SqrMagnitude(added.center) <= .001f;  // an empty box at the origin
+    if (!isWithoutMesh) bounds.Encapsulate(added);
   }
   return bounds;
 }
@@ -55,17 +56,24 @@ void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
 
 }  // namespace Norv::Extensions
 
+// Draws one pixel over another. Both are 0xAABBGGRR, and their colours aren't multiplied by their opacity.
+static uint32_t BlendPixel(uint32_t top, uint32_t bottom) {
+  const auto channel = [](uint32_t pixel, int shift) { return float(pixel >> shift & 255) / 255; };
+  const float topAlpha = channel(top, 24);
+  const float bottomAlpha = channel(bottom, 24) * (1 - topAlpha);  // as far as it shows through the top
+  const float alpha = topAlpha + bottomAlpha;
+  uint32_t blended = uint32_t(std::lround(alpha * 255)) << 24;
+  if (alpha == 0) return blended;
+  for (int shift : {0, 8, 16}) {
+    const float color = (channel(top, shift) * topAlpha + channel(bottom, shift) * bottomAlpha) / alpha;
+    blended |= uint32_t(std::lround(color * 255)) << shift;
+  }
+  return blended;
+}
+
 engine::Owned<engine::Texture> ImageHelpers::AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom) {
   auto blended = engine::Texture::Create(aTop.Width(), aTop.Height());
-  for (size_t i = 0; i < std::min(aTop.pixels.size(), aBottom.pixels.size()); ++i) {
-    auto channel = [i](const engine::Texture& texture, int shift) { return float(texture.pixels[i] >> shift & 255) / 255; };
-    const float topAlpha = channel(aTop, 24), bottomAlpha = channel(aBottom, 24) * (1 - topAlpha), alpha = topAlpha + bottomAlpha;
-    uint32_t pixel = uint32_t(std::lround(alpha * 255)) << 24;
-    for (int shift : {0, 8, 16})
-      if (alpha > 0)
-        pixel |= uint32_t(std::lround((channel(aTop, shift) * topAlpha + channel(aBottom, shift) * bottomAlpha) / alpha * 255))
-            << shift;
-    blended->pixels[i] = pixel;
-  }
+  const size_t count = std::min(aTop.pixels.size(), aBottom.pixels.size());
+  for (size_t i = 0; i < count; ++i) blended->pixels[i] = BlendPixel(aTop.pixels[i], aBottom.pixels[i]);
   return blended;
 }

@@ -25,8 +25,8 @@ struct ExtensionsSceneObject {
 };
 
 struct ExtensionsImage {
-  static void EnvelopeParent(
-      engine::Ref<engine::Graphic> image);  // shows the image in its own colours, so large that it covers its parent
+  // Shows the image in its own colours, so large that it covers its parent.
+  static void EnvelopeParent(engine::Ref<engine::Graphic> image);
 };
 
 struct ExtensionsCanvasGroup {
@@ -50,5 +50,6 @@ struct ExtensionsRect {
 
 struct ImageHelpers {
   // ---- not called by the game yet
-  static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);  // of equal size
+  // Returns a picture with aTop drawn over aBottom; both have the same size.
+  static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& aTop, const engine::Texture& aBottom);
 };

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "engine/core/Color.h"
 #include "engine/core/Split.h"
 

@@ -15,18 +15,19 @@ struct BezierCurve {  // t is clamped to 0..1
       engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
 };
 
-// A chain of cubic Bézier curves, relative to its object. Points 0, 3, 6 … are key points, with two handles between them. t runs
-// from 0 to 1 along the whole spline, with an equal part for each curve.
+// A chain of cubic Bézier curves, relative to its object. Points 0, 3, 6 … are key points, through which it passes; the points before
+// and after a key point are its handles. In a loop, the last key point is the same as the first.
 class BezierSpline : public engine::Component {
  public:
   engine::Color m_Color;  // m_Color and m_ShowTangents are for level authors' tools
   bool m_ShowTangents = false;
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
-  std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};
+  std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};  // of the key points
 
   int ControlPointCount() const { return int(m_Points.size()); }
   int CurveCount() const { return (ControlPointCount() - 1) / 3; }
 
+  // t runs from 0 to 1 along the whole spline, with an equal part for each curve.
   engine::Vector3 GetLocalPoint(float t) const;
   engine::Vector3 GetLocalTangent(float t) const;
   engine::Vector3 GetLocalDirection(float t) const { return engine::Normalized(GetLocalTangent(t)); }
@@ -34,19 +35,17 @@ class BezierSpline : public engine::Component {
   engine::Vector3 GetTangent(float t) const { return object->Transform()->TransformVector(GetLocalTangent(t)); }
   engine::Vector3 GetDirection(float t) const { return engine::Normalized(GetTangent(t)); }
 
-  // Editing
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet: editing, see BezierSplineEditing.cpp
   bool Loop() const { return m_Loop; }
   void SetLoop(bool loop);  // closes it: the last key point moves onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }
   void SetControlPoint(int index, engine::Vector3 position);  // moving a key point also moves its handles
-  BezierControlPointMode GetControlPointMode(int index) const { return m_Modes.at((index + 1) / 3); }
-  void SetControlPointMode(int index, BezierControlPointMode mode);
-  void AddCurve();  // appends one that continues along x
+  BezierControlPointMode GetControlPointMode(int index) const { return m_Modes.at(KeyOf(index)); }
+  void SetControlPointMode(int index, BezierControlPointMode mode);  // index: of the key point or one of its handles
+  void AddCurve();                                                   // appends one that continues along x
   void RemoveCurve(int curveIndex);
-
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
   static int GetCurveIndex(int controlPointIndex) { return (controlPointIndex - 1) / 3; }
 
  private:
@@ -55,7 +54,8 @@ class BezierSpline : public engine::Component {
     float t;
   };
   CurvePosition FindCurve(float t) const;
-  void EnforceControlPointMode(int index);
+  static int KeyOf(int index) { return (index + 1) / 3; }  // points 2, 3 and 4 belong to key point 1
+  void EnforceControlPointMode(int changedPoint);
   bool m_Loop = false;
 };
 

@@ -43,18 +43,23 @@ void PointPathArray::Append(Vector3 position) const {
 void PointPathArray::Rebuild() const {
   path.clear();
   totalLength = 0;
-  const int extraPoints = smoothing > 0 ? int(2 + 8 * smoothing) : 0;  // interpolated points per segment
   for (size_t i = 0; i < points.size(); ++i) {
-    if (i && extraPoints) {
-      const Vector3 from = points[i - 1], to = points[i];
-      const float size = engine::Distance(from, to) * smoothing;
-      const Vector3 startTangent = engine::Normalized(to - points[i > 1 ? i - 2 : 0]) * size;
-      const Vector3 endTangent = engine::Normalized(points[std::min(i + 1, points.size() - 1)] - from) * size;
-      for (int step = 1; step <= extraPoints; ++step)
-        Append(engine::Hermite(from, startTangent, to, endTangent, float(step) / float(extraPoints + 1)));
-    }
+    if (i > 0 && smoothing > 0) AppendCurveTo(i);
     Append(points[i]);
   }
+}
+
+// Appends points of the curve between the previous control point and this one. At each of the two, the curve is parallel to the line
+// between the control points on both sides.
+void PointPathArray::AppendCurveTo(size_t controlPoint) const {
+  const size_t beforePrevious = controlPoint > 1 ? controlPoint - 2 : 0;
+  const size_t next = std::min(controlPoint + 1, points.size() - 1);
+  const Vector3 from = points[controlPoint - 1], to = points[controlPoint];
+  const float tangentLength = engine::Distance(from, to) * smoothing;
+  const Vector3 startTangent = engine::Normalized(to - points[beforePrevious]) * tangentLength;
+  const Vector3 endTangent = engine::Normalized(points[next] - from) * tangentLength;
+  const int count = int(2 + 8 * smoothing);
+  for (int i = 1; i <= count; ++i) Append(engine::Hermite(from, startTangent, to, endTangent, float(i) / float(count + 1)));
 }
 
 Vector3 PointPathArray::GetPoint(float normalizedTime) const {

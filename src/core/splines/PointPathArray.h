@@ -56,14 +56,17 @@ class PointPathArray {
  private:
   void Rebuild() const;
   void Append(engine::Vector3 position) const;
+  void AppendCurveTo(size_t controlPoint) const;
   std::vector<engine::Vector3> points;
   float smoothing = 0;
+
+  // The path is only computed when it is needed.
   mutable std::vector<Point> path;
-  mutable float totalLength = 0;
-  mutable bool isDirty = true;
+  mutable float totalLength = 0;  // m
+  mutable bool isDirty = true;    // the control points or the smoothing have changed since
 };
 
-// Returns the squared distance from a point to a line segment. along: distance from `a` to the nearest point of the segment
+// Returns the squared distance from a point to a line segment. Sets `along` to the distance from `a` to the segment's nearest point.
 float DistanceToLineSqr(engine::Vector3 from, engine::Vector3 a, engine::Vector3 b, float& along);
 
 }  // namespace KovraEngine

@@ -41,32 +41,33 @@ void SplineParticles::AfterFrame() {
 }
 
 Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
+  if (!m_Orbit.Enabled) return engine::Vector3Zero;
   const float luck = particle.Random();
-  const float distance = m_Orbit.Enabled
-      ? Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier
-      : 0;
+  const float distance = Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), luck) * m_Orbit.DistanceMultiplier;
   if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
   const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), luck) * m_Orbit.AngleMultiplier;
   return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(direction) * Vector3(0, 0, distance);
 }
 
 void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
-  Ref<SplineParticleSettings> own = system.object->Get<SplineParticleSettings>();
-  if (own && own->IgnoreSpline()) return;
+  const Ref<SplineParticleSettings> settings = system.object->Get<SplineParticleSettings>();
+  if (settings && settings->IgnoreSpline()) return;
   const float start = engine::Clamp01(m_PathStart), end = Clamp(m_PathEnd, m_PathStart, 1);
   const engine::Transform* space = nullptr;  // converts positions on the spline into the space of the particles
   if (system.settings.space == engine::ParticleSpace::World) space = m_Spline->object->Transform().Get();
   else if (system.settings.space == engine::ParticleSpace::Custom) space = system.customSpace.Get();
   for (engine::Particle& particle : system.Particles()) {
     const float remainingLife = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
-    const float t = m_PathCurve.Evaluate(start + (end - start) * (m_InverseDirection ? remainingLife : 1 - remainingLife));
-    Vector3 position = m_Spline->GetLocalPoint(t), direction = m_Spline->GetLocalDirection(t);
+    const float progress = m_InverseDirection ? remainingLife : 1 - remainingLife;
+    const float t = m_PathCurve.Evaluate(start + (end - start) * progress);
+    Vector3 position = m_Spline->GetLocalPoint(t);
+    Vector3 direction = m_Spline->GetLocalDirection(t);
     if (space) {
       position = space->TransformPoint(position);
       direction = space->TransformDirection(direction);
     }
     position += Orbit(t, particle, direction);
-    if (own) own->Apply(particle, direction);
+    if (settings) settings->Apply(particle, direction);
     particle.position = position + particle.velocity;  // velocity acts as an offset from the path
   }
 }

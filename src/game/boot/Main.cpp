@@ -1,5 +1,6 @@
 #include "game/boot/Main.h"
 #include <filesystem>
+#include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"

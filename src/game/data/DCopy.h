@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "game/data/DData.h"
 
 // A row with a text in each of the game's languages; the base of everything that has a name. Also manages the language of the game.

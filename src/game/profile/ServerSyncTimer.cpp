@@ -1,5 +1,6 @@
 #include "game/profile/ServerSyncTimer.h"
 #include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "core/Timers.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"

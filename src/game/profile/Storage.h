@@ -8,7 +8,7 @@
 #include <string_view>
 #include <typeinfo>
 #include <vector>
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 
 class ServerSettings;
 class UserData;

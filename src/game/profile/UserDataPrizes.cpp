@@ -1,4 +1,5 @@
 #include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "core/extensions/CoreExtensions.h"
 #include "game/meta/events/PrizeData.h"
 #include "game/profile/UserData.h"

@@ -1,4 +1,5 @@
 #include "game/profile/UserStatsData.h"
+#include "core/QuonLog.h"
 #include "core/RandomNorv.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/TextExtensions.h"

@@ -1,4 +1,5 @@
 #include "game/profile/UserStoreData.h"
+#include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "engine/core/Frame.h"

@@ -2,7 +2,7 @@
 #include <charconv>
 #include <cmath>
 #include "core/DzMath.h"
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "engine/core/Text.h"
 #include "game/data/sheets/ui/Copy/Game.h"
 #include "game/data/sheets/ui/Copy/General.h"

@@ -1,3 +1,4 @@
+#include "core/QuonLog.h"
 #include "game/data/events/DPrize.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"

@@ -1,3 +1,4 @@
+#include "core/SuperString.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"

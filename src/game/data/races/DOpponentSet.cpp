@@ -2,6 +2,7 @@
 #include <set>
 #include "core/QuonLog.h"
 #include "core/RandomNorv.h"
+#include "core/Wildcard.h"
 #include "engine/core/Text.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"

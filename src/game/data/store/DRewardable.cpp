@@ -1,4 +1,5 @@
 #include "game/data/store/DRewardable.h"
+#include "core/QuonLog.h"
 #include "core/RandomNorv.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/interface/Graphics.h"

@@ -1,5 +1,6 @@
 #include "game/profile/server/ServerSession.h"
 #include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "engine/core/Frame.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/MessagePopup.h"

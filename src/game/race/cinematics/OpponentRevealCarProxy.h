@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Routine.h"
 

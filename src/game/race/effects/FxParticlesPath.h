@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <vector>
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "engine/animation/Timeline.h"
 #include "game/race/effects/FxSmokeTyre.h"
 #include "game/race/effects/FxSpark.h"

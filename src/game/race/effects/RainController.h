@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Ranges.h"
 #include "game/race/effects/WeatherController.h"
 
 // Rain: drops on the lens, and a cone of streaks around the camera, which is upright at rest and tilts forward with speed.

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Ranges.h"
 #include "game/race/effects/WeatherController.h"
 
 // Snow: falling flakes, drifting mist, and flakes directly in front of the lens.

@@ -1,5 +1,6 @@
 // The selection of the player's car.
 #include <optional>
+#include "core/QuonLog.h"
 #include "game/data/cars/CarFilters.h"
 #include "game/data/races/DSeriesRace.h"
 #include "game/data/sheets/ui/MessagePopup.h"

@@ -1,4 +1,5 @@
 #include "game/race/modes/RaceStart.h"
+#include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/events/ChallengeInfo.h"

@@ -1,4 +1,5 @@
 #include "game/race/replays/DGhost.h"
+#include "core/SuperString.h"
 #include "engine/core/Text.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"

@@ -1,6 +1,7 @@
 #include "game/race/replays/GhostReplay.h"
 #include <deque>
 #include <filesystem>
+#include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Log.h"

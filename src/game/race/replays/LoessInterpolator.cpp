@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 
 namespace KovraEngine::Replays::Utils {
 

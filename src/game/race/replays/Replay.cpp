@@ -1,6 +1,7 @@
 #include "game/race/replays/Replay.h"
 #include "core/Layers.h"
 #include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "engine/net/Ciphers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/data/races/DLevel.h"

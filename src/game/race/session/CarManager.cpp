@@ -1,5 +1,6 @@
 #include "game/race/session/CarManager.h"
 #include "core/DzMath.h"
+#include "core/QuonLog.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"

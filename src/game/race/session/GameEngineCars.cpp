@@ -1,4 +1,5 @@
 // The cars that take part in a race, and their starting places.
+#include "core/QuonLog.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"

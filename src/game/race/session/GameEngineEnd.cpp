@@ -1,4 +1,5 @@
 #include "core/Layers.h"
+#include "core/QuonLog.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"

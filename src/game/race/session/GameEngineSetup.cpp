@@ -1,4 +1,5 @@
 #include "core/DzMath.h"
+#include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"

@@ -1,5 +1,6 @@
 #include "game/race/session/RaceLoader.h"
 #include <malloc.h>
+#include "core/QuonLog.h"
 #include "engine/interface/PictureCache.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"

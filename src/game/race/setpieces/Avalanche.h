@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "game/race/track/Triggers.h"
 
 class CameraImpulseAsset;

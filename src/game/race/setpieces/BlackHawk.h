@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "core/Ranges.h"
 #include "core/ValueBuffers.h"
 #include "engine/core/Curve.h"
 #include "game/race/setpieces/FormationAttackController.h"

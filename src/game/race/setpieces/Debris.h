@@ -1,5 +1,5 @@
 #pragma once
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "engine/core/Transform.h"
 
 namespace KovraEngine {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <vector>
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "engine/core/Pointers.h"
 
 namespace KovraEngine::Gameplay {

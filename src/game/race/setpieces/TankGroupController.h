@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 #include "core/MonoSingleton.h"
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "core/ValueBuffers.h"
 #include "game/race/session/GameEvents.h"
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Ranges.h"
 #include "game/race/setpieces/BlackHawk.h"
 #include "game/vehicle/assembly/VehicleAddon.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "core/ValueBuffers.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/setpieces/FormationAttackController.h"

@@ -1,4 +1,5 @@
 #include "game/race/track/TrackPreroll.h"
+#include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/race/session/GameEngine.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "core/RandomNorv.h"
+#include "core/Ranges.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"

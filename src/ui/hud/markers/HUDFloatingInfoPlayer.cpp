@@ -1,5 +1,5 @@
 #include "ui/hud/markers/HUDFloatingInfoPlayer.h"
-#include "core/QuonLog.h"
+#include "core/SuperString.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/race/session/GameEngine.h"

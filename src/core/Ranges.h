@@ -1,0 +1,36 @@
+#pragma once
+#include "core/RandomNorv.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Maths.h"
+
+// A range from a minimum to a maximum. Nothing ensures that m_Min is the smaller one.
+struct FloatRange {
+  float m_Min = 0;
+  float m_Max = 0;
+  float Min() const { return m_Min; }
+  float Max() const { return m_Max; }
+  float Delta() const { return m_Max - m_Min; }
+  float Average() const { return (m_Min + m_Max) * .5f; }
+  float Clamp(float value) const { return engine::Clamp(value, m_Min, m_Max); }
+  float Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
+  float LerpUnclamped(float t) const { return m_Min + Delta() * t; }
+  float Random() const { return LerpUnclamped(RandomNorv::Value()); }
+  void Declare(engine::Declaration& d) {
+    FIELD(m_Min);
+    FIELD(m_Max);
+  }
+};
+
+struct Vector3Range {
+  engine::Vector3 m_Min{0};
+  engine::Vector3 m_Max{0};
+  engine::Vector3 Min() const { return m_Min; }
+  engine::Vector3 Max() const { return m_Max; }
+  engine::Vector3 Delta() const { return m_Max - m_Min; }
+  engine::Vector3 Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
+  engine::Vector3 LerpUnclamped(float t) const { return m_Min + Delta() * t; }
+  void Declare(engine::Declaration& d) {
+    FIELD(m_Min);
+    FIELD(m_Max);
+  }
+};

@@ -1,0 +1,90 @@
+// The part of BezierSpline that changes its points.
+#include "core/splines/BezierSpline.h"
+
+using engine::Vector3;
+
+namespace Norv::Splines {
+
+void BezierSpline::SetLoop(bool loop) {
+  const bool isClosing = loop && !m_Loop;
+  m_Loop = loop;
+  if (!isClosing || CurveCount() == 0) return;
+  m_Modes.back() = m_Modes.front();
+  SetControlPoint(0, m_Points[0]);
+}
+
+void BezierSpline::SetControlPoint(int index, Vector3 position) {
+  const Vector3 offset = position - m_Points.at(index);
+  const int last = ControlPointCount() - 1;
+  const bool isKeyPoint = index % 3 == 0;
+  const bool isEnd = index == 0 || index == last;
+  if (isEnd && m_Loop && CurveCount() > 0) {
+    m_Points[1] += offset;
+    m_Points[last - 1] += offset;
+    m_Points[0] = position;
+    m_Points[last] = position;
+  } else if (isKeyPoint) {
+    if (index > 0) m_Points[index - 1] += offset;
+    if (index < last) m_Points[index + 1] += offset;
+  }
+  m_Points[index] = position;
+  EnforceControlPointMode(index);
+}
+
+void BezierSpline::SetControlPointMode(int index, BezierControlPointMode mode) {
+  const int key = KeyOf(index);
+  m_Modes.at(key) = mode;
+  const bool isEnd = key == 0 || key == int(m_Modes.size()) - 1;
+  if (isEnd && m_Loop) {
+    m_Modes.front() = mode;
+    m_Modes.back() = mode;
+  }
+  EnforceControlPointMode(index);
+}
+
+// Adjusts one handle of a key point to the other one. The handle that was changed stays; if the key point itself was changed, the
+// handle before it stays.
+void BezierSpline::EnforceControlPointMode(int changedPoint) {
+  const BezierControlPointMode mode = m_Modes.at(KeyOf(changedPoint));
+  const int keyPoint = KeyOf(changedPoint) * 3, last = ControlPointCount() - 1;
+  const bool isEnd = keyPoint == 0 || keyPoint == last;
+  const bool hasTwoHandles = !isEnd || (m_Loop && CurveCount() > 0);
+  if (mode == BezierControlPointMode::Free || !hasTwoHandles) return;
+
+  const int previousHandle = keyPoint == 0 ? last - 1 : keyPoint - 1;
+  const int nextHandle = keyPoint == last ? 1 : keyPoint + 1;
+  const bool keepsPrevious = changedPoint <= keyPoint;
+  const Vector3 center = m_Points[keyPoint];
+  const Vector3 keptHandle = m_Points[keepsPrevious ? previousHandle : nextHandle];
+  Vector3& adjustedHandle = m_Points[keepsPrevious ? nextHandle : previousHandle];
+  Vector3 offset = center - keptHandle;
+  if (mode == BezierControlPointMode::Aligned) offset = engine::Normalized(offset) * engine::Distance(center, adjustedHandle);
+  adjustedHandle = center + offset;
+}
+
+void BezierSpline::AddCurve() {
+  const Vector3 end = m_Points.at(m_Points.size() - 1);
+  // The new end gets the mode of the key point before the old end: an open end has a single handle, so its own mode has no effect.
+  const BezierControlPointMode mode = m_Modes.at(m_Modes.size() < 2 ? 0 : m_Modes.size() - 2);
+  for (float x : {1.f, 2.f, 3.f}) m_Points.push_back(end + Vector3(x, 0, 0));
+  m_Modes.push_back(mode);
+  if (!m_Loop) return;
+  m_Points.back() = m_Points.front();
+  m_Modes.back() = m_Modes.front();
+  EnforceControlPointMode(0);
+}
+
+// The first curve is removed with its start point, any other with its end point, so that the curves on both sides meet.
+void BezierSpline::RemoveCurve(int curveIndex) {
+  if (curveIndex < 0 || curveIndex >= CurveCount()) return;
+  const bool isFirst = curveIndex == 0;
+  const auto points = m_Points.begin() + (isFirst ? 0 : curveIndex * 3 + 1);
+  const auto mode = m_Modes.begin() + (isFirst ? 0 : curveIndex + 1);
+  m_Points.erase(points, points + 3);
+  m_Modes.erase(mode);
+  if (!m_Loop || CurveCount() == 0) return;
+  m_Modes.back() = m_Modes.front();
+  SetControlPoint(0, m_Points[0]);
+}
+
+}  // namespace Norv::Splines
