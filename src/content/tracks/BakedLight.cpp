@@ -25,8 +25,8 @@ float SkyVisibility(const Course& course, const Vector3& position) {
   const float sky = areaStyle.closed ? 0 : 1;
   if (!course.HasCover()) return sky;
   const bool isTransition = &course.next != &course.style;
-  const bool isBelowRoof = std::abs(position.x - course.CentreX(position.z)) < halfWidth &&
-      position.y < course.LandHeight(position.z) + (isTransition ? tunnelHeight : galleryHeight);
+  const float roof = course.LandHeight(position.z) + (isTransition ? tunnelHeight : galleryHeight);
+  const bool isBelowRoof = position.y < roof && std::abs(position.x - course.CentreX(position.z)) < halfWidth;
   if (!isBelowRoof) return sky;
 
   constexpr float noDaylight = 99;  // m; none comes from a closed area

@@ -25,115 +25,6 @@ static float Hollow(float t) {
 
 float Plateau(float z, float from, float to, float ramp) { return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp); }
 
-Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant)
-    : area(area),
-      nextArea(nextArea),
-      shape(shape),
-      variant(variant),
-      seed(variant * 64 + uint32_t(area) * 16 + uint32_t(shape)),
-      style(StyleOf(area)),
-      next(StyleOf(nextArea)),
-      hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && variant > uint32_t(variants))) {}
-
-// Selects one of three rhythms, each to both sides. A car that steers fully gets round any of them; the widest comes first.
-void Course::LayOutSweep() {
-  struct Kind {
-    std::vector<Sweep::Turn> turns;
-    float climb;  // m
-  };
-  static const Kind kinds[variants] = {
-      {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
-      {.turns = {{-62, 118}, {72, 90}, {0, 150}}, .climb = -5},  // one long slide
-      // A bend that tightens: a driver who turns in too early is carried wide at its end.
-      {.turns = {{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, .climb = 3},
-  };
-  const Kind& kind = kinds[int(variant - 1) % variants];
-  const float side = int(variant) > variants ? -1.f : 1.f;
-  std::vector<Sweep::Turn> turns = kind.turns;
-  for (Sweep::Turn& turn : turns) turn.heading *= side;
-  sweep.emplace(turns);
-  length = sweep->Length();
-  lateralShift = 0;
-  const bool isLevel = area == Area::River || area == Area::Docks || area == Area::Ice;
-  climb = isLevel ? 0 : kind.climb * side;
-}
-
-// Determines how long the piece is, and where its road leads.
-void Course::LayOutShape(Dice& dice) {
-  const bool isLevel = area == Area::River || area == Area::Docks;
-  lateralShift = dice.Between(6, 14);
-  if (!dice.Chance(0.5f)) lateralShift = -lateralShift;
-  climb = isLevel ? 0 : dice.Between(-2, 2);
-  switch (shape) {
-    case Shape::BendLeft:
-      length = 240;
-      lateralShift = -dice.Between(74, 86);
-      break;
-    case Shape::BendRight:
-      length = 240;
-      lateralShift = dice.Between(74, 86);
-      break;
-    case Shape::S:
-      length = 360;
-      swing = dice.Between(50, 60);  // its middle is long and tight enough to drift through
-      if (!dice.Chance(0.5f)) swing = -swing;
-      break;
-    case Shape::Crest: hump = 1.3f; break;  // from a higher one fast cars would fly into the next bend
-    case Shape::Dip:
-      length = 240;  // fast cars stay on the road where it ends
-      hump = -4;
-      break;
-    case Shape::Jump: LayOutRamp(); break;
-    case Shape::Leap:
-      length = 480;  // a fast car flies for 300 m
-      rampEnd = 172;
-      lateralShift = climb = 0;
-      rampProfile = {.centre = 0, .topHalfWidth = 4, .baseHalfWidth = 4.6f};
-      break;
-    case Shape::Fork:
-      length = 340;                        // gives cars at 300 km/h time to choose
-      swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
-      break;
-    case Shape::Sweep: LayOutSweep(); break;
-    case Shape::Tunnel: length = 240; break;
-    case Shape::Narrow: length = 180; break;
-    default: break;
-  }
-}
-
-void Course::LayOutRamp() {
-  constexpr float toTheSide = 4.1f;  // m, so that a car fits between the ramp and the wall
-  length = 220;
-  rampEnd = jumpRampEnd;
-  lateralShift = 0;
-  if (!hasNarrowRamp) return;
-  const NarrowRamp place = NarrowRamp(variant - 1 - variants);
-  if (place == NarrowRamp::Left) rampProfile = {.centre = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
-  if (place == NarrowRamp::Right) rampProfile = {.centre = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
-}
-
-void Course::LayOut(Dice& dice) {
-  LayOutShape(dice);
-  if (shape == Shape::Tunnel && !style.closed) {
-    coverFrom = 60;
-    coverTo = length - 40;
-  }
-  LayOutBanking();
-  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
-  // Adds a row of vertices right behind a ramp, so that the ramp ends in a step instead of a slope.
-  if (HasRamp()) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
-}
-
-void Course::LayOutTransition(Dice& dice) {
-  constexpr float nearClosedArea = 20, nearOpenArea = 60;  // m, from the piece's ends to the tunnel
-  LayOut(dice);
-  length = 240;
-  rows.clear();
-  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
-  coverFrom = style.closed ? nearClosedArea : nearOpenArea;
-  coverTo = length - (next.closed ? nearClosedArea : nearOpenArea);
-}
-
 float Course::CentreX(float z) const {
   if (sweep) return sweep->At(z).x;
   return lateralShift * SmootherStep(z / length) + swing * Bump(z / length);
@@ -163,8 +54,8 @@ float Course::RampHeight(float z, float d) const {
   if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + 0.2f) return 0;
   const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
   if (shape == Shape::Leap) {
-    // bend: m in which the ramp gets to its full steepness; slope: its rise per metre from there on
-    constexpr float bend = 40, slope = .088f;
+    constexpr float bend = 40;      // m in which the ramp gets to its full steepness
+    constexpr float slope = .088f;  // rise per metre from there on
     const float distance = z - rampEnd + rampLength;
     return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2) * sideFactor;
   }
@@ -206,23 +97,6 @@ float Course::Heading(float z) const {
 
 float Course::Curvature(float z) const {
   return sweep ? sweep->At(z).curvature : (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
-}
-
-// Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
-void Course::LayOutBanking() {
-  constexpr int ease = 42;  // m, before and after a change
-  // maxBank: rise per metre to the side; perCurvature: the same for each radian per metre that the road turns
-  constexpr float maxBank = .065f, perCurvature = 10;
-  const auto target = [&](int z) {
-    const bool isNearEnd = z < ease || z > int(length) - ease;  // the ends are level
-    return isNearEnd ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);
-  };
-  for (int z = 0; z <= int(length); ++z) {  // the average of the surroundings; closer places count more
-    float sum = 0;
-    for (int i = -ease; i <= ease; ++i) sum += target(z + i) * float(ease - std::abs(i));
-    constexpr float sumOfWeights = ease * ease;
-    bankSlopes.push_back(sum / sumOfWeights);
-  }
 }
 
 float Course::Banking(float z) const {

@@ -100,13 +100,14 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
   return root;
 }
 
-// A ring over the road, through which the player has to drive.
 namespace {
+// A ring over the road, through which the player has to drive.
 struct WaypointRing : Dressing {
   using Dressing::Dressing;
   Owned<SceneObject> Make();
 };
 }  // namespace
+
 Owned<SceneObject> WaypointRing::Make() {
   const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, /*length=*/3)->object;
   gate->Add<Waypoint>();
@@ -131,21 +132,30 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
   constexpr float besideRoad = 10;  // m; further out, areas without sky have rock
   struct Thing {
     const char* path;
-    float z;         // m along the road
-    float d;         // m to the right of its middle
-    float h = 0;     // m above it
-    float turn = 0;  // degrees from its direction
+    float z;      // m along the road
+    float d;      // m to the right of its middle
+    float h = 0;  // m above it
   };
-  static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
-      {NODE_ID::L,  // the convoy
-          {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f},
-              {"Track/ArmyLorry", 66, -8}, {"Track/Mast", 22, 14}}},
-      {NODE_ID::T,  // the bomb
-          {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
-      {NODE_ID::K,  // the rockets
-          {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f},
-              {"Track/Rocket", 36, -9.4f, .1f}}}};
-  for (const auto& [story, things] : places) {
+  static const std::vector<Thing> convoy{
+      {"Track/Beacon", 14, 0},
+      {"Track/ArmyLorry", 34, 8.2f},
+      {"Track/ArmyLorry", 46, 8.2f},
+      {"Track/ArmyLorry", 58, 8.2f},
+      {"Track/ArmyLorry", 66, -8},
+      {"Track/Mast", 22, 14},
+  };
+  static const std::vector<Thing> bomb{
+      {"Track/Beacon", 14, 0},
+      {"Track/Bomb", 40, 7.6f},
+      {"Track/ArmyLorry", 50, 8.2f},
+  };
+  static const std::vector<Thing> rockets{
+      {"Track/Beacon", 14, 0},
+      {"Track/Rocket", 30, 9.4f, .1f},
+      {"Track/Rocket", 42, 9.4f, .1f},
+      {"Track/Rocket", 36, -9.4f, .1f},
+  };
+  const auto addFor = [&](NODE_ID story, const std::vector<Thing>& things) {
     const Ref<SceneObject> holder = SceneObject::Create("destination", &runOut);
     const Ref<GenericEventNode> group = holder->Add<GenericEventNode>();
     group->nodeType = NODE_TYPE::container;
@@ -153,9 +163,11 @@ void AddDestinations(SceneObject& runOut, const Piece& piece) {
     const Ref<FilledWhenNear> contents = holder->Add<FilledWhenNear>();
     for (const Thing& thing : things)
       if (HasSky(piece.area) || std::abs(thing.d) < besideRoad)
-        contents->things.push_back(
-            {thing.path, piece.PositionAt(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
-  }
+        contents->things.push_back({thing.path, piece.PositionAt(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg});
+  };
+  addFor(NODE_ID::L, convoy);
+  addFor(NODE_ID::T, bomb);
+  addFor(NODE_ID::K, rockets);
 }
 
 void AddRunaway(SceneObject& level) {

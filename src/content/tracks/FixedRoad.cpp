@@ -105,7 +105,7 @@ class RoadMaker {
 
   void AddPiece() {
     Shape shape = ChooseShape();
-    if (IsDull(shape) && dullInARow == maxDull) shape = LivelierThan(shape);
+    if (IsDull(shape) && dullInARow == maxDull) shape = ReplacementFor(shape);
     if (shape == Jump && CanLeap()) shape = Leap;
 
     if (shape == Sweep && IsAtItsEnd()) isLastBendDue = false;
@@ -186,7 +186,7 @@ class RoadMaker {
   }
 
   // Returns a shape that takes some steering, if one is possible here. New players get a bend, since they can't drive an S yet.
-  Shape LivelierThan(Shape dull) const {
+  Shape ReplacementFor(Shape dull) const {
     if (progress.IsDone(kind.sprintPieces) || kind.excludedShapes.contains(S)) return dull;
     return kind.isGentle ? BendRight : S;
   }

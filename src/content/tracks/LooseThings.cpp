@@ -19,18 +19,21 @@ static void BuildCone(MeshBuilder& builder) {
   builder.Column({0, .29f, 0}, .15f, .1f, .2f, 10, white, Ends::Open);
   builder.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
+
 static void BuildDrum(MeshBuilder& builder) {  // of road works
   for (int band = 0; band < 4; ++band)
     builder.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12,
         {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3 ? Ends::Closed : Ends::Open);
   builder.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
 }
+
 static void BuildBarrel(MeshBuilder& builder, uint32_t color) {
   const Brush paint{color}, ring{Shade(color, .7f)};
   builder.Column(Vector3(0), .3f, .3f, .92f, 14, paint);
   for (float h : {.02f, .3f, .6f, .86f}) builder.Column({0, h, 0}, .325f, .325f, .05f, 14, ring);
   builder.Column({0, .92f, 0}, .05f, .05f, .03f, 6, ring);
 }
+
 static void BuildCrate(MeshBuilder& builder) {
   const Brush board{0xA97B48}, frame{0x7C5630};
   builder.Box({0, .04f, 0}, Vector3(.92f), board);
@@ -42,10 +45,12 @@ static void BuildCrate(MeshBuilder& builder) {
       builder.Box({0, h, side}, {.9f, .1f, .1f}, frame);
     }
 }
+
 static void BuildCarton(MeshBuilder& builder) {
   builder.Box(Vector3(0), {.8f, .62f, .8f}, {0xC79C66}, {0xD2AC78});
   builder.Box({0, .621f, 0}, {.14f, .004f, .8f}, {0xE4D2A8});
 }
+
 static void BuildBarrier(MeshBuilder& builder) {  // red and white board on two feet
   for (int i = 0; i < 5; ++i) builder.Box({-.8f + .4f * float(i), .62f, 0}, {.4f, .3f, .06f}, {i % 2 ? 0xF4F1EAu : 0xD8342Cu});
   for (float x : {-.75f, .75f}) {
@@ -54,24 +59,28 @@ static void BuildBarrier(MeshBuilder& builder) {  // red and white board on two 
   }
   builder.Box({0, .95f, 0}, {.16f, .16f, .16f}, {0xFFB020, Surface::Glow});
 }
+
 static void BuildFence(MeshBuilder& builder) {  // keeps off snow, sand or people
   const Brush wood{0x9C7248}, dark{0x7A5634};
   for (float x : {-.9f, .9f}) builder.Box({x, 0, 0}, {.09f, 1.15f, .09f}, dark);
   for (float h : {.2f, .5f, .8f}) builder.Box({0, h, .05f}, {2, .17f, .04f}, wood);
   builder.Beam({-.9f, .1f, .09f}, {.9f, 1.02f, .09f}, .07f, dark);
 }
+
 static void BuildLamp(MeshBuilder& builder) {  // a work light
   const Brush steel{0x4C525C};
   builder.Column(Vector3(0), .26f, .2f, .14f, 8, steel);
   builder.Column({0, .14f, 0}, .07f, .05f, 3.1f, 6, {0xF2A81C});
   builder.Box({0, 3.22f, 0}, {.5f, .3f, .24f}, {0xFFF0C8, Surface::Glow}, steel);
 }
+
 static void BuildTable(MeshBuilder& builder) {  // of a café
   const Brush steel{0x3A3F48};
   builder.Column(Vector3(0), .3f, .24f, .05f, 10, steel);
   builder.Column({0, .05f, 0}, .05f, .05f, .66f, 6, steel);
   builder.Column({0, .71f, 0}, .5f, .5f, .05f, 14, {0xE8E2D4});
 }
+
 static void BuildBillboard(MeshBuilder& builder) {  // two boards that lean on each other
   const Brush frame{0x30343C}, paper{0xE8402C}, words{0xF8F2E0};
   for (float side : {-1.f, 1.f}) {
@@ -91,16 +100,20 @@ struct Thing {
   void (*build)(MeshBuilder& builder);
 };
 }  // namespace
-static const Thing things[] = {{"cone", SmashableType::Default, 10, {.5f, .74f, .5f}, &BuildCone},
+
+static const Thing things[] = {
+    {"cone", SmashableType::Default, 10, {.5f, .74f, .5f}, &BuildCone},
     {"drum", SmashableType::Barrel, 20, {.66f, 1.02f, .66f}, &BuildDrum},
     {"barrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& builder) { BuildBarrel(builder, 0x2F6F86); }},
     {"redBarrel", SmashableType::Barrel, 25, {.64f, .94f, .64f}, [](MeshBuilder& builder) { BuildBarrel(builder, 0xB83A26); }},
-    {"crate", SmashableType::Box, 25, Vector3(1), &BuildCrate}, {"carton", SmashableType::Box, 10, {.8f, .62f, .8f}, &BuildCarton},
+    {"crate", SmashableType::Box, 25, Vector3(1), &BuildCrate},
+    {"carton", SmashableType::Box, 10, {.8f, .62f, .8f}, &BuildCarton},
     {"barrier", SmashableType::Fence, 15, {1.9f, 1.1f, .3f}, &BuildBarrier},
     {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence},
     {"lamp", SmashableType::Lightpole, 30, {.5f, 3.52f, .5f}, &BuildLamp},
     {"table", SmashableType::Table, 15, {1, .76f, 1}, &BuildTable},
-    {"billboard", SmashableType::Billboard, 20, {1.2f, 1.5f, .6f}, &BuildBillboard}};
+    {"billboard", SmashableType::Billboard, 20, {1.2f, 1.5f, .6f}, &BuildBillboard},
+};
 
 static const Thing& FindThing(const std::string& name) {
   const auto* thing = std::ranges::find(things, name, &Thing::name);
@@ -132,16 +145,21 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 // ---- where they stand
 
 static const std::string thingFolder = "Track/Things/";
+static constexpr float clearance = .04f;  // m between a thing and the road, on which it then settles
+
 void Dressing::Pile(const std::string& thing, float z, float side, const PileSize& pile) {
+  constexpr float offset = 6.6f, gap = .05f, gapAbove = .02f;  // m
   const auto [width, height] = pile;
   const Vector3 size = FindThing(thing).size;
   for (int level = 0; level < std::min(height, width); ++level)
-    for (int i = 0; i < width - level; ++i)
+    for (int i = 0; i < width - level; ++i) {
+      const float column = float(i) + .5f * float(level);  // each row is shifted by half a thing
       Put(thingFolder + thing,
-          {.z = z + (float(i) + .5f * float(level)) * (size.z + .05f),
-              .d = side * 6.6f,
-              .h = size.y * .5f + float(level) * (size.y + .02f) + .04f,
+          {.z = z + column * (size.z + gap),
+              .d = side * offset,
+              .h = size.y * .5f + float(level) * (size.y + gapAbove) + clearance,
               .turn = dice.Between(-6, 6)});
+    }
 }
 
 namespace {
@@ -152,7 +170,7 @@ class LooseThings : Dressing {
 
  private:
   void PutThing(const char* thing, float z, float d, float turn = 0) {
-    Put(thingFolder + thing, {.z = z, .d = d, .h = FindThing(thing).size.y * .5f + .04f, .turn = turn});
+    Put(thingFolder + thing, {.z = z, .d = d, .h = FindThing(thing).size.y * .5f + clearance, .turn = turn});
   }
   void AddCones(float z, float side);
   void AddFences(const char* thing, float z, float side);
@@ -168,10 +186,12 @@ void LooseThings::AddCones(float z, float side) {
   for (float d : {7.2f, 5.2f}) PutThing("barrier", z + 4 * float(count), side * d);
   PutThing("lamp", z + 4 * float(count) + 2, side * 7.6f);
 }
+
 void LooseThings::AddFences(const char* thing, float z, float side) {
   const int count = 4 + dice.Pick(3);
   for (int i = 0; i < count; ++i) PutThing(thing, z + 2.3f * float(i), side * 8.4f, 90);
 }
+
 void LooseThings::AddCafe(float z, float side) {
   PutThing("billboard", z, side * 8.6f);
   for (int i = 0; i < 4; ++i) PutThing("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));

@@ -20,6 +20,9 @@ struct Brush {
 uint32_t Shade(uint32_t color, float factor);
 uint32_t Mix(uint32_t from, uint32_t to, float weight);
 Vector3 LinearLight(uint32_t color);
+uint32_t VertexColor(uint32_t color, float factor);  // shaded, and packed for Vertex::color
+// Returns Vertex::detail. Lacquer is the same all over a face; other surfaces need the vertex's position on the face.
+Vector4 VertexDetail(const Brush& brush, const Vector4& facePosition);
 
 class Dice : public RandomGenerator {
  public:
@@ -81,6 +84,7 @@ class MeshBuilder {
   float Yaw() const;
 
  private:
+  // Adds a rectangle with its lower edge from a to d. bottomShade: factor on the colour of that edge
   void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade);
 
   Mesh* mesh;

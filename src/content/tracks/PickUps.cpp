@@ -23,6 +23,7 @@ static void BuildBoost(MeshBuilder& builder) {  // a bottle
   builder.Column({0, .44f, 0}, .1f, .1f, .2f, 8, cap);
   builder.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, Ends::Open);
 }
+
 static void BuildRepair(MeshBuilder& builder) {  // a box with a cross on each side
   const Brush box{0xF2F4F0}, green{0x28D860, Surface::Glow};
   builder.Box({0, -.45f, 0}, Vector3(.9f), box);
@@ -33,6 +34,7 @@ static void BuildRepair(MeshBuilder& builder) {  // a box with a cross on each s
     builder.Box({0, -.33f, side}, {.24f, .66f, .04f}, green);
   }
 }
+
 static void BuildClock(MeshBuilder& builder) {
   const Brush face{0xFFF4D8, Surface::Glow}, rim{0xFFA81E}, hand{0x30343A};
   builder.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, Ends::Closed);
@@ -53,9 +55,13 @@ struct PickUp {
   void (*build)(MeshBuilder& builder);
 };
 }  // namespace
-static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9CFF, &BuildBoost},
+
+static const PickUp pickUps[] = {
+    {"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9CFF, &BuildBoost},
     {"boostBonus", COLLECTABLE_TYPE::Boost, 1, 0xFFC81E, &BuildBoost},
-    {"repair", COLLECTABLE_TYPE::Health, 15, 0x28D860, &BuildRepair}, {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock}};
+    {"repair", COLLECTABLE_TYPE::Health, 15, 0x28D860, &BuildRepair},
+    {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock},
+};
 
 static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
   const std::string name = BaseName(path);

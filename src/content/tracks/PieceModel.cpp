@@ -52,7 +52,8 @@ static const ResourceMaker models(
     },
     ResourceSource::OnAnyThread);
 
-Ref<PieceModel> LoadModel(const std::string& piece) { return engine::Resources::Load<PieceModel>("Track/Model/" + piece); }
+std::string ModelPath(const std::string& piece) { return "Track/Model/" + piece; }
+Ref<PieceModel> LoadModel(const std::string& piece) { return engine::Resources::Load<PieceModel>(ModelPath(piece)); }
 const Piece& ModelOf(const std::string& piece) { return LoadModel(piece)->piece; }
 
 // ---- ground

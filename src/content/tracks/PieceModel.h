@@ -10,6 +10,7 @@ struct PieceModel : engine::Object {
   Piece piece;
   std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
 };
+std::string ModelPath(const std::string& piece);  // of the resource
 Ref<PieceModel> LoadModel(const std::string& piece);
 
 }  // namespace content

@@ -23,26 +23,42 @@ static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
   return sum;
 }
 
-// True if the branch that leaves at a node is shorter than the main road.
+// Returns true if the branch that leaves at a node is shorter than the main road.
 static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
   constexpr float minGain = 2;  // m
   const int branch = line[size_t(fork)].alternative;
-  int end = branch;
+  int end = branch;  // where the branch returns to the main road
   while (end >= 0 && line[size_t(end)].isOnBranch) end = line[size_t(end)].next;
   if (end < 0) return false;
-  return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + minGain <
-      LengthOf(line, fork, end);
+  const float toBranch = Distance(line[size_t(fork)].position, line[size_t(branch)].position);
+  return toBranch + LengthOf(line, branch, end) + minGain < LengthOf(line, fork, end);
 }
 
-// True if the road is open and straight for the next hundred metres, where rivals should use their boost.
+// Returns true if the road is open and straight for the next hundred metres, where rivals should use their boost.
 static bool IsStraightFrom(const Piece& piece, size_t node) {
-  constexpr size_t lookAhead = 5;  // nodes
-  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane || piece.drivingLine[node].isOnBranch ||
-      node + lookAhead >= piece.drivingLine.size())
-    return false;
+  constexpr size_t lookAhead = 5;     // nodes
+  constexpr float minCosine = .995f;  // of the angle between the directions of two nodes
+  const std::vector<TrackNode>& line = piece.drivingLine;
+  if (IsRamp(piece.shape) || piece.shape == Shape::Chicane) return false;
+  if (node + lookAhead >= line.size()) return false;
   for (size_t i = node; i <= node + lookAhead; ++i)
-    if (piece.drivingLine[i].isOnBranch || Dot(piece.drivingLine[i].forward, piece.drivingLine[node].forward) < .995f) return false;
+    if (line[i].isOnBranch || Dot(line[i].forward, line[node].forward) < minCosine) return false;
   return true;
+}
+
+// Returns the distance in m along a ray to a box, or `maxDistance` if the ray doesn't meet it before.
+static float DistanceToBox(const SolidBox& box, Vector3 from, Vector3 direction, float maxDistance) {
+  const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
+  const Vector3 origin = toBox * (from - box.centre), localDirection = toBox * direction, halfSize = box.size / 2.f;
+  // The ray is inside the box where it is between both faces of each axis.
+  float entry = 0, exit = maxDistance;
+  for (int axis = 0; axis < 3; ++axis) {
+    const float toLowerFace = (-halfSize[axis] - origin[axis]) / localDirection[axis];
+    const float toUpperFace = (halfSize[axis] - origin[axis]) / localDirection[axis];
+    entry = std::max(entry, std::min(toLowerFace, toUpperFace));
+    exit = std::min(exit, std::max(toLowerFace, toUpperFace));
+  }
+  return entry < exit ? entry : maxDistance;
 }
 
 // Returns the distance in m to the next wall or solid box, up to a maximum.
@@ -52,40 +68,32 @@ static float ClearDistance(const Piece& piece, Vector3 from, Vector3 direction, 
   const Mesh& walls = *piece.walls;
   for (size_t i = 0; i + 2 < walls.triangles.size(); i += 3) {
     const auto corner = [&](size_t k) { return walls.vertices[walls.triangles[i + k]].position; };
-    if (glm::intersectRayTriangle(from, direction, corner(0), corner(1), corner(2), barycentric, distance) && distance > 0)
-      maxDistance = std::min(maxDistance, distance);
+    const bool isHit = glm::intersectRayTriangle(from, direction, corner(0), corner(1), corner(2), barycentric, distance);
+    if (isHit && distance > 0) maxDistance = std::min(maxDistance, distance);
   }
-  for (const SolidBox& box : piece.boxes) {
-    const Quaternion toBox = Inverse(Euler(0, box.yaw * Rad2Deg, 0));
-    const Vector3 origin = toBox * (from - box.centre), localDirection = toBox * direction, halfSize = box.size / 2.f;
-    float entry = 0, exit = maxDistance;
-    for (int axis = 0; axis < 3; ++axis) {
-      const float a = (-halfSize[axis] - origin[axis]) / localDirection[axis],
-                  b = (halfSize[axis] - origin[axis]) / localDirection[axis];
-      entry = std::max(entry, std::min(a, b));
-      exit = std::min(exit, std::max(a, b));
-    }
-    if (entry < exit) maxDistance = entry;
-  }
+  for (const SolidBox& box : piece.boxes) maxDistance = DistanceToBox(box, from, direction, maxDistance);
   return maxDistance;
 }
 
 // Returns how far cars can get to each side of a node, which may be off the road's middle: to a wall, or slightly beyond the edge
 // lines.
 static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
-  const Vector3 right = Normalized(Cross(Vector3Up, node.forward)), from = node.position + Vector3Up;
-  constexpr float maxVerge = 6;  // m of verge
-  const auto widthTo = [&](float side, float& verge) {
-    const float edge = std::max(Dot(piece.PositionAt(node.distance, side * node.width / 2) - node.position, right * side), 0.f);
-    const float distance = ClearDistance(piece, from, right * side, edge + maxVerge);
-    verge = std::max(distance - edge, 0.f);
-    return distance;
+  constexpr float maxVerge = 6;  // m
+  const Vector3 driversRight = Normalized(Cross(Vector3Up, node.forward));
+  struct Room {
+    float distance, verge;  // m to the obstacle, and what part of it lies beyond the edge line
   };
-  float leftVerge = 0, rightVerge = 0;
-  // The driver's right is the line's left, so the directions are passed along with the widths.
-  NodeWidth width(widthTo(1, leftVerge), widthTo(-1, rightVerge), false, right, -right);
-  width.leftVerge = leftVerge;
-  width.rightVerge = rightVerge;
+  const auto roomAt = [&](float side) {
+    const Vector3 direction = driversRight * side, edgeLine = piece.PositionAt(node.distance, side * node.width / 2);
+    const float toEdge = std::max(Dot(edgeLine - node.position, direction), 0.f);
+    const float distance = ClearDistance(piece, node.position + Vector3Up, direction, toEdge + maxVerge);
+    return Room{distance, std::max(distance - toEdge, 0.f)};
+  };
+  // In NodeWidth, the driver's right is called left, so the directions are passed along with the widths.
+  const Room left = roomAt(1), right = roomAt(-1);
+  NodeWidth width(left.distance, right.distance, false, driversRight, -driversRight);
+  width.leftVerge = left.verge;
+  width.rightVerge = right.verge;
   return width;
 }
 

@@ -53,8 +53,8 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece);                  //
 // ---- the rest
 
 void AddTunnels(SceneObject& root, const Piece& piece, Area next);  // tells the race about tunnels and bridges
-void AddKillZone(
-    SceneObject& root, const Piece& piece);  // below the road, for cars that have fallen too far to come back by themselves
+// Adds an area below the road, for cars that have fallen too far to come back by themselves.
+void AddKillZone(SceneObject& root, const Piece& piece);
 void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
 // Lists the things that only some races or devices load.
 void AddResources(KovraEngine::TrackPiece& piece, const Piece& geometry, uint32_t variant);

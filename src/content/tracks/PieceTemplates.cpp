@@ -209,6 +209,6 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
 }
 
 static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate,
-    ResourceMaker::From<PieceModel>([](const std::string& path) { return "Track/Model/" + BaseName(path); }));
+    ResourceMaker::From<PieceModel>([](const std::string& path) { return ModelPath(BaseName(path)); }));
 
 }  // namespace content

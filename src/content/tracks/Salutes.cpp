@@ -31,6 +31,7 @@ static ParticleSettings Sparks(uint32_t color) {
       .alphas = {{0, 1}, {.6f, .9f}, {1, 0}},
       .tints = {{0, 0xFFF6E0}, {.15f, color}, {1, color}}};
 }
+
 static ParticleSettings ColoredSmoke(uint32_t color) {
   return {.look = ParticleLook::Puff,
       .bursts = {{0, 26, 26}},
@@ -47,6 +48,7 @@ static ParticleSettings ColoredSmoke(uint32_t color) {
       .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}},
       .tints = {{0, color}}};
 }
+
 static ParticleSettings Flash(uint32_t color) {
   return {.look = ParticleLook::Glow,
       .bursts = {{0, 1, 1}},

@@ -29,8 +29,8 @@ Hour UsualHour(Area area) {
 }
 
 static Scheme SchemeOf(Hour hour) {
+  // In the order of Hour
   static const Scheme schemes[] = {
-      // in the order of Hour
       // Dusk
       {.sunDirection = Sun(30, 16),
           .sunColor = Rgb(0xFFBC78, 3.6f),

@@ -44,8 +44,8 @@ void ApplyLight(const LightVariation& light, Scheme& scheme) {
   tint(scheme.sunColor, light.sun);
   tint(scheme.sunHaze, light.sun * light.haze * (isGrey ? 2.2f : 1));
   tint(scheme.skyHigh, light.skyHigh);
-  scheme.skyHigh.b =
-      std::max(scheme.skyHigh.b, scheme.skyHigh.r * 1.3f);  // cooler than the light below, or the whole picture turns brown
+  // The sky overhead stays cooler than the light below it, or the whole picture would turn brown.
+  scheme.skyHigh.b = std::max(scheme.skyHigh.b, scheme.skyHigh.r * 1.3f);
   tint(scheme.skyLow, light.skyLow);
   tint(scheme.ambientUp, Lerp(Vector3One, light.skyHigh, .3f) * light.shade);
   scheme.fogDensity *= isGrey ? std::min(light.fog, 1.f) : light.fog;

@@ -66,6 +66,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   if (!isMilitary) lorry->m_DeactivateOnCrash.push_back(AddBeacon(*root, {0, size.y + .12f, -3.2f}));
   return root;
 }
+
 // A puddle of oil: black with an iridescent rim, soaked into the road at its edge.
 static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
@@ -87,6 +88,7 @@ static Owned<Mesh> MakePuddleOfOil() {
   }
   return mesh;
 }
+
 // An oil slick, small enough to lie on any road.
 static Owned<SceneObject> MakeOil(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("oil");

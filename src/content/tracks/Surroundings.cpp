@@ -55,14 +55,17 @@ void Surroundings::AtCreation() {
   sky = Material::Create("Sky");
   ColorGradeManager::ActiveSchemeChanged.Add<&Surroundings::OnSchemeChanged>(this);
 }
+
 void Surroundings::AtDisable() {
   ShaderGlobals().SetVector(nearLight, Vector4(0));
   ShaderGlobals().SetFloat("_SnowOnRoad", 0);
   ShaderGlobals().SetFloat("_Shops", 0);
 }
-void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {  // applies light and weather again in the next frame
-  shown = {};
-  isOpen = true;
+
+// Applies light and weather again in the next frame.
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
+  shown.reset();
+  canRain = true;
 }
 
 void Surroundings::AfterFrame() {
@@ -126,17 +129,16 @@ static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
 
 // Starts and stops rain and snow. Areas below ground are tunnels from end to end, so the tunnels' own entrances and exits don't
 // count.
-void Surroundings::SetPrecipitation(bool isFalling) {
-  const bool wasOpen = std::exchange(isOpen, isFalling);
-  if (wasOpen && isFalling) return;
+void Surroundings::SetPrecipitation(bool isBelowSky) {
+  const bool couldRain = std::exchange(canRain, isBelowSky);
+  if (couldRain && isBelowSky) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
-  if (weather) {
-    isFalling =
-        isFalling && !KovraAudio::AudioManager::isInTunnel();  // in a tunnel that leads outside, the tunnel's exit starts them
-    weather->SetRainControllerActive(isFalling);
-    weather->SetSnowControllerSetAirParticlesActive(isFalling);
-  }
+  if (!weather) return;
+  // In a tunnel that leads outside, the tunnel's exit starts them.
+  const bool isFalling = isBelowSky && !KovraAudio::AudioManager::isInTunnel();
+  weather->SetRainControllerActive(isFalling);
+  weather->SetSnowControllerSetAirParticlesActive(isFalling);
 }
 
 void Surroundings::Show(const Atmosphere& atmosphere) {
@@ -145,17 +147,15 @@ void Surroundings::Show(const Atmosphere& atmosphere) {
   if (atmosphere.progress > 0) atmosphere.to->BlendSettings(atmosphere.progress);
   LightManager::Instance()->SetLightRotation(
       Slerp(SunIn(atmosphere.area, *atmosphere.from), SunIn(atmosphere.next, *atmosphere.to), atmosphere.progress));
-  for (const char* color : {"_SkyHigh", "_SkyLow", "_SunHaze"})
-    sky->SetColor(color,
-        atmosphere.from->skyBoxMaterial->GetColor(color).Mix(atmosphere.to->skyBoxMaterial->GetColor(color), atmosphere.progress));
-  for (const char* value : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
-    sky->SetFloat(value,
-        Lerp(
-            atmosphere.from->skyBoxMaterial->GetFloat(value), atmosphere.to->skyBoxMaterial->GetFloat(value), atmosphere.progress));
-  for (const char* value : {"_CloudLay", "_CloudRim"})
-    sky->SetVector(value,
-        Lerp(atmosphere.from->skyBoxMaterial->GetVector(value), atmosphere.to->skyBoxMaterial->GetVector(value),
-            atmosphere.progress));
+
+  const Material &from = *atmosphere.from->skyBoxMaterial, &to = *atmosphere.to->skyBoxMaterial;
+  const float progress = atmosphere.progress;
+  for (const char* name : {"_SkyHigh", "_SkyLow", "_SunHaze"})
+    sky->SetColor(name, from.GetColor(name).Mix(to.GetColor(name), progress));
+  for (const char* name : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
+    sky->SetFloat(name, Lerp(from.GetFloat(name), to.GetFloat(name), progress));
+  for (const char* name : {"_CloudLay", "_CloudRim"})
+    sky->SetVector(name, Lerp(from.GetVector(name), to.GetVector(name), progress));
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
 

@@ -36,17 +36,17 @@ class Surroundings : public engine::Component {
   };
   Atmosphere AtmosphereAt(const KovraEngine::TrackPiece& piece, float z) const;
   void Show(const Atmosphere& atmosphere);
-  void SetPrecipitation(bool isFalling);
+  void SetPrecipitation(bool isBelowSky);
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   void ShowSkyline(Area area);
   void ShowShops(const Atmosphere& atmosphere);
 
-  Atmosphere shown{};
-  bool isOpen = true;  // rain and snow can fall
+  std::optional<Atmosphere> shown;  // none until the next frame: the race's scheme has changed
   engine::Owned<engine::Material> sky;
-  Area skylineArea = Area::Count;
-  float shopLight = 0;  // brightness of their light on the road
   engine::Ref<engine::SceneObject> skyline;
+  std::optional<Area> skylineArea;
+  float shopLight = 0;  // brightness of the shops' light on the road
+  bool canRain = true;  // or snow
 };
 
 }  // namespace content

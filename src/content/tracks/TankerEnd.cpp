@@ -62,6 +62,7 @@ static Owned<Mesh> MakeTornTank() {
 namespace {
 enum class Remains { Steel, Soot };  // steel under patches of ash, or black
 }  // namespace
+
 // Bends a vertex of the truck, and colours it like burnt metal.
 static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;

@@ -54,8 +54,9 @@ static Owned<SceneObject> MakeMast(const std::string&) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   const auto leg = [](int i, float h) {
-    const float halfWidth = Lerp(bottomHalfWidth, topHalfWidth, Clamp01(h / top));
-    return Vector3(i % 4 == 0 || i % 4 == 3 ? -halfWidth : halfWidth, h, i % 4 < 2 ? -halfWidth : halfWidth);
+    static constexpr Vector2 corners[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+    const Vector2 place = corners[i % 4] * Lerp(bottomHalfWidth, topHalfWidth, Clamp01(h / top));
+    return Vector3(place.x, h, place.y);
   };
   bool isRed = false;
   for (float h = -buriedHeight; h < top; h += sectionHeight) {

@@ -1,13 +1,40 @@
 // Bridges and other things that cross roads in several areas.
 #include <algorithm>
 #include <cmath>
+#include "content/tracks/Signs.h"
 #include "content/tracks/props/CommonProps.h"
 
 namespace content {
 
 const Brush CommonProps::ceiling{0x524E50, Surface::Glow};
 
-// A girder bridge with a train on it. ground: height at which its piers stand, m
+void CommonProps::AddGantry(float z, const Gantry& gantry) {
+  constexpr float minDistance = 3, behindWall = .4f;         // m; keeps the legs out of reach of cars
+  constexpr float lower = 9.4f, upper = 10.5f, sign = 8.5f;  // m; jumping cars and the camera pass below
+  const float wall = std::max(course.style.WallDistance(-1), course.style.WallDistance(1));
+  const float distance = std::max(minDistance, wall + behindWall - Course::halfRoadWidth);  // m from the road
+  const float halfSpan = course.HalfWidth(z) + distance;
+  const Brush metal{gantry.steel};
+  for (int side : {-1, 1}) {
+    SetOriginAtRoadLevel(z, float(side) * (Course::halfRoadWidth + distance));
+    const size_t firstVertex = props.Target().vertices.size();
+    props.Box(Vector3(0, -1, 0), Vector3(0.5f, upper + 1.1f, 0.5f), metal);
+    FadeNearCamera(props, firstVertex);
+  }
+  SetOriginAtRoadLevel(z, 0);
+  for (float h : {lower, upper}) props.Beam(Vector3(-halfSpan, h, 0), Vector3(halfSpan, h, 0), 0.22f, metal);
+  for (float x = -halfSpan; x < halfSpan - 1; x += halfSpan / 5) {
+    props.Beam(Vector3(x, lower, 0), Vector3(x + halfSpan / 10, upper, 0), 0.1f, metal);
+    props.Beam(Vector3(x + halfSpan / 10, upper, 0), Vector3(x + halfSpan / 5, lower, 0), 0.1f, metal);
+  }
+  for (int i = 0; i < gantry.signs; ++i) {
+    float x = (float(i) - float(gantry.signs - 1) / 2) * 6.2f;
+    const float text = SignNumber(Board::Exit, course.seed * 3 + uint32_t(i));
+    props.Box(Vector3(x, sign, -0.4f), Vector3(5.4f, 2.9f, 0.12f), {i % 2 ? 0x1E4F96u : 0x176B45u, Surface::Sign, text}, metal);
+  }
+}
+
+// A girder bridge with a train on it.
 void CommonProps::AddRailway(float z, const Crossing& crossing) {
   const auto [height, ground] = crossing;
   constexpr float halfLength = 130, wagonLength = 17;  // m

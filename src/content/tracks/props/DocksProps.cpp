@@ -44,7 +44,7 @@ void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
 
 // A quay crane astride the road, its boom out over the water.
 void DocksProps::AddCrane(float z, int side) {
-  // In m from the middle; behind the barrier, since a leg would stop cars that slide along there.
+  // Distance of the legs from the road's middle, in m: behind the barrier, since a leg would stop cars that slide along there.
   const float legDistance = 14 + course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};

@@ -13,6 +13,7 @@ struct GalleryColors {
   uint32_t wall, band, lamp;
 };
 }  // namespace
+
 static GalleryColors ColorsOfGallery(Area area) {
   switch (area) {
     case Area::River: return {0xC8B697, 0x2F7F86, 0xFFDDA8};

@@ -51,12 +51,13 @@ void IceProps::AddBlocks() {
   }
 }
 
-// On the ledge of the wall.
+// Icicles hang from the ledge of the wall.
 void IceProps::AddIcicles() {
+  constexpr int ledge = 3;  // corner of the cross-section
   for (float z = dice.Between(6, 16); z < course.length - 12; z += dice.Between(14, 30))
     for (int i = 0; i < 7; ++i) {
       const float height = dice.Between(2.5f, 7);
-      props.SetOrigin(course.Corner(course.style, 1, 3, z + 1.3f * float(i)));
+      props.SetOrigin(course.Corner(course.style, /*side=*/1, ledge, z + 1.3f * float(i)));
       props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, Ends::Open);
     }
 }
@@ -66,8 +67,9 @@ void IceProps::Add() {
   AddIcebergs();
   AddBlocks();
   AddIcicles();
-  if (course.IsStartOrEnd()) return;                                        // they have gates of their own
-  AddNaturalArch(course.LandmarkZ(0.6f), 13, {0x3CA6D0, Surface::Strata});  // blue, since a white arch would be lost in the sky
+  if (course.IsStartOrEnd()) return;               // they have gates of their own
+  const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would be lost in the sky
+  AddNaturalArch(course.LandmarkZ(0.6f), 13, blueIce);
 }
 
 void AddIceProps(const Site& site) { IceProps(site).Add(); }

@@ -5,6 +5,8 @@
 namespace content {
 namespace {
 
+const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
+
 // Refineries, chimneys and factory halls.
 class IndustryProps : public CommonProps {
  public:
@@ -16,8 +18,8 @@ class IndustryProps : public CommonProps {
   void AddCoolingTower(float z, float d);
   void AddFlare(float z, float d);
   void AddStorageBall(float z, float d);
-  void AddPipeRow(const Brush& rust, const Brush& pale, const Brush& steel);
-  void AddPipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel);
+  void AddPipeRow();
+  void AddPipeBridge(float z);
   void AddTank(float z, float d, uint32_t color);
   void AddChimney(float z, float d);
   void AddFactoryHalls(int side);
@@ -27,8 +29,8 @@ class IndustryProps : public CommonProps {
 
 // Columns with platforms, whose lamps are always on.
 void IndustryProps::AddRefinery(float z, float d) {
-  const Brush steel{0x4E5658}, pale{0xB9B4A4}, rust{0xB4582E}, green{0x5C7A6E};
-  const Brush paints[] = {pale, rust, green, pale};
+  const Brush platform{0x4E5658};
+  static constexpr uint32_t paints[] = {0xB9B4A4, 0xB4582E, 0x5C7A6E, 0xB9B4A4};
   SetOrigin(z, d);
   float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
@@ -37,13 +39,13 @@ void IndustryProps::AddRefinery(float z, float d) {
     float radius = dice.Between(1, 1.9f);
     float height = dice.Between(13, 30);
     if (d < 0) x = -x;
-    props.Column(Vector3(x, 0, w), radius, radius, height, 9, paints[i]);
+    props.Column(Vector3(x, 0, w), radius, radius, height, 9, {paints[i]});
     for (float h = 5; h < height; h += 6.5f) {
-      props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), steel);
+      props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), platform);
       if (i % 2 == 0)
         props.Box(Vector3(x - radius * 1.5f, h + 1, w - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
     }
-    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, lastHeight * 0.7f, 4), 0.35f, 6, steel);
+    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, lastHeight * 0.7f, 4), 0.35f, 6, platform);
     lastHeight = height;
   }
   props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});
@@ -87,7 +89,7 @@ void IndustryProps::AddStorageBall(float z, float d) {
 }
 
 // Pipes on frames beside the road.
-void IndustryProps::AddPipeRow(const Brush& rust, const Brush& pale, const Brush& steel) {
+void IndustryProps::AddPipeRow() {
   for (float z = 0; z < course.length; z += 20)
     for (int i = 0; i < 3; ++i) {
       float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);
@@ -104,7 +106,7 @@ void IndustryProps::AddPipeRow(const Brush& rust, const Brush& pale, const Brush
 }
 
 // Pipes across the road.
-void IndustryProps::AddPipeBridge(float z, const Brush& rust, const Brush& pale, const Brush& steel) {
+void IndustryProps::AddPipeBridge(float z) {
   constexpr float height = 12;  // m
   const float extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
@@ -162,15 +164,14 @@ void IndustryProps::Add() {
     AddBendLights({.d = 11.7f, .h = .95f, .height = .16f, .color = 0xFFB050});
     AddCoolingTower(apex, inner * 68);
   }
-  const Brush rust{0xC4622D}, pale{0xBDB59C}, steel{0x56605C};
   AddReflectors(11.9f, 0.9f);
-  AddPipeRow(rust, pale, steel);
+  AddPipeRow();
   enum class Landmark { Pipes, Conveyor, Railway };
   const Landmark kind = Landmark(course.PickKind(course.sweep ? 2 : 3));  // a bend leaves no room for trains
   const float landmark = course.LandmarkZ(0.55f);
   const float room = kind == Landmark::Railway ? 18 : 0;  // m to keep free on both sides
   switch (kind) {
-    case Landmark::Pipes: AddPipeBridge(landmark, rust, pale, steel); break;
+    case Landmark::Pipes: AddPipeBridge(landmark); break;
     case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     case Landmark::Railway: AddRailway(landmark, {.height = 11.5f, .ground = 0}); break;
   }

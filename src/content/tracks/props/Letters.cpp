@@ -1,6 +1,8 @@
 #include "content/tracks/props/Letters.h"
 #include "content/pictures/Lettering.h"
 
+using engine::Dot, engine::Normalized;
+
 namespace content {
 
 // Returns the end of one edge of a painted stroke. If the stroke continues to `next`, the edges are mitred, so that bends have no

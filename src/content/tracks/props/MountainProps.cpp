@@ -5,6 +5,8 @@
 namespace content {
 namespace {
 
+const Brush cableSteel{0x59636F}, cableRed{0xE0452C};
+
 // A mountain pass in the snow.
 class MountainProps : public CommonProps {
  public:
@@ -17,8 +19,10 @@ class MountainProps : public CommonProps {
   void AddChalet(float z, float d);
   void AddVillage(float from);
   void AddRadarDome(float z, float d);
-  float CableSpan() const;  // m
+  float CableSpan() const;
   void AddCableCar();
+  void AddCabin();
+  void AddCableMast();
   void AddForest();
   void AddGuardRail();
   void AddSnowPoles();
@@ -103,42 +107,56 @@ void MountainProps::AddRadarDome(float z, float d) {
   props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
 }
 
-// Returns the distance between two masts, which is shorter in a long bend.
-float MountainProps::CableSpan() const { return course.sweep ? course.length / std::round(course.length / 110) : course.length; }
+// Returns the distance between two masts of the cable car in m, which is shorter in a long bend.
+float MountainProps::CableSpan() const {
+  constexpr float inBends = 110;  // m, roughly: the masts divide the piece evenly
+  return course.sweep ? course.length / std::round(course.length / inBends) : course.length;
+}
 
 // A cable car over the valley. The rope is lowest between two masts, also where this piece meets the next one.
 void MountainProps::AddCableCar() {
-  const Brush steel{0x59636F}, red{0xE0452C};
   constexpr float offset = 25, height = 22, sag = 5;  // m
   const float span = CableSpan();
   const int masts = int(std::lround(course.length / span)), segments = int(span / 16);
-  const auto top = [&](int i) { return course.At((float(i) + 0.5f) * span, offset, height); };
-  const auto lowest = [&](int i) {
-    return i == 0 || i == masts ? course.At(float(i) * span, offset, height - sag)
-                                : (top(i - 1) + top(i)) / 2.f - Vector3(0, sag, 0);
+  const auto top = [&](int mast) { return course.At((float(mast) + 0.5f) * span, offset, height); };
+  const auto lowestBefore = [&](int mast) {
+    const bool isAtEndOfPiece = mast == 0 || mast == masts;
+    if (isAtEndOfPiece) return course.At(float(mast) * span, offset, height - sag);
+    return (top(mast - 1) + top(mast)) / 2.f - Vector3(0, sag, 0);
   };
   const auto ropePoint = [&](float position) {  // position: in spans
-    const int i = std::min(int(position), masts - 1);
-    const float fraction = position - float(i), progress = 1 - std::abs(fraction - 0.5f) * 2;
-    const Vector3 from = lowest(fraction < 0.5f ? i : i + 1), to = top(i);
-    return Vector3(Lerp(from.x, to.x, progress), Lerp(from.y, to.y, progress * progress), Lerp(from.z, to.z, progress));
+    const int mast = std::min(int(position), masts - 1);
+    const float fraction = position - float(mast), nearness = 1 - std::abs(fraction - 0.5f) * 2;  // nearness: 1 at the mast
+    const Vector3 from = lowestBefore(fraction < 0.5f ? mast : mast + 1), to = top(mast);
+    return Vector3(Lerp(from.x, to.x, nearness), Lerp(from.y, to.y, nearness * nearness), Lerp(from.z, to.z, nearness));
   };
-  for (int i = 0; i < masts; ++i) {
+  for (int mast = 0; mast < masts; ++mast) {
+    const float start = float(mast);
     props.SetOrigin(Vector3(0));
-    for (int fraction = 0; fraction < segments; ++fraction)
-      props.Beam(ropePoint(float(i) + float(fraction) / float(segments)),
-          ropePoint(float(i) + float(fraction + 1) / float(segments)), 0.14f, steel);
+    for (int i = 0; i < segments; ++i)
+      props.Beam(
+          ropePoint(start + float(i) / float(segments)), ropePoint(start + float(i + 1) / float(segments)), 0.14f, cableSteel);
     for (const float position : {0.2f, 0.72f}) {
-      props.SetOrigin(ropePoint(float(i) + position), course.Heading((float(i) + position) * span));
-      props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, steel);
-      props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), red, {0xF0EDE6});
-      props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
+      props.SetOrigin(ropePoint(start + position), course.Heading((start + position) * span));
+      AddCabin();
     }
-    props.SetOrigin(top(i), course.Heading((float(i) + 0.5f) * span));
-    for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, steel);
-    for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, steel);
-    props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, red);
+    props.SetOrigin(top(mast), course.Heading((start + 0.5f) * span));
+    AddCableMast();
   }
+}
+
+// Adds a cabin that hangs from the origin.
+void MountainProps::AddCabin() {
+  props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, cableSteel);
+  props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), cableRed, {0xF0EDE6});
+  props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
+}
+
+// Adds a mast whose top is the origin.
+void MountainProps::AddCableMast() {
+  for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, cableSteel);
+  for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, cableSteel);
+  props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, cableRed);
 }
 
 void MountainProps::AddForest() {
@@ -185,9 +203,11 @@ void MountainProps::Add() {
   if (course.sweep) AddBendLights({.d = 10.2f, .h = 1.05f, .height = .12f, .color = 0xFF7A40});
   enum class Landmark { Village, FrozenFall, RadarDome, Railway };
   switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {
-    case Landmark::Village:
-      AddVillage(course.sweep ? CableSpan() * 1.5f + 18 : course.LandmarkZ(0.3f));
-      break;  // between two masts
+    case Landmark::Village: {
+      const float betweenMasts = CableSpan() * 1.5f + 18;
+      AddVillage(course.sweep ? betweenMasts : course.LandmarkZ(0.3f));
+      break;
+    }
     case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(0.4f)); break;
     case Landmark::RadarDome: AddRadarDome(course.length * 0.6f, -46); break;
     case Landmark::Railway:

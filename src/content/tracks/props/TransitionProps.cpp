@@ -17,6 +17,7 @@ class TransitionProps : public CommonProps {
   enum class End { Entrance, Exit };
   void AddPortal(End end);
   void AddHill();
+  float LandHeight(const AreaStyle& areaStyle, float z, float x) const;
   void AddStreet(float from, float to);
   void AddLampsUnderRoofs();
 
@@ -81,50 +82,57 @@ void TransitionProps::AddPortal(End end) {
   props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), name, {0x39424C});
 }
 
-// The hill over the tunnel: the land of one area turns into that of the other, and rises between.
-// Towards a closed area it ends at its top, since its back is never visible.
+// The hill over the tunnel: the land of one area turns into that of the other, and rises between. Towards a closed area it ends at its
+// top, since its back is never visible.
 void TransitionProps::AddHill() {
   constexpr int columns = 22, sections = 12;
-  constexpr float edges[columns / 2] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};
-  constexpr float behindWall = .6f;  // m
-  const float from = course.style.closed ? course.length / 2 : course.coverFrom + behindWall,
-              to = course.next.closed ? course.length / 2 : course.coverTo - behindWall;
-  const Brush before = (course.style.closed ? course.next : course.style).landscape.Land(),
-              after = (course.next.closed ? course.style : course.next).landscape.Land();
-  const AreaStyle& openStyle = course.style.closed ? course.next : course.style;
-  auto land = [&](const AreaStyle& areaStyle, float z, float x) {
-    const AreaStyle& open = areaStyle.closed ? openStyle : areaStyle;
-    return open.right.back().d < 100 ? -25 : course.GroundHeight(open, z, x) - 0.6f;
-  };
+  constexpr float edges[columns / 2] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};  // m from the road's middle
+  constexpr float behindWall = .6f;                                                      // m
+  const bool comesFromClosedArea = course.style.closed, leadsToClosedArea = course.next.closed;
+  const float from = comesFromClosedArea ? course.length / 2 : course.coverFrom + behindWall;
+  const float to = leadsToClosedArea ? course.length / 2 : course.coverTo - behindWall;
+  const AreaStyle& firstOpenStyle = comesFromClosedArea ? course.next : course.style;
+  const AreaStyle& lastOpenStyle = leadsToClosedArea ? course.style : course.next;
+
   const auto riseAt = [&](float t) {  // t: from 0 where the hill begins to 1 where it ends
-    if (course.next.closed) return std::sin(t * 1.57f);
-    return course.style.closed ? std::cos(t * 1.57f) : std::sin(t * 3.14f);
+    constexpr float quarterTurn = 1.57f, halfTurn = 3.14f;
+    if (leadsToClosedArea) return std::sin(t * quarterTurn);
+    return comesFromClosedArea ? std::cos(t * quarterTurn) : std::sin(t * halfTurn);
   };
   const auto minHeight = [](float x) {  // what the portal's wall holds back
     const float height = 15 - x * x / 70;
     if (std::abs(x) < 14) return std::max(height, 9.f);
     return std::abs(x) < 30 ? height : -Infinity;
   };
-  auto point = [&](int i, int j) {
-    const float x = i < columns / 2 ? -edges[columns / 2 - 1 - i] : edges[i - columns / 2];
-    const float t = float(j) / sections, z = from + (to - from) * t;
+  const auto point = [&](int column, int section) {
+    const float x = column < columns / 2 ? -edges[columns / 2 - 1 - column] : edges[column - columns / 2];
+    const float t = float(section) / sections, z = from + (to - from) * t;
     const float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, course.seed));
-    const float height = land(course.style, from, x) * (1 - t) + land(course.next, to, x) * t + bump * riseAt(t);
-    return course.At(z, x, std::max(height, minHeight(x)));
+    const float land = LandHeight(firstOpenStyle, from, x) * (1 - t) + LandHeight(lastOpenStyle, to, x) * t;
+    return course.At(z, x, std::max(land + bump * riseAt(t), minHeight(x)));
   };
+
   props.SetOrigin(Vector3(0));
+  const Brush before = firstOpenStyle.landscape.Land(), after = lastOpenStyle.landscape.Land();
   for (int i = 0; i + 1 < columns; ++i) {
     for (int j = 0; j < sections; ++j) {
       const Brush& ground = j < sections * 2 / 3 ? before : after;
       props.Triangle(point(i, j), point(i, j + 1), point(i + 1, j + 1), ground);
       props.Triangle(point(i, j), point(i + 1, j + 1), point(i + 1, j), ground);
     }
-    if (std::abs(i - columns / 2 + 1) < 2) continue;  // the tunnel's mouth
+    const bool isAboveMouth = std::abs(i - columns / 2 + 1) < 2;  // of the tunnel
+    if (isAboveMouth) continue;
     const Vector3 down(0, -40, 0);
-    Vector3 a = point(i, 0), b = point(i + 1, 0), c = point(i, sections), d = point(i + 1, sections);
-    if (!course.style.closed) props.Quad(a + down, a, b, b + down, before);
-    if (!course.next.closed) props.Quad(d + down, d, c, c + down, after);
+    const Vector3 a = point(i, 0), b = point(i + 1, 0), c = point(i, sections), d = point(i + 1, sections);
+    if (!comesFromClosedArea) props.Quad(a + down, a, b, b + down, before);
+    if (!leadsToClosedArea) props.Quad(d + down, d, c, c + down, after);
   }
+}
+
+// Returns the height of an open area's land, slightly below its surface. Raised roads have none beside them.
+float TransitionProps::LandHeight(const AreaStyle& areaStyle, float z, float x) const {
+  const bool hasLand = areaStyle.right.back().d >= 100;
+  return hasLand ? course.GroundHeight(areaStyle, z, x) - 0.6f : -25;
 }
 
 // Houses of a city, which stand right in front of its tunnels.

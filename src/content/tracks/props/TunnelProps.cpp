@@ -62,7 +62,7 @@ void TunnelProps::AddCables() {
     }
 }
 
-// At the foot of the wall.
+// Green doors at the foot of the wall, below a lit sign.
 void TunnelProps::AddEmergencyExits() {
   PlaceEvery(30, 60, [&](float z) {
     float s = dice.Chance(0.5f) ? 1.f : -1.f;

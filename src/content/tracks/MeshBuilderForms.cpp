@@ -1,0 +1,112 @@
+// Irregular forms: rocks, lumps of steam or leaves, mountains and hulls.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include "content/tracks/MeshBuilder.h"
+
+namespace content {
+
+// Rings of a bent heptagon: enough facets to catch the light like broken stone. A rock that moves is widest in its middle, so that
+// it can roll.
+void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush) {
+  constexpr int sides = 7;
+  struct Ring {  // relative to the rock's size
+    float width, height;
+  };
+  const std::vector<Ring> rings = kind == Kind::Moving ? std::vector<Ring>{{.55f, .05f}, {.95f, .3f}, {1, .62f}, {.55f, .93f}}
+                                                       : std::vector<Ring>{{1, -.1f}, {.86f, .5f}, {.45f, .95f}};
+  Dice dice(seed);
+  std::vector<std::array<Vector3, sides>> corners(rings.size());
+  for (size_t ring = 0; ring < rings.size(); ++ring)
+    for (int i = 0; i < sides; ++i) {
+      float angle = 2 * Pi * (float(i) + dice.Between(-0.25f, 0.25f)) / sides;
+      float width = rings[ring].width * dice.Between(0.8f, 1.15f) / 2;
+      corners[ring][i] =
+          base + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
+    }
+  const Vector3 top = base + size * Vector3(0, 1.02f, 0);
+  for (int i = 0; i < sides; ++i) {
+    const int next = (i + 1) % sides;
+    if (kind == Kind::Moving) Triangle(base, corners.front()[next], corners.front()[i], brush);
+    for (size_t ring = 0; ring + 1 < rings.size(); ++ring) {
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], brush);
+      Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], brush);
+    }
+    Triangle(corners.back()[i], corners.back()[next], top, brush);
+  }
+}
+
+void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed, const Brush& brush, Facets facets) {
+  const auto [sides, rings] = facets;
+  Dice dice(seed);
+  const float phase = dice.Between(0, 2 * Pi);
+  const uint32_t first = uint32_t(mesh->vertices.size());
+  for (int ring = 0; ring <= rings; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      const float latitude = Pi * (float(ring) / float(rings) - 0.5f), longitude = 2 * Pi * float(i) / float(sides) + phase;
+      const Vector3 direction(
+          std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
+      const float bulge = 1 + 0.16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
+      Add(ToMeshSpace(centre + size * direction * (bulge / 2)), Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0))),
+          VertexColor(brush.color, 0.9f + 0.1f * direction.y), Vector4(0, 0, brush.c, 0), brush.surface);
+    }
+  for (int ring = 0; ring < rings; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      const int next = (i + 1) % sides, lower = ring * sides, upper = lower + sides;
+      for (int corner : {lower + i, lower + next, upper + next, lower + i, upper + next, upper + i})
+        mesh->triangles.push_back(first + uint32_t(corner));
+    }
+}
+
+void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
+  constexpr int sides = 20;
+  const std::vector<HullSection> sections(list);
+  const auto pointAt = [&](size_t section, int i) {
+    const HullSection& s = sections[section];
+    const float angle = float(i) / sides * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
+    return Vector3(std::copysign(std::pow(std::abs(c), s.roundness), c) * s.width / 2,
+        s.y + std::copysign(std::pow(std::abs(n), s.roundness), n) * s.height / 2, s.z);
+  };
+  const auto normalAt = [&](size_t section, int i) {  // normal of the skin at a point
+    Vector3 sum(0);
+    for (size_t s = section > 0 ? section - 1 : 0; s <= section && s + 1 < sections.size(); ++s)
+      for (int side : {i - 1, i}) {
+        const Vector3 a = pointAt(s, side);
+        sum += Cross(pointAt(s, side + 1) - a, pointAt(s + 1, side + 1) - a);
+      }
+    return ToMeshSpace(Normalized(sum)) - ToMeshSpace(Vector3(0));
+  };
+  for (size_t s = 0; s + 1 < sections.size(); ++s) {
+    const Brush paint{sections[s + 1].color, Surface::Car, .45f, 2.2f};  // its roughness, and m above the ground
+    const uint32_t first = uint32_t(mesh->vertices.size());
+    for (int i = 0; i <= sides; ++i)
+      for (size_t end : {s, s + 1})
+        Add(ToMeshSpace(pointAt(end, i)), normalAt(end, i), VertexColor(paint.color, 1), VertexDetail(paint, Vector4(0)),
+            paint.surface);
+    for (uint32_t a = first; a < first + 2 * sides; a += 2)
+      for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
+  }
+}
+
+// A ridged mountain, with snow down to a ragged line.
+void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
+  constexpr int sides = 9, rings = 5;
+  const float radii[rings] = {1, 0.64f, 0.36f, 0.16f, 0}, heights[rings] = {0, 0.34f, 0.62f, 0.84f, 1};
+  Dice dice(seed);
+  Vector3 corners[rings][sides];
+  for (int ring = 0; ring < rings; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      float angle = 2 * Pi * float(i) / sides, radius = radii[ring] * (i % 2 ? 0.6f : 0.4f) * dice.Between(0.8f, 1.2f);
+      float height = heights[ring] + (ring > 0 && ring < 4 ? dice.Between(-0.06f, 0.06f) : 0);
+      corners[ring][i] = base + size * Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
+    }
+  for (int ring = 0; ring + 1 < rings; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      int next = (i + 1) % sides;
+      auto brushAbove = [&](float snowLine) { return heights[ring] + dice.Between(-0.16f, 0.16f) > snowLine ? snow : rock; };
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], brushAbove(0.38f));
+      if (ring + 2 < rings) Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], brushAbove(0.3f));
+    }
+}
+
+}  // namespace content
