@@ -4,6 +4,7 @@
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 #include "game/race/session/GameEngine.h"
+#include "tests/Variables.h"
 #include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -22,7 +23,7 @@ void TakePicture(const std::string& next) {
   ++pictures;
   char number[24];
   std::snprintf(number, sizeof number, "/%04d.png", pictures);
-  Display::SaveScreenshot(getenv("VEXA_ROAD_ALBUM") + std::string(number));
+  Display::SaveScreenshot(TextVariable("ALBUM") + number);
   Display::SetUnwatched(true);
   std::cout << pictures << '\t' << next << '\t' << NewPlayer::DescribeProgress() << std::endl;
 }
@@ -34,30 +35,30 @@ void RunAndTakePictures(double seconds) {
   const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
   if (wasRacing && !isRacing) ++races;
   wasRacing = isRacing;
-  if (isRacing && Clock::frame % interval == 0) TakePicture("(drives)");
+  if (isRacing && Clock::frame % interval == 0) TakePicture("(the car drives)");
 }
 
 }  // namespace
 
 TEST(Album, DISABLED_OfAPlayer) {
-  const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"),
-             *drawn = getenv("VEXA_ROAD_DRAWN"), *wantedRaces = getenv("VEXA_ROAD_RACES");
-  ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
-  std::filesystem::create_directories(to);
-  if (from) NewPlayer::CopyData(from);
-  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
-  int width = 640, height = 360;
-  ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  const std::string album = TextVariable("ALBUM");
+  ASSERT_NE(album, "") << "VEXA_ROAD_ALBUM must name a folder";
+  std::filesystem::create_directories(album);
+  if (const std::string data = TextVariable("PLAYER"); !data.empty()) NewPlayer::CopyData(data);
+  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
+  int width = 0, height = 0;
+  const std::string size = TextVariable("DRAWN", "640x360");
+  ASSERT_EQ(std::sscanf(size.c_str(), "%dx%d", &width, &height), 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
   Screen::SetDeviceSize(width, height);
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
   {
-    const char* const language = getenv("VEXA_ROAD_LANGUAGE");
-    NewPlayer player(width, height, language ? language : "en_GB");
+    const std::string language = TextVariable("LANGUAGE", "en_GB");
+    NewPlayer player(width, height, language.c_str());
     player.Launch();
     player.runFrame = RunAndTakePictures;
     player.beforePress = TakePicture;
-    const int lastRace = wantedRaces ? std::atoi(wantedRaces) : 10;
+    const int lastRace = NumberVariable("RACES", 10);
     EXPECT_TRUE(player.PlayUntil([=] { return races >= lastRace && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
         << player.DescribeScreen();
   }

@@ -9,6 +9,7 @@
 #include "engine/window/Screen.h"
 #include "game/boot/Splash.h"
 #include "game/race/session/GameEngine.h"
+#include "tests/Variables.h"
 #include "tests/player/MegabytesInUse.h"
 #include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -18,7 +19,8 @@ using namespace engine;
 
 namespace {
 
-double ProcessingTime() {  // of this thread, in s
+// Returns the processor time that this thread has used, in seconds. Unlike real time, it doesn't include waiting for other programs.
+double ProcessingTime() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
@@ -84,27 +86,28 @@ bool IsWorthDrawing() {
 }
 
 TEST(Evening, DISABLED_HasNoLongFrames) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *races = getenv("VEXA_ROAD_RACES");
-  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  NewPlayer::CopyData(from);
-  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
+  const std::string data = TextVariable("PLAYER");
+  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
+  NewPlayer::CopyData(data);
+  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
   Templates::Prepare();  // as the game does at its start
-  const char* const drawn = getenv("VEXA_ROAD_DRAWN");
-  int width = 1280, height = 720;
-  ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
-  Clock::isRealTime = drawn;  // things that are generated in the background take their real time
+  int width = 0, height = 0;
+  const bool isDrawn = !TextVariable("DRAWN").empty();
+  const std::string size = TextVariable("DRAWN", "1280x720");
+  ASSERT_EQ(std::sscanf(size.c_str(), "%dx%d", &width, &height), 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  Clock::isRealTime = isDrawn;  // things that are generated in the background take their real time
   Screen::SetDeviceSize(width, height);
-  Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen);
-  Display::SetUnwatched(!drawn);
-  if (drawn) ShaderWarmup::Begin();
-  const int lastRace = races ? std::atoi(races) : 20;
+  Display::Open(isDrawn ? Display::Kind::Window : Display::Kind::OffScreen);
+  Display::SetUnwatched(!isDrawn);
+  if (isDrawn) ShaderWarmup::Begin();
+  const int lastRace = NumberVariable("RACES", 20);
   {
     world::CapturedLog logged;
     NewPlayer player(width, height, "en_GB");
     player.Launch();
     FrameTimes frameTimes;
     player.runFrame = [&](double seconds) {
-      if (drawn) Display::SetUnwatched(!IsWorthDrawing());
+      if (isDrawn) Display::SetUnwatched(!IsWorthDrawing());
       frameTimes.Frame(seconds);
     };
     for (int race = 1; race <= lastRace; ++race) {

@@ -8,6 +8,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "tests/Variables.h"
 #include "tests/player/DamagedAnswers.h"
 #include "tests/player/NewPlayer.h"
 #include "tests/player/UnreliableConnection.h"
@@ -101,8 +102,7 @@ TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) {
 
 // One in ten answers is nonsense. VEXA_ROAD_SEED chooses which.
 TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
-  const char* const seed = getenv("VEXA_ROAD_SEED");
-  DamagedAnswers damagedAnswers(seed ? uint32_t(atoi(seed)) : 1);
+  DamagedAnswers damagedAnswers(uint32_t(NumberVariable("SEED", 1)));
   std::mutex mutex;
   const auto damage = [&](const httplib::Request& request, const std::string& answer, httplib::Response& response) {
     const std::lock_guard lock(mutex);

@@ -15,6 +15,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/EndAsIfKilled.h"
+#include "tests/Variables.h"
 #include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -43,7 +44,7 @@ Possessions ListPossessions() {
       all[mission->Mission()->id + " " + std::to_string(mission->Seed())] = 1 + mission->Progress();
   if (const auto versus = user.ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())) all["points"] = versus->Score();
   for (int i = 0; i < int(Tutorial::MAX); ++i)
-    all["lesson " + std::to_string(i)] = user.TutorialData().GetTutorialProgress(Tutorial(i));
+    all["tutorial " + std::to_string(i)] = user.TutorialData().GetTutorialProgress(Tutorial(i));
   return all;
 }
 
@@ -58,37 +59,53 @@ std::string Losses(const Possessions& before, const Possessions& after) {
   return losses;
 }
 
-struct GameKilled {};
-struct {
+// Server calls that are running and change something on the server.
+std::set<std::string> RunningChanges() {
+  std::set<std::string> ids;
+  for (Row<DServerCall> call : Data_Common::ServerCalls()) {
+    const bool isQuery = call->id.starts_with("session") || call->id.ends_with("Get") || call->id.starts_with("profileGet");
+    if (!call->CanStartCall() && !isQuery) ids.insert(call->id);
+  }
+  return ids;
+}
+
+struct GameKilled {};  // an exception
+
+// Kills the game during a server call or shortly afterwards. The rarer a call is, the more likely it is chosen.
+class Killer {
+ public:
+  explicit Killer(int seed) : random(uint32_t(seed)) {}
+
+  uint32_t NextSeed() { return random(); }
+  void StartNextGame() { framesLeft.reset(); }
+
+  // Throws GameKilled when it is time.
+  void Frame(double seconds) {
+    RunFrame(seconds);
+    const std::set<std::string> previousCalls = std::exchange(runningCalls, RunningChanges());
+    for (auto& id : runningCalls) {
+      const bool hasJustBegun = !previousCalls.contains(id);
+      if (hasJustBegun && !framesLeft && random() % uint32_t(2 + 2 * killsByCall[id]) == 0) ChooseFrame(id);
+    }
+    if (!framesLeft) return;
+    std::this_thread::sleep_for(std::chrono::microseconds(random() % 1500));  // so that the server is at different points
+    if (*framesLeft == 0) throw GameKilled();
+    --*framesLeft;
+  }
+
+ private:
+  void ChooseFrame(const std::string& call) {
+    ++killsByCall[call];
+    std::cout << call << ": ";
+    const uint32_t frames = random() % 6, factor = random() % 4;  // mostly soon, sometimes after the answer
+    framesLeft = int(frames * factor);
+  }
+
   std::mt19937 random;
   std::map<std::string, int> killsByCall;  // how often the game was killed during each server call
   std::set<std::string> runningCalls;
-  int framesLeft = -1;  // until the game is killed; -1: not decided yet
-} killer;
-
-// The rarer a call is, the more likely the game is killed during it.
-void RunUntilKilled(double seconds) {
-  RunFrame(seconds);
-  std::set<std::string> runningCalls;
-  for (Row<DServerCall> call : Data_Common::ServerCalls())
-    if (!call->CanStartCall() && !call->id.starts_with("session") && !call->id.ends_with("Get") &&
-        !call->id.starts_with("profileGet"))
-      runningCalls.insert(call->id);
-  for (auto& id : runningCalls) {
-    const bool hasJustBegun = !killer.runningCalls.contains(id);
-    if (hasJustBegun && killer.framesLeft < 0 && killer.random() % uint32_t(2 + 2 * killer.killsByCall[id]) == 0) {
-      ++killer.killsByCall[id];
-      std::cout << id << ": ";
-      const uint32_t frames = killer.random() % 6, factor = killer.random() % 4;
-      killer.framesLeft = int(frames * factor);
-    }
-  }
-  killer.runningCalls = std::move(runningCalls);
-  if (killer.framesLeft < 0) return;
-  std::this_thread::sleep_for(std::chrono::microseconds(killer.random() % 1500));
-  --killer.framesLeft;
-  if (killer.framesLeft < 0) throw GameKilled();
-}
+  std::optional<int> framesLeft;  // until the game is killed; nullopt: not decided yet
+};
 
 // True on the home screen, and on the screen that opens a waiting case.
 bool HasReturned() {
@@ -100,19 +117,19 @@ bool HasReturned() {
 // Whatever is missing afterwards must have been exchanged for something. Exceptions are what a race has cost until the game was
 // killed (a second chance, the car's health), and a look that was just deleted.
 TEST(Killed, DISABLED_LosesNothing) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
-  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  NewPlayer::CopyData(from);
-  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
+  const std::string data = TextVariable("PLAYER");
+  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
+  NewPlayer::CopyData(data);
+  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
   const world::CapturedLog logged;
-  killer.random.seed(seed ? uint32_t(std::atoi(seed)) : 1);
+  Killer killer(NumberVariable("SEED", 1));
   NewPlayer player(1280, 720, "en_GB");
-  player.runFrame = RunUntilKilled;
+  player.runFrame = [&](double seconds) { killer.Frame(seconds); };
   player.Launch();
   for (int kills = 0; kills < 150; ++kills) {
-    killer.framesLeft = -1;
+    killer.StartNextGame();
     try {
-      EXPECT_TRUE(player.PressRandomly(100, killer.random())) << player.DescribeScreen();
+      EXPECT_TRUE(player.PressRandomly(100, killer.NextSeed())) << player.DescribeScreen();
     } catch (GameKilled) {}
     const Possessions before = ListPossessions();
     const std::string lastPresses = player.DescribeScreen();

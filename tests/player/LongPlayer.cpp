@@ -42,6 +42,7 @@ LongPlayer::LongPlayer(int seed, bool watchesAdverts) : random(seed), watchesAdv
 }
 LongPlayer::~LongPlayer() = default;
 
+// Returns pending, which CheckAnswer reports as a failure, if the server doesn't answer.
 template <class F> int LongPlayer::AwaitAnswer(F request) {
   constexpr int pending = -1000;
   const auto error = std::make_shared<int>(pending);
@@ -51,7 +52,7 @@ template <class F> int LongPlayer::AwaitAnswer(F request) {
 }
 
 bool LongPlayer::CheckAnswer(int error, const char* action) {
-  if (error != -1) news.push_back(std::string("FAILED: ") + action + " with " + std::to_string(error));
+  if (error != ErrorCode::SUCCESS) news.push_back(std::string("FAILED: ") + action + " with " + std::to_string(error));
   return error == ErrorCode::SUCCESS;
 }
 
@@ -109,7 +110,10 @@ void LongPlayer::PlayVisit() {
   }
   CollectRewards();
   UpgradeCars();
+  ReportNewPossessions();
+}
 
+void LongPlayer::ReportNewPossessions() {
   for (auto& [guid, car] : User().GarageData().StoredCars())
     if (reportedIds.insert(car->CarID()).second) news.push_back("car " + car->CarID());
   for (Row<DMissionArc> arc : Data_Missions::MissionArcs())
@@ -343,7 +347,6 @@ void LongPlayer::SetEndlessRunResults(Row<DRace> race, int count) {
 }
 
 bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
-  UserProgressData& progress = User().ProgressData();
   const Ref<KovraEngine::DriftCar> playerCar = bench->player;
   ++racesToday;
   LevelGoalCheck::SetGoalParams(race);
@@ -367,25 +370,30 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
           ("ending " + race->id).c_str()))
     return false;
 
-  int cash = 0;
-  std::string text;
-  const eGameMode gameMode = mode->GameMode();
-  if ((LevelGoalCheck::DidWinRace() || gameMode == eGameMode::Versus) && gameMode != eGameMode::ChainEvent) {
-    for (auto& [stat, result] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += result.cash;
-    if (gameMode != eGameMode::Challenge) {
-      int bonus = 0;
-      mode->GetRaceBonuses(race, bonus, text, progress.wasLastRaceFirstWin);
-      cash += bonus;
-    }
-    CheckAnswer(AwaitAnswer([&](auto callback) {
-      User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, callback);
-    }),
-        "sending cash");
-    if (const auto challenge = progress.GetChallengeInfo(mode)) cash += challenge->CashCapAwardedThisRace();
-  }
-  TripleCash(gameMode, cash);
+  TripleCash(mode->GameMode(), EarnCash(mode, race));
   mode->ClearCurrentRaceData(race);
   return LevelGoalCheck::DidWinRace();
+}
+
+int LongPlayer::EarnCash(Row<DGameMode> mode, Row<DRace> race) {
+  const eGameMode gameMode = mode->GameMode();
+  const bool paysCash = gameMode != eGameMode::ChainEvent && (LevelGoalCheck::DidWinRace() || gameMode == eGameMode::Versus);
+  if (!paysCash) return 0;
+  const UserProgressData& progress = User().ProgressData();
+  int cash = 0;
+  for (auto& [stat, result] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += result.cash;
+  if (gameMode != eGameMode::Challenge) {
+    int bonus = 0;
+    std::string text;  // for the results screen
+    mode->GetRaceBonuses(race, bonus, text, progress.wasLastRaceFirstWin);
+    cash += bonus;
+  }
+  CheckAnswer(AwaitAnswer([&](auto callback) {
+    User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, callback);
+  }),
+      "sending cash");
+  const auto challenge = progress.GetChallengeInfo(mode);
+  return challenge ? cash + challenge->CashCapAwardedThisRace() : cash;
 }
 
 LongPlayer::Outcome LongPlayer::DriveMission(Mission mission) {

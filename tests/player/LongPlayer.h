@@ -31,6 +31,7 @@ class LongPlayer {
 
   void PlayVisit();
   void Quit();
+  void ReportNewPossessions();  // adds new cars, chapters and leagues to the news
   std::string DescribeProgress() const;
   template <class F> int AwaitAnswer(F request);    // returns the error code
   bool CheckAnswer(int error, const char* action);  // returns whether the call succeeded; adds failures to the news
@@ -56,6 +57,7 @@ class LongPlayer {
   void DriveSeries();
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
   bool SimulateRace(Row<DGameMode> mode, Row<DRace> race);  // returns whether it was won
+  int EarnCash(Row<DGameMode> mode, Row<DRace> race);       // sends what the race pays, and returns what the results screen shows
   void SetRaceStats(Row<DRace> race);                       // sets the statistics of a typical race of one to two minutes
   void SetEndlessRunResults(Row<DRace> race, int count);
   void SkipStuckMission(Mission mission, int day);

@@ -5,6 +5,7 @@
 #include "engine/core/Program.h"
 #include "engine/storage/Files.h"
 #include "game/profile/UserData.h"
+#include "tests/Variables.h"
 #include "tests/player/LongPlayer.h"
 #include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -15,11 +16,12 @@ using namespace engine;
 // Saves copies of the player's data after 2, 7 and 14 days, every 30 days and at the end. They stand beside the folder
 // VEXA_ROAD_PLAYER and have its name, followed by -day7 and so on.
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *dayCount = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
-  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  const int days = dayCount ? std::atoi(dayCount) : 60;
-  NewPlayer::CopyData(from);
-  LongPlayer player(seed ? std::atoi(seed) : 7, getenv("VEXA_ROAD_ADVERTS"));
+  const std::string data = TextVariable("PLAYER");
+  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
+  const int days = NumberVariable("DAYS", 60);
+  NewPlayer::CopyData(data);
+  const bool watchesAdverts = !TextVariable("ADVERTS").empty();
+  LongPlayer player(NumberVariable("SEED", 7), watchesAdverts);
   std::cout << LongPlayer::ProgressColumns() << std::endl;
   for (int day = 1; day <= days; ++day) {
     player.PlayADay();
@@ -29,7 +31,7 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
       EXPECT_EQ(line.find("can't have earned"), line.npos) << "the server has cut an honest reward";
     }
     if (day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days) {
-      const std::string copy = from + ("-day" + std::to_string(day));
+      const std::string copy = data + "-day" + std::to_string(day);
       Files::Delete(copy);
       std::filesystem::copy(Files::DataFolder(), copy, std::filesystem::copy_options::recursive);
     }
@@ -38,11 +40,12 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
 
 // A player who doesn't know the game continues VEXA_ROAD_DAYS later, using only what is visible.
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
-  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player";
-  ASSERT_TRUE(days) << "VEXA_ROAD_DAYS must be a number of days";
-  NewPlayer::CopyData(from);
-  NewPlayer::SetClockAhead(std::atoi(days));
+  const std::string data = TextVariable("PLAYER");
+  const int days = NumberVariable("DAYS", 0);
+  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player";
+  ASSERT_GT(days, 0) << "VEXA_ROAD_DAYS must be a number of days";
+  NewPlayer::CopyData(data);
+  NewPlayer::SetClockAhead(days);
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();
   const auto cleared = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
@@ -56,10 +59,10 @@ TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
 
 // Presses, turns and closes the game at random. Afterwards it must still be playable, and the errors are listed.
 TEST(LongWay, DISABLED_StandsARestlessHand) {
-  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
-  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
-  NewPlayer::CopyData(from);
-  NewPlayer::SetClockAhead(days ? std::atoi(days) : 0);
+  const std::string data = TextVariable("PLAYER");
+  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
+  NewPlayer::CopyData(data);
+  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
   const char* const arguments[] = {"test-player", "--crowded", "--unsteady"};
   Option::Parse(3, arguments);
   world::CapturedLog logged;
@@ -69,7 +72,7 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
     for (; seconds > .001; seconds -= 1 / 60.) RunFrame(1 / 60.);  // at the frame rate of players
     LogCrowdedTexts(int(Clock::frame));
   };
-  EXPECT_TRUE(player.PressRandomly(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.DescribeScreen();
+  EXPECT_TRUE(player.PressRandomly(1500, uint32_t(NumberVariable("SEED", 1)))) << player.DescribeScreen();
   if (HasFailure())
     for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
       std::cout << logged.lines[i] << std::endl;

@@ -5,6 +5,7 @@
 #include <sstream>
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/meta/missions/MissionData.h"
+#include "tests/Variables.h"
 #include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
@@ -18,22 +19,24 @@ struct Story {
   int carLevel = 0;
 };
 
-std::optional<Story> StoryOf(int wanted) {
-  std::ifstream lines(getenv("VEXA_ROAD_RACES") ? getenv("VEXA_ROAD_RACES") : "");
+// Returns the story on that line of LongWay's output, counting only lines with stories. nullopt: there are fewer
+std::optional<Story> ReadStory(int index) {
+  std::ifstream lines(TextVariable("RACES"));
   if (!lines) throw std::invalid_argument("VEXA_ROAD_RACES must name what LongWay has printed");
-  int number = -1;
-  std::string line;
-  while (number < wanted && std::getline(lines, line)) number += line.starts_with("    story\t");
-  if (number < wanted) return std::nullopt;
-  std::istringstream words(line.substr(line.find('\t') + 1));
-  Story story;
-  words >> story.race >> story.difficulty >> story.car >> story.carLevel;
-  return story;
+  for (std::string line; std::getline(lines, line);) {
+    if (!line.starts_with("    story\t")) continue;
+    if (index-- > 0) continue;
+    std::istringstream words(line.substr(line.find('\t') + 1));
+    Story story;
+    words >> story.race >> story.difficulty >> story.car >> story.carLevel;
+    return story;
+  }
+  return std::nullopt;
 }
 
 // Returns the performance index for which the game sets up the rivals. It depends on the completed missions, not on the player's
 // car.
-int PIOf(const Story& story) {
+int RivalsPI(const Story& story) {
   for (Row<DMission> mission : Data_Missions::StoryMissions().As<DMission>())
     if (mission->race && mission->race->id == story.race) return MissionData(0, mission, 1, story.difficulty).DifficultyPI();
   throw std::invalid_argument("no mission has the race " + story.race);
@@ -45,27 +48,30 @@ struct Attempt {
 };
 
 // See VEXA_ROAD_SKILL in tests/README.md.
-Skill SkillWanted() {
-  const char* const wanted = getenv("VEXA_ROAD_SKILL");
-  const std::string name = wanted ? wanted : "clumsy";
-  Skill skill = SkillNamed(name == "eager" ? "clumsy" : name);
-  skill.ramsTargets |= name == "eager";  // clumsy, but knows whom to ram
-  return skill;
+Skill SelectedSkill() {
+  const std::string name = TextVariable("SKILL", "clumsy");
+  if (name != "eager") return SkillNamed(name);
+  Skill eager = SkillNamed("clumsy");
+  eager.ramsTargets = true;
+  return eager;
 }
 
-Attempt Drive(const Story& story, int seed, bool byHand) {
+enum class Driver { Computer, Player };
+
+Attempt Drive(const Story& story, int seed, Driver driver) {
   world::CapturedLog log;
   DRace& rules = SheetRace::Named(story.race);
   SheetRace whole(rules);
-  whole.race->useAIPlayer = !byHand;
+  whole.race->useAIPlayer = driver == Driver::Computer;
   whole.car = "Car=" + story.car;
   whole.carLevel = story.carLevel;
   whole.difficulty = story.difficulty;
   whole.playerPI = whole.PIOfCar();
-  rules.IdealPI = PIOf(story);
+  rules.IdealPI = RivalsPI(story);
   if (!whole.StartAndWait(seed)) return {false, story.race + " did not start"};
   Random::Seed(uint64_t(seed));
-  const float time = DriveToTheEnd(whole, byHand ? std::optional(SkillWanted()) : std::nullopt, 200);
+  constexpr float maxTime = 200;  // s
+  const float time = DriveToTheEnd(whole, driver == Driver::Player ? std::optional(SelectedSkill()) : std::nullopt, maxTime);
   int place = 0, cars = 0;
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream report;
@@ -82,20 +88,20 @@ Attempt Drive(const Story& story, int seed, bool byHand) {
 struct DISABLED_Stories : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_Stories, CanBeWon) {
-  const auto story = StoryOf(GetParam());
+  const auto story = ReadStory(GetParam());
   if (!story) return;
-  const Attempt attempt = Drive(*story, 3 + testing::UnitTest::GetInstance()->random_seed(), false);
+  const Attempt attempt = Drive(*story, 3 + testing::UnitTest::GetInstance()->random_seed(), Driver::Computer);
   std::cout << attempt.report << std::endl;
   EXPECT_TRUE(attempt.wasWon) << attempt.report;
 }
 
 TEST_P(DISABLED_Stories, CanBeWonByAClumsyPerson) {
-  const auto story = StoryOf(GetParam());
+  const auto story = ReadStory(GetParam());
   if (!story) return;
   constexpr int maxAttempts = 8;
   for (int number = 1; number <= maxAttempts; ++number) {
     Reset();
-    const Attempt attempt = Drive(*story, number + testing::UnitTest::GetInstance()->random_seed(), true);
+    const Attempt attempt = Drive(*story, number + testing::UnitTest::GetInstance()->random_seed(), Driver::Player);
     std::cout << number << '\t' << attempt.report << std::endl;
     if (attempt.wasWon) return;
   }

@@ -15,6 +15,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "tests/Variables.h"
 #include "tests/player/NewPlayer.h"
 #include "tests/race/SimulatedPlayer.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -120,43 +121,45 @@ void NoteConversation(UIPopupBase& popup) {
   Note("says") << text << std::endl;
 }
 
+std::unique_ptr<SimulatedPlayer> MakeDriver() {
+  const float steeringError = generator() % 2 ? .05f : .1f;
+  const bool avoidsDangers = generator() % 2 == 0;
+  const Skill average{.reactionTime = .3f, .steeringError = steeringError, .avoidsDangers = avoidsDangers, .ramsTargets = true};
+  return std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, average);
+}
+
 void DriveAndNote(double seconds) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE previousState = race ? race->EngineState() : ENGINESTATE::loading;
-  if (!race) driver.reset();
-  else if (previousState == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen()) {
-    if (!driver) {
-      const float steeringError = generator() % 2 ? .05f : .1f;
-      const bool avoidsDangers = generator() % 2 == 0;
-      const Skill average{.reactionTime = .3f, .steeringError = steeringError, .avoidsDangers = avoidsDangers, .ramsTargets = true};
-      driver = std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, average);
-    }
-    driver->Drive(*GameEngine::PlayerCar());
-  } else if (driver) driver->ReleaseControls();
+  const bool isDriving = previousState == ENGINESTATE::running && GameEngine::PlayerCar() && !UIPopupManager::IsAnyPopupOpen();
+  if (isDriving && !driver) driver = MakeDriver();
+  if (isDriving) driver->Drive(*GameEngine::PlayerCar());
+  else if (!race) driver.reset();
+  else if (driver) driver->ReleaseControls();
   RunFrame(seconds);
   if (race && race->EngineState() != previousState) NoteRace(race->EngineState());
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   if (popups && popups->CurrentPopup() && Clock::frame % 10 == 0) NoteConversation(*popups->CurrentPopup());
 }
 
+// Returns the number at the end of a player's folder, such as 3 for "…/day3"; 0 if there is none.
+int DayOf(const std::string& folder) {
+  const size_t numberStart = folder.find_last_not_of("0123456789") + 1;
+  return numberStart < folder.size() ? std::stoi(folder.substr(numberStart)) : 0;
+}
+
 }  // namespace
 
 // Only checks that each evening can be played to its end.
 TEST(Week, DISABLED_EachEveningCanBePlayed) {
-  const char *to = getenv("VEXA_ROAD_ALBUM"), *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"),
-             *seed = getenv("VEXA_ROAD_SEED");
-  ASSERT_TRUE(to) << "VEXA_ROAD_ALBUM must name a folder";
-  std::filesystem::create_directories(to);
-  int day = 0;
-  if (from) {
-    NewPlayer::CopyData(from);
-    const std::string name = from;
-    const size_t numberStart = name.find_last_not_of("0123456789") + 1;  // in "…/day3" or "…-day7"
-    if (numberStart < name.size()) day = std::stoi(name.substr(numberStart));
-  }
-  diary.open(std::string(to) + "/diary.txt");
-  generator.seed(seed ? uint32_t(std::atoi(seed)) : 1);
-  const int lastDay = day + (days ? std::atoi(days) : 7);
+  const std::string album = TextVariable("ALBUM"), data = TextVariable("PLAYER");
+  ASSERT_NE(album, "") << "VEXA_ROAD_ALBUM must name a folder";
+  std::filesystem::create_directories(album);
+  if (!data.empty()) NewPlayer::CopyData(data);
+  diary.open(album + "/diary.txt");
+  generator.seed(uint32_t(NumberVariable("SEED", 1)));
+  int day = DayOf(data);
+  const int lastDay = day + NumberVariable("DAYS", 7);
   while (day < lastDay && !HasFailure()) {
     NewPlayer::SetClockAhead(day);
     NewPlayer player(1280, 720, "en_GB");
@@ -182,6 +185,6 @@ TEST(Week, DISABLED_EachEveningCanBePlayed) {
     driver.reset();
     player.Quit();
     constexpr auto options = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-    std::filesystem::copy(Files::DataFolder(), to + ("/day" + std::to_string(day)), options);
+    std::filesystem::copy(Files::DataFolder(), album + "/day" + std::to_string(day), options);
   }
 }

@@ -6,6 +6,7 @@
 #include "game/profile/server/LocalAccountProof.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/EndAsIfKilled.h"
+#include "tests/Variables.h"
 #include "tests/player/UnreliableConnection.h"
 #include "tests/profile/RaceSettled.h"
 #include "tests/server/Device.h"
@@ -109,12 +110,12 @@ struct RaceSettledAnywhere : RaceSettled {
 
 // VEXA_ROAD_SEED changes the course of events, VEXA_ROAD_RACES the number of races.
 TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
-  const char *seed = getenv("VEXA_ROAD_SEED"), *wanted = getenv("VEXA_ROAD_RACES");
-  dice.seed(seed ? uint32_t(std::atoi(seed)) : 3);
+  dice.seed(uint32_t(NumberVariable("SEED", 3)));
+  const int wantedRaces = NumberVariable("RACES", 8);
   JoinAll();
   PlayOn(0);
   TakeVersusMissions();
-  while (races < (wanted ? std::atoi(wanted) : 8) && !HasFailure()) RaceOnce();
+  while (races < wantedRaces && !HasFailure()) RaceOnce();
   percentLost = 0;
   for (int device = 0; device < devices; ++device) {
     engine::Reset();

@@ -39,7 +39,7 @@ void UserCarData::ParseServerCarData(const Value& data) {
   isSpecialCar = data.Has("loanExpires");
   if (data["upgrade"].IsNumber() && upgradeData) {
     upgradeLevel = upgradeData->PercentToLevel(data["upgrade"].AsInt());
-    currentPerformanceIndex = -1;
+    currentPerformanceIndex.reset();
     SetUpgradeCache();
   }
   if (data["display"].IsText()) carCustomiseData = Descriptor(data["display"].AsText());
@@ -71,7 +71,7 @@ void UserCarData::LoadCache() {
 }
 
 void UserCarData::DeleteCache() {
-  currentPerformanceIndex = -1;
+  currentPerformanceIndex.reset();
   previewPart = PartType::None;
   DeleteFavourites();
   for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"})

@@ -167,7 +167,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool isDataInitialised = false;
   bool isSpecialCar = false;
   int upgradeLevel = -1;
-  int currentPerformanceIndex = -1;             // -1: not calculated yet
+  std::optional<int> currentPerformanceIndex;   // nullopt: not calculated yet
   Descriptor carCustomiseData;                  // the saved look; empty if unknown
   std::optional<Descriptor> tempCustomiseData;  // the look being edited
   PartType previewPart = PartType::None;

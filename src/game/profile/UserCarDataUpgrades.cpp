@@ -28,11 +28,11 @@ UpgradeState UserCarData::GetUpgradeState() const {
 }
 
 int UserCarData::CurrentPerformanceIndex() {
-  if (currentPerformanceIndex < 0) {
+  if (!currentPerformanceIndex) {
     const Row<DUpgradeData> upgrades = ::DCar::TryGetCarUpgradeData(carID);
     currentPerformanceIndex = upgrades ? upgrades->CalculatePI(upgradeLevel) : 0;
   }
-  return currentPerformanceIndex;
+  return *currentPerformanceIndex;
 }
 KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const { return {DCar(), upgradeLevel}; }
 
@@ -93,14 +93,15 @@ float UserCarData::GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType info
   const auto& cars = Storage::User().GarageData().StoredCars();
   if (cars.empty()) return 0;
   const auto [entry, isNew] = globalBonuses.try_emplace(carType);
-  if (isNew)
-    for (const auto& [id, car] : cars) {
-      const Row<DUpgradeData> upgrades = car->upgradeData;
-      if (!upgrades || !upgrades->HasGlobalBuff()) continue;
-      if (upgrades->globalBonusCars == eCarType::None || upgrades->globalBonusCars == carType)
-        entry->second.at(size_t(upgrades->globalBonusCategory)) += upgrades->GetGlobalBonusAmount(car->upgradeLevel);
-    }
-  return entry->second[size_t(infoType)];
+  auto& bonuses = entry->second;
+  if (!isNew) return bonuses[size_t(infoType)];
+  for (const auto& [id, car] : cars) {
+    const Row<DUpgradeData> upgrades = car->upgradeData;
+    if (!upgrades || !upgrades->HasGlobalBuff()) continue;
+    const bool isForThisType = upgrades->globalBonusCars == eCarType::None || upgrades->globalBonusCars == carType;
+    if (isForThisType) bonuses.at(size_t(upgrades->globalBonusCategory)) += upgrades->GetGlobalBonusAmount(car->upgradeLevel);
+  }
+  return bonuses[size_t(infoType)];
 }
 
 float UserCarData::GetGlobalBonusStat(eCarType carType, eUpgradeInfoType infoType, float currentStatAmount) {

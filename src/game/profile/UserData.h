@@ -37,7 +37,7 @@ struct GuestDetails {
   bool didConsentToGDPR = false;
 };
 struct ProfileRefreshOptions {
-  bool fullRefresh = false;  // all data instead of what has changed, also at the next session start if this request fails
+  bool fullRefresh = false;  // all data instead of what has changed; the next session start requests all data, too
 };
 
 // The player's profile: the account, and parts for what the player owns and has achieved. Storage::User() is the only object, for
@@ -184,6 +184,7 @@ class UserData : public Storage {
   void UpdateUserInfo(Row<DServerCall> item);
   void UpdateAccount(const engine::Value& data);
   void UpdateAvatar(const engine::Value& data);
+  static void OnUserDataRefused();
   void ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);
 
   // ---- update times

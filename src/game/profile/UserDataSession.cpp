@@ -56,6 +56,16 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
 
 // ---- responses
 
+// Sets the default, steering by tapping, once for each player on this device.
+static void SetDefaultSteering(const Value& data) {
+  constexpr const char* key = "ga_initial_control_scheme";
+  constexpr int notSet = -2, isSet = 1;
+  if (Storage::User().UserID() <= 0 || Storage::Get(key, notSet) != notSet) return;
+  Storage::Set(key, isSet);
+  const bool hasChosenOnAnotherDevice = data["data"].Has("settings");
+  if (!hasChosenOnAnotherDevice) UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Tap);
+}
+
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   const bool isSessionStart = item && item == Data_Common::ServerCalls().sessionInit();
   if (error == ErrorCode::SUCCESS && isSessionStart && !item->GetData()["time"].IsNumber()) {
@@ -67,34 +77,28 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
   const auto finish = [item, error, callback] {
     engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
   };
-  bool waitsForEconomy = false;
-  if (item && error == ErrorCode::SUCCESS) {
-    const Value data = item->GetData();          // a copy, since parsing may start another call
-    if (isSessionStart) HideFlags::DeleteAll();  // the requested sections have arrived
-    CheckForOtherUser(item);
-    ParseServerSettings(data);
-    UpdateUserInfo(item);
-    ParseSection("economy", [&] {
-      const Value& economy = data["economy"];
-      if (!economy.IsMap()) return;
-      waitsForEconomy = true;
-      ServerSettings().StartLoadingSheetsData(
-          economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
-    });
-    ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
-    // Sets the default, steering by tapping, once for each player on this device.
-    if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
-      Set("ga_initial_control_scheme", 1);
-      const bool hasChosen = data["data"].Has("settings");  // on another device
-      if (!hasChosen) settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
-    }
-  } else {
-    if (Get("RefreshUserInfo", false)) HideFlags::RequestSection("ALL");  // the next session refreshes the data instead
-    Delete("RefreshUserInfo");
-    if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
-      screen->SetCanvasGroupAlpha(1);
+  if (!item || error != ErrorCode::SUCCESS) {
+    OnUserDataRefused();
+    return finish();
   }
-  if (!waitsForEconomy) finish();
+  const Value data = item->GetData();          // a copy, since parsing may start another call
+  if (isSessionStart) HideFlags::DeleteAll();  // the requested sections have arrived
+  CheckForOtherUser(item);
+  ParseServerSettings(data);
+  UpdateUserInfo(item);
+  ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
+  SetDefaultSteering(data);
+  const Value& economy = data["economy"];
+  if (!economy.IsMap()) return finish();
+  ServerSettings().StartLoadingSheetsData(
+      economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
+}
+
+void UserData::OnUserDataRefused() {
+  if (Get("RefreshUserInfo", false)) HideFlags::RequestSection("ALL");  // the next session refreshes the data instead
+  Delete("RefreshUserInfo");
+  if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
+    screen->SetCanvasGroupAlpha(1);
 }
 
 // Deletes the local data if the response belongs to another player.

@@ -9,8 +9,9 @@
 
 using engine::Clock, engine::Value;
 
+static constexpr float raceCheckInterval = 1.17f;  // s
 static engine::Routine WaitUntilNoRace() {
-  while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f);
+  while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(raceCheckInterval);
 }
 
 // The server has a timestamp for each kind of news. Stores it, and returns true if it is later than the previous one, so that there
@@ -20,7 +21,9 @@ static bool UpdateTimestamp(int64_t& timestamp, const Value& fromServer) {
   const int64_t previous = std::exchange(timestamp, fromServer.AsLong());
   return previous < timestamp;
 }
+
 static engine::Static<int64_t> lastClockCheck;  // ticks
+
 // If the player sets the clock back during play, timers take that much longer: a case may then open in a year.
 static bool WasClockSetBack() {
   constexpr int64_t threshold = 60 * Clock::TicksPerSecond;
@@ -86,14 +89,15 @@ void UserData::OnFinishedCheckingSessionTimes() {
 }
 
 engine::Routine UserData::WaitForSessionUpdateTime() {
-  co_await engine::RealSeconds(float(std::max(nextPoll - Clock::realTime, 0.)) + .74147f);
+  constexpr float margin = .74147f;  // s, so that the time has surely come when the routine checks it again
+  co_await engine::RealSeconds(float(std::max(nextPoll - Clock::realTime, 0.)) + margin);
   co_await WaitUntilNoRace();
   checkSessionRoutine = nullptr;
   CheckSessionUpdateTimes({});
 }
 
 engine::Routine UserData::WaitAndUpdateNews() {
-  co_await engine::RealSeconds(1.17f);
+  co_await engine::RealSeconds(raceCheckInterval);
   co_await WaitUntilNoRace();
   updateNewsRoutine = nullptr;
   newsData.RefreshNewsNow({});

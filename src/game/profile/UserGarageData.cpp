@@ -122,7 +122,8 @@ std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
   return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
-  const std::string hash = HashOfGarage(LoanedCars::Include), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
+  const std::string hash = HashOfGarage(LoanedCars::Include);
+  const std::string hashes = "current:[" + hash + "] server:[" + serverHash + "]";
   if (hash == serverHash) {
     QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
     return true;
@@ -134,10 +135,11 @@ bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
 // ---- adding and removing cars
 
 void UserGarageData::ForceCarRemove(const std::string& carGUID, LoanedCars loaned) {
-  const Car removed = stored.Remove(carGUID), returned = loaned == LoanedCars::Include ? special.Remove(carGUID) : nullptr;
-  for (const Car& car : {removed, returned})
-    if (car) car->DeleteCache();
-  if (removed || returned) SetGarageCache();
+  Car removed = stored.Remove(carGUID);
+  if (!removed && loaned == LoanedCars::Include) removed = special.Remove(carGUID);
+  if (!removed) return;
+  removed->DeleteCache();
+  SetGarageCache();
 }
 void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);

@@ -26,8 +26,8 @@ class UserGarageData : public Storage {
   using Cars = engine::OrderedMap<std::string, Car>;  // by guid
   using Callback = delegateLoaded;                    // takes the call or null, and ErrorCode::SUCCESS or the error
 
-  // ---- lookups; they return null if there is no such car. Special cars are those on loan. GetTypeOfCar… returns the player's car
-  // of that model.
+  // ---- lookups, which return null if there is no such car. StoredCars are the player's own, SpecialCars those on loan.
+  // GetTypeOfCarFromGarage returns the player's car of that model.
   const Cars& StoredCars() const { return stored.byGuid; }
   const Cars& SpecialCars() const { return special.byGuid; }
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }

@@ -58,10 +58,12 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
 
 Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
-  const bool isStory = mission.IsStoryMission(), isSkipped = end == MissionEnd::Skipped;
-  if (!arc || !mission.missionArcChapter || (!isStory && (isSkipped || !mission.IsFillerMission()))) return {};
+  const bool isSkipped = end == MissionEnd::Skipped;
+  const bool isStory = mission.IsStoryMission();
+  const bool isCompletedFiller = mission.IsFillerMission() && !isSkipped;
+  if (!arc || !mission.missionArcChapter || !(isStory || isCompletedFiller)) return {};
   Value change;
-  int addedFillers = -1;  // this was one of them
+  int addedFillers = -1;  // a completed filler is no longer due
   if (isStory) addedFillers = isSkipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
   if (addedFillers != 0) {
     SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
@@ -101,10 +103,16 @@ Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& newMissio
   return bosses.empty() ? nullptr : bosses[RandomNorv::ChooseByWeight(chances)];
 }
 
+// True if both have the same game mode and goal. Missions to win a race, which have neither, are similar if it is the same kind of race.
 static bool AreMissionsTooSimilar(const DMission& a, const DMission& b) {
   if (a.gameMode != b.gameMode || a.condition != b.condition) return false;
-  return !a.gameMode.empty() || a.condition != DMission::eGoalCondition::None ||
-      (a.race && b.race && a.race->raceMode == b.race->raceMode);
+  const bool areRacesToWin = a.gameMode.empty() && a.condition == DMission::eGoalCondition::None;
+  return !areRacesToWin || (a.race && b.race && a.race->raceMode == b.race->raceMode);
+}
+
+static bool HaveSameCharacter(const DMission& a, const DMission& b) {
+  return a.dialogue && b.dialogue && !a.dialogue->storyCharacter.empty() &&
+      a.dialogue->storyCharacter == b.dialogue->storyCharacter;
 }
 
 // False if the mission requires an upgrade while all cars are at their maximum level, or an event that is still locked.
@@ -116,9 +124,9 @@ static bool CanBeDone(const DMission& mission) {
 }
 
 Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const {
-  constexpr float sameCharacterFactor = .25f;  // factor on the chance
+  constexpr float sameCharacterFactor = .25f;  // on the chance of another mission with a character who is on the board already
   const Missions placed = GetPlacedMissions(newMissions);
-  const auto isPlaced = [&](auto matches) {
+  const auto isAnyPlaced = [&](auto matches) {
     return std::ranges::any_of(placed, [&](const Mission& placedMission) { return matches(*placedMission->Mission()); });
   };
   std::vector<Row<DMission>> candidates;
@@ -126,14 +134,15 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMiss
   Row<DMission> lastResort;  // used if all others are too similar to placed missions or were chosen recently
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
     if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
-    if (isPlaced([&](const DMission& other) { return &other == mission; })) continue;
-    if (!lastResort && enforcedGameMode.empty()) lastResort = mission;
-    if ((!enforcedGameMode.empty() && mission->gameMode != enforcedGameMode) || std::ranges::count(previousMissions, mission->id) ||
-        !AreCardRewardsValid(*mission) || isPlaced([&](const DMission& other) { return AreMissionsTooSimilar(other, *mission); }))
-      continue;
-    const std::string character = mission->dialogue ? mission->dialogue->storyCharacter : "";
-    const bool hasSameCharacter = !character.empty() &&
-        isPlaced([&](const DMission& other) { return other.dialogue && other.dialogue->storyCharacter == character; });
+    if (isAnyPlaced([&](const DMission& other) { return &other == mission; })) continue;
+    if (enforcedGameMode.empty()) {
+      if (!lastResort) lastResort = mission;
+    } else if (mission->gameMode != enforcedGameMode) continue;
+
+    const bool wasChosenRecently = std::ranges::count(previousMissions, mission->id);
+    if (wasChosenRecently || !AreCardRewardsValid(*mission)) continue;
+    if (isAnyPlaced([&](const DMission& other) { return AreMissionsTooSimilar(other, *mission); })) continue;
+    const bool hasSameCharacter = isAnyPlaced([&](const DMission& other) { return HaveSameCharacter(other, *mission); });
     candidates.push_back(mission);
     chances.push_back(mission->chanceOfOccurring * (hasSameCharacter ? sameCharacterFactor : 1));
   }
@@ -164,22 +173,24 @@ float UserMissionsData::GetIncreasedGlobalDifficulty() const {
   return std::min(maxPI * globalDifficulty + settings->missionDifficultyIncrease, cap) / maxPI;
 }
 
-void UserMissionsData::GenerateMissionRestrictions(MissionData& missionData) {
-  const DMission& mission = *missionData.Mission();
-  if (missionData.LoansCar()) return;
-  if (mission.HasCarRestriction()) {
-    if (mission.restrictedCarType != eCarType::None) missionData.SetCarRestriction(mission.restrictedCarType, eCarTier::None);
-    else if (mission.restrictedCarTier != eCarTier::None) missionData.SetCarRestriction(eCarType::None, mission.restrictedCarTier);
-    else if (!mission.restrictedCar.empty()) missionData.SetCarRestriction(mission.restrictedCar);
+// Restricts the mission to a car of the player, to its type or to its tier, unless the sheet specifies a restriction.
+void UserMissionsData::GenerateMissionRestrictions(MissionData& mission) {
+  const DMission& row = *mission.Mission();
+  if (mission.LoansCar()) return;
+  if (row.HasCarRestriction()) {
+    if (row.restrictedCarType != eCarType::None) mission.SetCarRestriction(row.restrictedCarType, eCarTier::None);
+    else if (row.restrictedCarTier != eCarTier::None) mission.SetCarRestriction(eCarType::None, row.restrictedCarTier);
+    else if (!row.restrictedCar.empty()) mission.SetCarRestriction(row.restrictedCar);
     return;
   }
-  const auto& cars = User().GarageData().StoredCars();  // based on a car that the player owns
-  if (RandomNorv::Value() >= mission.randomCarRestriction || cars.empty()) return;
-  const Row<DCar> car = std::next(cars.begin(), RandomNorv::RangeWithNewSeed(0, int(cars.size())))->second->DCar();
-  // To the car itself in 20 % of the cases, to its type in 40 %, to its tier in 39 %, and to both type and tier in 1 %.
+  const auto& cars = User().GarageData().StoredCars();
+  if (RandomNorv::Value() >= row.randomCarRestriction || cars.empty()) return;
+  const int index = RandomNorv::RangeWithNewSeed(0, int(cars.size()));
+  const Row<DCar> car = std::next(cars.begin(), index)->second->DCar();
+
   const float roll = RandomNorv::Value();
-  if (roll < .2f) missionData.SetCarRestriction(car->id);
-  else if (roll < .6f) missionData.SetCarRestriction(car->carType, eCarTier::None);
-  else if (roll < .99f) missionData.SetCarRestriction(eCarType::None, car->tier);
-  else missionData.SetCarRestriction(car->carType, car->tier);
+  if (roll < .2f) mission.SetCarRestriction(car->id);                            // 20 %
+  else if (roll < .6f) mission.SetCarRestriction(car->carType, eCarTier::None);  // 40 %
+  else if (roll < .99f) mission.SetCarRestriction(eCarType::None, car->tier);    // 39 %
+  else mission.SetCarRestriction(car->carType, car->tier);                       // 1 %
 }

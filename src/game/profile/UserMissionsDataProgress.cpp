@@ -62,35 +62,34 @@ bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const
 }
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
-  const float limit = mission.Mission()->damageLimit;  // a fraction; the smallest value allows no damage at all
-  constexpr float noDamage = .001f;
-  return limit > 0 && data.DamageReceived > (limit > noDamage ? limit * 100 : 0);
+  constexpr float noDamageAllowed = .001f;                            // in the sheet, since 0 means no limit
+  const float limit = mission.Mission()->damageLimit;                 // 0 to 1
+  const float maxDamage = limit > noDamageAllowed ? limit * 100 : 0;  // %
+  return limit > 0 && data.DamageReceived > maxDamage;
 }
 
 std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data) {
-  if (!data.TakedownScores) return {};
+  if (!data.TakedownScores) return std::nullopt;
+  const auto fail = [&](const std::string& problem) {
+    engine::LogError("[Mission](" + mission.Mission()->id + ") " + problem);
+    return std::nullopt;
+  };
   const Row<DMissionTdCondition> condition = mission.Mission()->takedownCondition;
-  auto logError = [&](const std::string& problem) { engine::LogError("[Mission](" + mission.Mission()->id + ") " + problem); };
-  if (!condition) {
-    logError("TakedownConditional mission with no takedownCondition");
-    return std::optional<int>();
-  }
-  const TakedownTargetType target =
-      condition->targetType.empty() ? TakedownTargetType::None : EnumHelpers::ToEnum(condition->targetType, TakedownTargetType(-1));
-  if (int(target) == -1) {
-    logError("Invalid TakedownTargetType: " + condition->targetType);
-    return std::optional<int>();
-  }
+  if (!condition) return fail("TakedownConditional mission with no takedownCondition");
+  constexpr auto invalid = TakedownTargetType(-1);
+  TakedownTargetType target = TakedownTargetType::None;  // any target
+  if (!condition->targetType.empty()) target = EnumHelpers::ToEnum(condition->targetType, invalid);
+  if (target == invalid) return fail("Invalid TakedownTargetType: " + condition->targetType);
 
-  const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();
-  const bool fury = condition->furyModeRequired;
+  const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();  // null: any style
+  const bool onlyInFury = condition->furyModeRequired;
   TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
-  auto count = [&](const TakedownScores::ScoreData& score) { return fury ? score.FuryCount : score.Count; };
+  const auto count = [&](const TakedownScores::ScoreData& score) { return onlyInFury ? score.FuryCount : score.Count; };
   if (target == TakedownTargetType::None) {
     if (style) return count(scores.GetStyleScoreData(style));
-    return fury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
+    return onlyInFury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
   }
   TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(target);
   if (style) return count(targetScores.GetStyleScoreData(style));
-  return fury ? targetScores.FuryCount : targetScores.TotalCount;
+  return onlyInFury ? targetScores.FuryCount : targetScores.TotalCount;
 }

@@ -71,14 +71,15 @@ class UserSettingsData : public Storage {
   static Row<DQuality> Quality();  // of the graphics
   static void SetQualityLevel(Row<DQuality> to);
   static constexpr int automaticAntiAliasing = 5;
-  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; 3 and 5: the device decides
+  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; automaticAntiAliasing or 3: the device decides
   static void SetMSAA(int to) { Set("qmsaa", to); }
-  static int BatterySavingMenus() { return Get("menuSaving", 3); }  // 0 off, 1 on, 3: the device decides
+  static constexpr int decidedByDevice = 3;                                       // for the next two settings
+  static int BatterySavingMenus() { return Get("menuSaving", decidedByDevice); }  // 0: off, 1: on
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
   // The state of the switch in the settings, which also sets BatterySavingMenus; only that has an effect.
   static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
   static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
-  static int ProMotion120FPS() { return Get("promotionFPS", 3); }  // 1: 120 frames per second; otherwise 60
+  static int ProMotion120FPS() { return Get("promotionFPS", decidedByDevice); }  // 1: 120 frames per second; otherwise 60
   static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }
   static bool HighFpsMode() { return Get("high_fps_mode", false); }
   static void SetHighFpsMode(bool to) { SetAndAnnounce("high_fps_mode", to); }
@@ -106,6 +107,7 @@ class UserSettingsData : public Storage {
   void SetNotificationsFromServer(bool notifications);
   void SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options = {});  // push messages
   void OnGotPushToken(PushChanges changes = {});  // sends changes to the server
+
   // ---- privacy
   static bool GDPR_HasConsented() { return Get("consentedToTerms", false); }
   static bool GDPR_HasSeenUnderageShopMessage() { return Get("underageShopMessage", false); }
@@ -136,7 +138,6 @@ class UserSettingsData : public Storage {
   }
   static void Announce();
   void ParseLegacyText(const std::string& text);
-
   void OnNotificationsChanged(Row<DServerCall> item, int error);
 
   Callback notificationSettingsChanged;  // callback for the change of the push setting

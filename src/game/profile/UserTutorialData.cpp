@@ -49,27 +49,31 @@ bool UserTutorialData::AreMissionsUnlocked() {
 }
 bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() > 1; }
 
-// ---- tutorial missions. Players of the previous version complete the tutorial if they had nearly finished it; otherwise they
-// start the new version.
+// ---- tutorial missions
+
+static Row<DTutorialMissionSet> CurrentMissionSet() { return Data_Missions::TutorialMissionSets().Set_Version2(); }
 
 Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
-  using enum Tutorial;
-  auto& sets = Data_Missions::TutorialMissionSets();
-  if (tutorialMissionSet && (tutorialMissionSet == sets.Set_Version2() || HasCompletedTutorial())) return tutorialMissionSet;
-  if (!Storage::User().IsLoggedIn()) return sets.Set_Version2();  // the progress may still be on its way from the server
-  constexpr int lastUnfinishedStep = 4;                           // of the previous version
-  const bool hasOldVersion = bool(tutorialMissionSet);
-  const bool isNearlyFinished = hasOldVersion && GetTutorialProgress(DailyDistance) > lastUnfinishedStep;
-  if (!isNearlyFinished) tutorialMissionSet = sets.Set_Version2();
-  if (hasOldVersion) {
-    for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
-      tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;
-    if (!isNearlyFinished)
-      Data_Common::ServerCalls().missionsClear()->Call(
-          Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
-  }
+  const bool isSettled = tutorialMissionSet && (tutorialMissionSet == CurrentMissionSet() || HasCompletedTutorial());
+  if (isSettled) return tutorialMissionSet;
+  if (!Storage::User().IsLoggedIn()) return CurrentMissionSet();  // the progress may still be on its way from the server
+  if (tutorialMissionSet) ConvertPreviousVersion();
+  else tutorialMissionSet = CurrentMissionSet();
   SaveTutorialProgress();
   return tutorialMissionSet;
+}
+
+// Players who had nearly finished the previous version have completed all tutorials. Others start the current version.
+void UserTutorialData::ConvertPreviousVersion() {
+  using enum Tutorial;
+  constexpr int lastUnfinishedStep = 4;
+  const bool isNearlyFinished = GetTutorialProgress(DailyDistance) > lastUnfinishedStep;
+  for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
+    tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;
+  if (isNearlyFinished) return;
+  tutorialMissionSet = CurrentMissionSet();
+  Data_Common::ServerCalls().missionsClear()->Call(
+      Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
 }
 
 // ---- progress
@@ -96,7 +100,7 @@ bool UserTutorialData::ShouldShowNameSelection() const {
 }
 
 bool UserTutorialData::CheckTutorialAtStartup() {
-  TutorialMissionSet();
+  TutorialMissionSet();  // converts the progress of the previous version
   if (IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
   UIScreenType target = UIScreenType::Training;
   if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;

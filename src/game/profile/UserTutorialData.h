@@ -63,7 +63,8 @@ class UserTutorialData : public Storage {
   static bool HasSeenBrakeHint() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target
   static void SetBrakeHintSeen() { Set("told_of_brakes", true); }
 
-  engine::Row<DTutorialMissionSet> TutorialMissionSet();        // the missions of the tutorials
+  // The missions of the tutorials, which depend on their version. Converts the progress of players of the previous version.
+  engine::Row<DTutorialMissionSet> TutorialMissionSet();
   void ParseServerTutorialProgress(const engine::Value& data);  // a map, or numbers as text: "99,2"
 
   void LoadLocalCache() override {}
@@ -75,6 +76,7 @@ class UserTutorialData : public Storage {
   void ResetTutorialProgress();
 
  private:
+  void ConvertPreviousVersion();
   std::array<int, size_t(Tutorial::MAX)> tutorials{};
   engine::Row<DTutorialMissionSet> tutorialMissionSet;  // null: not chosen yet
 };
