@@ -22,13 +22,13 @@ TEST(OpponentReveal, RollsTheCarsToTheirGridPositions) {
     EXPECT_LT(body->Transform()->Position().z, GameEngine::CarPosition().z - 5);  // the car is still rolling in
     float time = .3f;
     for (; whole.race->EngineState() == raceIntro && time < 10; time += .02f) {
-      if (taps && time > .6f && time < .7f) Input::KeyDown(Key::Space);  // too early
+      if (taps && time > .6f && time < .7f) Input::KeyDown(Key::Space);  // in the first second, which doesn't skip the reveal
       if (taps && time > .8f && time < .9f) Input::KeyUp(Key::Space);
-      if (taps && time > 2) Input::KeyDown(Key::Return);
+      if (taps && time > 2) Input::KeyDown(Key::Return);  // skips it
       world::Frames();
     }
     Input::ReleaseAll();
-    EXPECT_NEAR(time, taps ? 2 : 5, .2f);
+    EXPECT_NEAR(time, taps ? 2 : 5, .2f) << "end of the reveal in s";
     EXPECT_EQ(whole.race->EngineState(), running);
     EXPECT_EQ(body->Parent(), whole.Player().object);
     EXPECT_LT(Magnitude(body->Transform()->LocalPosition()), .01f);

@@ -55,11 +55,12 @@ engine::Quaternion CameraLook::OffCentreRotation() {
   constexpr engine::Vector3 portraitOffset{0, -.19f, 0};
   const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
   const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
-  const float maxChange = 1.5f * float(engine::Clock::realDelta);
+  constexpr float sideSpeed = 1.5f;  // per second
+  const float maxChange = sideSpeed * float(engine::Clock::realDelta);
   easedSide += engine::Clamp(side - easedSide, -maxChange, maxChange);
-  return engine::Euler(
-      engine::Vector3(std::atan(offset.y * halfHeight), -std::atan(easedSide * offset.x * halfHeight * camera->Aspect()), 0) *
-      engine::Rad2Deg);
+  const float pitch = std::atan(offset.y * halfHeight);
+  const float yaw = -std::atan(easedSide * offset.x * halfHeight * camera->Aspect());
+  return engine::Euler(engine::Vector3(pitch, yaw, 0) * engine::Rad2Deg);
 }
 
 float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAspect) {

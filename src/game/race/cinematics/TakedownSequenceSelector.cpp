@@ -44,12 +44,15 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   mLastWreck = BodyOf(ev.TargetCar);
   Ref<GameEngine> race = GameEngine::Instance();
   Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (mActiveSequence || !player || ev.SourceCar != player || race->EngineState() != ENGINESTATE::running) return;
+  const bool isByPlayer = player && ev.SourceCar == player;
+  if (mActiveSequence || !isByPlayer || race->EngineState() != ENGINESTATE::running) return;
+
   if (ev.TargetCar && ev.SelfInflicted) {
-    if (engine::Distance(ev.TargetCar->object->Transform()->Position(), player->object->Transform()->Position()) > minCrashDistance)
-      PlayDistant(ev.TargetCar);
+    const float distance = engine::Distance(engine::PositionOf(*ev.TargetCar), engine::PositionOf(*player));
+    if (distance > minCrashDistance) PlayDistant(ev.TargetCar);
     return;
   }
+
   const float now = Timers::GameTime();
   if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
     if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
@@ -58,6 +61,7 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
       return PlayRandom(m_SpecialTargetSequences, ev);
     }
   }
+
   if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayRandom(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayRandom(m_MajorSequences, ev);

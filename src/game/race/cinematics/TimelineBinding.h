@@ -119,25 +119,4 @@ class TimelineObjectBind : public engine::Component {
   engine::Ref<engine::Transform> target;
 };
 
-// Places the race's cars and sets their speed when a timeline begins.
-class TimelineCarIntro : public engine::Component {
- public:
-  ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)
-  struct CarSettings {
-    CarType car = CarType::AllCars;
-    int carIndex = 0;  // index among all cars; the player's car is the first
-    bool overrideSpawn = false;
-    int spawnIndex = 0;                   // index of the level's spawn points
-    float speedMultiplier = 0;            // fraction of the top speed
-    engine::Vector3 offset{0};            // m
-    engine::Vector3 rotation{0};          // degrees
-    engine::Vector3 velocityRotation{0};  // degrees
-    void Declare(engine::Declaration& d);
-  };
-  std::vector<CarSettings> cars;
-  void Apply();
-  void Declare(engine::Declaration& d) override;
-  void AtEnable() override { Apply(); }
-};
-
 }  // namespace KovraEngine::Timeline
