@@ -47,7 +47,7 @@ std::string CallProcessor::ProcessOnce(const Request& request) {
   Transaction transaction(state);
   // Each call is sealed differently, so identical bytes mean that the game repeats a call whose response got lost.
   const std::string digest = engine::ToHex(engine::Md5(request.name + '/' + request.body));
-  if (!request.session.empty() && transaction.FindSession(request.session)) {
+  if (!request.session.empty() && transaction.ResumeSession(request.session)) {
     const std::string storedReply = transaction.StoredReply(digest);
     if (!storedReply.empty()) return storedReply;
   }

@@ -81,8 +81,8 @@ std::unique_lock<std::mutex> State::LockWriter() {
   return lock;
 }
 
-// Applies a call's changes within a transaction that all calls share which write at the same time. The last of them commits it, and
-// the others wait for that.
+// Applies a call's changes. Calls that write at the same time share one transaction: the last of them commits it, and the others wait
+// for that.
 void State::Write(const Changes& changes) {
   auto lock = LockWriter();
   if (isTemporaryCopy) ReopenForWriting();

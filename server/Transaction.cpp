@@ -34,7 +34,7 @@ std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
   return sessionId;
 }
 
-bool Transaction::FindSession(const std::string& id) {
+bool Transaction::ResumeSession(const std::string& id) {
   if (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next()) {
     session = {std::string(row.Text(0)), "", ""};  // the rest only matters until the session is stored
     isSessionStored = true;

@@ -28,7 +28,7 @@ class Transaction {
   // ---- sessions
   // Returns the session's id. Each device keeps only its latest few sessions. time: in Unix seconds
   std::string OpenSession(const Session& session, int64_t time);
-  bool FindSession(const std::string& id);  // makes it the session of this call
+  bool ResumeSession(const std::string& id);  // makes it the session of this call; false if it is unknown
   const std::string& Device() const { return session.device; }
   const std::string& Language() const { return session.language; }  // of a device without a player; "" if unknown
   std::string StoredReply(const std::string& request);              // "" if this session has stored none

@@ -17,10 +17,6 @@ constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {
 constexpr std::string_view challengesWithOffers[] = {
     "Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};
 
-bool IsAvailable(const Value& offer, int64_t round, int64_t now) {
-  return !offer["bought"].AsLong() && now < ChallengeRoundEnd(round);
-}
-
 // Returns the player's offer of this name and the round that it belongs to.
 std::pair<Value*, int64_t> FindOffer(Call& call, const std::string& name) {
   for (auto& [id, rounds] : call.Section("challenges").EditMap())
@@ -32,7 +28,8 @@ std::pair<Value*, int64_t> FindOffer(Call& call, const std::string& name) {
 void Claim(Call& call) {
   const std::string& name = call.Text("offerName");
   const auto [offer, round] = FindOffer(call, name);
-  if (!offer || !IsAvailable(*offer, round, call.now)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
+  if (!offer || !IsChallengeOfferAvailable(*offer, round, call.now))
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "unavailable offer: " + name);
   ChangeItem(call, "c_Gold", -(*offer)["gold"].AsLong());
   const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
   call.Section("cases").EditMap()["pending"].EditMap()[pending].Set(
@@ -56,6 +53,10 @@ void StartChallengeOffer(
   result.Set("offer",
       Value::Map{{"name", name}, {"position", step->position}, {"cards", step->cards}, {"gold", step->gold}, {"car", car},
           {"start", now}, {"bought", 0}});
+}
+
+bool IsChallengeOfferAvailable(const Value& offer, int64_t round, int64_t now) {
+  return offer.IsMap() && !offer["bought"].AsLong() && now < ChallengeRoundEnd(round);
 }
 
 Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer) {

@@ -13,6 +13,7 @@ constexpr int64_t ChallengeRoundEnd(int64_t round) { return (round + 1) * day; }
 // Adds an offer to the player's result of that day, if the rank is good enough and better than that of the previous offer.
 void StartChallengeOffer(
     const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result);
+bool IsChallengeOfferAvailable(const Value& offer, int64_t round, int64_t now);  // false if it was bought or has ended
 Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer);  // for the game
 
 }  // namespace server

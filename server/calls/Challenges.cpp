@@ -12,17 +12,19 @@ namespace server {
 namespace {
 
 constexpr int64_t gracePeriod = 600;     // s after the end of a round at which the game ends races that are still running
+constexpr int64_t lateStart = 300;       // s after the end of a round at which its races may still start
 constexpr int64_t uploadTime = 60;       // s that their results may take to arrive
 constexpr int64_t firstDay = 20453;      // in days since 1970; players see rounds counted from there, the beginning of 2026
 constexpr int64_t sponsorDays = 7;       // days that each sponsor's challenge runs
 constexpr int challengePrizeSource = 2;  // source of a prize, for the game
 constexpr int64_t leaderCount = 4;       // best players, whose recordings drive along
-// The result of the best of the game's own drivers, in metres or points, and how much of it belongs to each checkpoint or takedown.
-// A good player reaches 13,000 m, and 19,000 m in a good run; in Siberia, 11,000 m and 16,000 m. In a strong car, the same player
-// scores 7,500 points with 16 takedowns, and 14,000 in a good run; in the first car, 3,300 points with 9.
+
+// Results of the game's own drivers, in metres or points. A good player reaches 13,000 m, and 19,000 m in a good run; in Siberia,
+// 11,000 m and 16,000 m. In a strong car, the same player scores 7,500 points with 16 takedowns, and 14,000 in a good run; in the first
+// car, 3,300 points with 9.
 struct Scores {
-  int64_t best;
-  int64_t perItem;
+  int64_t best;     // of all drivers
+  int64_t perItem;  // metres between checkpoints, or points for a takedown
 };
 constexpr Scores distances{20'000, 2000}, distancesInSiberia{17'000, 2000}, takedowns{14'000, 500};
 constexpr std::string_view inSiberia[] = {"Daily_Distance_Siberia", "Daily_Distance_morvenaRidgeRunner"};
@@ -102,8 +104,7 @@ Value DescribeRound(const Call& call, const Table::Row& challenge, int64_t round
   call.AddPicture(description, challenge["id"]);
   if (!ranking.OwnRow().IsNone()) description.Set("myBest", ranking.OwnRow());
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
-  if (offer.IsMap() && !offer["bought"].AsLong() && call.now < ChallengeRoundEnd(round))
-    description.Set("offer", DescribeChallengeOffer(challenge, round, offer));
+  if (IsChallengeOfferAvailable(offer, round, call.now)) description.Set("offer", DescribeChallengeOffer(challenge, round, offer));
   return description;
 }
 
@@ -180,7 +181,7 @@ void StartRace(Call& call) {
   const auto hasRace = [&](const Table::Row& challenge) {
     return std::ranges::count(challenge.List("races"), race["type"].AsText()) > 0;
   };
-  for (const int64_t round : {RoundAt(call.now), RoundAt(call.now - gracePeriod / 2)}) {
+  for (const int64_t round : {RoundAt(call.now), RoundAt(call.now - lateStart)}) {
     for (auto challenge : ChallengesOf(round)) {
       if (!hasRace(challenge)) continue;
       race.Set("challenge", challenge["id"]);

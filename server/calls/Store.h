@@ -8,12 +8,12 @@
 // money. Prices that the game sends are checked against these.
 namespace server {
 
-// The current period of something that recurs: it begins at "first" and then every "every" days, and lasts "duration" hours. Empty
-// if it isn't running now.
 struct Window {
   int64_t start = 0;  // Unix seconds
   int64_t end = 0;    // Unix seconds
 };
+// Returns the current period of a sale or an offer that recurs; empty if it isn't running now. schedule: the first period begins at
+// "first" (Unix seconds), further ones every "every" days, and each lasts "duration" hours.
 std::optional<Window> RunningWindow(const Value& schedule, int64_t now);
 
 // Returns the lowest valid price for a row of the store's sheets, such as "CashPack_001".

@@ -24,25 +24,24 @@ struct ChainEventsTest : EventsTest {
 };
 
 TEST_F(ChainEventsTest, NobodyGetsAnEmptyCase) {
-  const Value named = ReferenceTo(Event());
-  device.Call("raceChainJoin", named);
-  for (int race = 1; race <= 5; ++race)
-    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 0}}, "OVERRIDE CAR");
-  EXPECT_FALSE(device.Call("raceChainAcknowledge", named).Has("pendingCases"));
+  const Value reference = ReferenceTo(Event());
+  device.Call("raceChainJoin", reference);
+  DriveAll(0);
+  EXPECT_FALSE(device.Call("raceChainAcknowledge", reference).Has("pendingCases"));
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-  device.Call("raceChainJoin", named);
+  device.Call("raceChainJoin", reference);
   server.PassTime(3 * day);
   EXPECT_TRUE(Event().IsNone()) << "the event is over, and there is nothing to claim";
 }
 
 TEST_F(ChainEventsTest, PrizesAreKeptWhenTheNextHostBegins) {
-  const Value named = ReferenceTo(Event());
-  device.Call("raceChainJoin", named);
+  const Value reference = ReferenceTo(Event());
+  device.Call("raceChainJoin", reference);
   Race("VorlanEasy_Race01", Value::Map{{"distance", 6400}, {"raceCash", 100}}, "OVERRIDE CAR");
   server.PassTime(5 * day);
   EXPECT_TRUE(Chapter("DreskEasy").IsMap());
   EXPECT_EQ(Event()["state"].AsText(), "expired");
-  EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", named)).size(), 1u);
+  EXPECT_EQ(WaitingCases(device.Call("raceChainAcknowledge", reference)).size(), 1u);
 }
 
 TEST_F(ChainEventsTest, AreInTheNewsWheneverTheyRun) {
@@ -106,22 +105,21 @@ TEST_F(ChainEventsTest, ReachingAllPrizesAtOnceGivesAllCards) {
   int64_t cars = 0, carsOfOnePrize = 0;
   for (const char* chapter : {"VorlanEasy", "VorlanMedium"}) {  // the second chapter has 40 cards for three cars
     SCOPED_TRACE(chapter);
-    const Value event = Chapter(chapter),
-                named = Value::Map{{"chainEventInstanceID", event["instanceID"]}, {"chainEventID", chapter}};
-    device.Call("raceChainJoin", named);
+    const Value event = Chapter(chapter), reference = ReferenceTo(event);
+    device.Call("raceChainJoin", reference);
     for (auto& [race, progress] : event["progress"].AsMap()) Race(race, Value::Map{{"distance", 20000}}, "OVERRIDE CAR");
-    const Value won = device.Call("raceChainAcknowledge", named);
+    const Value won = device.Call("raceChainAcknowledge", reference);
     int64_t cards = 0, promised = 0;
-    for (auto& [item, amount] : won["pendingCases"][won["newCase"].AsText()]["contents"]["items"].AsMap())
-      if (item.starts_with("u_")) {
-        cards += amount.AsLong();
-        ++cars;
-      }
+    for (auto& [item, amount] : won["pendingCases"][won["newCase"].AsText()]["contents"]["items"].AsMap()) {
+      if (!item.starts_with("u_")) continue;
+      cards += amount.AsLong();
+      ++cars;
+    }
     for (auto& prize : event["prizes"].AsList()) promised += prize["total"].AsLong();
     EXPECT_EQ(cards, promised);
     for (auto& [rarity, last] : event["prizes"][2]["cards"].AsMap()) carsOfOnePrize += last["unique"].AsLong();
   }
-  EXPECT_GT(cars, carsOfOnePrize);  // each prize tier draws its own cars
+  EXPECT_GT(cars, carsOfOnePrize) << "each prize tier draws its own cars";
 }
 
 TEST_F(ChainEventsTest, AChapterIsLockedUntilThePreviousOneIsMastered) {

@@ -39,98 +39,22 @@ Value StartRace(Device& device, const char* type) {
       "raceStart", Value::Map{{"raceType", type}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
 }
 
-// Somebody with a program of their own reports riches with each call that the game uses for rewards.
-TEST_F(EarningsTest, InventedRewardsBringLittle) {
+Value With(Value base, std::initializer_list<std::pair<const char*, Value>> more) {
+  for (auto& [key, value] : more) base.Set(key, value);
+  return base;
+}
+
+// Somebody with a program of their own reports riches with each call that the game uses for rewards. They must bring little.
+struct InventedRewards : EarningsTest {
   const Value riches = Value::Map{{"c_Cash", 1'000'000'000}, {"c_Gold", 1'000'000'000}, {"c_Star", 1'000'000'000}, {"c_Level", 15},
       {"u_civic", 1'000'000'000}, {"u_agera", 1'000'000'000}, {"b_boost", 1'000'000'000}};
   const Value report = Value::Map{{"items", riches},
       {"carsAdd", Value::Map{{"agera", Value::Map{{"carName", "agera"}, {"carDisplay", "Car=agera"}, {"preset", 1}}}}},
       {"carParts", Value::Map{{"civic", Value::List{"decal_color_wrapFull_beast"}}}}};
-  const auto with = [](Value base, std::initializer_list<std::pair<const char*, Value>> more) {
-    for (auto& [key, value] : more) base.Set(key, value);
-    return base;
-  };
-  struct {
-    const char* what;
-    std::function<void(Device&)> tries;
-  } const cheats[] = {
-      {"an invented reward",
-          [&](Device& device) {
-            for (int i = 0; i < 3; ++i) device.Call("profileUpdateInventory", report);
-          }},
-      {"cars", [&](Device& device) { device.Call("carAdd", report); }},
-      {"a car",
-          [&](Device& device) {
-            device.Call("carAdd", with(report, {{"carName", "agera"}, {"carDisplay", "Car=agera"}}));
-          }},
-      {"a sale",
-          [&](Device& device) {
-            const std::string car = device.AddCar("civic");
-            EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the first car is free";
-            device.Call("carSell", with(report, {{"carID", car}, {"canRemoveLastCar", 1}}));
-          }},
-      {"change for a payment",
-          [&](Device& device) {
-            const Value price = with(riches, {{"c_Gold", -10}});
-            device.Call("carBodykitSlots", Value::Map{{"carID", device.AddCar("civic")}, {"items", price}});
-            device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", with(riches, {{"c_Gold", 0}})}});
-          }},
-      {"cases that weren't won",
-          [&](Device& device) {
-            for (const char* id : {"Legendary", "LevelUp", "Versus_League10", "ReturningUser_Epic", "Missions_Legendary",
-                     "Challenge_Prize01", "Fail_Eleanor_Percent80", "Super_test_case"}) {
-              const std::string pending = Pending(device.Call("caseSetPending", Case(id, "StoreCase", "instant")));
-              EXPECT_EQ(pending, "") << id;
-              device.Call("caseClaimInstant", with(report, {{"pendingCaseID", pending}}));
-            }
-          }},
-      {"the contents of a case",
-          [&](Device& device) {
-            WinVersusRace(device, 0);
-            const std::string pending = Pending(device.Call("caseSetPending", Case("Common", "Common", "instant")));
-            device.Call("caseClaimInstant", with(report, {{"pendingCaseID", pending}}));
-            EXPECT_EQ(device.error, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID) << "it has to wait in a slot";
-            device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pending}});
-            const Value slot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
-            device.Call("caseActivateSlot", slot);
-            device.Call("caseUpdateTimingSlot", with(slot, {{"timeReduction", 100}}));
-            server.PassTime(3600);
-            device.Call("caseClaimSlot", with(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
-            EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE) << "an advert only saves an hour of three";
-            server.PassTime(3600);
-            device.Call("caseClaimSlot", with(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
-            EXPECT_EQ(device.error, ErrorCode::SUCCESS);
-          }},
-      {"missions",
-          [&](Device& device) {
-            for (int i = 0; i < 5; ++i) {
-              device.Call("missionsClear");
-              device.Call(
-                  "missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "VersusMission_01"}}}}}});
-              device.Call("missionsClaim", with(report, {{"missionSlot", 1}}));
-            }
-          }},
-      {"a gift",
-          [&](Device& device) {
-            device.Call("giftsClaim", with(report, {{"giftIndex", 1}}));
-          }},
-      {"a new level",
-          [&](Device& device) {
-            device.Call("profileLevelUp", Case("Store_Legendary", "StoreCase", "instant", Value::Map{{"newUserLevel", 2}}));
-          }},
-      {"the cash of a challenge",
-          [&](Device& device) {
-            for (int i = 0; i < 3; ++i)
-              device.Call("raceEnd",
-                  Value::Map{{"raceID", StartRace(device, "Daily_Distance_Race01")}, {"won", 1}, {"score", 100},
-                      {"raceCash", 1'000'000'000}});
-          }},
-  };
-  for (auto& cheat : cheats) {
-    SCOPED_TRACE(cheat.what);
-    Device device(server, cheat.what);
-    device.Begin();
-    cheat.tries(device);
+  Device device{server, "phone"};
+
+  InventedRewards() { device.Begin(); }
+  void TearDown() override {
     const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}}), items = profile["items"];
     EXPECT_LE(items["c_Cash"].AsLong(), 12'000);
     EXPECT_LE(items["c_Gold"].AsLong(), 250);
@@ -140,6 +64,72 @@ TEST_F(EarningsTest, InventedRewardsBringLittle) {
     EXPECT_EQ(items["b_boost"].AsLong(), 0);
     for (auto& [id, car] : profile["cars"].AsMap()) EXPECT_EQ(car["name"].AsText(), "civic");
     EXPECT_FALSE(std::ranges::count(profile["carParts"]["civic"].AsList(), Value("decal_color_wrapFull_beast")));
+  }
+};
+
+TEST_F(InventedRewards, WithoutAReason) {
+  for (int i = 0; i < 3; ++i) device.Call("profileUpdateInventory", report);
+}
+
+TEST_F(InventedRewards, WithACar) {
+  device.Call("carAdd", report);
+  device.Call("carAdd", With(report, {{"carName", "agera"}, {"carDisplay", "Car=agera"}}));
+}
+
+TEST_F(InventedRewards, ForSellingACar) {
+  const std::string car = device.AddCar("civic");
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS) << "the first car is free";
+  device.Call("carSell", With(report, {{"carID", car}, {"canRemoveLastCar", 1}}));
+}
+
+TEST_F(InventedRewards, AsChangeForAPayment) {
+  device.Call("carBodykitSlots", Value::Map{{"carID", device.AddCar("civic")}, {"items", With(riches, {{"c_Gold", -10}})}});
+  device.Call("raceSkip", Value::Map{{"raceType", "Race"}, {"raceLevel", "L"}, {"items", With(riches, {{"c_Gold", 0}})}});
+}
+
+TEST_F(InventedRewards, FromCasesThatWerentWon) {
+  for (const char* id : {"Legendary", "LevelUp", "Versus_League10", "ReturningUser_Epic", "Missions_Legendary", "Challenge_Prize01",
+           "Fail_Eleanor_Percent80", "Super_test_case"}) {
+    const std::string pending = Pending(device.Call("caseSetPending", Case(id, "StoreCase", "instant")));
+    EXPECT_EQ(pending, "") << id;
+    device.Call("caseClaimInstant", With(report, {{"pendingCaseID", pending}}));
+  }
+}
+
+TEST_F(InventedRewards, FromACaseThatWasWon) {
+  WinVersusRace(device, 0);
+  const std::string pending = Pending(device.Call("caseSetPending", Case("Common", "Common", "instant")));
+  device.Call("caseClaimInstant", With(report, {{"pendingCaseID", pending}}));
+  EXPECT_EQ(device.error, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID) << "it has to wait in a slot";
+  device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pending}});
+  const Value slot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
+  device.Call("caseActivateSlot", slot);
+  device.Call("caseUpdateTimingSlot", With(slot, {{"timeReduction", 100}}));
+  for (const int error : {ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, ErrorCode::SUCCESS}) {
+    server.PassTime(3600);
+    device.Call("caseClaimSlot", With(report, {{"caseSlotID", 1}, {"caseID", "Common"}}));
+    EXPECT_EQ(device.error, error) << "the case takes three hours, of which an advert only saves one";
+  }
+}
+
+TEST_F(InventedRewards, ForMissions) {
+  for (int i = 0; i < 5; ++i) {
+    device.Call("missionsClear");
+    device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", Value::Map{{"missionID", "VersusMission_01"}}}}}});
+    device.Call("missionsClaim", With(report, {{"missionSlot", 1}}));
+  }
+}
+
+TEST_F(InventedRewards, AsAGift) { device.Call("giftsClaim", With(report, {{"giftIndex", 1}})); }
+
+TEST_F(InventedRewards, ForANewLevel) {
+  device.Call("profileLevelUp", Case("Store_Legendary", "StoreCase", "instant", Value::Map{{"newUserLevel", 2}}));
+}
+
+TEST_F(InventedRewards, ForAChallenge) {
+  for (int i = 0; i < 3; ++i) {
+    const Value race = StartRace(device, "Daily_Distance_Race01");
+    device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"score", 100}, {"raceCash", 1'000'000'000}});
   }
 }
 

@@ -149,18 +149,18 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
 TEST_F(EventsTest, ResultsFromOtherMachinesNeedAPlausibleDuration) {
   PassToNext(day, hour);
   device.from = "203.0.113.5";
-  struct Drive {
-    const char *race, *versus;
+  const struct {
+    const char* race;
+    const char* versus;  // mode; "" for other races
     Value result;
-    int64_t tooShort;  // s
-    int64_t enough;    // s
-  };
-  for (const Drive& drive : {
-           Drive{"Daily_Distance_Race01", "", Value::Map{{"score", 42'000}}, 200, 350},
-           Drive{"Daily_Takedown_Race01", "", Value::Map{{"score", 20'000}}, 20, 60},
-           Drive{"Versus_Race", "Versus_4p", Value::Map{{"finishPosn", 1}}, 5, 28},
-       })
-    for (const bool isEnough : {false, true}) {
+    int64_t tooShort;    // s
+    int64_t longEnough;  // s
+  } drives[] = {{"Daily_Distance_Race01", "", Value::Map{{"score", 42'000}}, 200, 350},
+      {"Daily_Takedown_Race01", "", Value::Map{{"score", 20'000}}, 20, 60},
+      {"Versus_Race", "Versus_4p", Value::Map{{"finishPosn", 1}}, 5, 28}};
+  for (auto& drive : drives) {
+    for (const int64_t seconds : {drive.tooShort, drive.longEnough}) {
+      SCOPED_TRACE(std::string(drive.race) + " in " + std::to_string(seconds) + " s");
       Value start = Value::Map{{"raceType", drive.race}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}};
       if (*drive.versus) {
         start.Set("versusID", drive.versus);
@@ -168,12 +168,15 @@ TEST_F(EventsTest, ResultsFromOtherMachinesNeedAPlausibleDuration) {
       }
       Value end = drive.result;
       end.Set("raceID", device.Call("raceStart", start)["raceID"]);
-      for (auto key : {"won", "carDamage"}) end.Set(key, *key == 'w');
-      server.PassTime(isEnough ? drive.enough : drive.tooShort);
+      end.Set("won", 1);
+      end.Set("carDamage", 0);
+      server.PassTime(seconds);
       const Value answer = device.Call("raceEnd", end);
-      EXPECT_EQ(device.error, isEnough ? ErrorCode::SUCCESS : ErrorCode::UNKNOWN_ERROR) << drive.race;
-      EXPECT_EQ(answer.Has("challenge") || answer.Has("versus"), isEnough) << drive.race;
+      const bool isAccepted = seconds == drive.longEnough;
+      EXPECT_EQ(device.error, isAccepted ? ErrorCode::SUCCESS : ErrorCode::UNKNOWN_ERROR);
+      EXPECT_EQ(answer.Has("challenge") || answer.Has("versus"), isAccepted);
     }
+  }
 }
 
 // Players on the same server race against each other's recordings. Here, another player has recorded a versus race and a challenge.

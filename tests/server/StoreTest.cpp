@@ -5,12 +5,13 @@ namespace {
 
 struct StoreServerTest : ServerTest {
   StoreServerTest() { device.Begin(); }
-  Value Buys(const std::string& sku, const std::string& transaction) { return Buys(device, sku, transaction); }  // with real money
-  static Value Buys(Device& who, const std::string& sku, const std::string& transaction) {
+  // Pays with real money.
+  Value Buy(const std::string& sku, const std::string& transaction) { return Buy(device, sku, transaction); }
+  static Value Buy(Device& who, const std::string& sku, const std::string& transaction) {
     return who.Call("storePurchase",
         Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
   }
-  void BuysCase(int64_t gold, const std::string& id = "Store_Rare") {
+  void BuyCase(int64_t gold, const std::string& id = "Store_Rare") {
     device.Call("caseSetPending",
         Value::Map{
             {"caseID", id}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -gold}}}});
@@ -34,9 +35,9 @@ struct StoreServerTest : ServerTest {
 
 TEST_F(StoreServerTest, PricesAreCheckedByTheServer) {
   device.Give("c_Gold", 1000);
-  BuysCase(1);
+  BuyCase(1);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  BuysCase(200);
+  BuyCase(200);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -1}, {"c_Cash", 10000}}}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -89,7 +90,7 @@ TEST_F(StoreServerTest, SalesLowerPricesTemporarily) {
     const int64_t price = item["cost"]["qty"].AsLong();
     EXPECT_LT(price, before);
     const auto buy = [&] {
-      if (goods["category"].AsText() == "case") return BuysCase(price, goods["type"].AsText());
+      if (goods["category"].AsText() == "case") return BuyCase(price, goods["type"].AsText());
       device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", goods["qty"]}}}});
     };
     buy();
@@ -147,17 +148,17 @@ TEST_F(StoreServerTest, SalesBeginWhenTheCardsAreRenewed) {
 
 TEST_F(StoreServerTest, APaymentCountsOnce) {
   const std::string pack = "1ra32_kovrarun_goldpack_tier05";
-  EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
-  EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   Device other(server, "other phone");
   other.Begin();
-  Buys(other, pack, "a");
+  Buy(other, pack, "a");
   EXPECT_EQ(other.Has("c_Gold"), 100);
   device.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "b"}, {"receipt", "none"}});
   EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
 
-  const Value ads = Buys("1ra32_kovrarun_removeads_tier3", "c");
+  const Value ads = Buy("1ra32_kovrarun_removeads_tier3", "c");
   EXPECT_EQ(ads["adServe"]["enabled"].AsLong(), 0);
   EXPECT_EQ(ads["store"]["sections"]["misc"]["items"].Count(), 0u);
 }
@@ -168,18 +169,18 @@ TEST_F(StoreServerTest, PaymentsSurviveADamagedStateAndCountOnce) {
   Restart();  // creates a copy that includes the player
   const auto copy = Files::ReadAllBytes(state + ".last");
   Files::WriteAllText(Files::DataFolder() + "/payments.txt", "[\"earlier\",\"Gol");  // an incomplete line, as on a full disk
-  Buys(pack, "a");
+  Buy(pack, "a");
   server.Stop();
   Files::WriteAllBytes(state + ".last", copy);
   Files::WriteAllText(state, "damaged");
   for (int starts = 0; starts < 2; ++starts) {
     Restart();
     EXPECT_EQ(device.Call("sessionInit")["items"]["c_Gold"].AsLong(), 600);
-    EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+    EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 600);
   }
   device.Call("profileDelete");
   device.Begin();
-  EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 100);
+  EXPECT_EQ(Buy(pack, "a")["items"]["c_Gold"].AsLong(), 100);
 }
 
 TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
@@ -190,11 +191,11 @@ TEST_F(StoreServerTest, OffersGiveTheirCasesAndDisappear) {
   };
   const Value offer = offered("promoOffer1");
   EXPECT_EQ(offer["offerEnd"].AsLong() - offer["offerStart"].AsLong(), 24 * 3600);
-  const Value answer = Buys(engine::ToLower(offer["sku"].AsText()), "a");
+  const Value answer = Buy(engine::ToLower(offer["sku"].AsText()), "a");
   EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 5000);
   EXPECT_EQ(answer["pendingCases"].Count(), 1u);
   EXPECT_FALSE(Offer(answer, "promoOffer1"));
-  const Value more = Buys(engine::ToLower(offered("versusPromotion01")["sku"].AsText()), "b");
+  const Value more = Buy(engine::ToLower(offered("versusPromotion01")["sku"].AsText()), "b");
   EXPECT_EQ(more["pendingCases"].Count(), 1u + 3) << "the offer contains one of its cases twice";
 }
 
@@ -210,9 +211,9 @@ TEST_F(StoreServerTest, CarsAreOnlySoldToPlayersWithoutThem) {
   owner.AddCar("escort");
   EXPECT_FALSE(Offer(owner.Call("sessionWhoAmI", Value::Map{{"full", 1}}), "heroEscort"));
   const std::string sku = engine::ToLower(offer()["sku"].AsText());
-  EXPECT_EQ(Buys(owner, sku, "on its way as the car was won")["items"]["c_Cash"], offer()["rewards"]["items"]["c_Cash"]);
+  EXPECT_EQ(Buy(owner, sku, "on its way as the car was won")["items"]["c_Cash"], offer()["rewards"]["items"]["c_Cash"]);
   EXPECT_EQ(owner.Call("carGetAllDetails")["cars"].Count(), 1u);
-  EXPECT_EQ(Buys(sku, "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
+  EXPECT_EQ(Buy(sku, "a")["carsAdd"]["success"][0]["name"].AsText(), "escort");
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 1u);
   EXPECT_TRUE(offer().IsNone());
 }
@@ -226,7 +227,7 @@ TEST_F(StoreServerTest, ScheduledOffersAreSoldOncePerPeriod) {
   for (const char* payment : {"a", "b"}) {
     for (int day = 0; day < 28 && offer().IsNone(); ++day) server.PassTime(24 * 3600);
     ASSERT_TRUE(offer().IsMap()) << payment;
-    Buys(engine::ToLower(offer()["sku"].AsText()), payment);
+    Buy(engine::ToLower(offer()["sku"].AsText()), payment);
     EXPECT_TRUE(offer().IsNone());
   }
 }

@@ -54,9 +54,10 @@ struct Program {
     port = std::atoi(std::strrchr(address, ':') + 1);
   }
   void End(int signal) {
-    if (process) ::kill(process, signal);
-    if (process) ::waitpid(process, nullptr, 0);
-    if (process) ::close(output);
+    if (!process) return;
+    ::kill(process, signal);
+    ::waitpid(process, nullptr, 0);
+    ::close(output);
     process = 0;
   }
   std::string Log() const { return folder + "/log"; }
