@@ -159,40 +159,63 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
   EXPECT_LT(bodyAngle(), .2f) << "the nose didn't come up again";
 }
 
+namespace {
+
+// The player's car at 50 m/s, with a part of its boost.
+struct BoostBench : RaceBench {
+  explicit BoostBench(float boostLevel) {
+    AddPlayer("skylineR34");
+    SetSpeed(50);
+    Handling().RefillBoost(boostLevel);
+  }
+  void PressBoost() { Hands().OnBoostInput(); }
+  void PressBrake() { Hands().OnBrakeInput(); }
+  bool IsBoosting() { return Handling().IsBoosting(); }
+  bool IsBraking() { return Handling().IsBraking(); }
+};
+
+}  // namespace
+
+TEST(Driving, ATenthOfTheMeterIsTooLittleForABoost) {
+  BoostBench bench(.1f);
+  bench.PressBoost();
+  EXPECT_FALSE(bench.IsBoosting());
+}
+
+TEST(Driving, NoBoostIsEarnedWhileBoosting) {
+  BoostBench bench(.5f);
+  bench.PressBoost();
+  EXPECT_NEAR(bench.Handling().BoostTimer(), bench.Handling().BoostDuration() / 2, .01f);
+  const float meter = bench.Handling().BoostMeter();
+  bench.Handling().AddToBoostMeter(1000, 1);
+  EXPECT_EQ(bench.Handling().BoostMeter(), meter);
+}
+
 // Boost and brake exclude each other: the first press on one ends the other.
 TEST(Driving, BoostAndBrakeEndEachOther) {
-  RaceBench bench;
-  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
-  DriftHandling& handling = bench.Handling();
-  bench.SetSpeed(50);
-  handling.RefillBoost(.1f);
-  bench.Hands().OnBoostInput();
-  EXPECT_FALSE(handling.IsBoosting()) << "a tenth of the meter is too little for a boost";
+  BoostBench bench(.5f);
+  bench.PressBoost();
+  EXPECT_TRUE(bench.IsBoosting());
+  bench.Run(bench.Handling().BoostDuration() / 8);  // a quarter of this boost
+  bench.PressBrake();
+  EXPECT_FALSE(bench.IsBoosting());
+  EXPECT_FALSE(bench.IsBraking());
+  EXPECT_NEAR(bench.Handling().BoostMeter(), .75f * .5f, .03f) << "three quarters of the boost should come back";
 
-  handling.RefillBoost(.5f);
-  bench.Hands().OnBoostInput();
-  EXPECT_TRUE(handling.IsBoosting());
-  EXPECT_NEAR(handling.BoostTimer(), handling.BoostDuration() / 2, .01f);
-  const float meter = handling.BoostMeter();
-  handling.AddToBoostMeter(1000, 1);
-  EXPECT_EQ(handling.BoostMeter(), meter) << "the car earned boost while boosting";
-  bench.Run(handling.BoostDuration() / 8);
-  bench.Hands().OnBrakeInput();
-  EXPECT_FALSE(handling.IsBoosting());
-  EXPECT_FALSE(handling.IsBraking());
-  EXPECT_NEAR(handling.BoostMeter(), .375f, .03f) << "three quarters of the boost should come back";
+  bench.PressBrake();
+  EXPECT_TRUE(bench.IsBraking());
+  bench.PressBoost();
+  EXPECT_FALSE(bench.IsBoosting());
+  EXPECT_FALSE(bench.IsBraking());
+}
 
-  bench.Hands().OnBrakeInput();
-  EXPECT_TRUE(handling.IsBraking());
-  bench.Hands().OnBoostInput();
-  EXPECT_FALSE(handling.IsBoosting());
-  EXPECT_FALSE(handling.IsBraking());
-
-  car->allowBrake = false;
-  bench.Hands().OnBrakeInput();
-  EXPECT_FALSE(handling.IsBraking());
-  handling.RefillBoost(1);
-  bench.Hands().OnBoostInput();
-  car->SetAllowBoost(false);
-  EXPECT_FALSE(handling.IsBoosting());
+TEST(Driving, BrakesAndBoostsCanBeForbidden) {  // as in some tutorials
+  BoostBench bench(1);
+  bench.player->allowBrake = false;
+  bench.PressBrake();
+  EXPECT_FALSE(bench.IsBraking());
+  bench.PressBoost();
+  EXPECT_TRUE(bench.IsBoosting());
+  bench.player->SetAllowBoost(false);
+  EXPECT_FALSE(bench.IsBoosting());
 }

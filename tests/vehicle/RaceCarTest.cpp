@@ -193,33 +193,39 @@ TEST(RaceCar, PassesThroughRivalsWithoutCollisions) {
   }
 }
 
-TEST(RaceCar, HealthHasItsLimits) {
+static void Damage(DriftCar& car) { car.ApplyDamage({30, CarDamageFlags::IgnoreCooldown}); }
+
+TEST(RaceCar, RepairsNeverExceedOrLowerItsHealth) {
   RaceBench bench;
-  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
-  const auto damage = [&] { car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown}); };
-  damage();
-  const float health = car->Health();
-  EXPECT_LT(health, 100);
+  const Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  Damage(*car);
+  EXPECT_EQ(car->Health(), 70);
   car->ResetHealth(.1f);
-  EXPECT_EQ(car->Health(), health) << "ResetHealth must not lower the car's health";
+  EXPECT_EQ(car->Health(), 70) << "ResetHealth must not lower the car's health";
   car->AddHealth(90);
   EXPECT_EQ(car->Health(), 100);
+}
 
+TEST(RaceCar, IsInvincibleForATime) {
+  RaceBench bench;
+  const Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   car->SetInvincible(.5f);
   bench.Run(.4f);
-  damage();
+  Damage(*car);
   EXPECT_EQ(car->Health(), 100);
-  car->SetInvincible(.5f);
-  bench.Run(.6f);
-  damage();
+  bench.Run(.2f);
+  Damage(*car);
   EXPECT_EQ(car->Health(), 70);
+}
 
-  car->AddHealth(90);
+TEST(RaceCar, PermanentInvincibilityReplacesATimedOne) {
+  RaceBench bench;
+  const Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   car->SetInvincible(.5f);
   bench.Run(.2f);
-  car->SetInvincible(true);  // permanently, whatever time was left
+  car->SetInvincible(true);
   bench.Run(1);
-  damage();
+  Damage(*car);
   EXPECT_EQ(car->Health(), 100);
 }
 

@@ -31,10 +31,10 @@ static std::string FilePath(const std::string& key) {
 
 // ---- memory
 
-static constexpr int64_t flaggedForRemoval = -1;
 struct CarPicture {
   Owned<Texture> texture;     // null if it couldn't be rendered
-  int64_t lastUsedFrame = 0;  // frame of the last request, or flaggedForRemoval
+  int64_t lastUsedFrame = 0;  // frame of the last request
+  bool isFlagged = false;     // removed first, unless it is requested again
 };
 static Static<std::map<std::string, CarPicture>> pictures;  // by serialised descriptor
 
@@ -45,18 +45,25 @@ static std::set<const Texture*> VisibleTextures() {
   return shown;
 }
 
-// Removes the least recently requested ones first.
+// Removes flagged ones first, then the least recently requested ones.
 void CarThumbs::UnloadOldThumbs() {
   if (pictures.size() <= maxInMemory) return;
+  struct Candidate {
+    bool isKept;  // sorts flagged ones to the front
+    int64_t lastUsedFrame;
+    std::string key;
+    auto operator<=>(const Candidate&) const = default;
+  };
   const std::set<const Texture*> shown = VisibleTextures();
-  std::vector<std::pair<int64_t, std::string>> old;
-  for (auto& [key, picture] : pictures)
-    if (picture.lastUsedFrame < Clock::frame && !shown.contains(picture.texture.get()))
-      old.emplace_back(picture.lastUsedFrame, key);
-  std::ranges::sort(old);
-  for (auto& [frame, key] : old) {
+  std::vector<Candidate> candidates;
+  for (auto& [key, picture] : pictures) {
+    const bool isInUse = !picture.isFlagged && picture.lastUsedFrame >= Clock::frame;
+    if (!isInUse && !shown.contains(picture.texture.get())) candidates.push_back({!picture.isFlagged, picture.lastUsedFrame, key});
+  }
+  std::ranges::sort(candidates);
+  for (const Candidate& candidate : candidates) {
     if (pictures.size() <= maxInMemory * 3 / 4) return;
-    pictures.erase(key);
+    pictures.erase(candidate.key);
   }
 }
 
@@ -64,6 +71,7 @@ void CarThumbs::UnloadOldThumbs() {
 static CarThumbs::Thumb Use(const std::string& key) {
   CarPicture& picture = pictures[key];
   picture.lastUsedFrame = Clock::frame;
+  picture.isFlagged = false;
   const CarThumbs::Thumb thumb = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
   CarThumbs::UnloadOldThumbs();
   return thumb;
@@ -232,13 +240,11 @@ void CarThumbs::FlagCarThumbToUnload(Row<DCar> car) {
   if (!IsCarValidThumb(car)) return;
   for (const Descriptor* descriptor : {(const Descriptor*)nullptr, PlayerDescriptor(car)})
     if (const auto found = pictures.find(SerializedDescriptor(car, descriptor)); found != pictures.end())
-      found->second.lastUsedFrame = flaggedForRemoval;
+      found->second.isFlagged = true;
 }
 void CarThumbs::UnloadFlaggedThumbs() {
   const std::set<const Texture*> shown = VisibleTextures();
-  std::erase_if(pictures, [&](const auto& entry) {
-    return entry.second.lastUsedFrame == flaggedForRemoval && !shown.contains(entry.second.texture.get());
-  });
+  std::erase_if(pictures, [&](const auto& entry) { return entry.second.isFlagged && !shown.contains(entry.second.texture.get()); });
 }
 
 int CarThumbs::LoadedCount() { return int(pictures.size()); }

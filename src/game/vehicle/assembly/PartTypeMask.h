@@ -11,13 +11,12 @@ struct PartTypeMask {
   constexpr PartTypeMask(std::initializer_list<DPart::ePartType> types) {
     for (auto type : types) Set(type);
   }
+  static constexpr PartTypeMask All() { return -1; }
   constexpr void Set(DPart::ePartType type) { Mask |= BitOf(type); }
+  constexpr void Unset(DPart::ePartType type) { Mask &= ~BitOf(type); }
   constexpr bool IsSet(DPart::ePartType type) const { return Mask & BitOf(type); }
   bool operator==(const PartTypeMask&) const = default;
   std::string ToString() const;  // "PartTypeMask(Front|Paint)"
-
-  // ---- not called by the game yet
-  constexpr void Unset(DPart::ePartType type) { Mask &= ~BitOf(type); }
 
  private:
   static constexpr int BitOf(DPart::ePartType type) { return int(1u << (unsigned(type) % 32)); }

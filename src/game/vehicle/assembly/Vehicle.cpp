@@ -6,8 +6,6 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/cars/front.h"
-#include "game/data/sheets/cars/rear.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/race/session/GameEngine.h"
@@ -107,28 +105,35 @@ void Vehicle::SetLayer(int layer) {
 
 void Vehicle::UpdateLocalWheelPositions() {
   const VehicleData& d = Data;
-  const float halfTrack = d.wheelDistanceX / 2, frontZ = d.turnCenterZ * d.wheelDistanceZ,
-              rearRadius = d.wheelRadius * d.rearWheelScale;
-  const float rearHalfTrack = halfTrack + d.wheelDistanceRearOffset, rearZ = frontZ - d.wheelDistanceZ;
-  localWheelPositions = {Vector3(-halfTrack, d.wheelRadius, frontZ), Vector3(halfTrack, d.wheelRadius, frontZ),
-      Vector3(-rearHalfTrack, rearRadius, rearZ), Vector3(rearHalfTrack, rearRadius, rearZ)};
+  const float halfTrack = d.wheelDistanceX / 2, rearHalfTrack = halfTrack + d.wheelDistanceRearOffset;
+  const float rearRadius = d.wheelRadius * d.rearWheelScale;
+  const float frontZ = d.turnCenterZ * d.wheelDistanceZ, rearZ = frontZ - d.wheelDistanceZ;
+  localWheelPositions = {
+      Vector3(-halfTrack, d.wheelRadius, frontZ),
+      Vector3(halfTrack, d.wheelRadius, frontZ),
+      Vector3(-rearHalfTrack, rearRadius, rearZ),
+      Vector3(rearHalfTrack, rearRadius, rearZ),
+  };
+  UpdateCosmeticWheelPositions(rearRadius);
+}
 
-  // Wheels without a fixed position are evenly spaced between the axles.
+// Axles without a fixed position are evenly spaced between the front and the rear one.
+void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
   cosmeticWheelPositions.clear();
   const auto freeAxles =
       std::ranges::count_if(m_CosmeticWheels, [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; });
-  const Vector3 spacing(0, 0, d.wheelDistanceZ / float(freeAxles + 1));
+  const Vector3 spacing(0, 0, Data.wheelDistanceZ / float(freeAxles + 1));
   const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
-  float progress = 0;  // from the front axle (0) to the rear axle (1)
+  float progress = 0;  // from the first free axle (0) to the last one (1)
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
-    for (int side : {0, 1}) {
-      const Vector3 frontWheel = localWheelPositions[size_t(side)], rearWheel = localWheelPositions[size_t(side) + 2];
+    for (size_t side : {0, 1}) {
+      const Vector3 frontWheel = localWheelPositions[side], rearWheel = localWheelPositions[side + 2];
       if (wheel) {
         cosmeticWheelPositions.push_back(
-            wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, d.wheelRadius, rearRadius, progress));
+            wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, Data.wheelRadius, rearRadius, progress));
       } else {
         const Vector3 position = engine::Lerp(frontWheel - spacing, rearWheel + spacing, progress);
-        cosmeticWheelPositions.emplace_back(position, engine::Lerp(d.wheelRadius, rearRadius, progress));
+        cosmeticWheelPositions.emplace_back(position, engine::Lerp(Data.wheelRadius, rearRadius, progress));
       }
     }
     if (!wheel || !wheel->fixedPosition) progress += step;
@@ -154,7 +159,8 @@ void Vehicle::ProcessColliders() {
   MeshCollider->SetMesh(nullptr);
   Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
   body->SetKinematic(true);
-  body->SetMass(std::max(WheelbaseLength, 0.f) * 5 + 20);
+  constexpr float baseMass = 20, massPerMetre = 5;
+  body->SetMass(std::max(WheelbaseLength, 0.f) * massPerMetre + baseMass);
   for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Scope::Descendants, engine::Inactive::Include)) {
     const std::string name = part ? engine::ToLower(part->object->name) : "";
     if (name.find("[collider]") == name.npos) continue;
@@ -209,62 +215,6 @@ void Vehicle::ResetCrash() {
 void Vehicle::SetFlappyDoors() {
   for (Ref<Component> effect : crashEffects)
     if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash();
-}
-
-// ---- lights
-
-void Vehicle::SetupLights() {
-  const bool hasFlares = Allows(&DQuality::lensFlares);
-  BrakeLightPositions.clear();
-  for (Ref<FxLightFlare> flare : flares) {
-    const engine::Transform& transform = *flare->object->Transform();
-    flare->isFrontLight = transform.LocalPosition().z > 0;
-    flare->SetEnabled(hasFlares);
-    flare->billboardCamera = lightsCamera;
-    if (hasFlares) {
-      flare->Setup(object->Transform()->Forward());
-      flare->object->SetActive(lightsEnabled);
-    }
-    const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
-    if (hasBrakeLights && flare->isGameLight && !flare->isFrontLight)
-      BrakeLightPositions.push_back(
-          Vector3(glm::inverse(TransformBody->LocalToWorld()) * engine::Vector4(transform.Position(), 1)));
-  }
-  SetLightsIntensityFromParts();
-}
-void Vehicle::SetLightsEnabled(bool to) {
-  lightsEnabled = to;
-  for (Ref<FxLightFlare> flare : flares)
-    if (flare && !flare->isGameLight) flare->object->SetActive(to);
-}
-void Vehicle::SetLightsIntensity(float front, float rear) {
-  frontLight = front;
-  rearLight = rear;
-  for (Ref<FxLightFlare> flare : flares)
-    if (flare) {
-      flare->intensityMultiplier = lightMultiplier;
-      flare->intensity = flare->isFrontLight ? front : rear;
-    }
-}
-void Vehicle::SetLightsIntensityFromParts() {
-  Row<Data_CarsTypes::Front> front = Visuals()->GetPart<Data_CarsTypes::Front>(DPart::ePartType::Front);
-  Row<Data_CarsTypes::Rear> rear = Visuals()->GetPart<Data_CarsTypes::Rear>(DPart::ePartType::Rear);
-  SetLightsIntensity(front ? front->lightIntensity : 0, rear ? rear->lightIntensity : 0);
-}
-void Vehicle::SetLightsIntensityMultiplier(float to) {
-  lightMultiplier = to;
-  SetLightsIntensity(frontLight, rearLight);
-}
-
-void Vehicle::SetupLightsForThumbnailCapture() {
-  SetLightsIntensityFromParts();
-  for (Ref<FxLightFlare> flare : flares)
-    if (flare) flare->HeadlightsOnForThumbnail();
-}
-void Vehicle::SetLightsCamera(Ref<engine::Camera> to) {
-  lightsCamera = to;
-  for (Ref<FxLightFlare> flare : flares)
-    if (flare) flare->billboardCamera = to;
 }
 
 // ---- reflection in the floor

@@ -50,7 +50,8 @@ struct VehicleData {
 
 // An assembled car: dimensions, colliders, lights and wheels. VehicleBuilder creates it from a template, and VehicleVisuals adds
 // the parts. Then Startup completes it. In races it shows crashes, in the garage its lights.
-//   Vehicle.cpp           dimensions, colliders, crashes, lights
+//   Vehicle.cpp           dimensions, colliders, crashes
+//   VehicleLights.cpp     headlights and brake lights
 //   VehicleStartup.cpp    completion after all parts have been added
 class Vehicle : public engine::Component {
  public:
@@ -145,6 +146,7 @@ class Vehicle : public engine::Component {
   void SetupGlass();  // glass particles for crashes
   void SetupWheelsController();
   void UpdateLocalWheelPositions();
+  void UpdateCosmeticWheelPositions(float rearRadius);
   float BodyOffsetY() const { return IsForRace() ? Data.bodyOffsetYGame : Data.bodyOffsetYGarage; }
   void OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>);
   void OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts);

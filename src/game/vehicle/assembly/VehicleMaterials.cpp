@@ -144,7 +144,7 @@ VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
   const bool hasMarker = !FilterMeshRenderers("cracked", vehicle->MeshRenderers()).empty();
-  Assign(!hasMarker ? "material_cracked" : "cracked", glass, WindowProperties(glass, isCracked));
+  Assign(hasMarker ? "cracked" : "material_cracked", glass, WindowProperties(glass, isCracked));
   return *this;
 }
 

@@ -21,8 +21,9 @@ static constexpr float caliperOffset = .19f;  // distance in m from the axle
 
 std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
-  const std::string model =
-      "model_" + (part->partType == Type::Wing || part->partType == Type::Hood ? part->id.substr(0, part->id.find('#')) : part->id);
+  // Wings and hoods that differ only in their paint, which follows "#", share a model.
+  const bool sharesModel = part->partType == Type::Wing || part->partType == Type::Hood;
+  const std::string model = "model_" + (sharesModel ? part->id.substr(0, part->id.find('#')) : part->id);
   switch (part->partType) {
     case Type::Tyre:
     case Type::None: return ResourceDirectory::vehicleTyres + model;
@@ -201,16 +202,17 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, flo
   if (!wheel) return;
   wheel->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
   wheel->SetLocalPosition(localPosition - collider->LocalPosition());
-  if (wheel->object->Children().empty()) return;
-  Transform& spin = *wheel->object->Children()[0]->Transform();
+  // See BuildWheel: the wheel's children are the rotating part, with rim and tyre, and the brake.
+  const auto& children = wheel->object->Children();
+  if (children.empty()) return;
+  Transform& spin = *children[0]->Transform();
   if (spin.object->Children().size() < 2) return;  // without rim or tyre, there is nothing to measure
-  Ref<engine::MeshRenderer> tyre =
+  const Ref<engine::MeshRenderer> tyre =
       spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
-  const float scale = radius / tyre->mesh->bounds.extents.x;
-  spin.SetLocalScale(Vector3(scale));
-  if (ShouldShowBrakes() && wheel->object->Children().size() > 1)
-    wheel->object->Children()[1]->Transform()->SetLocalScale(Vector3(scale));
+  const Vector3 scale(radius / tyre->mesh->bounds.extents.x);
+  spin.SetLocalScale(scale);
+  if (ShouldShowBrakes() && children.size() > 1) children[1]->Transform()->SetLocalScale(scale);
 }
 
 // ---- appearance

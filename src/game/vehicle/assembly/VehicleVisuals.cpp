@@ -70,6 +70,11 @@ VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   if (partTypes.IsSet(Type::Car) || partTypes.IsSet(Type::Tyre) || partTypes.IsSet(Type::Rim)) DestroyWheels();
   return *this;
 }
+VehicleVisuals& VehicleVisuals::RemoveAllParts(bool includeBody) {
+  PartTypeMask types = PartTypeMask::All();
+  if (!includeBody) types.Unset(Type::Car);
+  return RemoveParts(types);
+}
 std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
   std::vector<Ref<engine::Transform>> models;
   for (const Slot& slot : slots)

@@ -43,8 +43,6 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& SetPart(Type partType, Row<DPart> part);
   VehicleVisuals& SetFromDescriptor(const VehicleDescriptor& descriptor);
   VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // removes their models immediately
-  // The masks -1 and -2 contain all types, and all but Car.
-  VehicleVisuals& RemoveAllParts(bool includeBody = true) { return RemoveParts(includeBody ? -1 : -2); }
   Row<DPart> GetPart(Type type) const { return slots.at(size_t(type)).part; }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }
   Row<DCar> Body() const { return GetPart<DCar>(Type::Car); }
@@ -85,6 +83,7 @@ class VehicleVisuals : public engine::Component {
   void AtDestruction() override;
 
   // ---- not called by the game yet
+  VehicleVisuals& RemoveAllParts(bool includeBody = true);
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
 
  private:

@@ -1,0 +1,66 @@
+#include "game/data/sheets/cars/front.h"
+#include "game/data/sheets/cars/rear.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine::Vehicles {
+
+void Vehicle::SetupLights() {
+  const bool hasFlares = Allows(&DQuality::lensFlares);
+  const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
+  BrakeLightPositions.clear();
+  for (Ref<FxLightFlare> flare : flares) {
+    const engine::Transform& transform = *flare->object->Transform();
+    flare->isFrontLight = transform.LocalPosition().z > 0;
+    flare->SetEnabled(hasFlares);
+    flare->billboardCamera = lightsCamera;
+    if (hasFlares) {
+      flare->Setup(object->Transform()->Forward());
+      flare->object->SetActive(lightsEnabled);
+    }
+    if (hasBrakeLights && flare->isGameLight && !flare->isFrontLight) {
+      const engine::Matrix4 toBody = glm::inverse(TransformBody->LocalToWorld());
+      BrakeLightPositions.push_back(Vector3(toBody * engine::Vector4(transform.Position(), 1)));
+    }
+  }
+  SetLightsIntensityFromParts();
+}
+void Vehicle::SetLightsEnabled(bool to) {
+  lightsEnabled = to;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare && !flare->isGameLight) flare->object->SetActive(to);
+}
+void Vehicle::SetLightsIntensity(float front, float rear) {
+  frontLight = front;
+  rearLight = rear;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) {
+      flare->intensityMultiplier = lightMultiplier;
+      flare->intensity = flare->isFrontLight ? front : rear;
+    }
+}
+void Vehicle::SetLightsIntensityFromParts() {
+  Row<Data_CarsTypes::Front> front = Visuals()->GetPart<Data_CarsTypes::Front>(DPart::ePartType::Front);
+  Row<Data_CarsTypes::Rear> rear = Visuals()->GetPart<Data_CarsTypes::Rear>(DPart::ePartType::Rear);
+  SetLightsIntensity(front ? front->lightIntensity : 0, rear ? rear->lightIntensity : 0);
+}
+void Vehicle::SetLightsIntensityMultiplier(float to) {
+  lightMultiplier = to;
+  SetLightsIntensity(frontLight, rearLight);
+}
+
+void Vehicle::SetupLightsForThumbnailCapture() {
+  SetLightsIntensityFromParts();
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) flare->HeadlightsOnForThumbnail();
+}
+void Vehicle::SetLightsCamera(Ref<engine::Camera> to) {
+  lightsCamera = to;
+  for (Ref<FxLightFlare> flare : flares)
+    if (flare) flare->billboardCamera = to;
+}
+
+}  // namespace KovraEngine::Vehicles
