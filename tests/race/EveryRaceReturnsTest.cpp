@@ -2,6 +2,7 @@
 // rival are thrown off the road repeatedly, which takes a while:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceReturns*'
 // Prints a line for each return: the place, other cars at this place, and the time until the car is fast again.
+#include "game/vehicle/physics/CarCollider.h"
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/ViewChecks.h"
 #include "tools/LeaveRoad.h"

@@ -9,7 +9,7 @@
 #include "game/race/cameras/CameraImpulseAsset.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FirstSeconds.h"
-#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 

@@ -16,7 +16,7 @@
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
-#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 

@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
-#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 

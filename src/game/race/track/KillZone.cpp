@@ -7,7 +7,7 @@
 #include "engine/physics/Contact.h"
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
 #include "game/race/session/GameEngine.h"
-#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref;

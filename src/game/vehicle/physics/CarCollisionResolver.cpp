@@ -1,16 +1,12 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
-#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/audio/CarAudio.h"
-#include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
-#include "game/race/track/LevelController.h"
 #include "game/race/traffic/CivilianCar.h"
-#include "game/vehicle/physics/CarInput.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/HitTuning.h"
@@ -20,44 +16,9 @@ using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::Forc
 
 namespace KovraEngine {
 
-REGISTER(CarCollider);
-REGISTER(CarCollisionForceModifier);
 REGISTER(CarCollisionResolver);
 
-static constexpr WallTuning wallTuning;
-static constexpr LandingTuning landingTuning;
 static constexpr StuckTuning stuckTuning;
-
-// ---- objects that push cars
-
-Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Scope::Descendants);
-  return part ? part->car : nullptr;
-}
-
-void CarCollisionForceModifier::ForceProfile::Declare(engine::Declaration& d) {
-  FIELD(Force);
-  FIELD(Mode);
-}
-void CarCollisionForceModifier::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_ForceOnEnter);
-  FIELD(m_TorqueOnEnter);
-  FIELD(m_ForceOnStay);
-  FIELD(m_TorqueOnStay);
-}
-void CarCollisionForceModifier::HandleCollisionEnter(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
-  body->AddForce(m_ForceOnEnter.Force, m_ForceOnEnter.Mode);
-  body->AddTorque(m_TorqueOnEnter.Force, m_TorqueOnEnter.Mode);
-  CollisionEnter(contact, car, body);
-}
-void CarCollisionForceModifier::HandleCollisionStay(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
-  body->AddForce(m_ForceOnStay.Force, m_ForceOnStay.Mode);
-  body->AddTorque(m_TorqueOnStay.Force, m_TorqueOnStay.Mode);
-  CollisionStay(contact, car, body);
-}
-
-// ---- the resolver
 
 CarCollisionResolver::CarCollisionResolver() = default;
 CarCollisionResolver::~CarCollisionResolver() = default;
@@ -133,100 +94,6 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   }
 }
 
-// ---- walls and ground
-
-// The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed strongly, it is another crash.
-void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, ContactPhase phase) {
-  const auto& tuning = wallTuning;
-  const Vector3 point = contact.points[0].position;
-  const Vector3 velocity = carRB->Velocity(), cachedVelocity = handling->CachedVelocity();
-  const float impact = Clamp(engine::Magnitude(contact.relativeVelocity), minImpact, maxImpact);
-  auto heading = [](Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); };
-  const float angle = std::abs(DzMath::getShortestAngleDiff(heading(handling->VelDirectionCached()), heading(velocity)));
-  const float directionChange = Clamp(angle / DzMath::R180, 0, tuning.maxDirectionChange);
-  const float speedChange = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - velocity)) / tuning.crashSpeedChangeSquared;
-  const bool isScrape = phase == ContactPhase::Stay && speedChange <= 1, isMuscle = IsMuscle();
-
-  if (isScrape) SteerOffWall(point);
-  else UpdateWallCrashRate();
-  const float grind = directionChange * (handling->VelocityMagnitude() - tuning.minGrindSpeed) / maxImpact;
-  WallGrind(impact * Clamp(grind, tuning.minGrind, tuning.maxGrind), point);
-  float speedRetained = isMuscle ? tuning.speedRetainedByMuscle : tuning.speedRetained;
-  if (!isScrape) speedRetained = isMuscle ? tuning.speedRetainedInCrashByMuscle : tuning.speedRetainedInCrash;
-  handling->LimitStraightLineSpeed(speedRetained);
-  const float angleFactor = Clamp(angle / DzMath::R90, tuning.minAngle, tuning.maxAngle);
-  const float strength = std::max(angleFactor, speedChange);
-  if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(strength, point);
-
-  if (isScrape) handling->ReduceGearSpeed(directionChange * (isMuscle ? tuning.gearLossOfMuscle : tuning.gearLoss));
-  else {
-    damageProcessor->processWallDamage(angleFactor, speedChange);
-    if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(directionChange * strength * handling->CurrentSpeedRatio() * tuning.shake);
-    car->SparksHitCollision(impact, point);
-    const float loss = isMuscle ? tuning.crashLossOfMuscle : 1;
-    handling->ReduceSteerControl(impact / maxImpact);
-    handling->ReduceGearSpeed(impact / maxImpact * tuning.gearLossByForce * loss);
-    handling->ReduceGearSpeed(directionChange * tuning.gearLossByTurn * loss);
-  }
-  DampSpin();
-  // A car on its wheels isn't pressed down, which would stop it.
-  const float fallVelocity = handling->IsTouchingGround() ? 0 : cachedVelocity.y;
-  handling->SetVelocity({velocity.x, std::min({fallVelocity, 0.f, velocity.y}), velocity.z});
-}
-
-void CarCollisionResolver::SteerOffWall(Vector3 point) {
-  const engine::Transform& transform = *car->object->Transform();
-  const Vector3 aimPoint = transform.Position() + transform.Forward() * wallTuning.aimDistanceAhead;
-  const float side = Dot(transform.Right(), Normalized(aimPoint - point));
-  car->CInput()->KnockSteering(side > 0 ? wallTuning.steerKnock : -wallTuning.steerKnock);
-}
-
-// Measures how often the player crashes, for the hint about bad driving.
-void CarCollisionResolver::UpdateWallCrashRate() {
-  constexpr float minInterval = .1f, minute = 60,  // s
-      maxRate = 10,                                // per minute
-      easing = .1f;                                // weight of the latest crash
-  if (!car->IsPlayer || _timeSinceLastWallCrash <= minInterval) return;
-  _averageWallCrashesPerMinute += (std::min(minute / _timeSinceLastWallCrash, maxRate) - _averageWallCrashesPerMinute) * easing;
-  _timeSinceLastWallCrash = 0;
-}
-
-// Suppresses pitching and rolling along a wall.
-void CarCollisionResolver::DampSpin() {
-  const Vector3 angularVelocity = carRB->AngularVelocity();
-  const auto [pitch, roll] = handling->IsTouchingGround() ? wallTuning.spinRetained : wallTuning.spinRetainedInAir;
-  handling->SetAngularVelocity({angularVelocity.x * pitch, angularVelocity.y, angularVelocity.z * roll});
-}
-
-void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
-  _grindTime = 1;
-  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (handling->linkHandlingToCamera && camera && car->IsPlayer) camera->WallGrind(magnitude);
-  if (handling->VelocityMagnitude() > wallTuning.minSparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
-  if (car->Audio() && car->IsPlayer) car->Audio()->WallGrind(magnitude, impactPoint);
-}
-
-void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
-  const auto& tuning = landingTuning;
-  const Vector3 cachedVelocity = handling->CachedVelocity();
-  const float solvedVerticalVelocity = carRB->Velocity().y;
-  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > tuning.minSlamAirTime) {
-    camera->GroundSlam(std::abs(
-        cachedVelocity.y * tuning.strengthPerFallSpeed * Clamp01(_airTimeCameraLandingBuffer - tuning.softLandingAirTime)));
-    _airTimeCameraLandingBuffer = 0;
-  }
-  handling->SetAngularVelocity(handling->CachedAngularVelocity());
-  float verticalVelocity = cachedVelocity.y;
-  if (solvedVerticalVelocity > cachedVelocity.y)
-    verticalVelocity += Clamp(solvedVerticalVelocity - cachedVelocity.y, 0, tuning.maxBounce);
-  if (cachedVelocity.y < tuning.hardFallVelocity) verticalVelocity = solvedVerticalVelocity;
-  if (cachedVelocity.y < 0 && verticalVelocity < solvedVerticalVelocity)
-    verticalVelocity += Clamp(solvedVerticalVelocity - verticalVelocity, 0, tuning.maxBounceWhileFalling);
-  handling->SetVelocity({cachedVelocity.x, verticalVelocity, cachedVelocity.z});
-}
-
 // ---- continuing contacts
 
 void CarCollisionResolver::AtContactStay(const Contact& contact) {
@@ -272,29 +139,6 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
     if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
       modifier->HandleCollisionStay(contact, car, carRB);
   }
-}
-
-void CarCollisionResolver::EachStep() {
-  const auto& tuning = landingTuning;
-  _flippedScrapeBuffer -= engine::Clock::delta;
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !car || !handling->IsTouchingGround()) return;
-  const float fallStrength = Clamp01(std::abs(handling->CachedVelocity().y * tuning.strengthPerFallSpeed));
-  const bool hasSettled = _initialSpawnBuffer > (race->Level() ? race->Level()->BufferInitialSparks : 0);
-  if (_sparksLandingBuffer > tuning.minSoundAirTime && hasSettled) {
-    const float force = std::max(Clamp01(_sparksLandingBuffer * tuning.strengthPerAirTime), fallStrength);
-    car->GroundReconnect(force, _sparksLandingBuffer > tuning.minLoudAirTime);
-    const auto& wheels = handling->WheelData();
-    if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt)
-      car->SparksLanding(force);
-  }
-  const bool canShakeCamera = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
-  if (_airTimeCameraLandingBuffer > tuning.minShakeAirTime && hasSettled && canShakeCamera) {
-    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.strengthPerAirTime), fallStrength);
-    if (slam > .1f) slam = std::max(slam, tuning.minShake);
-    race->Camera()->GroundSlam(slam * Clamp01(_airTimeCameraLandingBuffer));
-  }
-  _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
 }
 
 // ---- stuck cars

@@ -1,8 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <unordered_map>
 #include <vector>
-#include "engine/core/Event.h"
 #include "engine/physics/Contact.h"
 
 namespace KovraEngine {
@@ -12,38 +12,11 @@ class CivilianCar;
 class DriftCar;
 class DriftHandling;
 
-// Marks a car's collider, so that triggers can find the car.
-class CarCollider : public engine::Component {
- public:
-  engine::Ref<DriftCar> car;
-  static engine::Ref<DriftCar> CarOf(const engine::Collider& collider);  // null if it doesn't belong to a car
-};
-
-// For objects in a level that push cars on contact.
-class CarCollisionForceModifier : public engine::Component {
- public:
-  struct ForceProfile {
-    engine::Vector3 Force{0};
-    engine::ForceMode Mode = engine::ForceMode::Force;
-    void Declare(engine::Declaration& d);
-  };
-  ForceProfile m_ForceOnEnter;
-  ForceProfile m_TorqueOnEnter;
-  ForceProfile m_ForceOnStay;
-  ForceProfile m_TorqueOnStay;
-  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter;
-  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionStay;
-  virtual void HandleCollisionEnter(
-      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
-  virtual void HandleCollisionStay(
-      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
-  void Declare(engine::Declaration& d) override;
-};
-
 // Replaces the physics engine's response when a race car collides: walls are scraped, traffic is thrown aside, rivals are shoved,
 // and breakable objects cost no speed. Also detects stuck cars and throws crashed ones about.
-//   CarCollisionResolver.cpp      set-up, walls, ground, stuck cars
-//   CarCollisionResolverHits.cpp  traffic, rivals, breakable objects, wrecks
+//   CarCollisionResolver.cpp       set-up, obstacles, stuck cars
+//   CarCollisionResolverWalls.cpp  walls and landings
+//   CarCollisionResolverHits.cpp   traffic, rivals, breakable objects, wrecks
 class CarCollisionResolver : public engine::Component {
  public:
   // Can be changed for each car.
@@ -78,18 +51,36 @@ class CarCollisionResolver : public engine::Component {
  private:
   enum class ContactPhase { Begin, Stay };
   bool IsIgnored(const engine::Contact& contact) const;
-  void HitCivilian(const engine::Contact& contact);
-  void ThrowCivilian(CivilianCar& civilian) const;
-  void HitRival(const engine::Contact& contact);
-  void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);  // force: 0.1 to 1
-  void ApplyImpactSpin(const DriftCar& other);
-  void HitSmashable(const engine::Contact& contact);
-  void PushObstacle(const engine::Contact& contact);
+
+  // CarCollisionResolverWalls.cpp
+  struct WallImpact {
+    float speed;            // m/s, between minImpact and maxImpact
+    float directionChange;  // of the velocity; 1 is a full reversal
+    float angleFactor;      // the same change for damage; 1 is a right angle
+    float speedChange;      // squared; above 1, a scrape is another crash
+    float Strength() const { return std::max(angleFactor, speedChange); }
+  };
   void handleWallPhysicsResponse(const engine::Contact& contact, ContactPhase phase);
+  void ScrapeWall(const WallImpact& impact);
+  void CrashIntoWall(const WallImpact& impact, engine::Vector3 point);
   void SteerOffWall(engine::Vector3 point);
   void UpdateWallCrashRate();
   void DampSpin();
   void handleGroundPhysicsResponse(const engine::Contact& contact);
+
+  // CarCollisionResolverHits.cpp
+  void HitCivilian(const engine::Contact& contact);
+  void ThrowCivilian(CivilianCar& civilian) const;
+  void HitRival(const engine::Contact& contact);
+  // force: 0.1 to 1
+  void KnockBackRival(const DriftCar& other, float force);
+  void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);
+  void SteerRivalAside(const DriftCar& other, float force);
+  void ApplyImpactSpin(const DriftCar& other);
+  void HitSmashable(const engine::Contact& contact);
+
+  // CarCollisionResolver.cpp
+  void PushObstacle(const engine::Contact& contact);
   void RestoreVelocity();  // undoes the effect of the collision
   void UpdateStuckTimers(float delta);
   void UpdateCrawlingTimer(float delta);

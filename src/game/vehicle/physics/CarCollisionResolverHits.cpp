@@ -9,6 +9,7 @@
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/traffic/CivilianCar.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -93,26 +94,30 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     if (isWreck) RestoreVelocity();
     return;
   }
-  DriftHandling& otherHandling = *other->Handling();
+
   const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, minImpact, maxImpact) / maxImpact;
   if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.fullShakeSpeed));
   other->HitByPlayer();
-  const float knock = tuning.knockback * Clamp01(handling->VelocityMagnitude() / tuning.fullKnockbackSpeed) * force;
-  otherHandling.AddVelocity(
-      Normalized(PositionOf(*other) - position) * (knock * (IsMuscle() ? tuning.knockbackFactorOfMuscle : 1)));
-  otherHandling.ResetCachedVelocity();
-  if (other->isTakedownTarget) {
-    const Vector3 v = otherHandling.velocity();
-    otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-    otherHandling.KnockFriction(force * tuning.gripLossOfTarget + tuning.minGripLossOfTarget);
-  } else otherHandling.KnockFriction(force);
-
+  KnockBackRival(*other, force);
   if (isWreck) RestoreVelocity();
   else ShoveRival(contact, other, force);
   ApplyImpactSpin(*other);
   car->SparksCollision(force * tuning.sparks, point);
   for (Ref<DriftCar> each : {car, other})
-    if (each->Audio()) each->Audio()->CarKnock(force, point, otherHandling.isBigVehicle);
+    if (each->Audio()) each->Audio()->CarKnock(force, point, other->Handling()->isBigVehicle);
+}
+
+void CarCollisionResolver::KnockBackRival(const DriftCar& other, float force) {
+  const auto& tuning = rivalHitTuning;
+  DriftHandling& otherHandling = *other.Handling();
+  const float knock = tuning.knockback * Clamp01(handling->VelocityMagnitude() / tuning.fullKnockbackSpeed) * force;
+  const float classFactor = IsMuscle() ? tuning.knockbackFactorOfMuscle : 1;
+  otherHandling.AddVelocity(Normalized(PositionOf(other) - PositionOf(*car)) * (knock * classFactor));
+  otherHandling.ResetCachedVelocity();
+  if (!other.isTakedownTarget) return otherHandling.KnockFriction(force);
+  const Vector3 v = otherHandling.velocity();
+  otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
+  otherHandling.KnockFriction(force * tuning.gripLossOfTarget + tuning.minGripLossOfTarget);
 }
 
 // Turns both cars without tipping them over.
@@ -148,12 +153,11 @@ static float SpeedRetainedBy(eCarType type) {
 void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> other, float force) {
   const auto& tuning = rivalHitTuning;
   DriftHandling& otherHandling = *other->Handling();
-  const engine::Transform &ownTransform = *car->object->Transform(), &otherTransform = *other->object->Transform();
-  const Vector3 offset = otherTransform.Position() - ownTransform.Position(),
-                aim = offset + otherTransform.Forward() * tuning.aimDistanceAhead;
+  const Vector3 offset = PositionOf(*other) - PositionOf(*car);
+  const Vector3 aim = offset + other->object->Transform()->Forward() * tuning.aimDistanceAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
-  const Vector3 recoil =
-      -DzMath::Horizontal(push) * carRB->Mass();  // horizontal, so that a car on another's roof isn't thrown upwards
+  // The recoil is horizontal, so that a car on another's roof isn't thrown upwards.
+  const Vector3 recoil = -DzMath::Horizontal(push) * carRB->Mass();
   otherHandling.carRB->AddForce(push * otherHandling.carRB->Mass());
   if (otherHandling.isBigVehicle) {
     carRB->AddForce(recoil * tuning.recoilFromBigVehicle);
@@ -161,13 +165,7 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
       camera->HitRival(
           Clamp01(engine::Magnitude(contact.relativeVelocity) / tuning.fullShakeSpeed) * tuning.shakeFactorOfBigVehicle);
   }
-  if (Dot(offset, ownTransform.Forward()) > 0) {  // the rival steers out of the way, to the side on which it drives
-    const float misalignment = Clamp01(std::abs(1 - Dot(Normalized(offset), otherTransform.Forward())) * tuning.misalignmentGain);
-    const float strength = force * tuning.steerKnock + tuning.minSteerKnock,
-                knock = Dot(offset, ownTransform.Right()) > 0 ? strength : -strength;
-    other->CInput()->KnockSteering(
-        (other->isTakedownTarget ? tuning.steerKnockOfTarget : tuning.steerKnockOfRival) * misalignment * knock);
-  }
+  SteerRivalAside(*other, force);
   const bool isFirstHit = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
   carRB->AddForce(recoil * (isFirstHit ? tuning.firstRecoil : tuning.recoil));
   if (isFirstHit) _tdBumpSpeedLossBuffer = tuning.firstHitInterval;
@@ -180,6 +178,20 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   handling->ReduceSteerControl(force * tuning.steerLoss);
   otherHandling.LerpAngularVelocity(otherHandling.CachedAngularVelocity(), tuning.spinRetained);
   if (other->isTakedownTarget) handling->LerpVelocity(handling->CachedVelocity(), SpeedRetainedBy(handling->CarType()));
+}
+
+// A rival in front of the car steers out of the way, to the side on which it drives.
+void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float force) {
+  const auto& tuning = rivalHitTuning;
+  const engine::Transform& ownTransform = *car->object->Transform();
+  const Vector3 offset = PositionOf(other) - ownTransform.Position();
+  if (Dot(offset, ownTransform.Forward()) <= 0) return;
+  const float alignment = Dot(Normalized(offset), other.object->Transform()->Forward());
+  const float misalignment = Clamp01(std::abs(1 - alignment) * tuning.misalignmentGain);
+  const float strength = force * tuning.steerKnock + tuning.minSteerKnock;
+  const float knock = Dot(offset, ownTransform.Right()) > 0 ? strength : -strength;
+  const float factor = other.isTakedownTarget ? tuning.steerKnockOfTarget : tuning.steerKnockOfRival;
+  other.CInput()->KnockSteering(factor * misalignment * knock);
 }
 
 // ---- breakable objects

@@ -14,8 +14,8 @@ REGISTER(CarStabiliser);
 struct StabiliserTuning {
   float minUpright = .75f;  // cosine of 41 degrees; a car that leans further counts as tipped over
 
-  // With two wheels or fewer on the ground
-  // Torques towards the road, for a mass of 1.
+  // ---- with two wheels or fewer on the ground
+  // These torques turn the car towards the road. They are for a mass of 1.
   float noseDownTorque = 40;
   float noseUpTorque = 20;
   float rollTorque = 15;
@@ -24,10 +24,12 @@ struct StabiliserTuning {
   float retainedOnRear = .9f;
 
   float retainedOnSide = .9f;  // the same while the car tips over sideways
+
+  // If the car pitches faster than this, it keeps only a small share of its rotation.
   float maxRate = 1;
   float retainedAboveMaxRate = .1f;
 
-  // In the air
+  // ---- in the air
   float airDamping = 7.5f;  // share of the angular velocity that is lost each second
   // A force couple rolls the car upright, more strongly while it drifts.
   float force = 10;
@@ -36,8 +38,8 @@ struct StabiliserTuning {
   float armGrowth = .75f;  // per s
   float armDecay = 1.5f;   // per s
 
-  // Always, unless the car has tipped over: limits further pitching and fast rolling back
-  float passiveUpright = .2f;
+  // ---- always, unless the car has tipped over: damps pitching, and fast rolling back to level
+  float passiveUpright = .2f;  // uprightness, from 0 (tipped over) to 1, above which this applies
   float passiveTilt = .1f;
   float passiveSpeed = .1f;
 
@@ -87,8 +89,8 @@ void CarStabiliser::EachStep() {
     _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - tuning.armDecay * step);
     if (wheels <= 2 && !isDead) StabiliseGrounded();
   }
-  handling->LerpAngularVelocity(
-      engine::Vector3Zero, Clamp01(float(wheels) * .25f * handling->Handling_statP() * Timers::GameFixedDP()));
+  const float shareOfWheels = float(wheels) * .25f;
+  handling->LerpAngularVelocity(engine::Vector3Zero, Clamp01(shareOfWheels * handling->Handling_statP() * Timers::GameFixedDP()));
   if (wheels <= 2) {  // brings nose and sides back to the road
     const Spin spin = ReadSpin();
     const float mass = carRB->Mass(), noseTilt = spin.forward.y;
@@ -124,8 +126,10 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
   spin.yaw *= retained;
   spin.roll *= retained;
   // Reverses a rotation that brings the nose back to level, and one that tips the car sideways; the stronger, the further the car
-  // is tilted.
-  auto ease = [](float& rate, float to, float tilt, float strength) { rate += (to - rate) * Clamp01(Clamp01(tilt) * strength); };
+  // is tilted. rate and to: rad/s; tilt: 0 to 1; strength: share of the difference in this step, at full tilt.
+  const auto ease = [](float& rate, float to, float tilt, float strength) {
+    rate += (to - rate) * Clamp01(Clamp01(tilt) * strength);
+  };
   if (noseTilt > .02f && spin.pitch > 0) ease(spin.pitch, -.5f, (noseTilt - .02f) / .2f, _springStabilityX * step * 30);
   if (noseTilt < -.005f && spin.pitch < 0) ease(spin.pitch, .5f, (-noseTilt + .005f) / .05f, _springStabilityX * step * 45);
   if (sideTilt > .02f && spin.roll > 0) ease(spin.roll, -.1f, (sideTilt - .02f) / .2f, _springStabilityZ * step * 15);

@@ -23,9 +23,9 @@ class CarStabiliser : public engine::Component {
   engine::Ref<DriftCar> car;
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
-  static constexpr float _springStabilityX = .5f;
-  static constexpr float _springStabilityZ = .5f;
-  float _airStabiliserMultipler = 0;  // 0 on the ground, up to 1 in the air
+  static constexpr float _springStabilityX = .5f;  // strength against pitching, 0 to 1
+  static constexpr float _springStabilityZ = .5f;  // strength against rolling, 0 to 1
+  float _airStabiliserMultipler = 0;               // 0 on the ground, up to 1 in the air
 };
 
 }  // namespace KovraEngine

@@ -21,6 +21,7 @@
 #include "game/race/takedowns/FuryMode.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarStabiliser.h"
 #include "game/vehicle/physics/DriftHandling.h"

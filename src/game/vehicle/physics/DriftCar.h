@@ -74,7 +74,8 @@ struct StatsOptions {
 //   DriftCar.cpp         set-up, change of drivers, reuse from the pool
 //   DriftCarTrack.cpp    progress along the track, lap and finish
 //   DriftCarDamage.cpp   health, crashes, takedowns, invincibility
-//   DriftCarRespawn.cpp  respawning, rewinding, leaving the level, driving the wrong way
+//   DriftCarRespawn.cpp  respawning, also after leaving the level or driving the wrong way
+//   DriftCarRewind.cpp   going back to an earlier moment of the race
 //   DriftCarFrame.cpp    work of each frame: statistics, close calls, smoke, skid marks
 class DriftCar : public PooledObject {
  public:
@@ -298,6 +299,10 @@ class DriftCar : public PooledObject {
   void ResetBodyCollider();       // restores its layer and enables it
   void RestorePhysicMaterials();  // undoes the slippery materials of a crash
 
+  // track
+  void LocateOnDrivingLine();  // updates _trackProgress and _closestPointOnTrack
+  bool HasRecordedTime() const;
+
   // each frame
   void UpdateTimers(float delta);
   void UpdateDriving(float delta);
@@ -306,7 +311,8 @@ class DriftCar : public PooledObject {
   void UpdateTimeStats(float delta);
   void CheckCloseCalls();
   CloseCalls::Times CloseCallTimes() const;
-  void EmitSmokeAndSpray(float delta);
+  void EmitSmoke();
+  void EmitSpray(float delta);
   void DrawSkidMarks();
   void AlignBrakeLights();
   void HandleAICrash(float delta);
@@ -315,9 +321,13 @@ class DriftCar : public PooledObject {
   void SetGlow(float amount);
   void EmitSparks(float magnitude, engine::Vector3 point, Sparks kind);
 
-  // respawning and rewinding
+  // rewinding
   void SnapshotState(float delta);
+  float RespawnViability(const AISteering& navigator) const;
   void RestoreMotion(const StateSnapshot& snapshot);
+
+  // respawning
+  void RestartNavigation(AISteering& driver) const;
   std::optional<float> GroundHeight() const;  // m; empty if there is no road below the car
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation(float delta);

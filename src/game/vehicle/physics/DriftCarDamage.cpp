@@ -25,9 +25,7 @@ namespace KovraEngine {
 
 void DriftCar::ApplyDamage(CarDamage damage) {
   Ref<GameEngine> race = GameEngine::Instance();
-  if (race->CurrentScriptedSequenceHasInvinciblePlayer() || DidCrash || invincible || IsReplayMode() || healthCurrent <= 0 ||
-      DidGetTakenDown)
-    return;
+  if (invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || IsReplayMode() || IsDead()) return;
   if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();
   if (damage.Amount <= 0 || (_damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown))) return;
   _timeLastTookDamage = race->TimeElapsed();
@@ -161,17 +159,18 @@ void DriftCar::SetInvincible(float time) {
   invincibleTime = time;
 }
 
+// The player's car flashes while it is invincible for a time, and after a respawn.
 void DriftCar::UpdateInvincibility(float delta) {
   if (!IsPlayer) return;
-  float* timer = nullptr;
-  if (invincible && invincibleTime > 0) timer = &invincibleTime;
-  else if (_respawnGraceTimer > 0) timer = &_respawnGraceTimer;
-  if (!timer) return;
-  *timer -= delta;
-  if (timer == &invincibleTime) invincible = invincibleTime > 0;
-  constexpr float phasesPerSecond = 25;
-  const int phase = int(std::max(*timer, 0.f) * phasesPerSecond) % 3;
-  SetGlow(phase == 2 ? .5f : 0);  // flashes for a third of the time
+  const bool isTimed = invincible && invincibleTime > 0;
+  float& timeLeft = isTimed ? invincibleTime : _respawnGraceTimer;
+  if (timeLeft <= 0) return;
+  timeLeft -= delta;
+  if (isTimed) invincible = timeLeft > 0;
+
+  constexpr float phasesPerSecond = 25, glow = .5f;
+  const int phase = int(std::max(timeLeft, 0.f) * phasesPerSecond) % 3;
+  SetGlow(phase == 2 ? glow : 0);  // for a third of the time
 }
 
 void DriftCar::UpdateHitFlash(float delta) {

@@ -51,7 +51,8 @@ void DriftCar::UpdateDriving(float delta) {
   UpdateDistanceStats();
   if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta);
   if (!_isAnimated) CheckCloseCalls();
-  EmitSmokeAndSpray(delta);
+  EmitSmoke();
+  EmitSpray(delta);
   CalculatePositionOnTrack({.useHighestProgress = _isAnimated});
   if (!_isAnimated) {
     CheckIfCarLeftLevel(delta);
@@ -156,29 +157,35 @@ void DriftCar::CreateSurfaceSpray() {
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
-void DriftCar::EmitSmokeAndSpray(float delta) {
+// Tyres smoke while the car drifts or brakes on dry ground.
+void DriftCar::EmitSmoke() {
   constexpr float minSmokingDrift = .25f;
-  constexpr float opponentSmoke = .25f;   // relative to the player's
-  constexpr float smokeFadeTime = .15f;   // s
-  constexpr float sprayInterval = .016f;  // s
-  constexpr float minSpraySpeed = 20;     // m/s
-  const bool isWet = GameEngine::Instance()->IsWet();
-  if (_handling->IsTouchingGround() && !isWet) {
-    const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
-    const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - minSmokingDrift) / (1 - minSmokingDrift));
-    if (amount > 0)
-      for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
-        if (!smoke) continue;
-        smoke->SetEmissionRateMultiplier(_fxQualityModifier);
-        smoke->SetAmount(IsPlayer ? amount : amount * opponentSmoke, smokeFadeTime);
-      }
+  constexpr float smokePerBrakeTime = .5f;  // per s for which the brakes stay on
+  constexpr float opponentSmoke = .25f;     // relative to the player's
+  constexpr float fadeTime = .15f;          // s
+  if (!_handling->IsTouchingGround() || GameEngine::Instance()->IsWet()) return;
+  const float drift = _handling->DriftP(), brakeTime = _handling->ManualBrakeBuffer();
+  float amount = std::max(0.f, (drift - minSmokingDrift) / (1 - minSmokingDrift));
+  if (brakeTime > 0) amount = Clamp01(brakeTime * smokePerBrakeTime);
+  if (amount <= 0) return;
+  for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
+    if (!smoke) continue;
+    smoke->SetEmissionRateMultiplier(_fxQualityModifier);
+    smoke->SetAmount(IsPlayer ? amount : amount * opponentSmoke, fadeTime);
   }
+}
+
+// Fast cars throw up water behind them.
+void DriftCar::EmitSpray(float delta) {
+  constexpr float interval = .016f;          // s
+  constexpr float minSpeed = 20;             // m/s
+  constexpr float distanceBehindCar = 1.5f;  // m
   _sprayTimer += delta;
-  if (_sprayTimer <= sprayInterval) return;
+  if (_sprayTimer <= interval) return;
   _sprayTimer = 0;
-  if (!_surfaceSpray || _handling->VelocityMagnitude() <= minSpraySpeed || !_handling->IsTouchingGround()) return;
+  if (!_surfaceSpray || _handling->VelocityMagnitude() <= minSpeed || !_handling->IsTouchingGround()) return;
   const engine::Transform& transform = *object->Transform();
-  _surfaceSpray->object->Transform()->SetPosition(transform.Position() - transform.Forward() * 1.5f);
+  _surfaceSpray->object->Transform()->SetPosition(transform.Position() - transform.Forward() * distanceBehindCar);
   _surfaceSpray->Emit(1);
 }
 
@@ -200,15 +207,18 @@ void DriftCar::DisableSkids() {
 }
 
 void DriftCar::DrawSkidMarks() {
-  if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
+  constexpr float minSquaredSpeed = .5f;  // m²/s²
+  constexpr float minDrift = .3f;
+  constexpr float heightAboveRoad = .05f;  // m; keeps the marks from flickering
+  if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= minSquaredSpeed) return;
   std::array<TyreMarks::Tyre, 2> rear;
-  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0)
-    for (size_t i = 0; i < 2; ++i) {
-      const WheelData& contact = _handling->WheelData()[i + 2];
-      if (!contact.HasContact || contact.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
-      const Vector3 wheelPosition = _handling->wheelAnchors()[i + 2]->Position();
-      rear[i] = {true, {wheelPosition.x, contact.ContactPoint.y + .05f, wheelPosition.z}};
-    }
+  const bool isSliding = _handling->DriftP() > minDrift || _handling->ManualBrakeBuffer() > 0;
+  for (size_t i = 0; i < rear.size(); ++i) {
+    const WheelData& contact = _handling->WheelData()[i + 2];
+    if (!isSliding || !contact.HasContact || contact.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
+    const Vector3 wheelPosition = _handling->wheelAnchors()[i + 2]->Position();
+    rear[i] = {.isSliding = true, .position = {wheelPosition.x, contact.ContactPoint.y + heightAboveRoad, wheelPosition.z}};
+  }
   _tyreMarks.Draw(rear, [this] {
     Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
     Ref<SkidLine> mark = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();

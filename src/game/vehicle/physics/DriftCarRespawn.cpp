@@ -1,18 +1,16 @@
 #include "core/Layers.h"
-#include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -20,14 +18,12 @@ using engine::Dot, engine::Quaternion, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr float snapshotInterval = .2f;        // s
 static constexpr float respawnGrace = 2;              // s
 static constexpr float groundCheckInterval = .5f;     // s
 static constexpr float wrongWayMargin = 10;           // m behind the furthest progress that are tolerated
 static constexpr float wrongWayWarningDelay = 1;      // s
 static constexpr float wrongWayRespawnDelay = 7.14f;  // s
 static constexpr float outOfBoundsDelay = 1.74f;      // s without any road below the car until it respawns
-static constexpr float eventMargin = 10;              // m by which an event can lie before the node that resets it
 
 // ---- respawn position and wrong way
 
@@ -167,10 +163,10 @@ void DriftCar::Respawn(RespawnOptions options) {
 }
 
 // Finds the nearest driving line again. The player may now be inside a tunnel, although the car left the road in front of it.
-static void RestartNavigation(AISteering& driver, bool isPlayer) {
+void DriftCar::RestartNavigation(AISteering& driver) const {
   driver.ResetLTP();
   driver.InitNodes();
-  if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && isPlayer)
+  if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && IsPlayer)
     GenericEventNode::SetInTunnel(nearest->isInTunnel);
 }
 
@@ -187,7 +183,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround();
   _handling->Reset(/*speedRatio=*/1);
-  if (navigator) RestartNavigation(*navigator, IsPlayer);
+  if (navigator) RestartNavigation(*navigator);
   vehicle->ResetCrash();
   ResetBodyCollider();
   RestorePhysicMaterials();
@@ -237,101 +233,6 @@ engine::Routine DriftCar::WaitForFreeRespawnPose(Vector3 position, Ref<engine::T
   }
 }
 
-// ---- rewinding
-
-void DriftCar::SnapshotState(float delta) {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player || !_handling || !_handling->carRB || player->DidCrash) return;
-  _snapshotTimer += delta;
-  if (_snapshotTimer <= snapshotInterval) return;
-  _snapshotTimer = 0;
-  const engine::Transform& transform = *object->Transform();
-  StateSnapshot snapshot{transform.Position(), transform.Rotation(), _handling->velocity(), _handling->carRB->Velocity(),
-      _handling->carRB->AngularVelocity()};
-  snapshot.gearSpeed = _handling->GearSpeed();
-  const Ref<AISteering> navigator = Navigator();
-  if (IsPlayer && navigator) {
-    const float groundBonus = _handling->IsTouchingGround() ? 1 : 0;
-    const Vector3 targetDirection = engine::Normalized(navigator->TargetPosition() - transform.Position());
-    const float misalignment = 1 - Dot(transform.Forward(), targetDirection);
-    snapshot.respawnViabilityScore = groundBonus - navigator->VelProbeDanger() - _handling->DriftP() - misalignment;
-  }
-  _snapshots.push_back(snapshot);
-}
-
-void DriftCar::RestoreMotion(const StateSnapshot& snapshot) {
-  engine::Transform& transform = *object->Transform();
-  transform.SetPosition(snapshot.position);
-  const Vector3 direction = engine::Normalized(snapshot.velocity);
-  transform.SetRotation(direction == engine::Vector3Zero ? snapshot.rotation
-                                                         : engine::Slerp(snapshot.rotation, engine::LookRotation(direction), .5f));
-  _handling->SetGearSpeed(snapshot.gearSpeed);
-  vehicle->ResetCrash();
-  DidCrash = false;
-  ResetBodyCollider();
-  RestorePhysicMaterials();
-  _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
-  _handling->SetVelocity(snapshot.rbVelocity);
-  _handling->SetAngularVelocity(snapshot.rbAngularVelocity);
-  _handling->ResetCachedVelocity();
-  _handling->ResetCachedAngularVelocity();
-  _handling->BoostFXStop();
-}
-
-// Resets the set pieces that the player will pass again.
-static void ResetSetPieces(Ref<AISteeringNode> first, float furthestReached) {
-  for (Ref<AISteeringNode> node = first; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
-    node->executeLinkedResets();
-}
-
-void DriftCar::Rewind(float rewindSeconds) {
-  if (DidGetTakenDown) return;
-  if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, 7.5f);
-  Ref<GameEngine> race = GameEngine::Instance();
-  // This time is provisional: CarManager::UpdateGhosts sets the exact one.
-  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
-  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
-  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
-  const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
-  const StateSnapshot snapshot = _snapshots[index];
-  _snapshots.resize(index);
-
-  // Wrecks slide on without gaining progress.
-  const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);
-  RestoreMotion(snapshot);
-  if (Ref<AISteering> navigator = Navigator()) {
-    RestartNavigation(*navigator, IsPlayer);
-    if (IsPlayer) ResetSetPieces(navigator->NearestNode(), furthestReached);
-  }
-  CalculatePositionOnTrack({.resetMax = true});
-  _tyreMarks.End();
-  if (!IsPlayer) return;
-  race->RemoveCurrentScriptedSequence();
-  if (race->Camera()) race->Camera()->Reset(this);
-  race->SetScriptedSequence(race->respawnSequence);
-}
-
-float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
-  const int steps = int(std::floor(approxTarget / snapshotInterval));
-  const int first = int(_snapshots.size()) - 1 - steps;  // snapshot at the wanted time; the search goes back from there
-  if (first < 1) {
-    engine::LogError("### could not find a viable target rewind time for respawn, returning unmodified input param");
-    return approxTarget;
-  }
-  float best = 0, extra = 0;
-  int bestStep = 0;
-  for (int step = 0; step < first && extra <= maxSecondsExtra; ++step) {
-    const float score = _snapshots[first - step].respawnViabilityScore;
-    if (score >= .9f) return snapshotInterval * float(steps + step);
-    if (score > best) {
-      best = score;
-      bestStep = step;
-    }
-    extra += snapshotInterval;
-  }
-  return approxTarget + snapshotInterval * float(bestStep);
-}
-
 void DriftCar::Realign() {
   Ref<AISteering> navigator = Navigator();
   if (!navigator) return;
@@ -342,8 +243,10 @@ void DriftCar::Realign() {
   engine::Transform& transform = *object->Transform();
   const Vector3 nodePosition = node->Position();
   const Vector3 direction = engine::Normalized(node->nextNode->Position() - nodePosition);
-  if (Dot(transform.Forward(), direction) >= .5f) return;
-  transform.LookAt(nodePosition + direction * 25.f);
+  constexpr float minAlignment = .5f;     // cosine of 60 degrees
+  constexpr float aimDistanceAhead = 25;  // m
+  if (Dot(transform.Forward(), direction) >= minAlignment) return;
+  transform.LookAt(nodePosition + direction * aimDistanceAhead);
   _handling->SetVelocity(transform.Forward() * _handling->VelocityMagnitude());
 }
 

@@ -57,35 +57,43 @@ static bool TryGetSegmentNear(Vector3 position, Ref<AISteeringNode> node, DriftC
   return bool(node);
 }
 
+void DriftCar::LocateOnDrivingLine() {
+  const Vector3 position = object->Transform()->Position();
+  _trackProgress = 0;
+  if (!Navigator()) {
+    _closestPointOnTrack = position;
+    return;
+  }
+  const Ref<AISteeringNode> hint = Navigator()->NearestNode();
+  TrackPositionSegmentData segment;
+  if (TryGetSegmentNear(position, hint, segment)) {
+    _trackProgress = ProgressBetween(position, segment.NodeFrom, segment.NodeTo);
+    _closestPointOnTrack = segment.Position;
+  } else if (hint) {
+    _trackProgress = hint->trackProgressValue;
+    _closestPointOnTrack = hint->Position();
+  } else {
+    if (!_currentTrackPiece) UpdateCurrentTrackPiece();
+    engine::LogError("CalculatePositionOnTrack::closestNode is null" +
+        (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
+  }
+}
+
 void DriftCar::CalculatePositionOnTrack(TrackProgressOptions options) {
+  constexpr float maxForkOffset = 3;         // m by which one branch may lag behind the other where they fork
+  constexpr float defaultTrackLength = 174;  // m, without a level
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const bool isRespawning = options.resetMax && race->EngineState() == ENGINESTATE::playerDied;  // a wreck that gets another chance
   if (!isRespawning && race->EngineState() != ENGINESTATE::running) return;
-  const float previousProgress = std::exchange(_trackProgress, 0);
-  const Vector3 position = object->Transform()->Position();
-  if (!Navigator()) _closestPointOnTrack = position;
-  else {
-    const Ref<AISteeringNode> hint = Navigator()->NearestNode();
-    TrackPositionSegmentData segment;
-    if (TryGetSegmentNear(position, hint, segment)) {
-      _trackProgress = ProgressBetween(position, segment.NodeFrom, segment.NodeTo);
-      _closestPointOnTrack = segment.Position;
-    } else if (hint) {
-      _trackProgress = hint->trackProgressValue;
-      _closestPointOnTrack = hint->Position();
-    } else {
-      if (!_currentTrackPiece) UpdateCurrentTrackPiece();
-      engine::LogError("CalculatePositionOnTrack::closestNode is null" +
-          (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
-    }
-  }
-  // Metres by which one branch may lag behind the other where they fork. A car that drives on doesn't lose progress there.
-  constexpr float maxForkOffset = 3;
+
+  const float previousProgress = _trackProgress;
+  LocateOnDrivingLine();
+  // A car that drives on doesn't lose progress at forks.
   const bool isMovingForward =
       previousProgress - _trackProgress < maxForkOffset && Dot(_handling->VelocityNormal(), GetPlanarTrackForward()) > 0;
   if (options.useHighestProgress || isMovingForward) _trackProgress = std::max(_trackProgress, previousProgress);
-  _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
+  _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : defaultTrackLength);
   _trackProgressMaxThisRace = options.resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
 }
 
@@ -168,13 +176,10 @@ float DriftCar::Laptime() const {
   if (_theFinalLaptime > 0) return _theFinalLaptime;
   return _laptime > 0 ? _laptime : RaceTime();
 }
-float DriftCar::ForceFinishedLaptime() const {
-  const bool isRecorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
-  return isRecorded ? ghost->lapTime : Laptime();
-}
+bool DriftCar::HasRecordedTime() const { return ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0); }
+float DriftCar::ForceFinishedLaptime() const { return HasRecordedTime() ? ghost->lapTime : Laptime(); }
 float DriftCar::FinishedLaptime() const {
-  const bool isRecorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
-  return !isRecorded && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
+  return !HasRecordedTime() && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
 }
 bool DriftCar::HasCompletedLap() const {
   const bool isRecorded = driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0;

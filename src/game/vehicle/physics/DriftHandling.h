@@ -153,7 +153,6 @@ class DriftHandling : public engine::Component {
   float TopSpeed() const;                                   // m/s
   float AccelerationPower() const;                          // m/s² at full thrust
   float TopSpeedBase() const { return _topSpeed_base; }     // m/s, without rubber-banding
-  float TopSpeedMPH() const;                                // not used
   float TopSpeed_statP() const { return _topSpeed_statP; }  // this and the next one are stats, 0 to 1
   float Handling_statP() const { return _handling_statP; }
   float ArmorVal() const { return _armorVal; }
@@ -210,6 +209,7 @@ class DriftHandling : public engine::Component {
   static constexpr float MinDriftStatTime = .15f;     // s
 
   // ---- not called by the game yet
+  float TopSpeedMPH() const;
   engine::Vector3 FrameVelocity() const { return _frameVelocity; }  // m since the last frame
   const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[2]; }
   const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[3]; }
@@ -312,6 +312,7 @@ class DriftHandling : public engine::Component {
   void UpdateHints();
   void UpdateBrakeLights();
   void UpdateJump();
+  void UpdateTimeInAir(float delta);
 
   engine::Ref<DriftCar> _car;
   engine::Ref<Vehicles::CarWheelsController> _wheelsController;

@@ -14,13 +14,16 @@ using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 void DriftHandling::EachFrame() {
+  constexpr float tiltFadeRate = .25f;                            // per s
+  constexpr float passiveGain = .825f, passiveGainByStat = .75f;  // percent of a full meter per second
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !_didSetupVehicle) return;
   const float delta = Timers::GameDT();
   const ENGINESTATE state = race->EngineState();
-  if (race->IsCarEngineEnabled()) _tiltBuffer = race->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - .25f * delta;
+  if (race->IsCarEngineEnabled())
+    _tiltBuffer = race->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - tiltFadeRate * delta;
   if (IsPlayer() && delta > 0) UpdateVisualSpeed();
-  if (_carType == eCarType::Street) PassiveBoostGain((.75f * _boost_statP + .825f) * delta / 100);
+  if (_carType == eCarType::Street) PassiveBoostGain((passiveGainByStat * _boost_statP + passiveGain) * delta / 100);
   UpdateCameraRumble();
   if (IsPlayer()) UpdateHints();
   UpdateAirborneGrip(delta);
@@ -34,11 +37,19 @@ void DriftHandling::EachFrame() {
   if (hollywoodJumpFwdLookTarget)
     hollywoodJumpFwdLookTarget->Transform()->SetPosition(object->Transform()->Position() + VelocityNormal() * 5.f);
   if (IsPlayer()) UpdateJump();
+  UpdateTimeInAir(delta);
+}
+
+void DriftHandling::UpdateTimeInAir(float delta) {
+  constexpr float minFallTime = .5f;  // s
+  constexpr float minFallSpeed = 10;  // m/s
   const bool hasLanded = _isTouchingGround && _timeInAir > 0;
-  if (hasLanded && IsPlayer() && race->CarManager()) race->CarManager()->RecordPlayerReplayKeyframe({.force = true});
+  const Ref<CarManager> cars = GameEngine::Instance()->CarManager();
+  if (hasLanded && IsPlayer() && cars) cars->RecordPlayerReplayKeyframe({.force = true});
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
-  // A car that falls fast could end up below the road between two steps, so its whole path is checked.
-  carRB->SetContinuous(_timeInAir > .5f && (carRB->IsContinuous() || std::abs(velocity().y) > 10));
+  // A car that falls fast could end up below the road between two steps, so its whole path is checked until it lands.
+  const bool isFallingFast = carRB->IsContinuous() || std::abs(velocity().y) > minFallSpeed;
+  carRB->SetContinuous(_timeInAir > minFallTime && isFallingFast);
 }
 
 // Grip fades in the air, ever faster, and returns within half a second after the landing.
@@ -66,14 +77,19 @@ void DriftHandling::UpdateVisualSpeed() {
 }
 
 void DriftHandling::UpdateHints() {
-  const float delta = Timers::GameDT(), crashesPerMinute = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
+  constexpr float fullMeter = .95f;
+  const float delta = Timers::GameDT();
+  const float crashesPerMinute = collisionResolver ? collisionResolver->AverageWallCrashesPerMinute() : 0;
   if (GameEngine::Instance()->IsCarEngineEnabled()) _hints.RateDriving(_currentSpeedRatio, crashesPerMinute, delta);
-  _hints.CheckForgottenBoost(BoostP() > .95f && _car->allowBoost && !NavigatorHasControl(), delta);
+  const bool canBoost = _car->allowBoost && !NavigatorHasControl();
+  _hints.CheckForgottenBoost(canBoost && BoostP() > fullMeter, delta);
 }
 
+// The lights stay on for a moment, so that short braking is seen.
 void DriftHandling::UpdateBrakeLights() {
+  constexpr float afterglow = .75f;  // s
   const bool isBraking = _manualBrakeBuffer > 0 && IsPlayer();
-  if (isBraking) _brakeLightBuffer = .75f;
+  if (isBraking) _brakeLightBuffer = afterglow;
   for (Ref<engine::Transform> light : _car->brakeLights)
     if (isBraking || _brakeLightBuffer < 0) light->object->SetActive(isBraking);
   _brakeLightBuffer -= Timers::GameDT();
@@ -90,15 +106,12 @@ void DriftHandling::UpdateJump() {
     if (hollywood && hollywood->massiveJump) hollywood->massiveJump->overallMagnitude *= 1 - Clamp01(Timers::GameDP() * .05f);
     return;
   }
-  const float verticalVelocity = velocity().y;
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!hollywood || !level || !hollywoodJumpFwdLookTarget) return;
+  if (velocity().y <= minVerticalSpeed || _hollywoodJumpBuffer <= minTimeOnGround) return;
   float groundHeight = 0;
-  Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!hollywood || !level || !hollywoodJumpFwdLookTarget || verticalVelocity <= minVerticalSpeed ||
-      _hollywoodJumpBuffer <= minTimeOnGround)
-    return;
-  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1}) ||
-      _TransformPosition.y - groundHeight <= minHeight)
-    return;
+  if (!level->TryGetGroundHeightAt(_TransformPosition, groundHeight, {.heightOffset = 1})) return;
+  if (_TransformPosition.y - groundHeight <= minHeight) return;
   if (hollywood->EnterHollywood(
           hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = .5f}))
     _hollywoodJumpBuffer = 0;

@@ -37,17 +37,24 @@ static TopGear TopGearOf(eCarType type) {
   }
 }
 
+// Rivals get the player's stats, shifted towards the best or the worst ones by their parity (-1 to 1).
+static float StatOfRival(float playerStat, float parity) {
+  constexpr float bestStat = 1, worstStat = -.25f;
+  const float targetStat = parity > 0 ? bestStat : worstStat;
+  return playerStat + (targetStat - playerStat) * std::abs(parity);
+}
+
 void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   const GameEngine& race = *GameEngine::Instance();
   _carType = _car->vehicle->CarData->carType;
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
-  if (!IsPlayer()) {  // Rivals get the player's acceleration and top speed, shifted towards the best or worst ones by their parity.
-    constexpr float bestStat = 1, worstStat = -.25f, minHandling = .25f;
+  if (!IsPlayer()) {
+    constexpr float minHandling = .25f;
     const CarUpgradeData& player = *GameEngine::PlayerCar()->carUpgradeData;
-    const float parity = Clamp(_car->AIParityValue, -1, 1), targetStat = parity > 0 ? bestStat : worstStat;
-    accel = player.Acceleration + (targetStat - player.Acceleration) * std::abs(parity);
-    speed = player.TopSpeed + (targetStat - player.TopSpeed) * std::abs(parity);
+    const float parity = Clamp(_car->AIParityValue, -1, 1);
+    accel = StatOfRival(player.Acceleration, parity);
+    speed = StatOfRival(player.TopSpeed, parity);
     if (handling < minHandling) handling += (minHandling - handling) * .5f;
   }
   _topSpeed_statP = std::max(speed, 0.f);

@@ -73,13 +73,14 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   const Vector3 rayOrigin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
   const engine::RaycastHit hit =
       engine::Physics::Raycast(rayOrigin, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
-  if (!hit) {
+  if (!hit) {                       // in the air, the wheel sinks to half the spring's length
+    constexpr float sinkRate = 20;  // share of the distance per second
     wheel.Reset();
     const Vector3 hangingPosition = -_TransformUp * (springLength * .5f), position = _wheelArray[i]->LocalPosition();
-    _wheelArray[i]->SetLocalPosition(position + (hangingPosition - position) * Clamp01(step * 20));
+    _wheelArray[i]->SetLocalPosition(position + (hangingPosition - position) * Clamp01(step * sinkRate));
     return false;
   }
-  // Hit its own hull. Rivals stop detecting cars as ground, since their own hull is one of them.
+  // The ray has hit the car's own hull. Rivals then stop detecting cars as ground, since their own hull is one of them.
   if (hit.Object() == _car->vehicle->TransformCollider->object) {
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
     wheel.HasContact = false;
@@ -113,26 +114,28 @@ float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
 // Computes the force of a spring and positions its wheel. extension: 0 fully compressed, 1 fully extended.
 void DriftHandling::UpdateSpring(int i, float extension) {
   KovraEngine::WheelData& wheel = _wheelData[i];
-  const float visualOffset = _wheelRadius / 6;  // the physical radius is 1.2 times the visible one
+  const float visualOffset = _wheelRadius / 6;  // the visible radius is a sixth smaller than the physical one
   // Rear wheels have the same physical radius as front wheels.
   const float radiusDifference = i < 2 ? 0 : _rearWheelRadiusDifference;
   const float height = maxWheelCompression - extension * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
 
   // Damping grows with the speed. The minimum keeps a stationary car from bouncing for many seconds.
-  constexpr float minDampingSpeed = 10;
+  constexpr float minDampingSpeed = 10;  // m/s
   const float verticalSpeed = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
-  const Vector3 damping = _TransformUp * (verticalSpeed * _springDamp * std::max(_rbVelMag, minDampingSpeed));
+  wheel.SpringDamping = _TransformUp * (verticalSpeed * _springDamp * std::max(_rbVelMag, minDampingSpeed));
+
+  constexpr float shareOnCar = .1f;  // another car carries only a tenth of the weight
   const int layer = wheel.RaycastHit.Object()->layer;
-  // Another car carries only a tenth of the weight.
   const bool isOnCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;
   const float relativeForce = tuning.suspensionForceCurve.Evaluate(1 - extension);
-  Vector3 spring = _TransformUp * (_suspensionForce * (isOnCar ? .1f : 1) * relativeForce);
+  wheel.Spring = _TransformUp * (_suspensionForce * (isOnCar ? shareOnCar : 1) * relativeForce);
+
   // Damps a car that sinks. ApplySprings damps one that rises.
-  if (Dot(damping, spring) < 0)
-    spring -= Vector3(Clamp(damping.x, -2, 2), Clamp(damping.y, -20, 20), Clamp(damping.z, -2, 2)) * (.33f * relativeForce);
-  wheel.SpringDamping = damping;
-  wheel.Spring = spring;
+  if (Dot(wheel.SpringDamping, wheel.Spring) >= 0) return;
+  constexpr float sinkDamping = .33f;
+  constexpr Vector3 maxDamping(2, 20, 2);
+  wheel.Spring -= glm::clamp(wheel.SpringDamping, -maxDamping, maxDamping) * (sinkDamping * relativeForce);
 }
 
 // Applies the drive force at a point between the rear wheels that touch the ground.

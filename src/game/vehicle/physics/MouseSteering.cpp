@@ -41,7 +41,8 @@ bool MouseSteering::IsTakenOver() {
 void MouseSteering::EachFrame() {
   if (IsTakenOver()) return ClearSteering();
   const Vector2 position = Input::Touches().empty() ? _lastPos : Input::Touches().front().position;
-  _controlEngaged = HasInput() && position.y < float(engine::Screen::Height()) * .75f;
+  constexpr float steeringArea = .75f;  // share of the screen's height, below the HUD
+  _controlEngaged = HasInput() && position.y < float(engine::Screen::Height()) * steeringArea;
   if (_controlEngaged) Steer(position);
   else EndTrack();
   CheckTaps(position);
@@ -63,25 +64,25 @@ void MouseSteering::Steer(Vector2 position) {
     _bufferedFingerX = position.x;
   }
   _verticalGesturePrepped = true;
-  // The faster the steering changes, the more it is smoothed.
-  currentChangeSpeed = Clamp(std::abs(mCurrentSteerBase - lastBaseVal) * 7.5f, .1f, .5f);
+  currentChangeSpeed = DragSteeringDriver::ChangeSmoothing(mCurrentSteerBase - lastBaseVal);
   lastBaseVal = mCurrentSteerBase;
 
   const Vector2 movement = _lastPos - position, averageMovement = _movement.Average();
-  _movement.SetLength(DragSteeringDriver::SampleCount(frames));
+  _movement.SetLength(SampleCount(frames));
   _movement.Add(movement);
   _lastPos = position;
   const float horizontality = DragSteeringDriver::Horizontality(movement);
   _bufferedFingerX += _engagementEase * horizontality * (position.x - _bufferedFingerX);
   const float steer = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);
+
+  // Near the edge of the screen, the anchor moves towards the centre, so that the finger has room on both sides.
+  constexpr float anchorRate = 1.5f;  // share of the distance per second
   if (_mouseAnchor.x < zone / 2 || _mouseAnchor.x > width - zone / 2)
-    _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * 1.5f * Timers::UIDT();
+    _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * anchorRate * Timers::UIDT();
 
   mCurrentSteerBase = Clamp(DragSteeringDriver::Soften(steer) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
-  _engagementEase += (1 - _engagementEase) * Clamp01(horizontality * horizontality * .1f * frames);
-  // Vertical movements, such as flicks, hardly steer.
-  const float steerWeight =
-      std::abs(averageMovement.y) > std::abs(averageMovement.x) ? std::abs(averageMovement.x) / std::abs(averageMovement.y) : 1;
+  _engagementEase += (1 - _engagementEase) * DragSteeringDriver::EngagementGain(horizontality, frames);
+  const float steerWeight = DragSteeringDriver::SteerWeight(averageMovement);
   currentSteerEased +=
       (mCurrentSteerBase - currentSteerEased) * Clamp01(frames * steerWeight * _engagementEase * (1 - currentChangeSpeed));
 }

@@ -128,10 +128,6 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(m_MaxPhysicalSteerRange);
 }
 
-int DragSteeringDriver::SampleCount(float frames) {
-  constexpr int minSamples = 5, maxSamples = 20;
-  return Clamp(int(float(maxSamples) / Clamp(frames, 1, 5)), minSamples, maxSamples);
-}
 float DragSteeringDriver::Horizontality(Vector2 movement) {
   constexpr float minFraction = .5f;  // steeper movements don't steer
   const float fraction = movement.y == 0 ? 1 : Clamp01(std::abs(movement.x) / std::abs(movement.y));
@@ -141,6 +137,18 @@ float DragSteeringDriver::Soften(float steer) {
   constexpr float softness = .75f;  // 0: linear
   const float amount = std::abs(steer), softSteer = steer * amount * (1 + amount) / 2;
   return steer + (softSteer - steer) * softness;
+}
+
+float DragSteeringDriver::ChangeSmoothing(float change) {
+  constexpr float smoothing = 7.5f, minSmoothing = .1f, maxSmoothing = .5f;
+  return Clamp(std::abs(change) * smoothing, minSmoothing, maxSmoothing);
+}
+float DragSteeringDriver::SteerWeight(Vector2 average) {
+  return std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
+}
+float DragSteeringDriver::EngagementGain(float horizontality, float frames) {
+  constexpr float gain = .1f;
+  return Clamp01(horizontality * horizontality * gain * frames);
 }
 
 void DragSteeringDriver::SteerByKey() {
@@ -173,13 +181,8 @@ void DragSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputAnchor = position;
     mInputBufferX = position.x;
   }
-  // Distance from the anchor to full lock, in pixels: shorter at a high sensitivity.
-  const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
-  const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;
-  const float zone = std::max(engine::LerpUnclamped(minZone, dpi * m_MaxPhysicalSteerRange, 1 - sensitivity), minZone);
-  // The faster the steering changes, the more it is smoothed.
-  constexpr float smoothing = 7.5f, minSmoothing = .1f, maxSmoothing = .5f;
-  mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * smoothing, minSmoothing, maxSmoothing);
+  const float zone = ZoneWidth();
+  mCurrentChangeSpeed = ChangeSmoothing(mSteeringBase - mSteeringBasePrev);
   mSteeringBasePrev = mSteeringBase;
 
   const Vector2 movement = position - mInputPrevPos;
@@ -192,12 +195,17 @@ void DragSteeringDriver::UpdateSteering() {
   CentreAnchor(zone, Timers::UIDT());
 
   mSteeringBase = Soften(mSteeringBase) * SequenceFactor();
-  const Vector2 average = mInputBuffer.Average();
-  mEngagementEase += (1 - mEngagementEase) * Clamp01(horizontality * horizontality * .1f * frames);
-  // Vertical movements, such as the swipe for a boost, hardly steer.
-  const float steerWeight = std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
+  mEngagementEase += (1 - mEngagementEase) * EngagementGain(horizontality, frames);
+  const float steerWeight = SteerWeight(mInputBuffer.Average());
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * steerWeight * mEngagementEase * (1 - mCurrentChangeSpeed));
   ClampSteering();
+}
+
+// Distance in pixels from the anchor to full lock. It is shorter at a high sensitivity.
+float DragSteeringDriver::ZoneWidth() const {
+  const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity);
+  const float dpi = DeviceConfigurator::Dpi(), minZone = dpi * m_MinPhysicalSteerRange;
+  return std::max(engine::LerpUnclamped(minZone, dpi * m_MaxPhysicalSteerRange, 1 - sensitivity), minZone);
 }
 
 // Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.

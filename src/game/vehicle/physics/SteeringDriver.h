@@ -86,10 +86,15 @@ class TapSteeringDriver : public SteeringDriver {
 // Steers by dragging a finger sideways from any point. Keys also steer, more the longer they are held.
 class DragSteeringDriver : public SteeringDriver {
  public:
-  static int SampleCount(float frames);  // number of frames in a third of a second; frames: duration of one in 1/60 s
   // 1 if the movement is horizontal; 0 if it is at least twice as much vertical.
   static float Horizontality(engine::Vector2 movement);
   static float Soften(float steer);  // reduces the effect of short movements
+  // Smoothing of the steering after a change since the last frame: the greater the change, the more.
+  static float ChangeSmoothing(float change);
+  // Weight of the steering: low for vertical movements, such as the swipe for a boost. average: movement of the last frames.
+  static float SteerWeight(engine::Vector2 average);
+  // Share by which the engagement rises towards 1 in a frame.
+  static float EngagementGain(float horizontality, float frames);
 
   engine::Vector2 ScreenAnchorPosition() const override { return mInputAnchor; }
   void UpdateSteering() override;
@@ -104,6 +109,7 @@ class DragSteeringDriver : public SteeringDriver {
 
  private:
   void SteerByKey();
+  float ZoneWidth() const;
   void CentreAnchor(float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};
   engine::Vector2 mInputAnchor{0};

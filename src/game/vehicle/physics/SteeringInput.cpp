@@ -11,6 +11,10 @@ static constexpr float maxHorizontal = .35f;  // inches
 static constexpr float minSwipeUp = .31f;     // inches
 static constexpr float minSwipeDown = .6f;    // inches
 
+int SampleCount(float frames) {
+  constexpr int minSamples = 5, maxSamples = 20;
+  return engine::Clamp(int(float(maxSamples) / engine::Clamp(frames, 1, 5)), minSamples, maxSamples);
+}
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 bool IsPressedHard(const Touch& touch) { return touch.maxPressure > 1 && touch.maxPressure - touch.pressure < .05f; }
 static float ToInches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
@@ -24,32 +28,13 @@ static bool IsInTopBand(Vector2 position) {
 
 void PointerSteeringInput::Process() {
   mDidBoost = mDidBrake = false;
-  const Vector2 position = Position();
-  const bool isStarting = IsStarting(), isInTopBand = IsInTopBand(position);
-  if (isStarting) {
-    previousStartPos = mInputStartPos;
-    mVerticalGesturePrepped = false;
-    mInputBuffer.Clear();
-    mInputStartTime = engine::Clock::realTime;
-    mInputStartPos = position;
-    mInputDistanceMax = Vector2(0);
-    mResetStateFlag = true;  // the distance to the previous touch isn't a movement
-  }
+  const bool isStarting = IsStarting(), isInTopBand = IsInTopBand(Position());
+  if (isStarting) BeginGesture();
   const bool isEnding = isInTopBand || !HasInput();
   if (isEnding) {
     mResetStateFlag = true;
     mInputDeltaAverage = mInputBuffer.Average();
-  } else {
-    if (mResetStateFlag) mInputPrevPos = position;
-    mResetStateFlag = false;
-    mVerticalGesturePrepped = true;
-    const Vector2 movement = position - mInputPrevPos;
-    const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame contains the movement of several
-    mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(movement) / frames);
-    mInputBuffer.SetLength(engine::Clamp(int(20 / frames), 5, 20));
-    mInputBuffer.Add(movement);
-    mInputPrevPos = position;
-  }
+  } else RecordMovement();
   if (!isInTopBand && !IsInTopBand(mInputStartPos)) {
     mDidBoost = CheckBoost();
     mDidBrake = !mDidBoost && IsSwipeDown();
@@ -58,7 +43,30 @@ void PointerSteeringInput::Process() {
     mVerticalGesturePrepped = false;
     mInputBuffer.Clear();
   }
-  if (isStarting) mInputPreviousStartTime = mInputStartTime;
+  if (isStarting) mInputPreviousStartTime = mInputStartTime;  // CheckBoost has compared both
+}
+
+void PointerSteeringInput::BeginGesture() {
+  previousStartPos = mInputStartPos;
+  mVerticalGesturePrepped = false;
+  mInputBuffer.Clear();
+  mInputStartTime = engine::Clock::realTime;
+  mInputStartPos = Position();
+  mInputDistanceMax = Vector2(0);
+  mResetStateFlag = true;  // the distance to the previous touch isn't a movement
+}
+
+void PointerSteeringInput::RecordMovement() {
+  const Vector2 position = Position();
+  if (mResetStateFlag) mInputPrevPos = position;
+  mResetStateFlag = false;
+  mVerticalGesturePrepped = true;
+  const Vector2 movement = position - mInputPrevPos;
+  const float frames = engine::Clamp(Timers::UIDP(), 1, 5);  // at low frame rates, one frame contains the movement of several
+  mInputDistanceMax = glm::max(mInputDistanceMax, glm::abs(movement) / frames);
+  mInputBuffer.SetLength(SampleCount(frames));
+  mInputBuffer.Add(movement);
+  mInputPrevPos = position;
 }
 
 void PointerSteeringInput::Reset() {

@@ -13,6 +13,8 @@ namespace KovraEngine {
 constexpr float doubleTapTime = .3f;     // s
 constexpr float doubleTapDistance = 30;  // pixels
 
+// Returns the number of frames in a third of a second, 5 to 20. frames: duration of a frame in 1/60 s.
+int SampleCount(float frames);
 bool IsOnScreen(const engine::Touch& touch);
 bool IsPressedHard(const engine::Touch& touch);  // with the highest pressure that the screen can measure
 
@@ -58,20 +60,22 @@ class PointerSteeringInput : public ISteeringInput {
   void SetLastPosition(engine::Vector2 position) { mInputPrevPos = position; }
 
  private:
+  void BeginGesture();
+  void RecordMovement();
   bool IsVerticalSwipe();
   KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames
-  bool mResetStateFlag = true;
-  bool mVerticalGesturePrepped = false;
+  bool mResetStateFlag = true;                           // the next position has no predecessor
+  bool mVerticalGesturePrepped = false;                  // a movement was recorded, so lifting the finger can complete a swipe
   bool mDidBoost = false;
   bool mDidBrake = false;
   double mInputStartTime = 0;          // real time in s
   double mInputPreviousStartTime = 0;  // real time in s
   engine::Vector2 mInputStartPos{0};
-  engine::Vector2 previousStartPos{0};
+  engine::Vector2 previousStartPos{0};  // where the touch before this one began
   engine::Vector2 mInputPrevPos{0};
-  engine::Vector2 mInputDeltaAverage{0};
-  engine::Vector2 mInputDistanceMax{0};
-  engine::Vector2 mDeltaVertical{0};
+  engine::Vector2 mInputDeltaAverage{0};  // mean movement per frame when the finger was lifted
+  engine::Vector2 mInputDistanceMax{0};   // largest movement in a frame of 1/60 s, on each axis
+  engine::Vector2 mDeltaVertical{0};      // of the whole swipe
 };
 
 // Follows the first finger.
@@ -105,8 +109,8 @@ class MultiTouchSteeringInput : public PointerSteeringInput {
   void EndTouch();
   std::vector<int> mActiveTouches;  // ids; the most recent one is last
   int mPointerId = NoTouchId;
-  bool mTouchDown = false;
-  bool mTouchStarting = false;
+  bool mTouchDown = false;      // any finger touches
+  bool mTouchStarting = false;  // in this frame; the same for the next one
   bool mTouchEnding = false;
 };
 

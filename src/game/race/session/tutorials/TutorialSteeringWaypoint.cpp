@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
-#include "game/vehicle/physics/CarCollisionResolver.h"
+#include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Vector3;

@@ -1,0 +1,123 @@
+#include "core/QuonLog.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/replays/GhostDriver.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Dot, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static constexpr float snapshotInterval = .2f;  // s
+static constexpr float eventMargin = 10;        // m by which an event can lie before the node that resets it
+
+// Rates the current moment as a target for rewinding: 1 is best.
+float DriftCar::RespawnViability(const AISteering& navigator) const {
+  const engine::Transform& transform = *object->Transform();
+  const float groundBonus = _handling->IsTouchingGround() ? 1 : 0;
+  const Vector3 targetDirection = engine::Normalized(navigator.TargetPosition() - transform.Position());
+  const float misalignment = 1 - Dot(transform.Forward(), targetDirection);
+  return groundBonus - navigator.VelProbeDanger() - _handling->DriftP() - misalignment;
+}
+
+void DriftCar::SnapshotState(float delta) {
+  Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || !_handling || !_handling->carRB || player->DidCrash) return;
+  _snapshotTimer += delta;
+  if (_snapshotTimer <= snapshotInterval) return;
+  _snapshotTimer = 0;
+  const engine::Transform& transform = *object->Transform();
+  StateSnapshot snapshot{
+      .position = transform.Position(),
+      .rotation = transform.Rotation(),
+      .velocity = _handling->velocity(),
+      .rbVelocity = _handling->carRB->Velocity(),
+      .rbAngularVelocity = _handling->carRB->AngularVelocity(),
+      .gearSpeed = _handling->GearSpeed(),
+  };
+  if (const Ref<AISteering> navigator = Navigator(); IsPlayer && navigator)
+    snapshot.respawnViabilityScore = RespawnViability(*navigator);
+  _snapshots.push_back(snapshot);
+}
+
+void DriftCar::RestoreMotion(const StateSnapshot& snapshot) {
+  engine::Transform& transform = *object->Transform();
+  transform.SetPosition(snapshot.position);
+  const Vector3 direction = engine::Normalized(snapshot.velocity);
+  const bool stoodStill = direction == engine::Vector3Zero;
+  // A car that was drifting is turned halfway into its direction of travel.
+  transform.SetRotation(stoodStill ? snapshot.rotation : engine::Slerp(snapshot.rotation, engine::LookRotation(direction), .5f));
+  _handling->SetGearSpeed(snapshot.gearSpeed);
+  vehicle->ResetCrash();
+  DidCrash = false;
+  ResetBodyCollider();
+  RestorePhysicMaterials();
+  _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
+  _handling->SetVelocity(snapshot.rbVelocity);
+  _handling->SetAngularVelocity(snapshot.rbAngularVelocity);
+  _handling->ResetCachedVelocity();
+  _handling->ResetCachedAngularVelocity();
+  _handling->BoostFXStop();
+}
+
+// Resets the set pieces that the player will pass again.
+static void ResetSetPieces(Ref<AISteeringNode> first, float furthestReached) {
+  for (Ref<AISteeringNode> node = first; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
+    node->executeLinkedResets();
+}
+
+void DriftCar::Rewind(float rewindSeconds) {
+  if (DidGetTakenDown) return;
+  constexpr float minEvasionTime = 7.5f;  // s
+  if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, minEvasionTime);
+  Ref<GameEngine> race = GameEngine::Instance();
+  // This time is provisional: CarManager::UpdateGhosts sets the exact one.
+  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
+  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
+  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
+  const int steps = int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval);
+  const int index = std::max(0, int(_snapshots.size()) - 1 - steps);
+  const StateSnapshot snapshot = _snapshots[index];
+  _snapshots.resize(index);
+
+  // Wrecks slide on without gaining progress.
+  const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);
+  RestoreMotion(snapshot);
+  if (Ref<AISteering> navigator = Navigator()) {
+    RestartNavigation(*navigator);
+    if (IsPlayer) ResetSetPieces(navigator->NearestNode(), furthestReached);
+  }
+  CalculatePositionOnTrack({.resetMax = true});
+  _tyreMarks.End();
+  if (!IsPlayer) return;
+  race->RemoveCurrentScriptedSequence();
+  if (race->Camera()) race->Camera()->Reset(this);
+  race->SetScriptedSequence(race->respawnSequence);
+}
+
+float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
+  constexpr float goodScore = .9f;
+  const int steps = int(std::floor(approxTarget / snapshotInterval));
+  const int first = int(_snapshots.size()) - 1 - steps;  // snapshot at the wanted time; the search goes back from there
+  if (first < 1) {
+    engine::LogError("### could not find a viable target rewind time for respawn, returning unmodified input param");
+    return approxTarget;
+  }
+  float best = 0, extra = 0;
+  int bestStep = 0;
+  for (int step = 0; step < first && extra <= maxSecondsExtra; ++step) {
+    const float score = _snapshots[first - step].respawnViabilityScore;
+    if (score >= goodScore) return snapshotInterval * float(steps + step);
+    if (score > best) {
+      best = score;
+      bestStep = step;
+    }
+    extra += snapshotInterval;
+  }
+  return approxTarget + snapshotInterval * float(bestStep);
+}
+
+}  // namespace KovraEngine
