@@ -7,7 +7,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Returns what the car has touched: the nearest crashed car, or else a wall. "wrecks" contains the cars that had crashed before.
+// Returns what the car has touched: the nearest crashed car, or else a wall. wrecks: the cars that had crashed before.
 static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecks) {
   float minDistance = 8;  // m
   std::string kind = "wall";
@@ -38,7 +38,9 @@ TEST_P(DISABLED_Endurance, PrintsAReport) {
   SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
   ASSERT_TRUE(whole.StartForSimulatedPlayer(3 + GetParam() + testing::UnitTest::GetInstance()->random_seed()));
   const DriftCar& car = whole.Player();
-  float damage = 0, little = 0, some = 0;  // damage in %; m driven with up to 10 % damage, and with up to 30 %
+  float damage = 0;               // %
+  float distanceTo10Percent = 0;  // m driven until the damage exceeded 10 %
+  float distanceTo30Percent = 0;  // m
   std::set<const CivilianCar*> wrecks;
   DriveToTheEnd(whole, SkillNamed(skillName), longest, [&] {
     const float newDamage = LevelGoalCheck::PlayerDamageTaken();
@@ -46,13 +48,15 @@ TEST_P(DISABLED_Endurance, PrintsAReport) {
       std::cout << "scratch\t" << GetParam() << '\t' << car.TrackProgress() << " m\t" << newDamage - damage << " %\t"
                 << Touched(car, wrecks) << '\t' << car.Handling()->VelocityMagnitude() << " m/s\t" << PieceUnder(car) << std::endl;
     damage = newDamage;
-    if (damage <= 10) little = car.TrackProgress();
-    if (damage <= 30) some = car.TrackProgress();
+    if (damage <= 10) distanceTo10Percent = car.TrackProgress();
+    if (damage <= 30) distanceTo30Percent = car.TrackProgress();
     wrecks = Wrecks();
   });
-  std::cout << "run\t" << GetParam() << '\t' << skillName << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed()
-            << " s\t" << LevelGoalCheck::NumCheckpointsHit() << " checkpoints, then " << (car.DidCrash ? "a wreck" : "no time left")
-            << "\t10 % after " << little << " m\t30 % after " << some << " m\tin all " << damage << " %" << std::endl;
+  std::cout << "run\t" << GetParam() << '\t' << skillName;
+  std::cout << '\t' << car.TrackProgress() << " m in " << whole.race->TimeElapsed() << " s";
+  std::cout << '\t' << LevelGoalCheck::NumCheckpointsHit() << " checkpoints, then " << (car.DidCrash ? "a wreck" : "no time left");
+  std::cout << "\t10 % after " << distanceTo10Percent << " m\t30 % after " << distanceTo30Percent << " m";
+  std::cout << "\tin all " << damage << " %" << std::endl;
 }
 
 INSTANTIATE_TEST_SUITE_P(Runs, DISABLED_Endurance, testing::Range(0, 24));

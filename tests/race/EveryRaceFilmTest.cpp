@@ -50,8 +50,12 @@ struct ShotStatistics {
       return;
     }
     constexpr int carLayers = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
-    constexpr int most = 3;  // of the five points
-    int wallHits = 0, insideHits = 0, carHits = 0;
+
+    // Checks the subject and four points around it. It counts as hidden if most of them are.
+    constexpr int minHiddenPoints = 3;
+    int wallHits = 0;
+    int insideHits = 0;
+    int carHits = 0;
     const Vector3 right = camera.object->Transform()->Right();
     for (const Vector3& offset : {Vector3(0), right, -right, Vector3Up * .5f, -Vector3Up * .4f}) {
       const Vector3 point = eye + (subject + offset - eye) * .95f;
@@ -61,9 +65,9 @@ struct ShotStatistics {
       else if (hit.fraction < 1) ++insideHits;
       else if (carHit && Distance(carHit.point, subject) > 5) ++carHits;
     }
-    if (wallHits >= most) ++hidden;
-    if (insideHits >= most) ++within;
-    if (carHits >= most) ++behindCar;
+    if (wallHits >= minHiddenPoints) ++hidden;
+    if (insideHits >= minHiddenPoints) ++within;
+    if (carHits >= minHiddenPoints) ++behindCar;
   }
   void Print(const std::string& race) const {
     std::printf("film\t%s\t%s\tframes %d\tmissed %d\thidden %d\tbehind %d\twithin %d\tturn %.1f\t%.0f-%.0f m\n", race.c_str(),
@@ -95,8 +99,8 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
     const int faulty = shot.missed + shot.hidden + shot.behindCar + shot.within;
     EXPECT_LE(faulty, shot.frames / 3) << id << ", " << shot.name;
   };
-  int frame = 0;
-  for (; frame < 40 * 60 && whole.race->EngineState() != ENGINESTATE::running; ++frame) {
+  constexpr int maxFrames = 40 * 60;
+  for (int frame = 0; frame < maxFrames && whole.race->EngineState() != ENGINESTATE::running; ++frame) {
     world::Frames(1, 1 / 60.);
     const Camera& camera = *whole.race->Camera()->Camera();
     const View view = View::Now(*whole.race);
@@ -112,6 +116,7 @@ TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
   ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::running) << id;
   EXPECT_EQ(hiddenGauges, 0) << id;
   if (dynamic_cast<DTrainingRace*>(&whole.row)) return;  // a lesson may begin at once
+
   // The player gets the camera and the normal speed back, at least for a moment, since a hit can slow time down again.
   bool isGivenBack = false;
   for (int left = 90; left > 0 && !isGivenBack; --left) {

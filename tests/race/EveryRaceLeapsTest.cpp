@@ -44,10 +44,11 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
   std::optional<Leap> leap;
   const auto printLeap = [&] {
-    std::cout << "leap\t" << whole.row.id << '\t' << whole.row.level << '\t' << leap->piece << '\t'
-              << (leap->isShown ? "shown" : "unseen") << '\t' << leap->maxHeight << " m\t" << leap->speed << " m/s\t"
-              << leap->lateralOffset << " m aside\tslowest " << leap->minSpeed << " m/s\thidden " << leap->hiddenFrames << " of "
-              << leap->frames << (leap->isWrecked ? "\twrecked" : "") << (leap->didRespawn ? "\tput back" : "") << std::endl;
+    std::cout << "leap\t" << whole.row.id << '\t' << whole.row.level << '\t' << leap->piece;
+    std::cout << '\t' << (leap->isShown ? "shown" : "unseen") << '\t' << leap->maxHeight << " m";
+    std::cout << '\t' << leap->speed << " m/s\t" << leap->lateralOffset << " m aside\tslowest " << leap->minSpeed << " m/s";
+    std::cout << "\thidden " << leap->hiddenFrames << " of " << leap->frames;
+    std::cout << (leap->isWrecked ? "\twrecked" : "") << (leap->didRespawn ? "\tput back" : "") << std::endl;
     leap.reset();
   };
   const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) {
@@ -63,7 +64,8 @@ TEST_P(DISABLED_EveryRaceLeaps, PrintAReport) {
     if (!leap) return;
     const Vector3 position = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
     const float speed = car.Handling()->VelocityMagnitude();
-    if (isOnRamp && position.z < rampEnd) {
+    const bool isBeforeJump = isOnRamp && position.z < rampEnd;
+    if (isBeforeJump) {
       leap->speed = speed;
       leap->lateralOffset = position.x;
     } else {

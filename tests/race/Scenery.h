@@ -45,7 +45,10 @@ class Scenery {
     explicit Model(content::Piece newPiece) : piece(std::move(newPiece)) {
       for (const engine::Mesh* mesh : {piece.scenery.get(), piece.land.get(), piece.road.get()})
         for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
-          if (mesh->vertices[mesh->triangles[i]].detail.w < -.5f && mesh == piece.scenery.get()) continue;
+          // Posts and trunks become thin near the camera (see surface.vert), so they hide nothing.
+          const bool thinsOut = mesh == piece.scenery.get() && mesh->vertices[mesh->triangles[i]].detail.w < -.5f;
+          if (thinsOut) continue;
+
           const auto corner = [&](size_t n) { return mesh->vertices[mesh->triangles[i + n]].position; };
           const std::array face{corner(0), corner(1), corner(2)};
           const auto [x0, x1] = std::minmax({face[0].x, face[1].x, face[2].x});
@@ -57,27 +60,28 @@ class Scenery {
 
     void Intersect(engine::Vector3 start, engine::Vector3 path, Hit& nearest) const {
       const auto [z0, z1] = std::minmax({start.z, start.z + path.z});
+      const bool isParallelToX = std::abs(path.z) < .001f;
+      const auto xAt = [&](float z) { return start.x + path.x * engine::Clamp01((z - start.z) / path.z); };
       for (int z = CellOf(z0); z <= CellOf(z1); ++z) {
-        const auto xAt = [&](float border) {
-          const float fraction = std::abs(path.z) < .001f ? 0 : engine::Clamp01((border - start.z) / path.z);
-          return start.x + path.x * fraction;
-        };
-        const bool isParallelToX = std::abs(path.z) < .001f;
-        const float a = isParallelToX ? start.x : xAt(float(z) * cellSize),
-                    b = isParallelToX ? start.x + path.x : xAt(float(z + 1) * cellSize);
+        // The path crosses this row of cells from a to b.
+        const float a = isParallelToX ? start.x : xAt(float(z) * cellSize);
+        const float b = isParallelToX ? start.x + path.x : xAt(float(z + 1) * cellSize);
         for (int x = CellOf(std::min(a, b)); x <= CellOf(std::max(a, b)); ++x)
           if (const auto found = faces.find(Key(x, z)); found != faces.end())
             for (const auto& face : found->second) Intersect(face, start, path, nearest);
       }
     }
+    // The Möller–Trumbore algorithm: x and y are the coordinates of the hit within the triangle, along its edges u and v.
     static void Intersect(const std::array<engine::Vector3, 3>& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
       const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0], p = engine::Cross(path, v);
       const float determinant = engine::Dot(u, p);
       if (std::abs(determinant) < 1e-7f) return;
       const engine::Vector3 offset = start - face[0], q = engine::Cross(offset, u);
-      const float x = engine::Dot(offset, p) / determinant, y = engine::Dot(path, q) / determinant,
-                  fraction = engine::Dot(v, q) / determinant;
-      if (x >= 0 && y >= 0 && x + y <= 1 && fraction > 0 && fraction < nearest.fraction) nearest = {fraction, determinant > 0};
+      const float x = engine::Dot(offset, p) / determinant;
+      const float y = engine::Dot(path, q) / determinant;
+      const float fraction = engine::Dot(v, q) / determinant;  // of the path
+      const bool isWithinFace = x >= 0 && y >= 0 && x + y <= 1;
+      if (isWithinFace && fraction > 0 && fraction < nearest.fraction) nearest = {fraction, determinant > 0};
     }
   };
 

@@ -26,8 +26,9 @@ struct SheetRace : WholeRace {
   int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // of a mission's race, 0 to 1
   std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
-  // Upper limit for the number of races, see Numbers().
-  static constexpr size_t maxRaces = 460;
+
+  // ---- choosing a race
+  static constexpr size_t maxRaces = 460;  // upper limit for their number, see Numbers()
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> races;
     const auto add = [&](auto& sheet) {
@@ -58,6 +59,7 @@ struct SheetRace : WholeRace {
     const char* const selected = getenv("VEXA_ROAD_CAR");
     return selected ? selected : "gtx";
   }
+
   explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
   bool IsCarLent() const { return !row.carOverride.empty(); }
   int PIOfCar() const {
@@ -65,6 +67,8 @@ struct SheetRace : WholeRace {
         ->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
+
+  // ---- starting it
   // Starts the race without its intro, and waits until it runs.
   bool StartAndWait(int seed = 3) {
     row.introType = "none";
@@ -100,6 +104,7 @@ struct SheetRace : WholeRace {
     return true;
   }
 
+  // ---- driving
   // Brakes if a lesson waits for that.
   void BrakeIfAsked() {
     const auto lesson = race->CurrentScriptedSequence();
@@ -107,15 +112,16 @@ struct SheetRace : WholeRace {
   }
   // Makes the AI ram the next target, and boost to reach it.
   void Hunt() {
+    constexpr float aimingDistance = 60, rammingDistance = 45;  // m
     KovraEngine::DriftCar& player = Player();
     const engine::Ref<KovraEngine::AISteering> driver = player.Navigator();
     driver->targetingMode = KovraEngine::TARGETING_MODE::trackNodes;
     for (auto& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
       const float distance = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
       if (distance <= 0) continue;
-      if (distance < 45 ? player.Handling()->BoostMeter() > .2f : player.Handling()->BoostMeter() > .6f)
-        player.Handling()->TriggerBoost();
-      if (distance >= 60) continue;
+      const float minBoost = distance < rammingDistance ? .2f : .6f;  // players save boost for the hit
+      if (player.Handling()->BoostMeter() > minBoost) player.Handling()->TriggerBoost();
+      if (distance >= aimingDistance) continue;
       driver->targetingMode = KovraEngine::TARGETING_MODE::objectTarget;
       return driver->SetTargetTransform(rival->object->Transform());
     }

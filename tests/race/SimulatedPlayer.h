@@ -112,7 +112,7 @@ class SimulatedPlayer {
     if (target &&
         car.Navigator()->TryFindPointAheadOnSteeringPath(engine::Distance(engine::PositionOf(*target), position), targetRoad))
       lateralOffset = engine::Clamp(LateralOffset(engine::PositionOf(*target) - targetRoad.Position, targetRoad.Forward), -8, 8);
-    if (skill.avoidsDangers) lateralOffset = FreeLane(car, speed, lateralOffset);
+    if (skill.avoidsDangers) lateralOffset = ChooseFreeLane(car, speed, lateralOffset);
     const float carOffset =
         LateralOffset(position + velocity * extrapolation - ahead.NavigatorPositionOnPath, car.GetPlanarTrackForward());
     const bool looksForRamps = skill.avoidsDangers && GameEngine::currentRace->IsModeAirtime();
@@ -257,11 +257,13 @@ class SimulatedPlayer {
     return 0;
   }
 
-  // Returns the best lane, in m to the right of the road's centre.
-  float FreeLane(const KovraEngine::DriftCar& car, float speed, float preferredLane) {
+  // Returns the best lane, in m to the right of the road's centre. Keeps it in mind, so that the player doesn't waver.
+  float ChooseFreeLane(const KovraEngine::DriftCar& car, float speed, float preferredLane) {
     constexpr float maxOffset = 6, step = 1, carRadius = 1.5f;  // m
     constexpr float barrierCost = 3;
-    std::vector<Danger> dangers;  // x: to the right of the line
+    constexpr float changeCost = .1f;              // per m from the last lane
+    const float detourCost = target ? .4f : .05f;  // per m from the preferred lane
+    std::vector<Danger> dangers;                   // x: m to the right of the road's centre; z: m ahead
     for (const Danger& danger : FindDangers(car, speed)) {
       const Vector3 offset = danger.position - car.object->Transform()->Position();
       const float distance = engine::Dot(offset, car.object->Transform()->Forward());
@@ -269,7 +271,7 @@ class SimulatedPlayer {
       if (distance < 3 || distance > 20 + speed * 2 || !car.Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead)) continue;
       dangers.push_back({{LateralOffset(danger.position - ahead.Position, ahead.Forward), 0, distance}, danger.radius});
     }
-    float best = preferredLane, minCost = engine::Infinity;
+
     std::vector<KovraEngine::AISteering::AheadPointData> road;  // the next second or so
     for (float distance = 10; distance < 30 + speed; distance += 20)
       if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, road.emplace_back())) road.pop_back();
@@ -277,12 +279,17 @@ class SimulatedPlayer {
       lane = preferredLane;
       return lane;
     }
+
+    float best = preferredLane;
+    float minCost = engine::Infinity;
     for (float offset = -maxOffset; offset <= maxOffset; offset += step) {
-      float cost = std::abs(offset - preferredLane) * (target ? .4f : .05f) + std::abs(offset - lane) * .1f;
+      float cost = std::abs(offset - preferredLane) * detourCost + std::abs(offset - lane) * changeCost;
       cost += barrierCost * BarrierCloseness(road, offset);
-      for (const Danger& danger : dangers)
-        cost += engine::Clamp(danger.radius + carRadius - std::abs(danger.position.x - offset), 0, 3) *
-            (danger.position.z < speed ? 2.f : 1.f);
+      for (const Danger& danger : dangers) {
+        const float overlap = danger.radius + carRadius - std::abs(danger.position.x - offset);
+        const bool isNear = danger.position.z < speed;  // reached within a second
+        cost += engine::Clamp(overlap, 0, 3) * (isNear ? 2.f : 1.f);
+      }
       if (cost < minCost) {
         best = offset;
         minCost = cost;

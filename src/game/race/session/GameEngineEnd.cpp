@@ -60,7 +60,8 @@ bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || S
 void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
-  if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
+  const bool isTraining = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training);
+  if (!force && isTraining) return RaceExtenderAccept(1);  // new players always drive on
   if (raceState.hasShownExtenderPrompt) return;
   raceState.hasShownExtenderPrompt = true;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
@@ -204,10 +205,12 @@ bool GameEngine::EnterLost() {
   if (_carManager) _carManager->SwitchGhostsToAi();
   Car player = PlayerCar();
   RecordDistance();
-  if (!DidQuitRace() && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
-    Reset();  // the first training race can't be lost
+  const bool isFirstTrainingRace = Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training) == 0;
+  if (isFirstTrainingRace && !DidQuitRace()) {
+    Reset();  // this race can't be lost
     return false;
   }
+
   // The normal end of an endless race isn't a defeat.
   const bool isRegularEnd = currentRace->IsModeEndless() && LevelGoalCheck::FailReason() == ENUM_FailReason::outOftime;
   auto& sounds = Data_Audio::sounds();
@@ -220,7 +223,7 @@ bool GameEngine::EnterLost() {
   return true;
 }
 
-// Returns the car that is furthest along the road; null if there is none.
+// Returns the car that is furthest along the road, which leads towards +z; null if there is none.
 static Ref<KovraEngine::DriftCar> FurthestCar(const std::vector<Ref<KovraEngine::DriftCar>>& cars) {
   Ref<KovraEngine::DriftCar> furthest;
   for (const Ref<KovraEngine::DriftCar>& car : cars)

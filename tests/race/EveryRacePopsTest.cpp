@@ -1,53 +1,10 @@
-// Compares successive frames in every race of the sheets, driven by a practised player. Since it renders the frames, a race takes
-// half a minute, and these tests run only on request, see tests/README.md:
+// Reports objects that appear or disappear abruptly in the races of the sheets, and how much of the picture that changes. Since it
+// renders the frames, a race takes half a minute, and this test runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRacePops*'
-// EveryRacePops reports objects that appear or disappear abruptly, and how much of the picture that changes. EveryRaceFlickers
-// reports where the picture alternates between light and dark. VEXA_ROAD_ALBUM is the folder for pictures of the worst cases.
-#include <numeric>
-#include "engine/render/Camera.h"
-#include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/Files.h"
-#include "engine/window/Screen.h"
-#include "game/race/cameras/CarCamera.h"
-#include "tests/race/DriveToTheEnd.h"
-#include "tests/race/ViewChecks.h"
+#include "tests/race/RenderedRace.h"
 
 using namespace engine;
-
-static constexpr int width = 640, height = 360;  // pixels
-
-static Owned<Texture> PictureOf(Camera& camera) {
-  const Ref<RenderTexture> picture = RenderTexture::Borrow(width, height);
-  camera.target = picture;
-  camera.Render();
-  camera.target = nullptr;
-  Owned<Texture> copy = picture->Read();
-  RenderTexture::GiveBack(picture);
-  return copy;
-}
-
-static void SavePicture(const Texture& picture, const std::string& name) {
-  if (const char* const album = getenv("VEXA_ROAD_ALBUM"))
-    Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng({.withAlpha = false}));
-}
-
-// Drives a race and calls "afterFrame" after each frame. Nothing else is rendered.
-static void DriveAndLook(int race, const std::function<void(SheetRace& whole, Camera& camera)>& afterFrame) {
-  if (race >= int(SheetRace::All().size())) return;
-  Screen::SetDeviceSize(width, height);
-  Display::Open(Display::Kind::OffScreen);
-  Display::SetUnwatched(true);
-  {
-    SheetRace whole(*SheetRace::All()[size_t(race)]);
-    EXPECT_TRUE(whole.StartForSimulatedPlayer());
-    DriveToTheEnd(whole, practised, 120, [&] { afterFrame(whole, *whole.race->Camera()->Camera()); });
-  }
-  Reset();
-  Display::Close();
-}
-
-// ---- objects that appear or disappear
 
 namespace {
 // What a renderer draws, so that it can be drawn again after the renderer is gone.
@@ -100,7 +57,7 @@ static DrawnObjects FindDrawnObjects(const Camera& camera) {
 static bool IsInSight(const Camera& camera, const DrawnObject& object) {
   constexpr float minSize = 5;  // pixels
   const float size =
-      float(height) * Magnitude(object.bounds.extents) / std::max(Distance(PositionOf(camera), object.bounds.center), 1.f);
+      float(pictureHeight) * Magnitude(object.bounds.extents) / std::max(Distance(PositionOf(camera), object.bounds.center), 1.f);
   return size > minSize && IsInside(camera.Planes(), object.bounds);
 }
 
@@ -162,55 +119,3 @@ TEST_P(DISABLED_EveryRacePops, PrintAReport) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRacePops, SheetRace::Numbers());
-
-// ---- flickering
-
-static constexpr int block = 8, columns = width / block, rows = height / block;  // pixels
-using Blocks = std::vector<float>;                                               // brightness of each block, 0 to 255
-
-static Blocks BlocksOf(const Texture& picture) {
-  Blocks blocks(size_t(columns * rows));
-  for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) {
-      const uint32_t pixel = picture.pixels[size_t(y * width + x)];
-      const float brightness = .3f * float(pixel & 255) + .6f * float(pixel >> 8 & 255) + .1f * float(pixel >> 16 & 255);
-      blocks[size_t(y / block * columns + x / block)] += brightness / (block * block);
-    }
-  return blocks;
-}
-
-struct DISABLED_EveryRaceFlickers : testing::TestWithParam<int> {};
-
-// Analyses half a second at intervals of some seconds. Particles flicker more than in the game, which moves them in each frame that
-// it renders.
-TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
-  constexpr float interval = 7;  // s
-  constexpr size_t frames = 32, firstFrame = 3;
-  float nextTime = 4;  // s of the race
-  std::vector<Blocks> series;
-  DriveAndLook(GetParam(), [&](SheetRace& whole, Camera& camera) {
-    if (whole.race->TimeElapsed() < nextTime) return;
-    const Owned<Texture> picture = PictureOf(camera);
-    series.push_back(BlocksOf(*picture));
-    if (series.size() < frames) return;
-    Blocks flicker(size_t(columns * rows));
-    for (size_t t = firstFrame; t + 1 < frames; ++t)
-      for (size_t i = 0; i < flicker.size(); ++i) {
-        const float before = series[t - 1][i] - series[t - 2][i], now = series[t][i] - series[t - 1][i],
-                    after = series[t + 1][i] - series[t][i];
-        if (now * before < 0 && now * after < 0)
-          flicker[i] += std::min({std::abs(before), std::abs(now), std::abs(after)}) / float(frames);
-      }
-    const size_t worst = size_t(std::ranges::max_element(flicker) - flicker.begin());
-    const std::string name = whole.row.id + "-" + std::to_string(int(nextTime));
-    std::cout << "flickers\t" << name << "\tby " << flicker[worst] << " at " << int(worst) % columns * block << ' '
-              << height - int(worst) / columns * block << ", all of it by "
-              << std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size()) << '\t' << PieceUnder(whole.Player())
-              << std::endl;
-    SavePicture(*picture, name);
-    series.clear();
-    nextTime = whole.race->TimeElapsed() + interval;
-  });
-}
-
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFlickers, SheetRace::Numbers());

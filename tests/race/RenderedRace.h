@@ -1,0 +1,45 @@
+#pragma once
+#include <functional>
+#include <string>
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/Texture.h"
+#include "engine/storage/Files.h"
+#include "engine/window/Screen.h"
+#include "game/race/cameras/CarCamera.h"
+#include "tests/race/DriveToTheEnd.h"
+
+// Helpers for tests that render a race and compare its frames.
+
+constexpr int pictureWidth = 640, pictureHeight = 360;  // pixels
+
+inline engine::Owned<engine::Texture> PictureOf(engine::Camera& camera) {
+  const engine::Ref<engine::RenderTexture> picture = engine::RenderTexture::Borrow(pictureWidth, pictureHeight);
+  camera.target = picture;
+  camera.Render();
+  camera.target = nullptr;
+  engine::Owned<engine::Texture> copy = picture->Read();
+  engine::RenderTexture::GiveBack(picture);
+  return copy;
+}
+
+// Saves the picture in the folder VEXA_ROAD_ALBUM, if that is set.
+inline void SavePicture(const engine::Texture& picture, const std::string& name) {
+  if (const char* const album = getenv("VEXA_ROAD_ALBUM"))
+    engine::Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng({.withAlpha = false}));
+}
+
+// Lets a practised player drive the race with this number, and calls afterFrame after each frame. Only afterFrame renders.
+inline void DriveAndLook(int race, const std::function<void(SheetRace& whole, engine::Camera& camera)>& afterFrame) {
+  if (race >= int(SheetRace::All().size())) return;
+  engine::Screen::SetDeviceSize(pictureWidth, pictureHeight);
+  engine::Display::Open(engine::Display::Kind::OffScreen);
+  engine::Display::SetUnwatched(true);
+  {  // the race must be gone before the display closes
+    SheetRace whole(*SheetRace::All()[size_t(race)]);
+    EXPECT_TRUE(whole.StartForSimulatedPlayer());
+    DriveToTheEnd(whole, practised, 120, [&] { afterFrame(whole, *whole.race->Camera()->Camera()); });
+  }
+  engine::Reset();
+  engine::Display::Close();
+}
