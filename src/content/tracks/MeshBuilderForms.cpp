@@ -43,12 +43,15 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (int ring = 0; ring <= rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const float latitude = Pi * (float(ring) / float(rings) - 0.5f), longitude = 2 * Pi * float(i) / float(sides) + phase;
+      const float latitude = Pi * (float(ring) / float(rings) - 0.5f);
+      const float longitude = 2 * Pi * float(i) / float(sides) + phase;
       const Vector3 direction(
           std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
       const float bulge = 1 + 0.16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
-      Add(ToMeshSpace(centre + size * direction * (bulge / 2)), Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0))),
-          VertexColor(brush.color, 0.9f + 0.1f * direction.y), Vector4(0, 0, brush.c, 0), brush.surface);
+      const Vector3 position = ToMeshSpace(centre + size * direction * (bulge / 2));
+      const Vector3 normal = Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0)));  // of an ellipsoid
+      const float shade = 0.9f + 0.1f * direction.y;                                               // lighter at the top
+      Add(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, brush.c, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
@@ -61,13 +64,14 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
 void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   constexpr int sides = 20;
   const std::vector<HullSection> sections(list);
-  const auto pointAt = [&](size_t section, int i) {
-    const HullSection& s = sections[section];
-    const float angle = float(i) / sides * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
-    return Vector3(std::copysign(std::pow(std::abs(c), s.roundness), c) * s.width / 2,
-        s.y + std::copysign(std::pow(std::abs(n), s.roundness), n) * s.height / 2, s.z);
+  const auto pointAt = [&](size_t index, int i) {  // on a superellipse
+    const HullSection& section = sections[index];
+    const float angle = float(i) / sides * 2 * Pi;
+    const auto boxier = [&](float x) { return std::copysign(std::pow(std::abs(x), section.roundness), x); };
+    return Vector3(
+        boxier(std::cos(angle)) * section.width / 2, section.y + boxier(std::sin(angle)) * section.height / 2, section.z);
   };
-  const auto normalAt = [&](size_t section, int i) {  // normal of the skin at a point
+  const auto normalAt = [&](size_t section, int i) {  // the average of the faces around a point
     Vector3 sum(0);
     for (size_t s = section > 0 ? section - 1 : 0; s <= section && s + 1 < sections.size(); ++s)
       for (int side : {i - 1, i}) {
@@ -103,9 +107,9 @@ void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, 
   for (int ring = 0; ring + 1 < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
       int next = (i + 1) % sides;
-      auto brushAbove = [&](float snowLine) { return heights[ring] + dice.Between(-0.16f, 0.16f) > snowLine ? snow : rock; };
-      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], brushAbove(0.38f));
-      if (ring + 2 < rings) Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], brushAbove(0.3f));
+      const auto drawBrush = [&](float snowLine) { return heights[ring] + dice.Between(-0.16f, 0.16f) > snowLine ? snow : rock; };
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], drawBrush(0.38f));
+      if (ring + 2 < rings) Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], drawBrush(0.3f));
     }
 }
 

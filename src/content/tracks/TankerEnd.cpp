@@ -66,10 +66,12 @@ enum class Remains { Steel, Soot };  // steel under patches of ash, or black
 // Bends a vertex of the truck, and colours it like burnt metal.
 static void Burn(Vertex& corner, Remains remains) {
   const Vector3 position = corner.position;
-  const float bend = .3f * Clamp01(position.y / 2), soot = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);
-  corner.position += Vector3(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
-                         Noise(position.x, position.y * .9f, 3)) *
-      bend;
+  const Vector3 dent(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
+      Noise(position.x, position.y * .9f, 3));
+  const float bend = .3f * Clamp01(position.y / 2);  // m; the truck's lower parts keep their shape
+  corner.position += dent * bend;
+
+  const float soot = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);
   const float ash = Clamp01(soot * soot * 1.2f + .35f * corner.normal.y);  // ash lies on top, and in patches
   corner.color = 0xFF000000 | (remains == Remains::Soot ? 0x100E0E : Mix(0x34302C, 0x9A9084, ash));
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine

@@ -9,6 +9,7 @@ namespace content {
 
 static constexpr uint32_t drab = 0x5F6A58, belly = 0x8A9288, soot = 0x24282E, glass = 0x101C28;
 static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;  // m
+static constexpr float engineDistances[] = {5.4f, 10.6f};                            // m from the plane's middle
 
 namespace {
 struct WingEnd {
@@ -38,6 +39,13 @@ static void AddWing(MeshBuilder& builder, const WingEnd& hullEnd, const WingEnd&
   builder.Quad(c + up, c - up, b - up, b + up, paint);
 }
 
+static void AddEngine(MeshBuilder& builder, float x) {
+  const Brush cowling{drab, Surface::Car, .4f, 2};
+  const Vector3 front(x, engineHeight, engineFront - .3f);
+  builder.Pipe(front, {x, engineHeight + .1f, .6f}, .62f, 14, cowling, Ends::Closed);
+  builder.Pipe(front, {x, engineHeight, engineFront + .1f}, .3f, 10, {soot}, Ends::Closed);  // the propeller's shaft
+}
+
 static Owned<Mesh> MakeAirframe() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
@@ -52,12 +60,7 @@ static Owned<Mesh> MakeAirframe() {
   for (float side : {-1.f, 1.f}) {
     AddWing(builder, {{side * 1.6f, 5.6f, 2}, 4.6f}, {{side * 17, 6.2f, 1.4f}, 2.2f}, .55f);
     AddWing(builder, {{side * .3f, 5.9f, -13.4f}, 2.8f}, {{side * 6.2f, 6, -14}, 1.6f}, .3f);
-    for (float engineX : {5.4f, 10.6f}) {
-      builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight + .1f, .6f}, .62f, 14,
-          {drab, Surface::Car, .4f, 2}, Ends::Closed);
-      builder.Pipe({side * engineX, engineHeight, engineFront - .3f}, {side * engineX, engineHeight, engineFront + .1f}, .3f, 10,
-          {soot}, Ends::Closed);
-    }
+    for (float x : engineDistances) AddEngine(builder, side * x);
     builder.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});  // wheels under their doors
     for (float z : {-1.f, 2.f}) builder.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, Ends::Closed);
     builder.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
@@ -95,7 +98,7 @@ static Owned<SceneObject> MakePlane(const std::string&) {
   Owned<SceneObject> plane = SceneObject::CreateTemplate("plane");
   AddPiece(*plane, "airframe", MakeAirframe())->castsShadow = true;
   for (float side : {-1.f, 1.f})
-    for (float engineX : {5.4f, 10.6f}) AddPropeller(*plane, {side * engineX, engineHeight, engineFront});
+    for (float x : engineDistances) AddPropeller(*plane, {side * x, engineHeight, engineFront});
   return plane;
 }
 static const ResourceMaker plane("Track/Plane", &MakePlane);

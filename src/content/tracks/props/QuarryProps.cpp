@@ -16,6 +16,8 @@ class QuarryProps : public CommonProps {
  private:
   void AddPond(float z, float d);
   void AddQuarrySite();
+  enum class Equipment { WhiteTyres, RedTyres, Hut, Barrels, Pipes, WarningBoard };
+  void AddEquipment(Equipment kind, const Brush& coat);  // at the origin
   void AddConveyor(float z);
   void AddDumpTruck(float z, float d);
   void AddBucketWheel(float z, float d);
@@ -39,40 +41,43 @@ void QuarryProps::AddPond(float z, float d) {
 // stays as it is.
 void QuarryProps::AddQuarrySite() {
   static constexpr uint32_t coats[] = {0x2F7F9C, 0xE8E2D2, 0xD8572A, 0x3F8A5C};
-  enum class Equipment { WhiteTyres, RedTyres, Hut, Barrels, Pipes, WarningBoard };
   Dice ownDice(int32_t(course.seed * 613 + 7));
-  const Brush steel{0x4D5560}, rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC};
-  for (int side : {-1, 1})
+  for (float side : {-1.f, 1.f})
     for (float z = ownDice.Between(6, 20); z < course.length - 14; z += ownDice.Between(17, 30)) {
-      const float s = float(side);
       const Brush coat{coats[ownDice.Pick(4)]};
       const Equipment kind = Equipment(ownDice.Pick(6));
-      float distance = 15.6f;  // behind turrets and arrows
+      float distance = 15.6f;  // m from the road's middle, behind turrets and arrows
       if (kind == Equipment::WhiteTyres || kind == Equipment::RedTyres) distance = 14.4f;
       else if (kind == Equipment::Hut) distance = 16.6f;
-      SetOrigin(z, s * distance);
-      switch (kind) {
-        case Equipment::WhiteTyres:  // in a long row
-        case Equipment::RedTyres:
-          props.Box(Vector3(0, -0.3f, 0), Vector3(0.9f, 1.3f, 11), rubber);
-          props.Box(Vector3(0, 0.35f, 0), Vector3(1, 0.3f, 11.1f), kind == Equipment::WhiteTyres ? white : Brush{0xC8402E});
-          break;
-        case Equipment::Hut:
-          props.Box(Vector3(0, -0.5f, 0), Vector3(2.6f, 3.4f, 7), coat, white);
-          props.Box(Vector3(0, 1.2f, 0), Vector3(2.7f, 0.9f, 5.4f), {0x22303C});
-          break;
-        case Equipment::Barrels:
-          for (float w : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(w * 0.3f, -0.2f, w), 0.45f, 0.45f, 1.35f, 7, coat);
-          break;
-        case Equipment::Pipes:
-          for (Vector2 position : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
-            props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, Ends::Closed);
-          break;
-        case Equipment::WarningBoard:
-          for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
-          props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
-      }
+      SetOrigin(z, side * distance);
+      AddEquipment(kind, coat);
     }
+}
+
+void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
+  const Brush steel{0x4D5560}, rubber{0x24262A, Surface::Ribbed}, white{0xEDE8DC}, red{0xC8402E};
+  switch (kind) {
+    case Equipment::WhiteTyres:  // in a long row
+    case Equipment::RedTyres:
+      props.Box(Vector3(0, -0.3f, 0), Vector3(0.9f, 1.3f, 11), rubber);
+      props.Box(Vector3(0, 0.35f, 0), Vector3(1, 0.3f, 11.1f), kind == Equipment::WhiteTyres ? white : red);
+      break;
+    case Equipment::Hut:
+      props.Box(Vector3(0, -0.5f, 0), Vector3(2.6f, 3.4f, 7), coat, white);
+      props.Box(Vector3(0, 1.2f, 0), Vector3(2.7f, 0.9f, 5.4f), {0x22303C});
+      break;
+    case Equipment::Barrels:
+      for (float w : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(w * 0.3f, -0.2f, w), 0.45f, 0.45f, 1.35f, 7, coat);
+      break;
+    case Equipment::Pipes:
+      for (Vector2 position : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
+        props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, Ends::Closed);
+      break;
+    case Equipment::WarningBoard:
+      for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
+      props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
+      break;
+  }
 }
 
 // A conveyor with stones across the road, and two heaps.
