@@ -68,9 +68,11 @@ GuaranteedCars DrawGuaranteedCars(const Table::Row& row, const Cars& cars) {
 // weight. probability: of the cars drawn so far
 void AddOdds(const Cars& remaining, const Cars& drawn, int carsToDraw, double cards, double probability, CaseOdds& odds) {
   if (carsToDraw == 0 || remaining.TotalWeight() <= 0) {
-    for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
-      if (drawn.counts[rarity])
-        odds[rarity] += probability * (1 - std::pow(1 - drawn.weights[rarity] / drawn.TotalWeight(), cards));
+    for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {
+      if (!drawn.counts[rarity]) continue;
+      const double share = drawn.weights[rarity] / drawn.TotalWeight();  // probability that a card is for this rarity
+      odds[rarity] += probability * (1 - std::pow(1 - share, cards));    // that at least one is
+    }
     return;
   }
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity) {

@@ -68,40 +68,45 @@ TEST_F(PlayTest, OneRaceADayIsSkippedForFree) {
   }
 }
 
-// A player with several devices leaves a paused race on each of them. Back on a device, the player ends that race; if the answer
-// about its payment gets lost, the game checks at its next start there whether the server has processed it.
+// A player leaves a paused race on each of several devices, and later ends each of them there. If the answer about a race's payment
+// gets lost, the game checks at its next start on that device whether the server has processed it.
 TEST_F(PlayTest, EachDeviceHasItsOwnLastRaceAndReceipt) {
+  struct PausedRace {
+    Device device;
+    std::string id;
+    std::string Receipt() const { return "{\"race\":\"" + id + "\",\"step\":3}"; }
+  };
   const Value network = Value::Map{{"token", LocalAccountProof("Facebook")}};
   device.Call("sessionFacebookLogin", network);
-  std::deque<Device> devices;
-  std::vector<std::string> races;
+  std::deque<PausedRace> races;
   for (const char* name : {"tablet", "desk", "laptop"}) {
-    Device& next = devices.emplace_back(server, name);
-    next.Begin();
-    next.Call("sessionFacebookLogin", network);
-    races.push_back(
-        next.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}})["raceID"]
-            .AsText());
-    EXPECT_FALSE(races.back().empty());
+    PausedRace& race = races.emplace_back(Device(server, name));
+    race.device.Begin();
+    race.device.Call("sessionFacebookLogin", network);
+    const Value start = Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}};
+    race.id = race.device.Call("raceStart", start)["raceID"].AsText();
+    EXPECT_FALSE(race.id.empty());
   }
-  const auto receiptFor = [](const std::string& race) { return "{\"race\":\"" + race + "\",\"step\":3}"; };
-  for (size_t i = 0; i < devices.size(); ++i) {
-    if (i + 1 < devices.size()) {  // the player is on the last device
-      devices[i].Give("c_Cash", 5);
-      EXPECT_EQ(devices[i].error, ErrorCode::SESSION_INACTIVE);
-    }
-    devices[i].Call("sessionActive");
-    const Value end = Value::Map{{"raceID", races[i]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
-    EXPECT_EQ(devices[i].Call("raceEnd", end)["won"].AsInt(), 1) << i;
-    devices[i].Call("profileUpdateInventory",
-        Value::Map{{"items", Value::Map{{"c_Cash", 100}}}, {"data", Value::Map{{"raceSettlement", receiptFor(races[i])}}}});
+  races.front().device.Give("c_Cash", 5);
+  EXPECT_EQ(races.front().device.error, ErrorCode::SESSION_INACTIVE) << "the player is on the last device";
+
+  for (PausedRace& race : races) {
+    race.device.Call("sessionActive");
+    const Value end = Value::Map{{"raceID", race.id}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
+    EXPECT_EQ(race.device.Call("raceEnd", end)["won"].AsInt(), 1);
+    race.device.Call("profileUpdateInventory",
+        Value::Map{{"items", Value::Map{{"c_Cash", 100}}}, {"data", Value::Map{{"raceSettlement", race.Receipt()}}}});
   }
-  for (size_t i = 0; i < devices.size(); ++i) {
-    devices[i].Call("sessionInit", Value::Map{{"l", "en"}});
-    EXPECT_EQ(devices[i].Call("sessionWhoAmI")["data"]["raceSettlement"].AsText(), receiptFor(races[i])) << i;
+  for (PausedRace& race : races) {
+    race.device.Call("sessionInit", Value::Map{{"l", "en"}});
+    EXPECT_EQ(race.device.Call("sessionWhoAmI")["data"]["raceSettlement"].AsText(), race.Receipt());
   }
-  EXPECT_NE(devices.back().Call("sessionWhoAmI")["hasFacebook"].AsText(), "");
-  EXPECT_EQ(devices.back().Call("sessionFacebookLogout")["hasFacebook"].AsText(), "");
+}
+
+TEST_F(PlayTest, SocialNetworksCanBeUnlinked) {
+  device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
+  EXPECT_NE(device.Call("sessionWhoAmI")["hasFacebook"].AsText(), "");
+  EXPECT_EQ(device.Call("sessionFacebookLogout")["hasFacebook"].AsText(), "");
 }
 
 // A player who corrects a wrong date on the computer must not have to wait for a year.

@@ -112,6 +112,7 @@ void ServerSession::ShowMaintenance() {
   double seconds = 0;
   std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
   if (seconds < 1) return show(messages.Server_MaintenanceEndOverdue());
+  // The message counts in quarters of an hour.
   const int quarters = int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15));
   const std::string minutes = std::to_string(std::max(1, quarters) * 15);
   show(messages.Server_MaintenanceEnd(), {minutes, minutes});
