@@ -7,10 +7,12 @@ using namespace engine;
 
 static bool IsDown(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 static int FingerCount() { return int(std::ranges::count_if(Input::Touches(), IsDown)); }
+
 static Vector2 FingerPosition() {
   const auto first = std::ranges::find_if(Input::Touches(), IsDown);
   return first == Input::Touches().end() ? Input::MousePosition() : first->position;
 }
+
 static float FingerDistance() {
   const auto& touches = Input::Touches();
   return touches.size() < 2 ? 0 : Distance(touches[0].position, touches[1].position);
@@ -39,6 +41,7 @@ Vector2 CameraGesture::Angles() const {
 float CameraGesture::ConsumeZoom() {
   constexpr float degreesPerScreen = 100;  // for fingers that move apart by the height of the screen
   const float distance = FingerDistance();
+  // Spread fingers enlarge the car: the field of view becomes smaller.
   const float zoom = (lastFingerDistance - distance) / float(Screen::Height()) * degreesPerScreen;
   lastFingerDistance = distance;
   return zoom;

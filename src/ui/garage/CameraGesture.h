@@ -4,8 +4,11 @@
 // What the player's fingers do to a camera in the garage: one finger turns it around the car, two zoom.
 class CameraGesture {
  public:
-  void Start();  // after each finger that has been put down
-  bool Stop();   // after each finger that has been lifted; true if one of two remains, with which the player can go on: call Start
+  // Has to be called after each finger that is put down.
+  void Start();
+  // Has to be called after each finger that is lifted. True if one of two fingers remains: the caller has to call Start again, and
+  // that finger turns the camera from then on.
+  bool Stop();
   void Cancel() { kind = Kind::None; }
 
   bool IsActive() const { return kind != Kind::None; }

@@ -1,5 +1,4 @@
 #include "ui/garage/Car3DScroller.h"
-#include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/meta/missions/MissionData.h"
@@ -12,7 +11,6 @@ using namespace engine;
 
 REGISTER(Car3DScrollerItem);
 REGISTER(CarInfiniteScroller);
-REGISTER(GarageCarLoadingSpinner);
 
 // ---- a car
 
@@ -41,6 +39,7 @@ void Car3DScrollerItem::SetReflections(bool isVisible) {
   showReflections = isVisible;
   if (Vehicle() && !isVisible) Vehicle()->DestroyReflection();
 }
+
 void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   carCamera = camera;
   Loader().SetLayer(layer);
@@ -51,12 +50,14 @@ void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() {
   canLockVisuals = true;
   LockIfRequired();
 }
+
 void Car3DScrollerItem::LockIfRequired() {
-  if (!canLockVisuals || !Vehicle() || CarData()->HasUserLevelUnlockBeenMet() ||
-      Storage::User().GarageData().IsCarInGarage(CarData(), LoanedCars::Include))
-    return;
+  if (!canLockVisuals || !Vehicle()) return;
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
-  if (!mission || !mission->LoansCar()) Vehicle()->Visuals()->SetLockedVisuals();
+  const bool isLentByMission = mission && mission->LoansCar();
+  const bool isInGarage = Storage::User().GarageData().IsCarInGarage(CarData(), LoanedCars::Include);
+  const bool canDrive = CarData()->HasUserLevelUnlockBeenMet() || isInGarage || isLentByMission;
+  if (!canDrive) Vehicle()->Visuals()->SetLockedVisuals();
 }
 
 // ---- the row
@@ -73,15 +74,18 @@ void CarInfiniteScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   item->object->Transform()->SetLocalEulerAngles(objectRotation);
   if (const auto car = item.As<Car3DScrollerItem>()) car->SetReflections(showCarReflections);
 }
+
 void CarInfiniteScroller::SetReflections(bool isVisible) {
   showCarReflections = isVisible;
   ForEachCar([isVisible](Car3DScrollerItem& car) { car.SetReflections(isVisible); });
 }
+
 void CarInfiniteScroller::SetLockedVisualsBasedOnLevel() {
   ForEachCar([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); });
 }
+
 void CarInfiniteScroller::SetLayerAndCamera(int layer, Ref<Camera> camera) {
-  if (items.empty()) ManualStart();
+  if (items.empty()) ManualStart();  // otherwise the items would only be created in the first frame
   ForEachCar([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); });
 }
 
@@ -92,34 +96,9 @@ int CarInfiniteScroller::GetIndexOfCar(Row<DCar> wantedCar, int fallback) const 
   });
   return found == data.end() ? fallback : int(found - data.begin());
 }
+
 void CarInfiniteScroller::SetCarAtIndex(int index, Car3DScrollerItem::SharedDescriptor descriptor) {
   if (index < 0 || size_t(index) >= data.size()) return;
   data[size_t(index)] = descriptor;
   if (const Ref<BaseScrollerItem> item = GetItem(index)) item->SetData(descriptor);
-}
-
-// ---- the loading spinner
-
-void GarageCarLoadingSpinner::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(image);
-}
-
-void GarageCarLoadingSpinner::SetScrollItem(Ref<Car3DScrollerItem> item, Callback<> carLoaded) {
-  scrollItem = item;
-  if (!item || !item->IsLoadingCar() || object->IsSwitchedOn()) return carLoaded();
-  onCarLoaded = std::move(carLoaded);
-  alpha = 0;
-  object->SetActive(true);
-}
-void GarageCarLoadingSpinner::EachFrame() {
-  image->object->Transform()->Rotate({0, 0, -100 * Timers::UIDT()});
-  if (!scrollItem) return;
-  const bool isLoading = scrollItem->IsLoadingCar();
-  alpha = Clamp01(alpha + Timers::UIDT() * (isLoading ? 3.f : -5.f));
-  image->SetAlpha(alpha);
-  if (isLoading) return;
-  const Callback<> callback = std::exchange(onCarLoaded, {});
-  callback();
-  if (alpha <= 0) object->SetActive(false);
 }

@@ -13,7 +13,7 @@ class Car3DScrollerItem : public BaseScrollerItem {
   void SetCarVisualsImmediately(SharedDescriptor descriptor);  // no-op if the look is unchanged
   void SetLockedVisualsBasedOnLevel();                         // from now on, cars that the player can't have yet look locked
   void SetReflections(bool isVisible);
-  // layer: -1 for the default of vehicles; camera: the one that the car's lights face.
+  // layer: -1 for the default of vehicles. camera: the one that the car's lights face.
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
 
   bool IsLoadingCar() const { return loader && loader->IsLoading(); }
@@ -61,19 +61,4 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
   engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0};  // m from one car to the next
   engine::Vector3 objectRotation{0, -25, 0};          // degrees, of each car
   bool showCarReflections = false;
-};
-
-// Spins while a car of the row is being built, then fades out.
-class GarageCarLoadingSpinner : public engine::Component {
- public:
-  // Calls back at once if the car isn't loading.
-  void SetScrollItem(engine::Ref<Car3DScrollerItem> item, engine::Callback<> carLoaded);
-  void EachFrame() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::Graphic> image;
-  engine::Ref<Car3DScrollerItem> scrollItem;
-  engine::Callback<> onCarLoaded;
-  float alpha = 0;  // opacity of the image
 };

@@ -22,24 +22,32 @@ REGISTER(CarChallengeRevealModule);
 
 // ---- the stage
 
-static constexpr RevealShot approachShot{{-3.6f, .5f, 5.6f}, {-1.2f, .6f, 5.2f}, {0, .5f, 1}, {0, .6f, .6f}, 2.4f, 32};
+static constexpr RevealShot approachShot{.startPosition = {-3.6f, .5f, 5.6f},
+    .endPosition = {-1.2f, .6f, 5.2f},
+    .startTarget = {0, .5f, 1},
+    .endTarget = {0, .6f, .6f},
+    .duration = 2.4f,
+    .fieldOfView = 32};
 
 void CarChallengeAcquiredManager::AtCreation() {
   CarRevealManager::AtCreation();
   influencerMaterial = Material::Create("Sign");
   object->Child("Influencer")->Get<MeshRenderer>()->SetSharedMaterial(influencerMaterial.get());
 }
+
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
 Routine CarChallengeAcquiredManager::Play(bool) {
+  constexpr float headlineDelay = .8f, infoDelay = .6f;  // s after the beginning of their shot
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();
-  co_await RealSeconds(.8f);
+  co_await RealSeconds(headlineDelay);
   OnCarChallengeAnimationEvent1();
-  co_await RealSeconds(approachShot.duration - .8f);
+  co_await RealSeconds(approachShot.duration - headlineDelay);
+
   Data_Audio::sounds().UIShowroomRevealFinal()->Play();
   StartShot(finalShot);
-  co_await RealSeconds(.6f);
+  co_await RealSeconds(infoDelay);
   OnCarChallengeAnimationEvent2();
   Finish();
 }
@@ -76,14 +84,18 @@ void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
   stage->SetCar(revealCar->CarCustomiseData());
   stage->StartReveal();
 }
+
 void CarChallengeRevealModule::ShowHeadline() { Tween::Fade(headline, 1, .3f)->SetUnscaled(); }
+
 void CarChallengeRevealModule::ShowInfo() {
   info->SetBlocksTouches(true);
   info->SetAlpha(1);
-  int index = 0;  // manufacturer, how the car was won, buttons
+  // The panels slide in one after another: the car's name, how it was won, then all buttons together.
+  constexpr int buttonsIndex = 2;
+  int index = 0;
   for (auto& panel : info->object->Children()) {
-    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = std::min(index, 2), .verticalDistance = -100})->SetUnscaled();
-    ++index;
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = index, .verticalDistance = -100})->SetUnscaled();
+    index = std::min(index + 1, buttonsIndex);
   }
 }
 
@@ -91,6 +103,7 @@ static void GoToTab(MainNavModules tab, std::any item) {
   if (!Data_Audio::music().MusicMain()->IsPlaying()) KovraAudio::AudioManager::PlayMainMusic();
   GoHome(tab, std::move(item));
 }
+
 void CarChallengeRevealModule::OnNextButtonPressed() { GoToTab(MainNavModules::Race, {}); }
 void CarChallengeRevealModule::OnCustomizeButtonPressed() { GoToTab(MainNavModules::Garage, revealCar->DCar()); }
 

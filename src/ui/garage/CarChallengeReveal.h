@@ -23,7 +23,7 @@ class CarChallengeAcquiredManager : public CarRevealManager {
   engine::Owned<engine::Material> influencerMaterial;
 };
 
-// The text about that car, and the buttons that lead on. SetCar has to be called before the screen opens.
+// The text about a car that was won in a series, and the buttons that lead on. SetCar has to be called before the screen opens.
 class CarChallengeRevealModule : public UIModule {
  public:
   static void SetCar(engine::Shared<UserCarData> car, engine::Shared<SpecialEventInfo> event);

@@ -17,6 +17,7 @@ void CarEventInfoView::Declare(Declaration& d) {
   Component::Declare(d);
   d.Field("label", m_LabelTranslation);
 }
+
 void CarEventInfoView::OnBinding(Shared<SpecialEventInfo> data) { m_LabelTranslation->SetParam(0, data->SpecialEvent()->Name()); }
 
 void CarSpecialEventInfo::Declare(Declaration& d) {
@@ -29,16 +30,19 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
   const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
   if (!event) return;
-  if (!event->IsInProgress()) return event->CheckEndEventConditions();
+  if (!event->IsInProgress())
+    return event->CheckEndEventConditions();  // the event is over: its end decides whether the player keeps the car
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),
       {.onTimerUpdated = To<&CarSpecialEventInfo::OnTimerUpdated>(this),
           .onTimerExpired = To<&CarSpecialEventInfo::OnTimerExpired>(this)});
 }
+
 void CarSpecialEventInfo::Unbind() {
   if (mEventTimer) CountdownTimersManager::RemoveTimer(std::exchange(mEventTimer, nullptr));
   if (m_TimerPlate) m_TimerPlate->SetActive(false);
 }
+
 void CarSpecialEventInfo::OnTimerUpdated(float secondsRemaining, int64_t) {
   m_TimerText->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(secondsRemaining));
 }

@@ -20,7 +20,7 @@ class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventI
   engine::Ref<TranslationElement> m_LabelTranslation;
 };
 
-// Shows that the car is on loan, and for how long.
+// Shows that a car is on loan, and for how long.
 class CarSpecialEventInfo : public engine::Component {
  public:
   void Bind(Row<DCar> carData);

@@ -25,6 +25,7 @@ void CarHeader::Declare(Declaration& d) {
   OPTIONAL(m_TierInfoButton);
   FIELD(LogoFadeInDuration);
 }
+
 Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
 
 void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int level) {
@@ -40,6 +41,7 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   m_ManufacturerLogo->SetSprite(logo);
   if (logoChanged) FadeInLogo();
 }
+
 void CarHeader::FadeInLogo(float delay) {
   Tween::KillAll(m_ManufacturerLogo);
   m_ManufacturerLogo->SetAlpha(0);
@@ -53,10 +55,12 @@ void CarHeader::UpdateRarityAndTypeBadges() {
   m_TypeIcon->SetSprite(mCarData->GetCarTypeIcon());
   m_TypeText->SetText(mCarData->GetCarTypeCopy()->copy());
 }
+
 void CarHeader::UpdateNamePlateText() {
   m_ManufacturerText->SetText(mCarData->GetNameOfManufacturer());
   DCar::SetTextFieldToCarDisplayName(m_ModelText, mCarData);
 }
+
 void CarHeader::UpdateTierPlate() {
   if (!m_TierInfo) return;
   if (mUserCarData) m_TierInfo->UpdateDisplay(*mUserCarData, {});
@@ -78,6 +82,7 @@ static std::string GetCategoryTooltipDescription(eCarType type) {
     default: return "";
   }
 }
+
 void CarHeader::UpdateTierTooltip() {
   if (!m_TierInfoButton) return;
   const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : mLevel;
@@ -92,6 +97,7 @@ void CarHeader::TransitionIn() {
   Animator()->Play("Base.Reveal");
   FadeInLogo(/*delay=*/1);
 }
+
 void CarHeader::PlayLevelUpAnimation(int) { Animator()->Play("Base.LevelUp"); }
 void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }
 void CarHeader::StopLevelUpAnimation() { Animator()->Play("Base.Idle"); }

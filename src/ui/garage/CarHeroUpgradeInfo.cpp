@@ -28,6 +28,8 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
           ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
           : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
   categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
+
+  // The decimals are smaller: 12.5%
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
   const size_t decimalPoint = percent.find_first_of(".,");
   percentageLabel->SetText(percent.substr(0, decimalPoint) + "<sup>" + percent.substr(decimalPoint) + "%</sup>");

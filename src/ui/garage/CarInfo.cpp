@@ -28,10 +28,11 @@ void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
 }
 
 void CarConstructorInfo::AnimateIn(Ref<RectTransform> performanceIndex) {
-  // Each part with its delay in s.
-  const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f},
-      {performanceIndex, 12 / 30.f}, {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
-  for (auto& [part, delay] : parts)
+  constexpr float fps = 30;  // the delays are whole frames of an animation at this rate
+  const Ref<RectTransform> logo = manufacturerLogo ? &manufacturerLogo->rect : nullptr;
+  const std::pair<Ref<RectTransform>, float> partsAndDelays[] = {
+      {&carManufacturer->rect, 8 / fps}, {&carModel->rect, 10 / fps}, {performanceIndex, 12 / fps}, {logo, 14 / fps}};
+  for (auto& [part, delay] : partsAndDelays)
     if (part && part->object->IsSwitchedOn()) AnimationHelper::RotateReveal(part, rotateAnimation, delay);
 }
 
@@ -45,10 +46,12 @@ void CarInfo::SetCar(const UserCarData& carData, CarInfoOptions options) {
   performanceIndexInfo->UpdateDisplay(carData, {.category = options.showCategory, .animated = options.animated});
   if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar());
 }
+
 void CarInfo::SetCar(Row<DCar> car, bool showLogo) {
   performanceIndexInfo->UpdateDisplay(car, /*level=*/0, {.category = true});
   if (carConstructorInfo) carConstructorInfo->SetCar(car, showLogo);
 }
+
 void CarInfo::AnimateIn() {
   if (carConstructorInfo) carConstructorInfo->AnimateIn(&performanceIndexInfo->rect);
 }

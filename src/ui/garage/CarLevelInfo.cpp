@@ -67,9 +67,10 @@ void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle anchor) {
 
 void CarLevelInfo::AfterFrame() {
   const Ref<Camera> camera = Camera::Main();
-  if (vehicle && camera)
-    rect.SetPosition(
-        Vector3(Vector2(camera->WorldToScreen(vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof))), 0));
+  if (vehicle && camera) {
+    const Vector3 roof = vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof);
+    rect.SetPosition(Vector3(Vector2(camera->WorldToScreen(roof)), 0));
+  }
   arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colors::Good : colors::Link);
 }
 

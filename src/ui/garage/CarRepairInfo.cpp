@@ -21,6 +21,7 @@ void CarRepairInfo::Declare(Declaration& d) {
   FIELD(warning);
   FIELD(serious);
 }
+
 Ref<KovraButton> CarRepairInfo::Button() const { return object->Get<KovraButton>(); }
 
 void CarRepairInfo::Bind(Shared<UserCarData> userCarData) {
@@ -29,6 +30,7 @@ void CarRepairInfo::Bind(Shared<UserCarData> userCarData) {
   UpdateTimer();
   UpdateView();
 }
+
 void CarRepairInfo::Unbind() {
   Kill(fillTween);
   if (mRepairTimer) CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr));
@@ -46,14 +48,17 @@ void CarRepairInfo::UpdateTimer() {
           .onTimerUpdated = To<&CarRepairInfo::OnTimerUpdate>(this),
           .onTimerExpired = To<&CarRepairInfo::OnTimerExpired>(this)});
 }
+
 void CarRepairInfo::OnTimerUpdate(float, int64_t) {
   if (object->IsActive() && !fillTween) UpdateView();
 }
+
 void CarRepairInfo::OnTimerExpired() {
   mRepairTimer = nullptr;
   UpdateView();
   FlashRepaired();
 }
+
 // Shows a light that fades out.
 void CarRepairInfo::FlashRepaired() {
   const Ref<CanvasGroup> glow = m_RepairedFx->Get<CanvasGroup>();
@@ -70,7 +75,9 @@ void CarRepairInfo::UpdateView() {
   Button()->SetEnabled(isWorn);  // not by SetInteractable, which would grey the bar out
   m_BackgroundFill->SetActive(isWorn);
   m_RepairButton->SetActive(isWorn);
-  const bool isUndrivable = mUserCarData && !mUserCarData->IsCarDrivable(), wasUndrivable = m_StatusIcon->IsSwitchedOn();
+
+  const bool isUndrivable = mUserCarData && !mUserCarData->IsCarDrivable();
+  const bool wasUndrivable = m_StatusIcon->IsSwitchedOn();
   m_StatusIcon->SetActive(isUndrivable);
   m_Wrench->SetActive(!isUndrivable);
   if (isUndrivable != wasUndrivable) DriveableChanged();
@@ -101,6 +108,7 @@ void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
                   ->SetUnscaled()
                   ->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));
 }
+
 void CarRepairInfo::OnAnimationCompleted() {
   fillTween = nullptr;
   UpdateView();

@@ -46,5 +46,5 @@ class CarRepairInfo : public engine::Component {
 
   engine::Shared<UserCarData> mUserCarData;
   CountdownTimersManager::Timer mRepairTimer;
-  engine::Ref<engine::Tween> fillTween;
+  engine::Ref<engine::Tween> fillTween;  // set while the bar is animated; it then doesn't follow the car
 };

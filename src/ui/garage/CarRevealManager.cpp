@@ -15,7 +15,8 @@ namespace UI::Garage {
 
 REGISTER(CarRevealManager);
 
-// The camera's positions at the beginning and the end, the points at which it looks, the duration, and the field of view.
+// In the order of RevealShot's members: the camera's first and last position, the first and last point at which it looks, the
+// duration, and the field of view.
 static constexpr RevealShot closeUps[] = {
     {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},              // a head lamp
     {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
@@ -47,17 +48,24 @@ void CarRevealManager::StartReveal(bool heroReveal) {
   revealRoutine = StartRoutine(Play(heroReveal));
 }
 
-Routine CarRevealManager::Play(bool heroReveal) {
+// Returns the sounds of the cuts to each close-up, and to the final shot.
+static std::array<Row<DAudio>, 5> CutSounds() {
   auto& sounds = Data_Audio::sounds();
-  const Row<DAudio> cutSounds[] = {
-      sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4()};
+  return {sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4(),
+      sounds.UIShowroomRevealFinal()};
+}
+
+Routine CarRevealManager::Play(bool heroReveal) {
+  const std::array<Row<DAudio>, 5> cutSounds = CutSounds();
   for (size_t i = 0; i < std::size(closeUps); ++i) {
     StartShot(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cutSounds[i]->Play();
-    if (i + 1 == std::size(closeUps)) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
+    const bool isLastCloseUp = i + 1 == std::size(closeUps);
+    if (isLastCloseUp) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
     co_await RealSeconds(currentShot->duration);
   }
-  sounds.UIShowroomRevealFinal()->Play();
+
+  cutSounds.back()->Play();
   StartShot(finalShot);
   OnCarRevealLights();
   co_await RealSeconds(finalShot.duration * .5f);
@@ -68,6 +76,7 @@ void CarRevealManager::StartShot(const RevealShot& next) {
   currentShot = &next;
   shotTime = 0;
 }
+
 void CarRevealManager::Finish() {
   if (isOver) return;
   isOver = true;
@@ -76,6 +85,7 @@ void CarRevealManager::Finish() {
 
 void CarRevealManager::SkipToEnd() {
   if (revealRoutine) revealRoutine->Stop();
+  for (const Row<DAudio>& sound : CutSounds()) sound->Stop();
   StartShot(finalShot);
   shotTime = finalShot.duration;
   OnCarRevealLights();
@@ -102,17 +112,30 @@ static Vector3 Swing(float time) {
 void CarRevealManager::EachFrame() {
   if (!currentShot) return;
   shotTime += Clock::realDelta;
-  const float progress = Evaluate(Ease::OutCubic, Clamp01(shotTime / currentShot->duration));
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
-  Vector3 eye = Lerp(currentShot->startPosition, currentShot->endPosition, progress);
-  if (currentShot == &finalShot) eye = Euler(Swing(shotTime - finalShot.duration)) * eye;
-  Vector3 target = Lerp(currentShot->startTarget, currentShot->endTarget, progress);
-  // The car stands to the left of the text.
-  if (currentShot == &finalShot && !isPortrait) target += Normalized(Cross(Vector3Up, target - eye)) * 1.35f;
-  // The angle is measured vertically: a narrow picture needs a larger one to show as much of the car.
-  constexpr float portraitScale = 1.9f, maxFieldOfView = 75;
-  cam->fieldOfView = isPortrait ? std::min(currentShot->fieldOfView * portraitScale, maxFieldOfView) : currentShot->fieldOfView;
+  MoveCamera();
   UpdateShine();
+}
+
+// The angle is measured vertically: a narrow picture needs a larger one to show as much of the car.
+static float FieldOfView(const RevealShot& shot, bool isPortrait) {
+  constexpr float portraitScale = 1.9f, maxFieldOfView = 75;
+  return isPortrait ? std::min(shot.fieldOfView * portraitScale, maxFieldOfView) : shot.fieldOfView;
+}
+
+void CarRevealManager::MoveCamera() {
+  const bool isFinalShot = currentShot == &finalShot;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
+  const float progress = Evaluate(Ease::OutCubic, Clamp01(shotTime / currentShot->duration));
+  Vector3 eye = Lerp(currentShot->startPosition, currentShot->endPosition, progress);
+  Vector3 target = Lerp(currentShot->startTarget, currentShot->endTarget, progress);
+  if (isFinalShot) eye = Euler(Swing(shotTime - finalShot.duration)) * eye;
+  if (isFinalShot && !isPortrait) {
+    constexpr float textOffset = 1.35f;  // m: the camera looks to the right of the car, where the text is
+    const Vector3 right = Normalized(Cross(Vector3Up, target - eye));
+    target += right * textOffset;
+  }
+
+  cam->fieldOfView = FieldOfView(*currentShot, isPortrait);
   cam->object->Transform()->SetPositionAndRotation(
       object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(target - eye)));
 }

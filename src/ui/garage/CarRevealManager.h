@@ -29,7 +29,7 @@ class CarRevealManager : public GarageEnviroBase {
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);
   void StartReveal(bool heroReveal = false);  // heroReveal: with the longer shots; no-op without a car
-  void SkipToEnd();
+  void SkipToEnd();                           // shows the whole car at once
   bool CarRevealEnded() const { return isOver; }
 
   void AtCreation() override;
@@ -38,15 +38,16 @@ class CarRevealManager : public GarageEnviroBase {
  protected:
   virtual engine::Routine Play(bool heroReveal);
   void StartShot(const RevealShot& shot);
-  void UpdateShine();
   void Finish();
   static const RevealShot finalShot;
 
  private:
+  void MoveCamera();
+  void UpdateShine();
   engine::Ref<engine::RunningRoutine> revealRoutine;
   engine::Ref<engine::MeshRenderer> shineRenderer;
-  const RevealShot* currentShot = nullptr;
-  float shotTime = 0;  // s since it began
+  const RevealShot* currentShot = nullptr;  // null before the first reveal
+  float shotTime = 0;                       // s since it began
   bool isOver = false;
 };
 

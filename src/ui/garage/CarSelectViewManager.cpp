@@ -96,17 +96,20 @@ void CarSelectViewManager::GotoCar(int index, Transition transition) {
   SetScrollButtonVisibleStates(true);
   CarChanged(currentIndex);
 }
+
 void CarSelectViewManager::GotoCar(Row<DCar> car, Transition transition) {
   const auto found = std::ranges::find_if(
       vehicleDescriptorList, [car](const Shared<Descriptor>& descriptor) { return descriptor && descriptor->CarData() == car; });
   GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), transition);
 }
+
 void CarSelectViewManager::ChangeCar(int steps, Transition transition) {
   const int target = currentIndex + steps;
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
   GotoCar(target, transition);
-  if (respondToInput) inputLockRoutine = StartRoutine(LockInputWhileMoving());  // false: such a routine is running
+  const bool isInputLocked = !respondToInput;  // by an earlier change
+  if (!isInputLocked) StartRoutine(LockInputWhileMoving());
 }
 
 Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition transition) {
@@ -118,19 +121,21 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition 
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
   LookAtCar(transition);
-  co_await NextFrame();
+  co_await NextFrame();  // until the car is in the picture: listeners hide the loading graphic
   ForceCameraChanged();
   CarLoadCompleted();
 }
 
-static constexpr float defaultVisibleWidth = 3.9f;  // m that are visible from the default distance, also in portrait
+// Returns the width in m that a car takes in the picture if it is turned by this angle: that of its width plus that of its length.
 static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
-  const auto& corners = car.Data.collisionCorners;
+  const auto& corners = car.Data.collisionCorners;  // 0 and 2 lie diagonally opposite
   const Vector3 size = corners[0] - corners[2];
   return std::abs(size.x * std::cos(yaw * Deg2Rad)) + std::abs(size.z * std::sin(yaw * Deg2Rad));
 }
 
 void CarSelectViewManager::LookAtCar(Transition transition) {
+  constexpr float defaultVisibleWidth = 3.9f;  // m that are visible from the default distance, also in portrait
+  constexpr float signHeight = .32f;           // m above the roof
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 carPosition = carSpacing * float(currentIndex);
   pivotTarget = carPosition + carView->CameraPivotOffset();
@@ -141,12 +146,13 @@ void CarSelectViewManager::LookAtCar(Transition transition) {
     pivotPoint = pivotTarget;
     MovePivot();
   }
+
   if (carNotDriveableIndicator)
-    carNotDriveableIndicator->Transform()->SetLocalPosition(carPosition + Vector3(0, car->Data.collisionRoof.y + .32f, 0));
+    carNotDriveableIndicator->Transform()->SetLocalPosition(carPosition + Vector3(0, car->Data.collisionRoof.y + signHeight, 0));
   ForceCameraChanged();
 }
 
-// Places the car's centre at its position in the row. Without delay, otherwise the car would appear elsewhere for a frame.
+// Places the car's centre at its position in the row. ShowCar continues a frame later, when the car would already be visible.
 void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
   const Quaternion rotation = Euler(carRotation);
@@ -172,16 +178,19 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
   if (!carView->Vehicle()) co_return QuonLog::LogWarning("[CarSelectViewManager] Car is not ready.");
   inCustomizationMode = true;
   ResetCamera();
+
   VehicleBuildOptions options;
   options.Quality = Data_Common::Quality().High();
   customizationVehicleBuildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
   while (!customizationVehicleBuildTask->IsCompleted()) co_await NextFrame();
   const VehicleBuilder::Task buildTask = std::exchange(customizationVehicleBuildTask, nullptr);
+
+  constexpr float cameraHeight = .1f;  // m
   ShowWorkshop(true);
-  customizeGarageView->SetPivotY(.1f);
+  customizeGarageView->SetPivotY(cameraHeight);
   if (buildTask->IsSuccess()) customizeGarageView->SetCar(buildTask->Vehicle());
   SetScrollButtonVisibleStates(false);
-  co_await NextFrame();
+  co_await NextFrame();  // until the car is in the picture
 }
 
 void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
@@ -193,10 +202,12 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   customizeGarageView->DestroyVehicle();
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
+
+  // The camera zooms in from a wider view.
+  constexpr float startFov = 46;
   ResetCamera();
-  cameraCurrentFOV = 46;  // the camera zooms from there to its normal angle
-  cam->fieldOfView = cameraCurrentFOV;
-  cameraTargetFOV = cameraInitialFOV;
+  cameraCurrentFOV = startFov;
+  cam->fieldOfView = startFov;
 }
 
 // Both scenes are rendered into the same texture.

@@ -24,7 +24,7 @@ class CarSelectViewManager : public GarageEnviroBase {
   };
   engine::Routine SetupAsync(ViewSettings settings);
   void Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer);  // synchronous, without the workshop
-  void SetAutoUpdate(bool to) { autoUpdate = to; }                                      // true: the camera moves, and can be moved
+  void SetAutoUpdate(bool to) { autoUpdate = to; }                                      // false: the camera stands still
   void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);              // null stops the drawing
 
   // ---- selection
@@ -80,6 +80,8 @@ class CarSelectViewManager : public GarageEnviroBase {
   void MovePivot();
   void SetIndicatorAlpha(float alpha);
   void UpdateSpin();
+  void Zoom();
+  void Turn();
   void AttachCameraTo(engine::Ref<engine::SceneObject> pivot);
   void ShowWorkshop(bool visible);
 
@@ -95,14 +97,13 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Vector3 carSpacing{-4.5f, 0, 0};     // m from one car to the next
   engine::Vector3 carRotation{0, -29.57f, 0};  // degrees, of each car
   engine::Ref<engine::RunningRoutine> showRoutine;
-  engine::Ref<engine::RunningRoutine> inputLockRoutine;
-  bool autoUpdate = false;  // the camera moves, and can be moved
+  bool autoUpdate = false;  // false: the camera stands still
   bool setupComplete = false;
   bool respondToInput = true;  // false while the camera moves to another car
 
   // ---- the camera. Positions in m, angles in degrees
   engine::Vector3 pivotTarget{0};         // the point at which the camera shall look
-  engine::Vector3 pivotTargetCurrent{0};  // follows pivotTarget, for a soft start
+  engine::Vector3 pivotTargetCurrent{0};  // eases towards pivotTarget; a new car sets both
   engine::Vector3 pivotPoint{0};          // the point at which the camera looks; follows pivotTargetCurrent
   engine::Vector3 cameraInitialLocalPosition{0};
   float cameraDistanceScale = 1;  // factor of the distance, for a car that would exceed the picture

@@ -6,11 +6,8 @@
 
 using namespace engine;
 
-// Degrees.
-static constexpr float maxFov = 61;
-static constexpr float minFovPortrait = 32;
-static constexpr float minFovLandscape = 24;
-static constexpr float maxPitch = 35;
+static constexpr float minFovPortrait = 32, minFovLandscape = 24, maxFov = 61;  // fields of view, in degrees
+static constexpr float maxPitch = 35;                                           // degrees by which the player can raise the camera
 
 void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
   renderTextureTarget = texture;
@@ -33,10 +30,12 @@ void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) {
   carSpacing = spacing;
   carRotation = angles;
 }
+
 void CarSelectViewManager::SetCameraPositionAndRotation(Vector3 localPosition, Vector3 localAngles) {
   cameraInitialLocalPosition = localPosition;
   cameraAngle = localAngles;
 }
+
 void CarSelectViewManager::SetCameraFOV(float fov) {
   cameraInitialFOV = fov;
   cam->fieldOfView = fov;
@@ -62,6 +61,7 @@ bool CarSelectViewManager::IsScrolling() const {
   return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f);
 }
 
+// Moves the point at which the camera looks towards the selected car.
 void CarSelectViewManager::MovePivot() {
   pivotTargetCurrent = Lerp(pivotTargetCurrent, pivotTarget, Clamp01(Clock::delta));
   if (pivotPoint != pivotTargetCurrent) {
@@ -72,6 +72,7 @@ void CarSelectViewManager::MovePivot() {
   cameraPivot->Transform()->SetLocalPosition(pivotPoint);
 }
 
+// Moves angles and field of view towards the values that the player has set.
 void CarSelectViewManager::UpdateSpin() {
   const float blend = Clamp01(Clock::delta * 3.9f);
   if (Differ(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, .005f)) {
@@ -104,28 +105,37 @@ void CarSelectViewManager::OnDragStart() {
   dragStartAngle = cameraSpinPivotAngleTarget;
   cameraCurrentFOV = cam->fieldOfView;
   cameraTargetFOV = cam->fieldOfView;
-  if (!gesture.IsTurning()) return;
+
+  // The camera will circle the car's roof. A pivot that is in use already mustn't move.
   const auto car = GetCurrentVehicle();
-  if (!car || cam->object->Parent() == cameraPivotSpinCar) return;
-  cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
+  const bool isPivotInUse = cam->object->Parent() == cameraPivotSpinCar;
+  if (gesture.IsTurning() && car && !isPivotInUse)
+    cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
 }
 
 void CarSelectViewManager::OnDrag() {
   if (!object->IsActive() || !respondToInput) return;
   if (inCustomizationMode) return customizeGarageView->OnDrag();
-  if (gesture.IsZooming()) {
-    const float minFov = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? minFovPortrait : minFovLandscape;
-    cameraTargetFOV = Clamp(cameraTargetFOV + gesture.ConsumeZoom(), std::min(minFov, cameraInitialFOV), maxFov);
-  }
-  if (!gesture.IsTurning()) return;
+  if (gesture.IsZooming()) Zoom();
+  if (gesture.IsTurning()) Turn();
+}
+
+void CarSelectViewManager::Zoom() {
+  const float minFov = ResponsiveOrientationTrigger::currentOrientIsPortrait() ? minFovPortrait : minFovLandscape;
+  cameraTargetFOV = Clamp(cameraTargetFOV + gesture.ConsumeZoom(), std::min(minFov, cameraInitialFOV), maxFov);
+}
+
+void CarSelectViewManager::Turn() {
   if (cam->object->Parent() != cameraPivotSpinCar) AttachCameraTo(cameraPivotSpinCar);
   const Vector2 dragAngles = gesture.Angles();
   cameraSpinPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
-  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - dragAngles.y, 0, maxPitch);
+  cameraSpinPivotAngleTarget.x = Clamp(dragStartAngle.x + dragAngles.y, -maxPitch, 0);
+
+  // While the car is turned, the camera moves sideways until it stands in front of the centre: the further the finger, the faster.
   const Ref<Transform> cameraTransform = cam->object->Transform();
+  const float speed = std::abs(dragAngles.x / 15);  // fraction of the distance per s
   Vector3 position = cameraTransform->LocalPosition();
-  // While the car is turned, the camera moves sideways until it stands in front of the centre.
-  position.x = Lerp(position.x, 0.f, Clamp01(std::abs(dragAngles.x / 15) * Clock::delta));
+  position.x = Lerp(position.x, 0.f, Clamp01(speed * Clock::delta));
   if (Differ(position, cameraTransform->LocalPosition(), .01f)) {
     cameraTransform->SetLocalPosition(position);
     ForceCameraChanged();
@@ -147,6 +157,7 @@ void CarSelectViewManager::SetScrollButtons(Ref<KovraButton> left, Ref<KovraButt
   arrowRight = right;
   SetScrollButtonVisibleStates(true);
 }
+
 void CarSelectViewManager::SetScrollButtonVisibleStates(bool visible) {
   if (!arrowLeft) return;
   arrowLeft->object->SetActive(visible && currentIndex > 0);
@@ -164,9 +175,11 @@ void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, Tran
                       ->SetEase(Ease::Linear)
                       ->SetUnscaled();
 }
+
 void CarSelectViewManager::SetIndicatorAlpha(float alpha) {
   indicatorAlpha = alpha;
-  indicatorMaterial->SetColor("_Color", {.96f, .02f, .27f, alpha});
+  const Color red(.96f, .02f, .27f, alpha);
+  indicatorMaterial->SetColor("_Color", red);
   carNotDriveableIndicator->SetActive(alpha > 0);
   ForceCameraChanged();
 }

@@ -20,15 +20,18 @@ void CarLevelUnlockInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_LevelText);
 }
+
 void CarLeagueInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(leagueIcon);
 }
+
 void CarCaseInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_CaseImage);
   FIELD(m_NameText);
 }
+
 void CarUnlockInfoElements::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(CarNotFound);
@@ -53,13 +56,14 @@ void CarLevelUnlockInfo::Bind(Row<DCar> data) {
 void CarLeagueInfo::UnloadIcon() {
   if (leagueIcon && leagueIcon->GetTexture()) Assets::UnloadResourcesTexture(leagueIcon);
 }
+
 void CarLeagueInfo::Bind(Row<DCar> carData) {
   const int unlockLeague = carData->versusLeagueUnlockLevel;
   if (leagueIcon->GetTexture() && unlockLeague == leagueIndex) return;
   leagueIndex = unlockLeague;
   UnloadIcon();
-  leagueIcon->SetTexture(Assets::LoadTexture(
-      ResourceDirectory::uiTournamentTiers, Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex))->icon));
+  const auto& league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex));
+  leagueIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
   PlayAnimation();
 }
 

@@ -14,11 +14,12 @@ class CarUnlockInfo : public engine::Component {
   }
 
  protected:
-  void PlayAnimation();  // now, or when it becomes active
-  bool mPlayAnimOnEnable = false;
+  void PlayAnimation();            // now, or when the object becomes active
+  bool mPlayAnimOnEnable = false;  // the animation waits until then
 };
 
-class CarLevelUnlockInfo : public CarUnlockInfo {  // the garage level that unlocks the car
+// The garage level that unlocks the car.
+class CarLevelUnlockInfo : public CarUnlockInfo {
  public:
   void Bind(Row<DCar> data);
   void Declare(engine::Declaration& d) override;
@@ -28,7 +29,8 @@ class CarLevelUnlockInfo : public CarUnlockInfo {  // the garage level that unlo
   int mCurrentUnlockLevel = 0;
 };
 
-class CarLeagueInfo : public CarUnlockInfo {  // the league of versus races that unlocks it
+// The league of versus races that unlocks the car.
+class CarLeagueInfo : public CarUnlockInfo {
  public:
   void Bind(Row<DCar> carData);
   void AtDestruction() override { UnloadIcon(); }
@@ -40,7 +42,8 @@ class CarLeagueInfo : public CarUnlockInfo {  // the league of versus races that
   int leagueIndex = 0;
 };
 
-class CarCaseInfo : public engine::Component {  // the case that may contain it
+// The case that may contain the car.
+class CarCaseInfo : public engine::Component {
  public:
   void Bind(Row<DCase> dCase);
   void Declare(engine::Declaration& d) override;

@@ -24,10 +24,12 @@ void CarUpgradeButton::Bind(Shared<UserCarData> userCarData) {
   StopLevelUpAnimation();
   UpdateCardThumbnails();
 }
+
 void CarUpgradeButton::AtDisable() {
   KovraButton::AtDisable();
   StopLevelUpAnimation();
 }
+
 void CarUpgradeButton::AtDestruction() {
   mCard.Release();
   KovraButton::AtDestruction();
@@ -36,6 +38,7 @@ void CarUpgradeButton::AtDestruction() {
 // ---- the card
 
 void CarUpgradeButton::UpdateCardThumbnails() { mCard.Show(m_CardImages, mUserCarData ? mUserCarData->DCar() : nullptr); }
+
 void CarUpgradeButton::RefreshCardThumbnails() {
   if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());
   mCard.Release();
@@ -70,6 +73,7 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   mLevelUpSequence->Append(fade(1, .5f)->SetEase(Ease::OutQuad));
   mLevelUpSequence->SetUnscaled();
 }
+
 void CarUpgradeButton::StopLevelUpAnimation() {
   Kill(std::exchange(mLevelUpSequence, nullptr));
   m_LevelText->SetMultiplier(Color());

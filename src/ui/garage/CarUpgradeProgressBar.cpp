@@ -19,6 +19,7 @@ void CarUpgradeProgressBar::Declare(Declaration& d) {
   FIELD(RefillDelay);
   FIELD(RefillDuration);
 }
+
 void CarUpgradeProgressBar::AtCreation() {
   flare->SetAlpha(0);
   particles->SetActive(false);
@@ -29,6 +30,7 @@ void CarUpgradeProgressBar::Bind(Shared<UserCarData> userCarData) {
   object->SetActive(bool(mUserCarData));
   UpdateView();
 }
+
 void CarUpgradeProgressBar::UpdateView() {
   StopLevelUpAnimation();
   if (mUserCarData) Show({mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()});
@@ -37,6 +39,7 @@ void CarUpgradeProgressBar::UpdateView() {
 static std::string FormatCardCount(int owned, int required) {
   return StringHelpers::FormatValueCommas(owned) + "/" + StringHelpers::FormatValueCommas(required);
 }
+
 void CarUpgradeProgressBar::Show(Cards newCards) {
   shownCards = newCards;
   SetFill(shownCards.Fraction());
@@ -47,16 +50,19 @@ void CarUpgradeProgressBar::Show(Cards newCards) {
 void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   StopLevelUpAnimation();
   onComplete = std::move(callback);
-  const int ownedBefore = shownCards.owned, required = shownCards.required, ownedNow = mUserCarData->GetNumberOfCards();
   m_ProgressFullOverlay->SetActive(false);
   particles->SetActive(true);
   flare->SetAlpha(1);
   SetFill(1);
+
+  const Cards before = shownCards;
+  const int ownedNow = mUserCarData->GetNumberOfCards();
   const auto fraction = std::make_shared<float>(1.f);
-  auto drain = [this, fraction, ownedBefore, required, ownedNow](float to) {
+  auto drain = [this, fraction, before, ownedNow](float to) {
     *fraction = to;
     SetFill(to);
-    m_Label->SetText(FormatCardCount(int(std::lround(Lerp(float(ownedNow), float(ownedBefore), to))), required));
+    const float owned = Lerp(float(ownedNow), float(before.owned), to);
+    m_Label->SetText(FormatCardCount(int(std::lround(owned)), before.required));
   };
   levelUpSequence = Sequence::Create();
   levelUpSequence->Append(Tween::Value<float>(
@@ -67,6 +73,7 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   levelUpSequence->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
   levelUpSequence->SetUnscaled();
 }
+
 void CarUpgradeProgressBar::Refill() {
   levelUpSequence = nullptr;
   particles->SetActive(false);
@@ -83,6 +90,7 @@ void CarUpgradeProgressBar::Refill() {
         Finish();
       }));
 }
+
 void CarUpgradeProgressBar::Finish() {
   const Callback<> callback = std::exchange(onComplete, {});
   callback();

@@ -45,6 +45,7 @@ void DeprecatedCarsPopup::AtCreation() {
   _claimButton->onClick.Add<&DeprecatedCarsPopup::Claim>(this);
   ResponsiveOrientationTrigger::OnChanged.Add<&DeprecatedCarsPopup::TriggerResponse>(this);
 }
+
 void DeprecatedCarsPopup::AtDestruction() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&DeprecatedCarsPopup::TriggerResponse>(this);
   for (const Ref<RawImage>& image : {_caseImage, _background})
@@ -84,16 +85,15 @@ void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
   _headlineLabelBot->SetText(isPortrait ? secondLine : "");
 }
 
-// The screen of the case opens next, and closes all popups.
 void DeprecatedCarsPopup::Claim() {
   UI::Spinner::Show();
   _deprecatedCarsData->Claim(To<&DeprecatedCarsPopup::OnDeprecatedCarsClaimed>(this));
 }
+
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (!_deprecatedCarsData->DataIsValid()) {
-    if (!IsDestroyed() && error != ErrorCode::SUCCESS) ClosePopup();
-    return;
-  }
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the player can press the button again
+  if (error == ErrorCode::SUCCESS) return;  // the screen that opens the case closes all popups
+  const bool canTryAgain = _deprecatedCarsData->DataIsValid();
+  if (canTryAgain) ShowUnhandledError(item, error);
+  else if (!IsDestroyed()) ClosePopup();
 }

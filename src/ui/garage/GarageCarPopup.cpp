@@ -36,6 +36,7 @@ Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSe
   else LogError("GarageCarPopup::Open popup is null");
   return popup;
 }
+
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
   const auto popup = UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
   if (!popup) LogError("GarageCarPopup::Open popup is null");
@@ -84,6 +85,7 @@ void GarageCarPopup::ClosePopup() {
   ClearCachedSettings();
   UIPopupBase::ClosePopup();
 }
+
 void GarageCarPopup::AtDestruction() {
   ClearCachedSettings();
   UI::Header::SetOverGarage(false);
@@ -91,8 +93,8 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  if (!animateInRoutine)
-    animateInRoutine = StartRoutine(m_Content->Initialize());  // locks the input, since a disabled popup would turn grey
+  // Initialize locks the input meanwhile. The base would disable the popup instead, which would turn it grey.
+  if (!animateInRoutine) animateInRoutine = StartRoutine(m_Content->Initialize());
 }
 
 void GarageCarPopup::AnimateOut() {
@@ -101,6 +103,7 @@ void GarageCarPopup::AnimateOut() {
   mClosePending = true;
   StartRoutine(ShutDown());
 }
+
 Routine GarageCarPopup::ShutDown() {
   UI::Spinner::Show();
   Routine content = m_Content->Shutdown();
@@ -109,7 +112,9 @@ Routine GarageCarPopup::ShutDown() {
   UI::Spinner::Hide();
   UIPopupBase::OnPopupClosed();
 }
-void GarageCarPopup::OnPopupClosed() {  // closed by other means, without the animation
+
+// Called if the popup is closed without AnimateOut.
+void GarageCarPopup::OnPopupClosed() {
   if (animateInRoutine) animateInRoutine->Stop();
   mClosePending = false;
   UIPopupBase::OnPopupClosed();
@@ -118,6 +123,7 @@ void GarageCarPopup::OnPopupClosed() {  // closed by other means, without the an
 // The workshop has its own back button.
 static bool IsInWorkshop(const GarageCarView& view) { return view.CurrentMode() == GarageCarView::ViewMode::Customize; }
 void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop(*m_Content)); }
+
 void GarageCarPopup::HandleBackButton() {
   if (IsInWorkshop(*m_Content)) m_Content->CustomizeView()->GoBack();
   else ClosePopup();
@@ -128,6 +134,7 @@ void GarageCarPopup::HandleBackButton() {
 void GarageCarPopup::OnRaceButtonClicked() {
   if (SelectedCar() && mSettings->GarageViewData.AllowRace) mSettings->OnRaceCarSelected(SelectedCar());
 }
+
 void GarageCarPopup::SelectCarToRace(Row<DCar> car) {
   if (!car) return;
   mSettings->OnRaceCarSelected(car);

@@ -48,5 +48,5 @@ class GarageCarPopup : public UIPopupBase {
   engine::Ref<KovraButton> m_CloseButton;
   engine::Shared<GarageCarPopupSettings> mSettings;
   engine::Ref<engine::RunningRoutine> animateInRoutine;
-  bool mClosePending = false;
+  bool mClosePending = false;  // ShutDown is running
 };

@@ -54,8 +54,8 @@ void GarageCarView::AtCreation() {
 
 // ---- the selected car
 
-// Returns the car requested, else the last one viewed if it is in the list, else the first one in the list, else any car.
-Row<DCar> GarageCarView::ChooseFirstCar(const GarageCarViewData& data) const {
+// Returns the car requested, else the last one viewed if it is in the list, else the first one in the list, else a random car.
+Row<DCar> GarageCarView::FirstCar(const GarageCarViewData& data) const {
   if (data.SelectedCar) return data.SelectedCar;
   const std::vector<Row<DCar>>& list = data.CarList;
   const bool canShowLastCar = list.empty() || std::ranges::find(list, _lastCarViewed) != list.end();
@@ -70,7 +70,7 @@ void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   m_FaderOverlay->object->SetActive(!mLoadingComplete);  // until the first car is there
   mCarList = data->CarList;
   mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
-  const Row<DCar> car = ChooseFirstCar(*data);
+  const Row<DCar> car = FirstCar(*data);
   if (mCarList.empty()) mCarList = {car};
   SetActiveCar(car);
 }
@@ -109,6 +109,7 @@ void GarageCarView::BindAndSetupComponents() {
   if (mActiveUserCarData && Data()->AllowCustomize) m_CustomizeView->Bind(mActiveUserCarData);
   UpdateNotDriveableSign();
 }
+
 void GarageCarView::UpdateNotDriveableSign() {
   const bool isUndrivable = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
   if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, Transition::Animated);
@@ -132,12 +133,14 @@ Routine GarageCarView::Initialize() {
   m_LoadingGraphic->SetAlpha(0);  // it would only flicker if the car loads quickly
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
   m_FaderOverlay->SetAlpha(1);
+
   Routine loadScene = LoadAndSetupResources();
   co_await loadScene;
   PopulateCarSelectView();
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the hall empty
   mCarSelectView->SetAutoUpdate(true);
   BindAndSetupComponents();
+
   Tween::KillAll(m_LoadingGraphic);
   if (m_LoadingGraphic->Alpha() > 0) {
     const Ref<Tween> fadeOut = Tween::Fade(m_LoadingGraphic, 0, .25f)->SetEase(Ease::Linear)->SetUnscaled();
@@ -145,9 +148,10 @@ Routine GarageCarView::Initialize() {
   }
   m_LoadingGraphic->object->SetActive(false);
   mLoadingComplete = true;
+
   Routine openMode = GotoViewModeImmediately(mViewMode);
   co_await openMode;
-  co_await NextFrame();
+  co_await NextFrame();  // until the car is in the picture
   Routine fadeIn = FadeOverlay(0, .25f);
   co_await fadeIn;
 }
@@ -179,7 +183,7 @@ Routine GarageCarView::TransitionToView(ViewMode mode) {
   Routine changeMode = GotoViewModeImmediately(mode);
   co_await changeMode;
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();
-  co_await NextFrame();
+  co_await NextFrame();  // until the car is in the picture
   Routine fadeIn = FadeOverlay(0, .15f);
   co_await fadeIn;
   mTransitioningToView = false;
@@ -217,9 +221,11 @@ void GarageCarView::GotoCarInfoView() {
     m_CustomizeView->object->SetActive(false);
   }
   m_CarInfoView->object->SetActive(true);
+
   const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && mActiveUserCarData &&
       mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);
+
   mCarSelectView->SetScrollButtonVisibleStates(true);
   UpdateNotDriveableSign();
   if (hasNewLook || m_CustomizeView->CarWasCustomized()) m_CarInfoView->RefreshCustomisationVisuals();
@@ -233,7 +239,9 @@ void GarageCarView::PlayLevelUpAnimation(bool canSkip) {
   m_LevelUpSkipButton->object->SetActive(canSkip);
   m_LevelUpAnimation->Play(mActiveUserCarData);
 }
+
 void GarageCarView::OnLevelUpAnimationCompleted() { m_LevelUpSkipButton->object->SetActive(false); }
+
 void GarageCarView::OnLevelUpSkipClicked() {
   m_LevelUpAnimation->TrySkip();
   m_LevelUpSkipButton->object->SetActive(false);

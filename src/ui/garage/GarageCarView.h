@@ -16,7 +16,7 @@ class KovraButton;
 class UserCarData;
 
 // Shows the cars of a list one at a time, live in their hall, below the information about them or the workshop's controls. The
-// popup around it starts it up and shuts it down.
+// hall is drawn into a render texture (RT). The popup around the view starts it up and shuts it down.
 //   GarageCarView.cpp         which car, and which of the two modes
 //   GarageCarViewScene.cpp    the hall, its render texture, and touch input
 class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewData>>,
@@ -40,10 +40,11 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   // In world space of the interface. heightOffset: m above the car's centre.
   engine::Vector2 CarScreenPosition(float heightOffset) const;
 
-  void PlayLevelUpAnimation(bool canSkip);                   // canSkip: shows a button that skips it
-  void SetNotifyUpdate();                                    // has to be called when the car looks different
-  void UpdateNotDriveableSign();                             // updates the sign over cars that can't be driven
-  void MoveRT(Transition transition = Transition::Instant);  // moves the car to the centre of the area that this mode leaves free
+  void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips it
+  void SetNotifyUpdate();                   // draws the hall again; has to be called when the car looks different
+  void UpdateNotDriveableSign();            // updates the sign over cars that can't be driven
+  // Changes what the render texture shows: the car moves to the centre of the area that the mode's panels leave free.
+  void MoveRT(Transition transition = Transition::Instant);
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -62,7 +63,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }
   // Returns null if the player neither owns the car nor has it on loan from an event.
   engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;
-  Row<DCar> ChooseFirstCar(const GarageCarViewData& data) const;
+  Row<DCar> FirstCar(const GarageCarViewData& data) const;
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
   engine::Routine TransitionToView(ViewMode mode);
@@ -74,7 +75,8 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Routine LoadAndSetupResources();
   void PopulateCarSelectView();
   void UpdateCarSelectViewSettings();
-  void ReloadRT();
+  engine::Vector2 TextureSize() const;  // pixels, in whole numbers
+  void ReloadRT();                      // creates the render texture in the view's present size
   void OnDrawn() { m_GarageViewTexture->MarkForRedraw(); }
   void OnCarChanged(int index);
   void OnCarLoadStarted();
@@ -108,9 +110,9 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   ViewMode mViewMode = ViewMode::CarInfo;
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
-  bool mInitialized = false;
-  bool mLoadingComplete = false;
-  bool mTransitioningToView = false;
-  std::set<int> fingers;         // touches that began on the car, not on a panel
-  bool arePanelsHidden = false;  // true while the car is turned
+  bool mInitialized = false;          // the view has begun to start up
+  bool mLoadingComplete = false;      // the hall and the first car are loaded
+  bool mTransitioningToView = false;  // a change of the mode is in progress
+  std::set<int> fingers;              // ids of touches that began on the car, not on a panel
+  bool arePanelsHidden = false;       // true while the car is turned
 };

@@ -50,7 +50,9 @@ void GarageCarViewCarInfo::AtCreation() {
   m_ButtonRace->onClick.Add<&GarageCarViewCarInfo::OnRaceClicked>(this);
   mStatBars = StatBar::MakeAll(m_StatBarPrefab);
 }
+
 void GarageCarViewCarInfo::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageCarViewCarInfo::TriggerResponse>(this); }
+
 void GarageCarViewCarInfo::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&GarageCarViewCarInfo::TriggerResponse>(this);
 }
@@ -67,7 +69,9 @@ const GarageCarViewData& GarageCarViewCarInfo::View() const { return *mGarageVie
 bool GarageCarViewCarInfo::CanUpgradeCar() const {
   return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && View().AllowUpgrade;
 }
+
 bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && View().AllowCustomize; }
+
 bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   // A car on loan can only race in a mode that requires a certain car.
@@ -75,10 +79,13 @@ bool GarageCarViewCarInfo::CanRaceCar() const {
   const std::optional<bool> isAllowed = View().GetCarOverrides(mCarData).AllowRace;
   return View().AllowRace && isAllowed.value_or(bool(mCarUserData));
 }
-bool GarageCarViewCarInfo::IsOnLoan() const {
-  return (mCarUserData && mCarUserData->IsSpecialCar()) ||
-      (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
+
+bool GarageCarViewCarInfo::IsLentForRace() const {
+  return View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false);
 }
+
+bool GarageCarViewCarInfo::IsOnLoan() const { return (mCarUserData && mCarUserData->IsSpecialCar()) || IsLentForRace(); }
+
 // A race that lends its car always lends one that is strong enough.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
   const Row<DRace> race = View().SelectedRace;
@@ -95,15 +102,18 @@ void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
   m_Header->Bind(mCarData, mCarUserData, View().GetCarOverrides(mCarData).UpgradeLevel);
   if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();
+
   m_RepairInfo->object->SetActive(bool(mCarUserData));
   m_RepairInfo->Bind(mCarUserData);
   BindSpecialEventInfo();
   m_HeroCarInfo->Bind(mCarData);
   BindUnlockInfo();
+
   UpdateStatBars(mHasAnimatedIn ? Transition::Animated : Transition::Instant);
   UpdateFooterButtonActiveStates();
   if (CanUpgradeCar()) m_ButtonUpgrade->Bind(mCarUserData);
 }
+
 void GarageCarViewCarInfo::OnUnbinding(Row<DCar>) {
   m_RepairInfo->Unbind();
   m_OnLoanInfo->Unbind();
@@ -128,15 +138,16 @@ void GarageCarViewCarInfo::BindUnlockInfo() {
 }
 
 void GarageCarViewCarInfo::UpdateStatBars(Transition transition) {
-  const GarageCarOverrides overrides = View().GetCarOverrides(mCarData);
-  const bool isUsable = mCarUserData || (View().AllowRace && overrides.AllowRace.value_or(false));
+  const int lentLevel = View().GetCarOverrides(mCarData).UpgradeLevel;
+  const bool isUsable = mCarUserData || IsLentForRace();
   for (size_t i = 0; i < mStatBars.size(); ++i) {
     if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, transition);
-    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), overrides.UpgradeLevel, transition);
+    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), lentLevel, transition);
     mStatBars[i]->ToggleEnabled(isUsable);
   }
 }
 
+// In portrait, the race button takes the place of the large customise button.
 void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
   const bool canRace = CanRaceCar();
@@ -148,7 +159,8 @@ void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
 }
 
 void GarageCarViewCarInfo::UpdateRaceButton() {
-  const bool canRace = CanRaceCar(), isReady = !canRace || IsStrongEnough();
+  const bool canRace = CanRaceCar();
+  const bool isReady = !canRace || IsStrongEnough();
   m_ButtonRace->object->SetActive(canRace);
   m_ButtonRace->SetInteractable(isReady);
   for (const Ref<Graphic>& graphic : {m_ButtonRaceBackground, m_ButtonRaceLabel})

@@ -51,8 +51,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
 
  private:
   const struct GarageCarViewData& View() const;  // the settings of the popup
-  bool IsOnLoan() const;
-  bool IsStrongEnough() const;  // for the selected race
+  bool IsLentForRace() const;                    // by the selected race
+  bool IsOnLoan() const;                         // for the selected race or an event
+  bool IsStrongEnough() const;                   // for the selected race
   void BindSpecialEventInfo();
   void BindUnlockInfo();
   void UpdateStatBars(Transition transition);
@@ -68,6 +69,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void OnCustomizeClicked();
   void OnRaceClicked();
   void ShowTutorial();
+  void ShowUpgradeTutorial();
   struct PointerOptions {
     bool darkenBG;  // everything but the race button
   };

@@ -27,8 +27,8 @@ using UI::Popups::ConversationPopup;
 void GarageCarViewCarInfo::LogPress(const char* button) const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   auto& events = Data_Common::Tracking();
-  const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort())
-                                                                                   : Row<DTracking>(events.Event_Garage());
+  const bool isInSeries = mode && mode->GameMode() == eGameMode::SpecialEvent;
+  const Row<DTracking> event = isInSeries ? Row<DTracking>(events.Hero_Escort()) : Row<DTracking>(events.Event_Garage());
   event->LogEvent({.action = {"Press"}, .label = {button}});
 }
 
@@ -50,25 +50,31 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   mGarageView->UpdateNotDriveableSign();
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
     settings->GarageViewData.SelectedCar = mCarUserData->DCar();
+
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasTutorial = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the tutorial continues without an upgrade, too
-  if (isUpgraded) mGarageView->PlayLevelUpAnimation(!wasTutorial);
-  const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
+  if (isUpgraded) mGarageView->PlayLevelUpAnimation(/*canSkip=*/!wasTutorial);
+
+  // The car's repair may have gone on while the popup was open.
+  const float conditionBefore = std::exchange(mConditionBefore, 1.f);
+  const float condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // the car may be strong enough now
+
   if (!wasTutorial) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
   else PointAtRace({.darkenBG = false});
 }
 
-// Locks the input until the player is shown the way, so that nobody goes elsewhere before.
+// Locks the input while the upgrade is celebrated, so that the player can't leave before the finger points at the race.
 Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
   {
+    constexpr float celebrationDuration = 7;  // s
     const UIInputLockScope lock(true);
-    co_await RealSeconds(7);  // until the upgrade has been celebrated
+    co_await RealSeconds(celebrationDuration);
   }
   PointAtRace({.darkenBG = false});
 }
@@ -81,6 +87,7 @@ void GarageCarViewCarInfo::OpenRepair() {
   GarageRushPopup::ShowRushRepairPopup(mCarUserData, To<&GarageCarViewCarInfo::OnRepairPopupClosed>(this));
   LogPress("Repair");
 }
+
 void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
   if (IsDestroyed() || !mCarUserData) return;
   const Ref<GarageRushPopup> rushPopup = popup.As<GarageRushPopup>();
@@ -105,12 +112,13 @@ void GarageCarViewCarInfo::OnRaceClicked() {
 
 // ---- tutorials: how to upgrade, and the way to the race
 
+// Raises the header's power bar above the dark background of the tutorial, which explains that upgrades raise the player's power.
 static void SetPowerBarRaised(bool isRaised) {
   const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
-  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include) : nullptr) {
-    if (isRaised) bar->RaiseOnTop();
-    else bar->BringBackToNomalLayer();
-  }
+  const auto bar = header ? header->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include) : nullptr;
+  if (!bar) return;
+  if (isRaised) bar->RaiseOnTop();
+  else bar->BringBackToNomalLayer();
 }
 
 void GarageCarViewCarInfo::ShowTutorial() {
@@ -118,19 +126,22 @@ void GarageCarViewCarInfo::ShowTutorial() {
   // The game was closed while the tutorial's upgrade was in progress, and its cards are spent: nothing is left to teach.
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::HasBoughtUpgrade;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
-  if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {
-    UI::Popups::ConversationPopupSettings settings;
-    settings.BlockClickThrough = true;
-    settings.OnClosed = To(this, [](Ref<UIPopupBase>) { SetPowerBarRaised(false); });
-    settings.TutorialSettings =
-        UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
-    if (const auto conversation =
-            ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), settings)) {
-      SetPowerBarRaised(true);
-      UIPopupManager::DelayPopupShow(conversation, .1f);
-    }
-  } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace({.darkenBG = true});
+  if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) ShowUpgradeTutorial();
+  else if (tutorials.IsCarRestricted()) PointAtRace({.darkenBG = true});
 }
+
+void GarageCarViewCarInfo::ShowUpgradeTutorial() {
+  UI::Popups::ConversationPopupSettings settings;
+  settings.BlockClickThrough = true;
+  settings.OnClosed = To(this, [](Ref<UIPopupBase>) { SetPowerBarRaised(false); });
+  settings.TutorialSettings =
+      UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
+  const auto conversation = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), settings);
+  if (!conversation) return;
+  SetPowerBarRaised(true);
+  UIPopupManager::DelayPopupShow(conversation, .1f);
+}
+
 void GarageCarViewCarInfo::PointAtRace(PointerOptions options) {
   if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(&m_ButtonRace->rect, {.darkenBG = options.darkenBG});
 }

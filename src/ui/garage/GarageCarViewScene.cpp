@@ -15,6 +15,7 @@
 #include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
+using KovraEngine::Vehicles::VehicleDescriptor;
 
 Routine GarageCarView::LoadAndSetupResources() {
   const auto request = Resources::LoadAsync<CarSelectViewManager>(
@@ -47,27 +48,30 @@ void GarageCarView::PopulateCarSelectView() {
   for (const Row<DCar> car : mCarList) {
     if (!car) continue;
     if (car == mActiveCarData) selected = int(descriptors.size());
+    const Shared<VehicleDescriptor> prescribedLook = Data()->GetCarOverrides(car).Descriptor;
     const Shared<UserCarData> userCar = FindUserCar(car);
-    Shared<KovraEngine::Vehicles::VehicleDescriptor> descriptor = Data()->GetCarOverrides(car).Descriptor;
-    if (!descriptor)
-      descriptor =
-          userCar ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(userCar->CarCustomiseData()) : car->GetDefaultDescriptor();
-    descriptors.push_back(descriptor);
+    if (prescribedLook) descriptors.push_back(prescribedLook);
+    else if (userCar) descriptors.push_back(MakeShared<VehicleDescriptor>(userCar->CarCustomiseData()));
+    else descriptors.push_back(car->GetDefaultDescriptor());
   }
   mCarSelectView->SetCars(std::move(descriptors), selected);
 }
 
 // ---- the render texture
 
+Vector2 GarageCarView::TextureSize() const {
+  const Vector2 sizeOnScreen = m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor();
+  return glm::floor(glm::max(sizeOnScreen, Vector2(1)));
+}
+
 void GarageCarView::EachFrame() {
   if (!mCarSelectView || !mGarageViewRenderTexture) return;
-  const Vector2 size = m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor();
-  // The size changes when the device is rotated.
-  if (int(size.x) != mGarageViewRenderTexture->Width() || int(size.y) != mGarageViewRenderTexture->Height()) ReloadRT();
+  const Vector2 currentSize(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
+  if (currentSize != TextureSize()) ReloadRT();  // the device was rotated
 }
 
 void GarageCarView::ReloadRT() {
-  const Vector2 size = glm::max(m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor(), Vector2(1));
+  const Vector2 size = TextureSize();
   mGarageViewRenderTexture = RenderTexture::Create(int(size.x), int(size.y), {.samples = 4});
   m_GarageViewTexture->SetTexture(mGarageViewRenderTexture.get());
   mCarSelectView->SetRenderTextureTarget(mGarageViewRenderTexture.get());
@@ -75,15 +79,16 @@ void GarageCarView::ReloadRT() {
   MoveRT();
 }
 
-// Returns the field of view. A narrower screen shows as much of the car's length: in portrait all of it, in landscape what the
-// panels leave free.
+// Returns the vertical field of view with which the whole car fits into the free part of the view: in portrait all of its width, in
+// landscape what the panels leave free.
 static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
-  // These angles suffice in portrait for 9:16, in landscape for a free area that is 1.15 times as wide as the screen is high.
-  const float halfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
-  const float scale = isPortrait ? .5625f * viewSize.y / viewSize.x : 1.15f * viewSize.y / freeWidth;
+  const float halfAngle = (isPortrait ? 20 : 12) * Deg2Rad;  // suffices if the free part has at least the following proportions
+  const float minWidthToHeight = isPortrait ? 9 / 16.f : 1.15f;
+  const float scale = minWidthToHeight * viewSize.y / (isPortrait ? viewSize.x : freeWidth);
   return 2 * std::atan(std::tan(halfAngle) * std::max(1.f, scale)) * Rad2Deg;
 }
+
 void GarageCarView::UpdateCarSelectViewSettings() {
   const Vector2 size = m_GarageViewTexture->rect.Size();
   mCarSelectView->SetCarPositioning(m_CarScrollerSpacing, m_CarScrollerRotation);
@@ -97,7 +102,7 @@ void GarageCarView::MoveRT(Transition transition) {
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
   const RectTransform& viewRect = m_GarageViewTexture->rect;
   const Vector2 areaCentre = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
-  const Vector2 carOffset = (areaCentre - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);
+  const Vector2 carOffset = (areaCentre - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);  // 1 is the edge of the view
   mCarSelectView->SetCarOffset(carOffset);
   if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->MoveCarTo(carOffset, transition);
 }
@@ -126,12 +131,14 @@ void GarageCarView::OnCarChanged(int) {
   Data_Audio::sounds().UIGarageSwipe()->Play();
   SetActiveCar(car);
 }
+
 void GarageCarView::OnCarLoadStarted() {
   if (!mLoadingComplete || m_LoadingGraphic->object->IsSwitchedOn()) return;
   m_LoadingGraphic->object->SetActive(true);
   m_LoadingGraphic->SetAlpha(0);
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetUnscaled();
 }
+
 void GarageCarView::OnCarLoadCompleted() {
   if (!mLoadingComplete) return;  // Initialize fades out the graphic of the first one
   Tween::KillAll(m_LoadingGraphic);
@@ -147,22 +154,26 @@ void GarageCarView::AtPointerDown(PointerEvent& event) {
   // Tells the player that the car can be turned.
   if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();
 }
+
 void GarageCarView::AtPointerUp(PointerEvent& event) {
   if (!fingers.erase(event.id)) return;
   mCarSelectView->OnDragStop();
-  // Not at the end of the drag, since the last finger may not have been dragged at all.
+  // The panels return here and not at the end of a drag, since the last finger may not have been dragged at all.
   if (!fingers.empty() || !arePanelsHidden) return;
   arePanelsHidden = false;
   ShowPanels(true);
 }
+
 void GarageCarView::AtDrag(PointerEvent& event) {
   if (fingers.contains(event.id)) mCarSelectView->OnDrag();
 }
+
 void GarageCarView::AtBeginDrag(PointerEvent& event) {
   if (!fingers.contains(event.id)) return;
   arePanelsHidden = true;
   ShowPanels(false);
 }
+
 void GarageCarView::ShowPanels(bool visible) {
   if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
   m_CarInfoView->SetHideableGroupsVisible(visible, Transition::Animated);

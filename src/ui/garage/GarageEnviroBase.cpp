@@ -50,8 +50,8 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
   SetUpCar(car, cam);
   SetEnabled(true);
-  // The default distance suits cars up to 4 m long.
-  carSizeScale = std::max(0.f, car->Data.collisionCorners[0].z - car->Data.collisionCorners[3].z - 4);
+  constexpr float defaultLength = 4;  // m: length up to which cars fit into the picture from the default distance
+  carSizeScale = std::max(0.f, car->Data.collisionCorners[0].z - car->Data.collisionCorners[3].z - defaultLength);
   SetVehicleLayer();
   ForceCameraChanged();
 }
@@ -79,11 +79,13 @@ static std::string BackdropPath(const std::string& name) { return ResourceDirect
 void GarageEnviroBase::LoadBackdrop(const std::string& name, int newEnviroLayer, int newVehicleLayer) {
   ReplaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), newEnviroLayer, newVehicleLayer);
 }
+
 Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int newEnviroLayer, int newVehicleLayer) {
   const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), engine::LoadPriority::Highest);
   co_await request;
   ReplaceBackdrop(request->Result(), newEnviroLayer, newVehicleLayer);
 }
+
 void GarageEnviroBase::ReplaceBackdrop(Ref<SceneObject> prefab, int newEnviroLayer, int newVehicleLayer) {
   if (!prefab) return;
   if (backdrop) backdrop->Destroy();
@@ -97,6 +99,7 @@ static void SetLayerBelow(SceneObject& parent, int layer) {
   parent.layer = layer;
   for (auto& child : parent.Children()) SetLayerBelow(*child, layer);
 }
+
 void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
   enviroLayer = newEnviroLayer == -1 ? Layers::Garage : newEnviroLayer;
   vehicleLayer = newVehicleLayer == -1 ? Layers::Vehicle : newVehicleLayer;
@@ -107,6 +110,7 @@ void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
   }
   SetVehicleLayer();
 }
+
 void GarageEnviroBase::SetVehicleLayer() {
   if (vehicle && vehicleLayer >= 0) vehicle->SetLayer(vehicleLayer);
 }
@@ -120,13 +124,17 @@ void GarageEnviroBase::BeginFade(float alpha, float speed, Callback<> onComplete
   fadeComplete = std::move(onComplete);
   ApplyFade();
 }
+
 static float FadeSpeed(float duration) { return 1 / std::max(duration, .001f); }
+
 void GarageEnviroBase::FadeIn(bool instantBlack, float duration, Callback<> onComplete) {
   BeginFade(instantBlack ? 1 : fadeTimer, -FadeSpeed(duration), std::move(onComplete));
 }
+
 void GarageEnviroBase::FadeOut(bool instantClear, float duration, Callback<> onComplete) {
   BeginFade(instantClear ? 0 : fadeTimer, FadeSpeed(duration), std::move(onComplete));
 }
+
 void GarageEnviroBase::FadeOutThenIn(float duration, Callback<> onComplete) {
   BeginFade(fadeTimer, FadeSpeed(duration), std::move(onComplete));
   fadeOutThenIn = true;
@@ -145,6 +153,7 @@ void GarageEnviroBase::EachFrame() {
   }
   ApplyFade();
 }
+
 void GarageEnviroBase::ApplyFade() {
   const auto fader = SceneObjectExtensions::GetOrAddComponent<CameraFader>(cam->object);
   fader->SetAlpha(fadeTimer);
@@ -156,9 +165,11 @@ void GarageEnviroBase::ApplyFade() {
 
 void GarageEnviroBase::AfterFrame() {
   if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
+  // The last frames show the same picture: each is blended with those before it, which smooths the edges.
   cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw);
   --framesToDraw;
   UpdateCameraAngle();
+
   // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
   for (auto& flare : object->All<FxLightFlare>(Scope::Descendants)) flare->AfterFrame();
   for (auto& reflection : object->All<VehicleReflection>(Scope::Descendants)) reflection->AfterFrame();
@@ -167,11 +178,14 @@ void GarageEnviroBase::AfterFrame() {
   Drawn();
 }
 
-// Turns the camera slightly past the car, which then stands beside the centre.
+// Turns the camera slightly past the car, which then stands beside the centre, by carOffset.
 void GarageEnviroBase::UpdateCameraAngle() {
-  const float tanHalfHeight = std::tan(cam->fieldOfView / 2 * Deg2Rad), tanHalfWidth = tanHalfHeight * cam->Aspect();
-  const Vector3 offsetAngles(std::atan(carOffset.y * tanHalfHeight) * Rad2Deg, -std::atan(carOffset.x * tanHalfWidth) * Rad2Deg, 0);
-  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler(offsetAngles));
+  // At a distance of 1, the upper edge of the picture is this far above its centre, and the right edge this far beside it.
+  const float halfHeight = std::tan(cam->fieldOfView / 2 * Deg2Rad);
+  const float halfWidth = halfHeight * cam->Aspect();
+  const float pitch = std::atan(carOffset.y * halfHeight) * Rad2Deg;
+  const float yaw = -std::atan(carOffset.x * halfWidth) * Rad2Deg;
+  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler({pitch, yaw, 0}));
 }
 
 bool GarageEnviroBase::Differ(Vector3 a, Vector3 b, float tolerance) {

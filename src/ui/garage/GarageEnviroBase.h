@@ -16,8 +16,10 @@ class GarageEnviroBase : public engine::Component {
   engine::Ref<engine::Camera> Camera() const { return cam; }
   engine::Ref<engine::SceneObject> Backdrop() const { return backdrop; }
 
-  // ---- the car, which the scene takes over. A car that looks like the present one is destroyed, and nothing changes. Null
-  // disables the scene.
+  // ---- the car
+
+  // The scene becomes the owner of the car. If it looks like the present car, it is destroyed, and nothing changes. Null disables the
+  // scene.
   virtual void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   void SetCar(const Descriptor& descriptor, bool optimize);  // builds it synchronously
   void DestroyVehicle();
@@ -28,21 +30,25 @@ class GarageEnviroBase : public engine::Component {
   void SetLayer(int enviroLayer, int vehicleLayer);  // -1 for the default
   virtual void SetVehicleLayer();
 
-  // ---- a dark pane in front of the camera. FadeOut ends in black, FadeIn in the clear picture; with instantClear or instantBlack
-  // they start from the opposite, otherwise from the present state. The callback is called at the end. Durations in s
+  // ---- a dark pane in front of the camera. Durations in s
+
+  // FadeOut ends in black, FadeIn in the clear picture. With instantClear or instantBlack they start from the opposite, otherwise
+  // from the present state. The callback is called at the end.
   void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);
   void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);
   void FadeOutThenIn(float duration, engine::Callback<> onComplete);  // called once, while it is black
 
   // ---- rendering
+
   // Sets the position of the car in the picture: 0 is the centre, 1 the right or upper edge.
   void SetCarOffset(engine::Vector2 offset) {
     carOffset = offset;
     ForceCameraChanged();
   }
   bool CameraChangedThisFrame() const { return framesToDraw > smoothingFrames; }
+  // Draws the scene again. Has to be called when something in the picture has changed.
   void ForceCameraChanged() { framesToDraw = framesToFollow + smoothingFrames; }
-  engine::Event<> Drawn;
+  engine::Event<> Drawn;  // the texture has a new picture
 
   void AtCreation() override;
   void EachFrame() override;

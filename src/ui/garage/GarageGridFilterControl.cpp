@@ -19,12 +19,16 @@ void CarsGridFilterButton::Declare(Declaration& d) {
   FIELD(mark);
   FIELD(label);
 }
+
 void CarsGridFilterButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CarsGridFilterButton::AtClick>(this); }
+
 void CarsGridFilterButton::Init(eCarType type) {
   carType = type;
   SetLabelCategoryCopy();
 }
+
 void CarsGridFilterButton::SetLabelCategoryCopy() { label->SetText(DCar::GetCategoryFilterCopy(carType)); }
+
 void CarsGridFilterButton::SetState(bool selected) {
   mark->SetActive(selected);
   label->SetColor(selected ? UIColors::Font_Black : UIColors::Font_White);
@@ -47,6 +51,7 @@ void GarageGridFilterControl::AtCreation() {
   m_ModalBackground->onClick.Add<&GarageGridFilterControl::HideFilterList>(this);
   UIScreenManager::LanguageChanged.Add<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
 }
+
 void GarageGridFilterControl::AtDestruction() {
   UIScreenManager::LanguageChanged.Remove<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
 }
@@ -57,13 +62,18 @@ void GarageGridFilterControl::SetOpen(bool open) {
   if (open) object->SetAsLastSibling();
 }
 
-void GarageGridFilterControl::UpdateFilters() {
+static std::vector<eCarType> AvailableFilters() {
   const UserGarageData& garage = Storage::User().GarageData();
-  std::vector<eCarType> choices{
+  std::vector<eCarType> filters{
       eCarType::Hero, eCarType::Hyper, eCarType::Super, eCarType::Sport, eCarType::Street, eCarType::Muscle, eCarType::Classic};
-  if (garage.GetNumberOfCarsInGarage(LoanedCars::Include) > 0) choices.push_back(eCarType::Owned);
-  if (garage.IsAnyCarUpgradeable()) choices.push_back(eCarType::UpgradeReady);
-  choices.push_back(eCarType::None);
+  if (garage.GetNumberOfCarsInGarage(LoanedCars::Include) > 0) filters.push_back(eCarType::Owned);
+  if (garage.IsAnyCarUpgradeable()) filters.push_back(eCarType::UpgradeReady);
+  filters.push_back(eCarType::None);  // all cars
+  return filters;
+}
+
+void GarageGridFilterControl::UpdateFilters() {
+  const std::vector<eCarType> choices = AvailableFilters();
   if (!std::ranges::count(choices, currentFilter)) currentFilter = eCarType::None;  // no car is left for that option
   while (filterButtons.size() < choices.size()) {
     const Ref<CarsGridFilterButton> button =
@@ -71,12 +81,13 @@ void GarageGridFilterControl::UpdateFilters() {
     button->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
     filterButtons.push_back(button);
   }
+
   for (size_t i = 0; i < filterButtons.size(); ++i) {
-    filterButtons[i]->object->SetActive(i < choices.size());
-    if (i < choices.size()) {
-      filterButtons[i]->Init(choices[i]);
-      filterButtons[i]->SetState(choices[i] == currentFilter);
-    }
+    const bool isUsed = i < choices.size();
+    filterButtons[i]->object->SetActive(isUsed);
+    if (!isUsed) continue;
+    filterButtons[i]->Init(choices[i]);
+    filterButtons[i]->SetState(choices[i] == currentFilter);
   }
   m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter));
 }

@@ -55,5 +55,5 @@ class GarageGridFilterControl : public engine::Component {
   engine::Ref<CarsGridFilterButton> m_FilterButtonPrefab;
   engine::Ref<engine::RectTransform> m_FilterButtonContainer;
   std::vector<engine::Ref<CarsGridFilterButton>> filterButtons;
-  eCarType currentFilter = eCarType::None;
+  eCarType currentFilter = eCarType::None;  // None: all cars
 };

@@ -7,7 +7,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/vehicle/assembly/CarThumbs.h"
-#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIColors.h"
 #include "ui/garage/CarEventInfo.h"
 
@@ -45,6 +44,7 @@ static Color DamageColor(DamageState state) {
     default: return UIColors::UI_Selected;
   }
 }
+
 void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
   const float damage = Data()->Damage();
   m_DamageBar->object->SetActive(damage > 0);
@@ -112,11 +112,12 @@ void GarageGridItemView::UpdateInfoView() {
   m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
   m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
   m_OnLoanBadge->object->SetActive(mIsLoaned);
-  m_LockIcon->SetActive(mLocked);
   m_OnLoanBadge->Bind(mIsLoaned ? mCarData : nullptr);
+  m_LockIcon->SetActive(mLocked);
+
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isShownInHeading = mLocked && !mCarData->IsHeroUnlocked();  // the heading already says it
+  const bool isShownInHeading = mLocked && !mCarData->IsHeroUnlocked();  // the heading names the level that unlocks the car
   m_StateText->SetText(IsInGarage() || isShownInHeading ? "" : mCarData->HowToUnlock());
 
   const float brightness = mLocked ? .5f : 1;
@@ -125,15 +126,16 @@ void GarageGridItemView::UpdateInfoView() {
   m_ThumbnailImage->SetShader(mLocked ? "Interface/Grey" : "");
 }
 
-// Shows the most important state of the car.
+// Shows the most important state of the car by an icon and the colour of the frame.
 void GarageGridItemView::UpdateState() {
-  const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable(), isReady = !isBroken && CanUpgradeCar();
-  m_RepairIcon->SetActive(isBroken);
-  m_UpgradeIcon->SetActive(isReady);
+  const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable();
+  const bool canUpgrade = !isBroken && CanUpgradeCar();
   const bool isMaxLevel = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
+  m_RepairIcon->SetActive(isBroken);
+  m_UpgradeIcon->SetActive(canUpgrade);
   Color frameColor{1, 1, 1, .1f};
   if (isBroken) frameColor = UIColors::Font_Red;
-  else if (isReady) frameColor = UIColors::UI_Selected;
+  else if (canUpgrade) frameColor = UIColors::UI_Selected;
   else if (mIsLoaned) frameColor = UIColors::News_Blue;
   else if (isMaxLevel) frameColor = UIColors::HUD_Yellow;
   m_StateFrame->SetColor(frameColor);
@@ -149,34 +151,4 @@ void GarageGridItemView::ReloadThumbnail() {
   const Shared<KovraEngine::Vehicles::VehicleDescriptor> customDescriptor = Data()->Descriptor;
   if (customDescriptor) CarThumbs::Show(m_ThumbnailImage, mCarData, customDescriptor.get());
   else CarThumbs::ShowPlayerCar(m_ThumbnailImage, mCarData);
-}
-
-// ---- the pool
-
-Ref<GarageGridItemView> GarageGridItemViewPool::Acquire() {
-  Ref<GarageGridItemView> view;
-  if (free.empty()) view = Assets::LoadAndInstantiate<GarageGridItemView>(itemTemplate, container->object);
-  else {
-    view = free.back();
-    free.pop_back();
-  }
-  if (!view) throw std::runtime_error("the template for cars can't be loaded: " + itemTemplate);
-  view->object->SetActive(true);
-  inUse.push_back(view);
-  return view;
-}
-
-void GarageGridItemViewPool::Release(Ref<GarageGridItemView> view) {
-  const auto found = std::ranges::find(inUse, view);
-  if (!view || found == inUse.end()) return;
-  inUse.erase(found);
-  view->OnClickHandler = nullptr;
-  view->Unbind();
-  view->object->SetActive(false);
-  free.push_back(view);
-}
-
-Ref<GarageGridItemView> GarageGridItemViewPool::Find(const std::string& carId) const {
-  const auto found = std::ranges::find_if(inUse, [&](auto& view) { return view->CarData() && view->CarData()->id == carId; });
-  return found == inUse.end() ? nullptr : *found;
 }

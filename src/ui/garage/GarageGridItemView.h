@@ -89,26 +89,8 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
 
   Row<DCar> mCarData;
   engine::Shared<::UserCarData> mUserCarData;
+  // At most one of these is true.
   bool mIsLoaned = false;
   bool mIsOwned = false;
   bool mLocked = false;
-};
-
-// A pool of views for the visible cars. It creates views when there are too few, and keeps them.
-class GarageGridItemViewPool {
- public:
-  void SetUp(const std::string& itemTemplate, engine::Ref<engine::RectTransform> container) {
-    this->itemTemplate = itemTemplate;
-    this->container = container;
-  }
-  engine::Ref<GarageGridItemView> Acquire();
-  void Release(engine::Ref<GarageGridItemView> view);
-  engine::Ref<GarageGridItemView> Find(const std::string& carId) const;  // among those in use
-  const std::vector<engine::Ref<GarageGridItemView>>& InUse() const { return inUse; }
-
- private:
-  std::string itemTemplate;
-  engine::Ref<engine::RectTransform> container;
-  std::vector<engine::Ref<GarageGridItemView>> free;
-  std::vector<engine::Ref<GarageGridItemView>> inUse;
 };

@@ -1,68 +1,12 @@
 #pragma once
 #include <algorithm>
-#include <map>
+#include <optional>
 #include <string>
 #include <vector>
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/lists/ScrollRectNoMultiTouch.h"
-#include "ui/garage/GarageGridItemView.h"
-
-class DRace;
-class GarageGridList;
-
-// A section of the grid with its own heading, and the template that shows it.
-struct GarageGridSectionModel : GarageCarCollection {
-  std::string ViewPrefab;
-  Row<DRace> RaceContext;  // for the section that describes a race
-};
-
-// One section of the grid on the screen. The list sets where it begins along the scroll axis: downwards in portrait, to the right
-// in landscape. Lengths in units.
-class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSectionModel>> {
- public:
-  engine::Ref<GarageGridList> list;
-  float Start() const { return start; }
-  float Length() const { return length; }
-  virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
-  virtual void OnViewScrolled() {}
-  virtual int FirstVisibleItem(float) const { return -1; }   // index of the first car visible at that scroll position, -1 for none
-  virtual float ScrollOffsetOf(int) const { return start; }  // scroll position at which that car is the first visible one
-  virtual void Clear() {}                                    // returns its views to the pool
-
- protected:
-  void SetPositionAlongAxis(engine::RectTransform& rect, float position) const;
-  float start = 0;
-  float length = 0;
-};
-
-// Cars in rows, with views for the visible ones only. The heading stays at the edge while they pass beneath it.
-class GarageGridSectionView : public GarageGridSection {
- public:
-  void UpdateDimensionsAndLayout(float newStart) override;
-  void OnViewScrolled() override;
-  int FirstVisibleItem(float scrollOffset) const override;
-  float ScrollOffsetOf(int item) const override;
-  void Clear() override;
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  void OnBinding(engine::Shared<GarageGridSectionModel> model) override;
-
- private:
-  void ShowItem(int index);
-  void UpdateHeader();
-  std::string HeaderText() const;
-  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the title
-  float HeaderLength() const;
-  engine::Ref<engine::RectTransform> m_HeaderView;
-  engine::Ref<engine::TextLabel> m_HeaderText;
-  bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
-  int itemsPerLine = 1;     // a line runs across the scroll axis
-  float lineSpacing = 0;    // from one line of items to the next
-  engine::Vector2 itemSize{0};
-  std::vector<engine::Shared<GarageGridItemModel>> items;
-  std::map<int, engine::Ref<GarageGridItemView>> views;  // by the item's index
-};
+#include "ui/garage/GarageGridItemViewPool.h"
+#include "ui/garage/GarageGridSection.h"
 
 // The number of cars owned, beside the title of a wide screen, where it replaces the heading of the cars.
 class GarageCollectionTextLandscape : public engine::Component {
@@ -104,7 +48,8 @@ class GarageGridList : public engine::RectPart {
  private:
   void UpdateDimensionsAndLayout();
   void UpdateLayoutInPlace();  // keeps the same cars visible
-  void OnLaidOut();            // reacts to scrolling and to a new screen size, before each frame is drawn
+  void SetScrollOffset(float to);
+  void OnLaidOut();  // reacts to scrolling and to a new screen size, before each frame is drawn
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
   engine::Ref<engine::RectTransform> m_ContentContainer;  // scrolls
   engine::Ref<engine::RectTransform> m_ItemContainer;     // holds the cars in it
@@ -121,8 +66,8 @@ class GarageGridList : public engine::RectPart {
   // The car that stays visible when the device is rotated, until the player scrolls.
   struct {
     engine::Ref<GarageGridSection> section;
-    int item = -1;
-    float scrollOffset = 0;
+    std::optional<int> item;  // index within the section; none if no car is visible
+    float scrollOffset = 0;   // at which the list showed it after the last layout
   } anchor;
   struct {
     bool isPortrait = true;

@@ -52,6 +52,7 @@ void GarageGridObjective::SetRestriction() {
   const auto challenge = progress.GetChallengeInfo(mode);
   const CarRestriction restriction = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
   requiresHeader->object->SetActive(restriction.HasAnyRestrictions());
+
   const UserGarageData& garage = Storage::User().GarageData();
   auto color = [](bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; };
   constexpr size_t maxPanels = 2;
@@ -60,6 +61,7 @@ void GarageGridObjective::SetRestriction() {
     panel->SetCarType(restriction.carTypes[i]);
     panel->SetTypeColor(color(garage.IsCarInGarage(restriction.carTypes[i], LoanedCars::Exclude)));
   }
+
   if (!restriction.carTypes.empty()) return;
   for (size_t i = 0; i < std::min(restriction.carRarities.size(), maxPanels); ++i)
     AddPanel()->SetCarRarity(restriction.carRarities[i], color(garage.HasAnyCarsOfRarity(restriction.carRarities[i])));
@@ -77,21 +79,25 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   Tween::KillAll(arrow);
   arrow->SetAngle(ArrowAngle());
 }
-// Points to where the panel moves away, or from where it returns.
+
+// The arrow points to where the panel moves away, or from where it returns.
 float GarageGridObjective::ArrowAngle() const {
   if (IsPortrait()) return collapsed ? 180 : 0;
   return collapsed ? 270 : 90;
 }
 
+float GarageGridObjective::CollapseLength() const { return length - strip->Size()[list->ScrollAxis()]; }
+
 void GarageGridObjective::OnViewScrolled() {
-  const float collapseLength = length - strip->Size()[list->ScrollAxis()], scrollOffset = list->ScrollOffset();
-  SetPositionAlongAxis(RectOf(*object), std::max(0.f, scrollOffset - collapseLength));
-  characterImage->SetAlpha(1 - Clamp01(scrollOffset / collapseLength));
+  const float scrollOffset = list->ScrollOffset();
+  SetPositionAlongAxis(RectOf(*object), std::max(0.f, scrollOffset - CollapseLength()));
+  characterImage->SetAlpha(1 - Clamp01(scrollOffset / CollapseLength()));
+
   const bool wasCollapsed = collapsed;
-  collapsed = scrollOffset >= collapseLength;
+  collapsed = scrollOffset >= CollapseLength();
   if (collapsed == wasCollapsed) return;
   Tween::KillAll(arrow);
   Tween::LocalRotate(arrow, {0, 0, ArrowAngle()}, .15f)->SetUnscaled();
 }
 
-void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : length - strip->Size()[list->ScrollAxis()], .2f); }
+void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : CollapseLength(), .2f); }

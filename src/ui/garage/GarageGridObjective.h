@@ -23,7 +23,8 @@ class GarageGridObjective : public GarageGridSection {
   void SetObjective();
   void SetRestriction();
   engine::Ref<CarTypePanel> AddPanel();
-  float ArrowAngle() const;  // degrees
+  float ArrowAngle() const;      // degrees
+  float CollapseLength() const;  // units to scroll until only the strip is left
   engine::Ref<engine::RawImage> characterImage;
   engine::Ref<engine::TextLabel> objectiveDescription;
   engine::Ref<engine::TextLabel> requiresHeader;

@@ -34,14 +34,16 @@ void GarageGridPopup::AtCreation() {
 void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
   const auto& settings = std::any_cast<const GarageGridPopupSettings&>(argument);
   mSettings = settings;
-  mSettings.OnClosed = nullptr;
+  mSettings.OnClosed = nullptr;  // the base keeps this callback
   OnInitialise(settings.OnClosed);
   m_ButtonClose->object->SetActive(settings.CanClose);
   SetAllowModalClickToClose(settings.CanClose);
+
   GarageCarPopupSettings& garage = m_GridView->GarageCarPoupSettings();
   garage.GarageViewData.AllowRace = bool(settings.RaceContext);
   garage.GarageViewData.SelectedRace = settings.RaceContext;
   garage.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
+
   m_FilterControl->object->SetActive(AllowsTypeFiltering());
   m_FilterControl->UpdateFilters();
   // SetActiveFilter refreshes the list if the filter changes.

@@ -34,10 +34,12 @@ void GarageGridView::AtCreation() {
   m_GridList->BeforeRelayout = To<&GarageGridView::ReleasePointedView>(this);
   m_GridList->AfterRelayout = To<&GarageGridView::RestoreFinger>(this);
 }
+
 void GarageGridView::AtDisable() {
   m_GridList->StopScrolling();
   CarThumbs::UnloadFlaggedThumbs();
 }
+
 // Breaks a reference cycle: the callbacks may reference this view.
 void GarageGridView::AtDestruction() {
   garageCarPopupSettings = {};
@@ -56,18 +58,16 @@ GarageGridView::Model GarageGridView::MakeModel(const std::string& viewPrefab) c
 
 GarageGridList::Models GarageGridView::MakeSections() const {
   const UserGarageData& garage = Storage::User().GarageData();
-  const Model unlocked = MakeModel(unlockedGroup);
+  Model unlocked = MakeModel(unlockedGroup);
   std::map<int, Model> lockedByLevel;
   for (Row<DCar> car : cars.CarList) {
     if (!car) continue;
-    Model section = unlocked;
-    if (!garage.IsCarInGarage(car, LoanedCars::Include) && !car->HasUserLevelUnlockBeenMet()) {
-      Model& locked = lockedByLevel[car->userUnlockLevel];
-      if (!locked) locked = MakeModel(lockedGroup);
-      section = locked;
-    }
+    const bool isLocked = !garage.IsCarInGarage(car, LoanedCars::Include) && !car->HasUserLevelUnlockBeenMet();
+    Model& section = isLocked ? lockedByLevel[car->userUnlockLevel] : unlocked;
+    if (!section) section = MakeModel(lockedGroup);
     section->CarList.push_back(car);
   }
+
   GarageGridList::Models sections;
   if (!objectiveGroup.empty()) sections.push_back(MakeModel(objectiveGroup));
   if (!unlocked->CarList.empty()) sections.push_back(unlocked);
@@ -88,13 +88,15 @@ void GarageGridView::Refresh(bool refreshFinger) {
 // Returns null if no car is required, or if it isn't visible.
 Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
-  const std::string takedownCar = "challenger1970";  // from the second tutorial's case
-  const bool needsVersusCar =
+  const bool isVersusTutorial =
       tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
-  if (!needsVersusCar && !tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return nullptr;
-  const bool needsTakedownCar = !needsVersusCar && Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
-  const std::string id = needsTakedownCar ? takedownCar : Data_Cars::Settings().Globals()->defaultCar;
-  return m_GridList->GridItemViewPool().Find(id);
+  const bool isTakedownTutorial = !isVersusTutorial && tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown);
+  if (!isVersusTutorial && !isTakedownTutorial) return nullptr;
+
+  const std::string takedownCar = "challenger1970";  // from the second tutorial's case
+  const bool hasTakedownCar = Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
+  const std::string defaultCar = Data_Cars::Settings().Globals()->defaultCar;
+  return m_GridList->GridItemViewPool().Find(isTakedownTutorial && hasTakedownCar ? takedownCar : defaultCar);
 }
 
 static Ref<ConversationPopup> FindFinger() {
@@ -107,6 +109,7 @@ void GarageGridView::ShowFinger() {
   const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
   if (finger) finger->Canvas()->DrawSeparately(2);
 }
+
 void GarageGridView::MoveFinger() {
   const Ref<GarageGridItemView> target = FindTutorialCar();
   if (!target) return;
@@ -121,6 +124,7 @@ void GarageGridView::ReleasePointedView() {
   wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
   if (wasPointing) finger->RepositionFingerPopup(nullptr);
 }
+
 void GarageGridView::RestoreFinger() {
   if (!wasPointing) return;
   wasPointing = false;
@@ -156,9 +160,10 @@ void GarageGridView::OpenCar(Row<DCar> car) {
   garageCarPopupSettings.OnClosed = To<&GarageGridView::OnGarageClosed>(this);
   if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) StartRoutine(NotifyOnceVisible(popup));
 }
+
 Routine GarageGridView::NotifyOnceVisible(Ref<GarageCarPopup> popup) {
-  co_await NextFrame();
-  if (popup) GarageCarPopupOpened(popup);  // listeners hide the list behind it
+  co_await NextFrame();  // listeners hide the list, which would leave the screen empty for a frame
+  if (popup) GarageCarPopupOpened(popup);
 }
 
 void GarageGridView::OnGarageClosed(Ref<UIPopupBase> popup) {

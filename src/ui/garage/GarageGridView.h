@@ -27,12 +27,12 @@ class GarageGridView : public engine::Component {
     recommendedCars = std::move(to);
     return *this;
   }
-  // Applies what was set. refreshFinger: shows a tutorial's finger again instead of moving it.
+  // Applies what was set. refreshFinger: shows a tutorial's finger again; otherwise an existing one moves to the car's new place.
   void Refresh(bool refreshFinger = true);
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
   void OpenCar(Row<DCar> car);  // opens its popup
 
-  // For popups opened by this grid.
+  // ---- popups opened by this grid
   engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened;  // once the popup is visible
   engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupClosed;
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
@@ -62,8 +62,8 @@ class GarageGridView : public engine::Component {
   std::string unlockedGroup = "garage/unlocked-cars";
   std::string lockedGroup = "garage/locked-cars";
   bool takesLentCars = false;  // false: a tap on a car on loan only says for which event it is
-  bool wasPointing = false;    // a tutorial's finger pointed at one of these cars
 
+  bool wasPointing = false;  // a tutorial's finger pointed at one of these cars before the layout changed
   GarageCarCollection cars;
   Comparison sortFunction = nullptr;
   Row<DRace> raceContext;

@@ -20,7 +20,9 @@ using namespace engine;
 
 REGISTER(GarageLevelUpAnimation);
 
-static constexpr const char *bounceId = "garageCarBounce", *flashId = "garageCarFlash";
+// Ids of tweens.
+static constexpr const char* bounceId = "garageCarBounce";
+static constexpr const char* flashId = "garageCarFlash";
 
 void GarageLevelUpAnimation::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -30,6 +32,7 @@ void GarageLevelUpAnimation::Declare(Declaration& d) {
   FIELD(m_TierGainContainer);
   FIELD(m_TierGainText);
 }
+
 void GarageLevelUpAnimation::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
   m_CardFoldout->CardExitCompleted.Add<&GarageLevelUpAnimation::BounceCar>(this);
@@ -37,9 +40,12 @@ void GarageLevelUpAnimation::AtCreation() {
   m_CarParticles->object->SetActive(false);
   m_TierGainContainer->object->SetActive(false);
 }
+
+// The header would wait for the coins of the power gained, which no longer come.
 void GarageLevelUpAnimation::AtDisable() {
   if (sequenceRoutine) UI::Header::UpdatePowerImmediately();
 }
+
 Ref<GarageCarViewCarInfo> GarageLevelUpAnimation::InfoView() const { return mGarageView->CarInfoView(); }
 
 Vector2 GarageLevelUpAnimation::CarPosition() const {
@@ -64,6 +70,7 @@ Routine GarageLevelUpAnimation::Sequence() {
   Routine cards = m_CardFoldout->WaitUntilComplete();
   co_await cards;
   m_CardFoldout->object->SetActive(false);
+
   FlashCar();
   BurstParticles();
   Data_Audio::sounds().UIGarageFitPart()->Play();
@@ -72,10 +79,12 @@ Routine GarageLevelUpAnimation::Sequence() {
     barRoutines.push_back(StartRoutine(GrowBar(i)));
     co_await RealSeconds(barTimings.interval);
   }
+
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
-  info->Header()->PiInfo()->FlashValue(2);
+  info->Header()->PiInfo()->FlashValue(/*duration=*/2);
   info->Header()->PiInfo()->AnimatePI(upgrades->CalculatePI(mNewLevel - 1), upgrades->CalculatePI(mNewLevel));
   ShowGain();
+
   co_await RealSeconds(.3f);
   info->Header()->PlayLevelUpAnimation(mNewLevel);
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);

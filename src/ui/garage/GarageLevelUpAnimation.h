@@ -24,16 +24,17 @@ class GarageLevelUpAnimation : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine Sequence();
-  engine::Routine GrowBar(size_t index);
-  void Stop();
-  void ShowFinalState();
+  engine::Routine Sequence();  // the whole animation; the following functions are its steps
   void BounceCar();
   void FlashCar();
   void BurstParticles();
+  engine::Routine GrowBar(size_t index);
   void ShowGain();
   void SendPowerToHeader();
   void HideUpgradeAtLastLevel();
+
+  void Stop();
+  void ShowFinalState();
   engine::Vector2 CarPosition() const;
   engine::Ref<GarageCarViewCarInfo> InfoView() const;
 
@@ -42,8 +43,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
   engine::Ref<engine::RectTransform> m_CoinShowerProxy;
   engine::Ref<engine::CanvasGroup> m_TierGainContainer;
   engine::Ref<engine::TextLabel> m_TierGainText;
-  // s
-  struct {
+  struct {                 // in s
     float delay = .5f;     // before the first bar
     float interval = .1f;  // from one bar to the next
     float flash = .5f;     // how long a bar flashes

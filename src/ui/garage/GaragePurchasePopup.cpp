@@ -53,6 +53,8 @@ void GaragePurchasePopup::Declare(Declaration& d) {
 
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
+
+// If the game is closed before the server answers, the tutorial mustn't ask for the upgrade again: its cards may be spent.
 static void ContinueTutorial() {
   if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade);
 }
@@ -78,21 +80,24 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback
   ShowCards();
   OnInitialise(std::move(popupClosedCallback));
 }
+
 void GaragePurchasePopup::AtDestruction() {
   if (mUserCarData) RewardCardTextures::Unload(mUserCarData->DCar());
   UIPopupBase::AtDestruction();
 }
 
 void GaragePurchasePopup::ShowGains() {
-  const int gain = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel()) -
-      mUserCarData->CurrentPerformanceIndex();
+  const int nextIndex = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel());
+  const int gain = nextIndex - mUserCarData->CurrentPerformanceIndex();
   m_TierInfo->UpdateDisplay(*mUserCarData, {});
   m_TierIncreaseText->object->SetActive(gain >= 1);
   m_TierIncreaseText->SetText("+" + std::to_string(gain));
+
   const int points = Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel;
   m_PowerContainer->SetActive(points >= 1 && !mUserCarData->IsSpecialCar());
   m_PowerBonusText->SetText("+" + StringHelpers::FormatValueCommas(points));
   m_PowerLevel->SetText(std::to_string(Storage::User().UserLevel()));
+
   const StatBar::All bars = StatBar::MakeAll(m_StatBarPrefab);
   for (size_t i = 0; i < bars.size(); ++i) {
     bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, Transition::Instant);
@@ -120,6 +125,7 @@ void GaragePurchasePopup::OnPopupOpened() {
 void GaragePurchasePopup::TrackPress(const char* button) const {
   Track("Press", {button, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
 }
+
 void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
@@ -137,15 +143,15 @@ void GaragePurchasePopup::OnClickPurchaseButton() {
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
-void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {  // errors have already been reported by the profile
+// The profile has already reported errors to the player.
+void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   UI::Spinner::Hide();
   Header::UpdateMoneyImmediately();
+  const bool isSuccess = error == ErrorCode::SUCCESS;
   const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
-  if (error != ErrorCode::SUCCESS && !isTutorial) return;
-  if (error == ErrorCode::SUCCESS)
-    Track("Upgrade",
-        {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()),
-            std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
+  if (!isSuccess && !isTutorial) return;  // the player can try again
+  const int level = mUserCarData->GetUpgradeLevel();
+  if (isSuccess) Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(level), std::to_string(level + 1)});
   mCompletePurchaseCallback();
   if (!IsDestroyed()) ClosePopup();
 }

@@ -9,8 +9,8 @@ class KovraButton;
 class PerformanceIndexInfo;
 class ProgressBar;
 
-// The next level of a car: its benefits and its price. The player can buy it, or go to the store if cards are missing. In the
-// upgrade tutorial, nothing may hold the player up.
+// The next level of a car: its benefits and its price. The player can buy it, or go to the store if cards are missing. The upgrade
+// tutorial continues even if the purchase fails, so that new players don't get stuck.
 class GaragePurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData,

@@ -49,7 +49,7 @@ bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
 
 static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
   auto& lines = Data_UI::TutorialPopup();
-  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
+  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // exists until the end of both calls
   const UIPopupBase::ClosedCallback repair(popupManager.Get(), [popupManager, car, onComplete](Ref<UIPopupBase>) {
     UI::Spinner::Show();
     car->InstantRepairCar(To(popupManager.Get(), [onComplete](Row<DServerCall>, int) {
@@ -75,24 +75,29 @@ Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> ru
 void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupClosedCallback) {
   carData = std::move(car);
   characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage(DStoryCharacter::eMood::Sorry));
-  const bool hasVideo = ShouldWatchAdButtonBeVisible();
-  btnWatchAd->object->SetActive(hasVideo);
-  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});                   // in the middle
-  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;         // s
-  const float repairTime = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);  // s
-  const bool exceedsTimeSaved = repairTime > timeSaved;
-  txtTimeDecrease->object->Parent()->SetActive(exceedsTimeSaved);
-  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
-  // If the button doesn't show the time saved, its text takes the whole width.
-  if (!exceedsTimeSaved)
-    txtWatchVideo->rect.SetPlace(
-        {.anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}});
+  ShowVideoOffer();
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
   CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(),
       {.label = txtDeliveryTime,
           .onTimerUpdated = To<&GarageRushPopup::OnTimerUpdated>(this),
           .onTimerExpired = To<&GarageRushPopup::ClosePopup>(this)});
+}
+
+void GarageRushPopup::ShowVideoOffer() {
+  const bool hasVideo = ShouldWatchAdButtonBeVisible();
+  btnWatchAd->object->SetActive(hasVideo);
+  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // in the middle
+
+  const float timeSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;         // s
+  const float repairTime = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);  // s
+  const bool showsTimeSaved = repairTime > timeSaved;                                      // otherwise the video ends the repair
+  txtTimeDecrease->object->Parent()->SetActive(showsTimeSaved);
+  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
+  if (showsTimeSaved) return;
+  const Placement wholeWidth{
+      .anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}};
+  txtWatchVideo->rect.SetPlace(wholeWidth);
 }
 
 void GarageRushPopup::UpdateText() {
@@ -102,6 +107,7 @@ void GarageRushPopup::UpdateText() {
   txtYouCantRace->SetText(tooDamaged->Body());
   txtYouCantRace->object->SetActive(!isDrivable);
 }
+
 void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHelpers::FormatValueCommas(carData->RepairCost())); }
 
 // ---- shortening the repair
@@ -110,13 +116,16 @@ void GarageRushPopup::OnClickRepairWithCash() {
   UI::Spinner::Show();
   carData->InstantRepairCar(UI::Header::HoldUpdates(UI::Header::Until::Answered, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
+
 void GarageRushPopup::OnClickRepairWithVideoAd() {
   AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up");
 }
+
 void GarageRushPopup::OnAdWatched() {
   UI::Spinner::Show();
   carData->SpeedUpRepair(To<&GarageRushPopup::OnCarRepaired>(this));
 }
+
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
@@ -129,13 +138,16 @@ void GarageRushPopup::Cancel() {
   didRushSuccessfully = false;
   ClosePopup();
 }
+
 void GarageRushPopup::StopTimer() {
   if (timer) CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
 }
+
 void GarageRushPopup::OnPopupClosed() {
   StopTimer();
   UIPopupBase::OnPopupClosed();
 }
+
 void GarageRushPopup::AtDestruction() {
   StopTimer();
   if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);

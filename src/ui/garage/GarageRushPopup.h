@@ -21,6 +21,7 @@ class GarageRushPopup : public UIPopupBase {
 
  private:
   void Initialise(engine::Shared<UserCarData> car, ClosedCallback popupClosedCallback);
+  void ShowVideoOffer();
   void UpdateText();
   void OnTimerUpdated(float, int64_t);
   void OnClickRepairWithCash();

@@ -1,5 +1,4 @@
 #include "ui/garage/GarageVehicleLoader.h"
-#include "core/Layers.h"
 #include "engine/core/Register.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
@@ -23,6 +22,7 @@ void GarageVehicleLoader::OnBinding(Shared<VehicleDescriptor>) {
   mLoading = true;
   loadRoutine = StartRoutine(Load());
 }
+
 void GarageVehicleLoader::OnUnbinding(Shared<VehicleDescriptor>) {
   if (loadRoutine) loadRoutine->Stop();
   DestroyVehicle();

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Layers.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
@@ -26,6 +27,6 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   VehicleRef mVehicle;
   KovraEngine::Vehicles::VehicleBuilder::Task mVehicleBuildTask;
   engine::Ref<engine::RunningRoutine> loadRoutine;
-  int mVehicleLayer = 17;  // Layers::Vehicle
+  int mVehicleLayer = Layers::Vehicle;
   bool mLoading = false;
 };

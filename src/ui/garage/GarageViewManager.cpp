@@ -1,5 +1,4 @@
 #include "ui/garage/GarageViewManager.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -8,35 +7,14 @@
 
 using namespace engine;
 
-REGISTER(GarageCarNode);
 REGISTER(GarageViewManager);
 
-static constexpr float defaultSpeedScale = .065f;                      // of the camera
+static constexpr float defaultSpeedScale = .065f;                      // fraction of the remaining distance per 1/60 s
 static constexpr float lateralOffset = -.2f;                           // m from the camera to its pivot
 static constexpr float defaultPitch = 5, minPitch = 5, maxPitch = 28;  // degrees
 static constexpr float defaultYaw = 150, initialYaw = 110;             // degrees
 static constexpr float defaultFov = 30, minFov = 20, maxFov = 45;      // fields of view, in degrees
 static constexpr float carMargin = 1.08f;                              // leaves some space beside the car
-
-void GarageCarNode::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(partType);
-  FIELD(alphaDirection);
-  FIELD(touchFocusDirection);
-  FIELD(targetOnFocus);
-  FIELD(zoomOnFocus);
-  FIELD(handleIsUp);
-}
-
-void GarageCarNode::GoToSide(Side to) {
-  if (side == to) return;
-  side = to;
-  const Transform& carTransform = *object->Parent()->Transform();
-  const Vector3 mirror(-1, 1, 1);
-  focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
-  alphaDirection *= mirror;
-  touchFocusDirection *= mirror;
-}
 
 float GarageViewManager::DefaultDistance() {
   return ResponsiveOrientationTrigger::currentOrientIsPortrait() ? DistanceMax : DistanceMin;
@@ -47,6 +25,7 @@ void GarageViewManager::AtCreation() {
   nodePoints = object->All<GarageCarNode>(Scope::Descendants, Inactive::Include);
   cam->nearPlane = nearPlane;
 }
+
 void GarageViewManager::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageViewManager::TriggerResponse>(this); }
 void GarageViewManager::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&GarageViewManager::TriggerResponse>(this); }
 
@@ -55,6 +34,23 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!vehicle || vehicle != car) return;
   FindFocusPoints();
   ResetCamera();
+}
+
+// Finds the focus point of each part: where a ray from outside hits the car's surface.
+void GarageViewManager::FindFocusPoints() {
+  const Ref<MeshCollider> collider = vehicle->MeshCollider;
+  for (const Ref<GarageCarNode>& node : nodePoints) {
+    node->GoToSide(GarageCarNode::Side::Left);
+    if (!collider) {
+      node->focusPoint = object->Transform()->Position();
+      continue;
+    }
+    constexpr float rayLength = 3;  // m, from outside of any car to the node within it
+    const Vector3 position = node->object->Transform()->Position();
+    const Vector3 outwards = node->object->Transform()->Forward();
+    const RaycastHit hit = collider->Raycast(position + outwards * rayLength, -outwards, rayLength);
+    node->focusPoint = hit ? hit.point : position;
+  }
 }
 
 // ---- the camera
@@ -71,15 +67,18 @@ void GarageViewManager::ResetCamera() {
   MoveNormalCamera(/*force=*/true);
 }
 
-// Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
+// Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle. A corner is
+// visible if its distance from the middle is at most the picture's half width there, which grows with the distance from the camera.
 float GarageViewManager::DistanceToFitCar() const {
   if (!vehicle) return 0;
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
-  const float halfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect() * (1 - std::abs(carOffsetTarget.x)) / carMargin;
+  const float pictureHalfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect();     // m, at a distance of 1 m
+  const float halfWidth = pictureHalfWidth * (1 - std::abs(carOffsetTarget.x)) / carMargin;  // on the car's narrower side
+  const Vector3 centre = (corners[0] + corners[2]) / 2.f;
   float distance = 0;
   for (const Vector3& corner : corners) {
-    const Vector3 cornerInView = toCamera * (corner - (corners[0] + corners[2]) / 2.f);
+    const Vector3 cornerInView = toCamera * (corner - centre);
     distance = std::max(distance, std::abs(cornerInView.x) / halfWidth - cornerInView.z);
   }
   return distance;
@@ -92,19 +91,24 @@ void GarageViewManager::MoveNormalCamera(bool force) {
     cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
     ForceCameraChanged();
   }
-  const float defaultDistance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1);
-  const float distance = std::max(defaultDistance, DistanceToFitCar());
+
+  const float sizeFactor =
+      ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1;  // in portrait, long cars need more room
+  const float distance = std::max(targetDistance + carSizeScale * sizeFactor, DistanceToFitCar());
   if (force || std::abs(cameraDistance - distance) > .001f) {
     cameraDistance = Lerp(cameraDistance, distance, blend);
     if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
     ForceCameraChanged();
   }
+
   if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) RotateCamera(blend);
+
   if (force || std::abs(cameraFOV - targetFOV) > .001f) {
     cameraFOV = Lerp(cameraFOV, targetFOV, blend);
     cam->fieldOfView = cameraFOV;
     ForceCameraChanged();
   }
+
   if (CarOffset() != carOffsetTarget) MoveCarTowardsTarget(blend);
   if (CameraChangedThisFrame()) cameraChangedCallback();
 }
@@ -137,6 +141,7 @@ void GarageViewManager::OnDragStart() {
   if (cameraLerpAngle) EndShortestRotation();
   dragStartAngle = cameraPivotAngleTarget;
 }
+
 void GarageViewManager::OnDrag() {
   if (gesture.IsTurning()) {
     const Vector2 dragAngles = gesture.Angles();
@@ -146,6 +151,7 @@ void GarageViewManager::OnDrag() {
     targetFOV = Clamp(targetFOV + gesture.ConsumeZoom(), minFov, maxFov);
   }
 }
+
 void GarageViewManager::OnDragStop() {
   if (gesture.Stop()) OnDragStart();  // the drag continues with the other finger
 }
@@ -157,18 +163,21 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   cameraLerpAngle = true;
   cameraPivotAngleTarget = ToEuler(LookRotation(-node->touchFocusDirection));
   if (node->targetOnFocus) {
-    // Three quarters of the way from the car's centre to the part.
-    cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * .75f;
+    constexpr float wayToPart = .75f;  // from the car's centre
+    cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * wayToPart;
     cameraPivotPositionTarget.y = DefaultCameraHeight;
   }
   if (node->zoomOnFocus) targetDistance = DefaultDistance();
 }
-// Keeps the yaw that the camera has reached, between -180 and 180 degrees. From then on, it follows its target by the direct way.
+
+// Keeps the yaw that the camera has reached, between -180 and 180 degrees. From then on, the angles change as plain numbers, so that
+// the player can turn the car more than once.
 void GarageViewManager::EndShortestRotation() {
   cameraPivotAngle.y = DeltaAngle(0, cameraPivotAngle.y);
   cameraPivotAngleTarget.y = cameraPivotAngle.y;
   cameraLerpAngle = false;
 }
+
 void GarageViewManager::UnsetFocusPoint(Transition transition) {
   EndShortestRotation();
   targetDistance = DefaultDistance();
@@ -177,10 +186,12 @@ void GarageViewManager::UnsetFocusPoint(Transition transition) {
   cameraPivotPosition = cameraPivotPositionTarget;
   cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
 }
+
 void GarageViewManager::MoveCarTo(Vector2 offset, Transition transition) {
   carOffsetTarget = offset;
   if (transition == Transition::Instant) SetCarOffset(offset);
 }
+
 void GarageViewManager::SetPivotY(float y) {
   DefaultCameraHeight = y;
   cameraPivotPositionTarget.y = y;
@@ -202,6 +213,7 @@ void GarageViewManager::SetCameraUpgradeMode(bool active) {
     targetFOV = defaultFov;
   }
 }
+
 void GarageViewManager::SetCameraPivot(Vector3 angle) {
   cameraPivotAngle = {angle.x, angle.y, 0};
   cameraPivotAngleTarget = cameraPivotAngle;
@@ -209,19 +221,4 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
   targetFOV = minFov;
   cameraPivot->Transform()->SetLocalEulerAngles(cameraPivotAngle);
   cam->fieldOfView = cameraFOV;
-}
-
-// Finds the focus point of each part: where a ray that comes from outside hits the car's surface.
-void GarageViewManager::FindFocusPoints() {
-  const Ref<MeshCollider> collider = vehicle->MeshCollider;
-  for (const Ref<GarageCarNode>& node : nodePoints) {
-    node->GoToSide(GarageCarNode::Side::Left);
-    if (!collider) {
-      node->focusPoint = object->Transform()->Position();
-      continue;
-    }
-    const Vector3 position = node->object->Transform()->Position(), outwards = node->object->Transform()->Forward();
-    const RaycastHit hit = collider->Raycast(position + outwards * 3.f, -outwards, 3);
-    node->focusPoint = hit ? hit.point : position;
-  }
 }

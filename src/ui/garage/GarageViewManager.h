@@ -44,7 +44,7 @@ class GarageViewManager : public GarageEnviroBase {
   void ResetCamera();
   void FindFocusPoints();
   float DistanceToFitCar() const;
-  void MoveNormalCamera(bool force = false);  // force: even if all values have reached their targets
+  void MoveNormalCamera(bool force = false);  // one step towards the targets; force: even if all values have reached them
   void RotateCamera(float blend);
   void MoveCarTowardsTarget(float blend);
   void EndShortestRotation();
@@ -65,7 +65,7 @@ class GarageViewManager : public GarageEnviroBase {
   float targetFOV = 60;
   engine::Vector2 carOffsetTarget{0};  // the current value is CarOffset()
 
-  bool cameraLerpAngle = false;        // true while it rotates by the shorter way
+  bool cameraLerpAngle = false;        // the camera turns to a part, by the shorter way
   float cameraSpeedScale = .065f;      // fraction of the remaining distance per 1/60 s
   bool cameraLockedToRotation = true;  // false while other code moves the camera
   CameraGesture gesture;

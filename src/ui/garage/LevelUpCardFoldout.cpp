@@ -24,6 +24,7 @@ void LevelUpCardFoldout::Bind(Row<DCar> carData, Target targetPositionProvider) 
   mThumbCarData = carData;
   for (const Ref<RawImage>& image : m_Cards) image->SetTexture(card);
 }
+
 void LevelUpCardFoldout::AtDestruction() {
   if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
 }
@@ -34,12 +35,14 @@ void LevelUpCardFoldout::Play() {
   for (const Ref<RawImage>& image : m_Cards) image->object->SetActive(true);
   object->Get<Animator>()->Play("Foldout");
 }
+
 void LevelUpCardFoldout::AtDisable() {
   for (const Flight& flight : flights)
     if (flight.card) flight.card->object->Destroy();
   flights.clear();
   mComplete = true;
 }
+
 Routine LevelUpCardFoldout::WaitUntilComplete() {
   while (!mComplete) co_await NextFrame();
 }
@@ -47,26 +50,26 @@ Routine LevelUpCardFoldout::WaitUntilComplete() {
 void LevelUpCardFoldout::CardExit(int cardIndex) {
   if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
   const Ref<RawImage> card = m_Cards[size_t(cardIndex)];
-  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();
+  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // flies, while the card keeps its place in the fan
   copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
-  flights.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, cardIndex == 0});
+  const bool isLast = cardIndex == 0;
+  flights.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, isLast});
 }
 
+float LevelUpCardFoldout::Flight::Progress() const { return Clamp01(float(Clock::realTime - startTime) / Duration); }
+
 void LevelUpCardFoldout::AfterFrame() {
-  size_t i = 0;
-  while (i < flights.size()) {
-    const Flight flight = flights[i];
-    const float progress = Clamp01(float(Clock::realTime - flight.startTime) / Duration),
-                eased = Evaluate(Ease::InOutQuad, progress);
-    flight.card->SetPosition(Vector3(Lerp(flight.startPosition, target(), eased), 0));
-    flight.card->SetLocalScale(Lerp(1.f, EndScale, eased));
-    if (progress < 1) {
-      ++i;
-      continue;
-    }
+  for (const Flight& flight : flights) {
+    const float progress = Evaluate(Ease::InOutQuad, flight.Progress());
+    flight.card->SetPosition(Vector3(Lerp(flight.startPosition, target(), progress), 0));
+    flight.card->SetLocalScale(Lerp(1.f, EndScale, progress));
+  }
+  // The cards arrive in the order in which they have left.
+  while (!flights.empty() && flights.front().Progress() >= 1) {
+    const Flight flight = flights.front();
+    flights.erase(flights.begin());
     flight.card->object->Destroy();
-    flights.erase(flights.begin() + long(i));
     CardExitCompleted();
     mComplete |= flight.isLast;
   }

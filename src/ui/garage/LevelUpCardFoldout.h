@@ -27,11 +27,12 @@ class LevelUpCardFoldout : public engine::RectPart {
     engine::Vector2 startPosition{0};
     double startTime = 0;  // s of real time
     bool isLast = false;
+    float Progress() const;  // from 0 to 1
   };
   static constexpr float Duration = .2f;  // s, of a flight
   static constexpr float EndScale = .3f;  // of the card at the end of its flight
   std::vector<engine::Ref<engine::RawImage>> m_Cards;
-  std::vector<Flight> flights;  // copies, so that the cards themselves keep their places
+  std::vector<Flight> flights;
   Target target;
   Row<DCar> mThumbCarData;  // car whose card is loaded
   bool mComplete = true;

@@ -21,10 +21,12 @@ void CarPIBar::SetValue(Row<DCar> carData, int upgradeLevel) {
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(carData);
   SetValue(upgrades->CalculatePI(upgradeLevel), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
 }
+
 void CarPIBar::SetValue(UserCarData& userCarData) {
   const Row<DUpgradeData> upgrades = userCarData.UpgradeData();
   SetValue(userCarData.CurrentPerformanceIndex(), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
 }
+
 void CarPIBar::SetValue(int value, int max) {
   m_ValueText->SetText(m_ShowMax ? DCopy::GetVars(m_TextFormat, value, max) : std::to_string(value));
 }
@@ -39,10 +41,12 @@ void CarTypePanel::SetCarType(eCarType carType) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarTypeIcon(carType));
   if (carLabel) carLabel->SetText(DCar::GetCarTypeCopy(carType)->copy());
 }
+
 void CarTypePanel::SetTypeColor(Color color) {
   if (carIcon) carIcon->SetColor(color);
   if (carLabel) carLabel->SetColor(color);
 }
+
 void CarTypePanel::SetCarRarity(eRarity carRarity, Color color) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(carRarity));
   if (!carLabel) return;

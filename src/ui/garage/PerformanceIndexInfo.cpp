@@ -29,6 +29,7 @@ void PerformanceIndexInfo::Declare(Declaration& d) {
   OPTIONAL(flash);
   OPTIONAL(plusAmountText);
 }
+
 void PerformanceIndexInfo::AtCreation() {
   if (plusAmountText) {
     gainPosition = plusAmountText->rect.AnchoredPosition();
@@ -37,40 +38,47 @@ void PerformanceIndexInfo::AtCreation() {
 }
 
 void PerformanceIndexInfo::AtDisable() {
-  const int finalPi = targetPi;
+  const std::optional<int> finalPi = targetPi;
   KillAnimation();
-  if (finalPi) ShowPI(finalPi);  // the player sees the current value on return
+  if (finalPi) ShowPI(*finalPi);  // the player sees the current value on return
 }
 
 void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const DisplayOptions& options) {
   UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), options);
 }
+
 void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options) {
   if (!car) return;
   const int previousPi = pi;
   KillAnimation();
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-  const int newPi = options.pi == Calculated ? upgrades->CalculatePI(level) : options.pi;
-  maxPi = options.maxPi == Calculated ? upgrades->CalculatePI(upgrades->maxUpgradeLevel) : options.maxPi;
+  const int newPi = options.pi.value_or(upgrades->CalculatePI(level));
+  maxPi = options.maxPi.value_or(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
   SetOwnedState();
   tierLabel->SetText(DCar::GetTierName());
   if (options.animated) AnimatePI(previousPi, newPi);
   else ShowPI(newPi);
+
   const bool showsCategory = txtCategory && options.category;
   if (categoryContainer) categoryContainer->SetActive(showsCategory);
-  if (showsCategory) txtCategory->SetText(DCar::GetCategoryFilterCopy(car->carType));
-  if (showsCategory && carTypeIcon) {
-    carTypeIcon->SetSprite(car->GetCarTypeIcon());
-    carTypeIcon->SetColor(car->GetRarityColor());
-  }
+  if (showsCategory) ShowCategory(car);
   if (heroContainer) heroContainer->SetActive(car->IsHeroUnlocked());
+}
+
+void PerformanceIndexInfo::ShowCategory(Row<DCar> car) {
+  txtCategory->SetText(DCar::GetCategoryFilterCopy(car->carType));
+  if (!carTypeIcon) return;
+  carTypeIcon->SetSprite(car->GetCarTypeIcon());
+  carTypeIcon->SetColor(car->GetRarityColor());
 }
 
 void PerformanceIndexInfo::ShowPI(int value) {
   pi = value;
-  valueText->SetText(std::to_string(pi) +
-      (showMaxPI && maxPi >= 1 ? "<size=70%><color=#97a3ac>/" + std::to_string(maxPi) + "</color></size>" : ""));
+  const bool hasMaximum = showMaxPI && maxPi >= 1;
+  const std::string maximum = hasMaximum ? "<size=70%><color=#97a3ac>/" + std::to_string(maxPi) + "</color></size>" : "";
+  valueText->SetText(std::to_string(pi) + maximum);
 }
+
 void PerformanceIndexInfo::LockPI() {
   valueText->SetText("???");
   valueText->SetColor(Color::Hex(0x808080));
@@ -81,10 +89,12 @@ void PerformanceIndexInfo::LockPI() {
 void PerformanceIndexInfo::Tint(Color color) {
   SceneObjectExtensions::GetOrAddComponent<UI::CanvasGroupTint>(object)->SetColor(color);
 }
+
 void PerformanceIndexInfo::SetOwnedState() {
   tierBackground->SetMaterial(nullptr);
   Tint(Color());
 }
+
 void PerformanceIndexInfo::SetUnownedStatus(bool hideHeroContainer) {
   tierBackground->SetMaterial(UIMaterials::PIUnownedMaterial());
   Tint({.5f, .5f, .5f, 1});
@@ -109,14 +119,16 @@ Routine PerformanceIndexInfo::Count(int from, int to) {
   }
   rect.SetLocalScale(1.25f);
   Tween::Scale(&rect, 1, pulseDuration)->SetLoops(-1)->SetUnscaled();
+
   float time = 0;
   do {
     ShowPI(std::min(from + int(time / secondsPerPoint), to));
     co_await NextFrame();
     time += Clock::realDelta;
   } while (pi < to);
+
   ShowPI(to);
-  targetPi = 0;
+  targetPi.reset();
   Tween::KillAll(&rect);
   Tween::Scale(&rect, 1, pulseDuration)->SetUnscaled();
   if (flash) {
@@ -145,7 +157,7 @@ void PerformanceIndexInfo::ShowGain(int gain) {
 }
 
 void PerformanceIndexInfo::KillAnimation() {
-  targetPi = 0;
+  targetPi.reset();
   if (countRoutine) countRoutine->Stop();
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);

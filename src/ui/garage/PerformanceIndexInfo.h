@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include "engine/animation/Tween.h"
 #include "engine/core/Routine.h"
@@ -10,12 +11,11 @@ class UserCarData;
 // A car's performance index, its maximum, and its class. It counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
-  static constexpr int Calculated = -1;  // calculated from the car and its level
   struct DisplayOptions {
-    bool category = false;   // shows the car's class, too
-    int pi = Calculated;     // replaces the car's own value
-    int maxPi = Calculated;  // replaces the car's own value
-    bool animated = false;   // counts from the previous value
+    bool category = false;     // shows the car's class, too
+    bool animated = false;     // counts from the previous value
+    std::optional<int> pi;     // replaces the car's own value
+    std::optional<int> maxPi;  // replaces the car's own value
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
   void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);
@@ -39,6 +39,7 @@ class PerformanceIndexInfo : public engine::RectPart {
  private:
   engine::Routine Count(int from, int to);
   void ShowPI(int value);
+  void ShowCategory(Row<DCar> car);
   void ShowGain(int gain);
   void Tint(engine::Color color);
 
@@ -57,7 +58,7 @@ class PerformanceIndexInfo : public engine::RectPart {
 
   int pi = 0;  // the value shown
   int maxPi = 0;
-  int targetPi = 0;                 // while it counts, else 0
+  std::optional<int> targetPi;      // set while it counts
   engine::Vector2 gainPosition{0};  // of plusAmountText at rest
   engine::Ref<engine::RunningRoutine> countRoutine;
 };

@@ -37,7 +37,7 @@ REGISTER(SharePopup);
 static Ref<RawImage> FindPhoto(SceneObject& card) { return card.FindDescendant("Car")->Get<RawImage>(); }
 static void ShowCarName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Scope::Descendants)->SetCar(car); }
 
-// Renders the popup's card with a camera of its own.
+// Returns a picture of the card that the popup previews: the photo, and the car's name.
 static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
   const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
@@ -45,12 +45,14 @@ static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo)
   camera->target = picture.get();
   camera->cullingMask = 0;
   camera->clear = Camera::Clear::Color;
+
   const Ref<SceneObject> card = Templates::Make("garage/ShareCard");
   card->Get<Canvas>()->SetCamera(camera);
   FindPhoto(*card)->SetTexture(photo);
   ShowCarName(*card, car);
   Canvas::UpdateAll();
   camera->Render();
+
   std::shared_ptr<Texture> texture = picture->Read();
   card->Destroy();
   camera->object->Destroy();

@@ -11,7 +11,6 @@
 using namespace engine;
 
 REGISTER(SpeedUpModule);
-REGISTER(UpgradePips);
 
 void SpeedUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -27,41 +26,26 @@ void SpeedUpModule::OnOpen() {
   if (!characterImage->GetTexture()) characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage());
   UIModule::OnOpen();
 }
+
 void SpeedUpModule::AtDestruction() {
   if (deliveryTimer) CountdownTimersManager::RemoveTimer(deliveryTimer);
   if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);
   UIModule::AtDestruction();
 }
 
-void SpeedUpModule::SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition) {
+void SpeedUpModule::SetData(int64_t timeToExpiry, Callbacks to, std::optional<float> arrowPosition) {
   callbacks = std::move(to);
-  if (arrowPosition != KeepArrow && tooltipArrowGradient)
-    tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
+  if (arrowPosition && tooltipArrowGradient)
+    tooltipArrowGradient->rect.SetAnchoredPosition({*arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
   CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry,
       {.label = txtDeliveryTime,
           .onTimerUpdated = To<&SpeedUpModule::OnTimerUpdated>(this),
           .onTimerExpired = To<&SpeedUpModule::OnTimerExpired>(this)});
 }
+
 void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
   currentCost = DRewardable::CalculateRushCost(ticksRemaining);
   txtCost->SetText(StringHelpers::FormatValueCommas(currentCost));
 }
-void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up"); }
 
-void UpgradePips::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(pip);
-  FIELD(activePip);
-  FIELD(inactivePip);
-  FIELD(upgradingPip);
-  FIELD(upgradeAvailablePip);
-}
-void UpgradePips::Show(const std::string& sprite) {
-  Kill(pipFlash);
-  pip->SetColor(Color());
-  pip->SetSprite(sprite);
-}
-void UpgradePips::SetUpgradeDelivered() {
-  Show(upgradeAvailablePip);
-  pipFlash = Tween::Fade(pip, 0, .5f)->SetLoops(-1);
-}
+void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(callbacks.OnWatchedVideo, "Repair_Speed_Up"); }

@@ -1,21 +1,19 @@
 #pragma once
 #include <cstdint>
-#include <string>
-#include "engine/animation/Tween.h"
+#include <optional>
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
 // Offers to end a running timer now, for gold or for a video.
 class SpeedUpModule : public UIModule {
  public:
-  static constexpr float KeepArrow = -1;
   struct Callbacks {
     engine::Callback<> OnWatchedVideo;
     engine::Callback<> OnSpeedupWithGoldPressed;
     engine::Callback<> OnClosed;  // the time is over
   };
-  // timeToExpiry: ticks, at which the timer ends. arrowPosition: x of the panel's arrow, in units.
-  void SetData(int64_t timeToExpiry, Callbacks to, float arrowPosition = KeepArrow);
+  // timeToExpiry: ticks, at which the timer ends. arrowPosition: x of the panel's arrow, in units; by default it stays where it is.
+  void SetData(int64_t timeToExpiry, Callbacks to, std::optional<float> arrowPosition = {});
   int CurrentCost() const { return currentCost; }  // gold
   void OnClickSpeedupWithGold() { callbacks.OnSpeedupWithGoldPressed(); }
   void OnClickWatchAd();
@@ -36,29 +34,4 @@ class SpeedUpModule : public UIModule {
   CountdownTimersManager::Timer deliveryTimer;
   int currentCost = 0;
   Callbacks callbacks;
-};
-
-// One pip in a row of levels.
-class UpgradePips : public engine::Component {
- public:
-  void SetActive() { Show(activePip); }
-
-  void AtDisable() override { engine::Kill(pipFlash); }
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
-  void SetInactive() { Show(inactivePip); }
-  void SetUpgrading() { Show(upgradingPip); }
-  void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
-  void SetUpgradeDelivered();  // flashes until another state is set
-
- private:
-  void Show(const std::string& sprite);
-  engine::Ref<engine::Image> pip;
-  // ---- sprites
-  std::string activePip = "shape/disc";
-  std::string inactivePip = "shape/ring4";
-  std::string upgradingPip = "icon/clock";
-  std::string upgradeAvailablePip = "icon/upgrade";
-  engine::Ref<engine::Tween> pipFlash;
 };

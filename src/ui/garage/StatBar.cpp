@@ -45,6 +45,7 @@ void StatBar::Init(Shared<UserCarData> userCarData, eUpgradeInfoType type, int u
   upgradeType = type;
   Refresh(transition);
 }
+
 void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, Transition transition) {
   mUserCarData = nullptr;
   if (upgradeLevel >= 0) mUpgradeLevel = upgradeLevel;
@@ -114,6 +115,7 @@ void StatBar::ToggleEnabled(bool isEnabled) {
   barValueDisabled->object->SetActive(!isEnabled);
   labelName->SetMultiplier({1, 1, 1, isEnabled ? 1 : .3f});
 }
+
 void StatBar::SetGainVisible(bool visible) { barValueNextLevel->object->SetActive(visible); }
 
 void StatBar::Flash(float duration) {
@@ -131,4 +133,5 @@ void StatBar::Fade(float destAlpha, float duration) {
   if (duration > 0) Tween::Fade(group, destAlpha, duration)->SetUnscaled();
   else group->SetAlpha(destAlpha);
 }
+
 int StatBar::MaxLevel() const { return mUpgradeData ? mUpgradeData->maxUpgradeLevel : 0; }

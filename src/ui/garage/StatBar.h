@@ -16,7 +16,7 @@ class StatBar : public engine::RectPart {
   static All MakeAll(engine::Ref<StatBar> barTemplate);  // creates them beside the template, which is hidden
 
   void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, Transition transition);
-  // For cars that the player doesn't own, without the bonus of hero cars.
+  // For cars that the player doesn't own, without the bonus of hero cars. CurrentLevel keeps the level shown before.
   void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, Transition transition);
   void ToggleEnabled(bool isEnabled);  // false: greyed out
   void SetGainVisible(bool visible);   // the part that the next level adds

@@ -2,7 +2,8 @@
 #include "core/Timers.h"
 #include "game/data/sheets/cars/car.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "ui/garage/Car3DScroller.h"
+#include "ui/garage/GarageCarLoadingSpinner.h"
+
 using namespace engine;
 using namespace world;
 
@@ -13,8 +14,16 @@ struct CarRow : Interface {
   CarRow() : Interface(false) {
     screens->SetEnabled(false);
     Templates::SetText("test/cars",
-        R"({ "rect": ["center", 0, 0, 600, 200], "CarInfiniteScroller": { "liveItems": 4, "horizontal": true, "showCarReflections": true },
-      "children": { "Contents": { "rect": ["left", 0, 0, 600, 200], "children": { "ItemTemplate": { "rect": ["left", 0, 0, 100, 200], "Car3DScrollerItem": {} } } } } })");
+        R"({
+          "rect": ["center", 0, 0, 600, 200],
+          "CarInfiniteScroller": { "liveItems": 4, "horizontal": true, "showCarReflections": true },
+          "children": {
+            "Contents": {
+              "rect": ["left", 0, 0, 600, 200],
+              "children": { "ItemTemplate": { "rect": ["left", 0, 0, 100, 200], "Car3DScrollerItem": {} } }
+            }
+          }
+        })");
     row = Templates::Make("test/cars", screens->Canvas()->object)->Get<CarInfiniteScroller>();
     row->SetLayerAndCamera(Layers::UI, nullptr);
     std::vector<Car3DScrollerItem::SharedDescriptor> looks;
@@ -23,10 +32,11 @@ struct CarRow : Interface {
     row->SetData(looks);
     Play(2);
   }
+
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
   static Car3DScrollerItem::SharedDescriptor Look(const std::string& id) { return Car(id)->GetDefaultDescriptor(); }
   std::string BuiltCars() const {        // with their positions in the row
-    constexpr float carDistance = 3.5f;  // m
+    constexpr float carDistance = 3.5f;  // m from one car to the next
     std::map<int, std::string> carsByPosition;
     for (auto& item : row->Items())
       if (const auto car = item.As<Car3DScrollerItem>(); car->Vehicle())
@@ -36,9 +46,11 @@ struct CarRow : Interface {
     for (auto& [position, car] : carsByPosition) text += std::to_string(position) + " " + car + ", ";
     return text;
   }
+
   static size_t CountVehicles() {
     return SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(engine::Inactive::Include).size();
   }
+
   Ref<CarInfiniteScroller> row;
 };
 
@@ -47,26 +59,39 @@ struct CarRow : Interface {
 TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
   EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 escort, 3 supra, ");
   EXPECT_EQ(CountVehicles(), 4u);
-  row->FocusOnItem(row->GetIndexOfCar(Car("challenger1970"), -1));
+  row->FocusOnItem(row->GetIndexOfCar(Car("challenger1970"), /*fallback=*/-1));
   Play(2);
   EXPECT_EQ(BuiltCars(), "3 supra, 4 nemesis, 5 challenger1970, 6 focus, ");
-  row->SetCarAtIndex(5, Look("gtx"));
-  Play(1);
-  EXPECT_EQ(BuiltCars(), "3 supra, 4 nemesis, 5 gtx, 6 focus, ");
-  EXPECT_EQ(row->GetIndexOfCar(Car("challenger1970"), -1), -1);
-  row->SetCarAtIndex(40, Look("gtx"));  // beyond the end of the row
   EXPECT_EQ(CountVehicles(), 4u);
+}
+
+TEST_F(CarRow, ACarCanBeReplaced) {
+  row->SetCarAtIndex(2, Look("focus"));
+  Play(1);
+  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra, ");
+  EXPECT_EQ(row->GetIndexOfCar(Car("escort"), /*fallback=*/-1), -1);
+  const int indexBeyondTheEnd = 40;
+  row->SetCarAtIndex(indexBeyondTheEnd, Look("gtx"));
+  Play(1);
+  EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra, ");
 }
 
 TEST_F(CarRow, ASpinnerTurnsWhileACarIsBuilt) {
   Templates::SetText("test/wait",
-      R"({ "rect": ["center", 0, 0, 90, 90], "active": false, "GarageCarLoadingSpinner": { "image": "Ring" }, "children": { "Ring": { "rect": "fill", "Image": {} } } })");
+      R"({
+        "rect": ["center", 0, 0, 90, 90],
+        "active": false,
+        "GarageCarLoadingSpinner": { "image": "Ring" },
+        "children": { "Ring": { "rect": "fill", "Image": {} } }
+      })");
   auto spinner = Templates::Make("test/wait", screens->Canvas()->object)->Get<GarageCarLoadingSpinner>();
   int loaded = 0;
   const auto show = [&] { spinner->SetScrollItem(row->GetItem<Car3DScrollerItem>(1), {spinner.Get(), [&] { ++loaded; }}); };
+
   show();
   EXPECT_EQ(loaded, 1);
-  EXPECT_FALSE(spinner->object->IsActive());  // already loaded
+  EXPECT_FALSE(spinner->object->IsActive()) << "the car is already loaded";
+
   row->SetCarAtIndex(1, Look("buick"));
   show();
   EXPECT_EQ(loaded, 1);

@@ -1,0 +1,281 @@
+#include "ui/garage/CarRevealModule.h"
+#include "core/QuonLog.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "game/audio/AudioManager.h"
+#include "game/data/sheets/audio/music.h"
+#include "game/data/sheets/audio/sounds.h"
+#include "game/data/sheets/cars/HeroCarsMovieInfo.h"
+#include "game/data/sheets/common/Tracking.h"
+#include "game/data/sheets/ui/Copy/CarReveal.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/assets/ResourceDirectory.h"
+#include "toolkit/framework/AnimationHelper.h"
+#include "toolkit/framework/Fader.h"
+#include "toolkit/framework/HomeHistoryTag.h"
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "toolkit/framework/UIScreenManager.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/garage/CarEventInfo.h"
+#include "ui/garage/CarHeroUpgradeInfo.h"
+#include "ui/garage/CarInfo.h"
+
+using namespace engine;
+using UI::Popups::ConversationPopup, KovraAudio::AudioManager;
+
+namespace UI::Garage {
+
+REGISTER(CarRevealModule);
+
+Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
+
+// ---- the queue of cars
+
+void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal({*car->GetDefaultDescriptor()}); }
+void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal({Descriptor(carData)}); }
+
+void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
+  if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
+  const Row<DCar> data = car->CarCustomiseData().CarData();
+  const UserGarageData& garage = Storage::User().GarageData();
+  const bool isOnlyOnLoan = garage.IsCarInGarage(data, LoanedCars::Include) && !garage.IsCarInGarage(data, LoanedCars::Exclude);
+  QueueReveal({car->CarCustomiseData(), isOnlyOnLoan});
+}
+
+void CarRevealModule::QueueReveal(const RevealCarData& car) {
+  const std::string look = car.VehicleDescriptor.Serialize();
+  if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
+  revealCars.push_back(car);
+  Data_Common::Tracking().Event_Garage()->LogEvent(
+      {.action = {"Reveal"}, .label = {car.CarData() ? car.CarData()->en : "", "0", "1"}});
+}
+
+// ---- the module
+
+void CarRevealModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(nextButton);
+  FIELD(skipButton);
+  FIELD(customizeButton);
+  FIELD(headline);
+  FIELD(carInfo);
+  FIELD(lensFlare);
+  FIELD(carTypeText);
+  FIELD(rarityText);
+  FIELD(carTypeDescription);
+  FIELD(drivers);
+  FIELD(carTypeIcon);
+  FIELD(rarityBadge);
+  FIELD(badgeGroup);
+  FIELD(infoGroup);
+  FIELD(headlineGroup);
+  FIELD(onLoanIndicator);
+  FIELD(carHeroInfo);
+  FIELD(movieSeenItContainer);
+  FIELD(movieTitleImage);
+  FIELD(talkPortrait);
+  FIELD(talkLandscape);
+  CALL(OnSkipButtonPressed);
+  CALL(OnNextButtonPressed);
+  CALL(OnCustomizeButtonPressed);
+}
+
+void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
+  stage = to;
+  stage->OnCarRevealLights.Add<&CarRevealModule::OnCarRevealLights>(this);
+  stage->OnCarRevealEnd.Add<&CarRevealModule::OnCarRevealEnd>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceConversation>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceConversation>(this);
+  GetRevealCar();
+  Fader::FadeToClear(.5f);
+}
+
+void CarRevealModule::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceConversation>(this);
+  if (stage) {
+    stage->OnCarRevealLights.Remove<&CarRevealModule::OnCarRevealLights>(this);
+    stage->OnCarRevealEnd.Remove<&CarRevealModule::OnCarRevealEnd>(this);
+  }
+  UIModule::AtDestruction();
+}
+
+void CarRevealModule::GetRevealCar() {
+  if (infoRoutine) infoRoutine->Stop();  // it may still show the previous car's texts
+  goToGarage = false;
+  wasInGarage = false;
+  if (revealCars.empty()) {
+    QuonLog::LogError("Got to car reveal without a car. How did this happen?");
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true, .recordScreenHistory = false});
+  }
+  currentRevealCar = revealCars.front();
+  revealCars.pop_front();
+
+  const Row<DCar> car = currentRevealCar.CarData();
+  const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
+  inCarRevealTutorial = ownedCars <= 2;
+  headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
+  ShowTexts(car);
+  ShowMovie(car);
+  HideUntilRevealed();
+  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+
+  Data_Audio::music().MusicMain()->Stop();
+  Data_Audio::sounds().UIGarageAmbience()->Play();  // otherwise there would be silence while the player reads on after the reveal
+
+  stage->SetCar(currentRevealCar.VehicleDescriptor);
+  stage->StartReveal(car->IsHeroUnlocked());
+  if (!stage->Vehicle()) stage->SkipToEnd();  // it couldn't be built: only its name is shown
+}
+
+void CarRevealModule::ShowTexts(Row<DCar> car) {
+  carInfo->SetCar(car);
+  carTypeText->SetText(ToUpper(DCar::GetCarTypeCopy(car->carType)->copy()));
+  rarityText->SetText(ToUpper(car->GetRarityName()));
+  carTypeDescription->SetText(car->GetCarTypeDescription());
+  carTypeIcon->SetSprite(car->GetCarTypeIcon());
+  rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
+  carTypeDescription->object->SetActive(!car->IsHeroUnlocked() && !GetConversation());
+  carHeroInfo->object->SetActive(car->IsHeroUnlocked());
+  if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
+}
+
+void CarRevealModule::HideUntilRevealed() {
+  for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) {
+    Tween::KillAll(group);  // those of the previous car may still be fading in
+    group->SetAlpha(0);
+    group->SetBlocksTouches(false);
+  }
+  Tween::KillAll(headlineGroup);
+  headlineGroup->SetAlpha(0);
+  onLoanIndicator->object->SetActive(false);
+  skipButton->object->SetActive(!inCarRevealTutorial);
+  nextButton->object->SetActive(false);
+  customizeButton->object->SetActive(false);
+}
+
+// Shows the film in which the car was seen, and who drove it there.
+void CarRevealModule::ShowMovie(Row<DCar> car) {
+  const auto movie = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
+  if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
+  movieSeenItContainer->SetActive(false);  // until the reveal is over
+  if (movie) {
+    drivers->SetText(movie->copy());
+    movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movie->movieId));
+  }
+}
+
+void CarRevealModule::OnCarRevealLights() {
+  Tween::Fade(badgeGroup, 1, .3f)->SetUnscaled();
+  Tween::Scale(&rarityBadge->rect, 0, .45f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+}
+
+void CarRevealModule::OnCarRevealEnd() {
+  skipButton->object->SetActive(false);
+  const auto tag = UIScreenManager::LastScreenHistory();
+  const auto* home = std::any_cast<HomeHistoryTag>(&tag);
+  const bool cameFromGarage = UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
+  const bool hasMoreToReveal = Storage::User().IsLevelUpPending() || HasCarsToReveal();
+  wasInGarage = cameFromGarage && !hasMoreToReveal && !currentRevealCar.IsSpecialCar;
+  infoRoutine = StartRoutine(RevealInfo());
+}
+
+Routine CarRevealModule::RevealInfo() {
+  Tween::KillAll(headlineGroup);  // if the player skipped the reveal at once, the headline would still fade in
+  Tween::Fade(headlineGroup, 0, .25f)->SetUnscaled();
+  co_await RealSeconds(.5f);
+  SlideInPanels();
+  ShowButtons();
+  co_await RealSeconds(.5f);
+  onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
+  if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(currentRevealCar.CarData());
+  const Row<DConvoData> conversation = GetConversation();
+  if (!conversation) co_return;
+  Popups::ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  conversationPopup = ConversationPopup::ShowConversationPopup(conversation, settings);
+  PlaceConversation(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+}
+
+void CarRevealModule::SlideInPanels() {
+  infoGroup->SetBlocksTouches(true);
+  Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
+  carInfo->AnimateIn();
+  Tween::CompleteAndKillAll(lensFlare);
+  Tween::AnchorMoveX(lensFlare, 2 * lensFlare->Width(), .433f)->SetRelative()->From()->SetUnscaled();
+
+  const bool hasSpeaker = bool(GetConversation());  // the speaker takes the place of the film
+  movieSeenItContainer->SetActive(movieTitleImage->GetTexture() && !hasSpeaker);
+  for (const Ref<SceneObject>& panel : {movieSeenItContainer, Ref(carHeroInfo->object), Ref(carTypeDescription->object)})
+    if (panel->IsSwitchedOn()) AnimationHelper::AnimateInPanel(RectOf(panel), {.verticalDistance = -100})->SetUnscaled();
+}
+
+void CarRevealModule::ShowButtons() {
+  nextButton->object->SetActive(true);
+  nextButton->PlayRevealAnimation();
+  const bool canCustomize = !inCarRevealTutorial && !currentRevealCar.CarData()->IsHeroUnlocked() && !HasCarsToReveal();
+  if (!canCustomize) return;
+  customizeButton->object->SetActive(true);
+  customizeButton->PlayRevealAnimation();
+}
+
+// Returns the conversation about a new player's car of this type. Null if a written text replaces it.
+Row<DConvoData> CarRevealModule::GetConversation() const {
+  auto& lines = Data_UI::TutorialPopup();
+  const eCarType type = currentRevealCar.CarData()->carType;
+  if (inCarRevealTutorial && type == eCarType::Muscle) return lines.Tutorial_FirstCar_Muscle();
+  if (inCarRevealTutorial && type == eCarType::Street) return lines.Tutorial_FirstCar_Street();
+  return nullptr;
+}
+
+void CarRevealModule::PlaceConversation(bool isPortrait) {
+  if (conversationPopup && conversationPopup->currentPanel)
+    conversationPopup->currentPanel->ChangePanelSize(isPortrait ? talkPortrait : talkLandscape);
+}
+
+void CarRevealModule::HandleNextButton() {
+  if (!stage->CarRevealEnded()) {
+    stage->SkipToEnd();
+    return Data_Audio::sounds().UILogoShow()->Play();
+  }
+  Data_Audio::sounds().UILogoHide()->Play();
+  if (conversationPopup) conversationPopup->ClosePopup();
+  if (HasCarsToReveal()) GetRevealCar();
+  else GoToNextScreen();
+}
+
+void CarRevealModule::GoToNextScreen() {
+  Data_Audio::sounds().UIGarageAmbience()->Stop();
+  if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
+  if (Storage::User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login);
+
+  // A car from an event leads back to the event.
+  if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase())
+    return GoHome(MainNavModules::Events, event->GameMode());
+  if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
+
+  if (Storage::User().ShowLevelUpIfPending({.recordScreenHistory = false})) return;
+  if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
+
+  // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
+  const UIScreenType lastScreen = UIScreenManager::LastScreen();
+  if (lastScreen == UIScreenType::UserStart)
+    return UIScreenManager::SwitchScreen(lastScreen, {.forceIfTransitioning = true, .recordScreenHistory = false});
+  if (Storage::User().StoreData().CanShowNewOffers())
+    return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
+  const bool isLastScreenOver = lastScreen == UIScreenType::None || lastScreen == UIScreenType::Game ||
+      lastScreen == UIScreenType::GameEnd || lastScreen == UIScreenType::Training;
+  if (isLastScreenOver) UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false});
+  else UIScreenManager::SwitchToPreviousScreen();
+}
+
+}  // namespace UI::Garage

@@ -1,0 +1,27 @@
+#include "ui/garage/GarageCarNode.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(GarageCarNode);
+
+void GarageCarNode::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(partType);
+  FIELD(alphaDirection);
+  FIELD(touchFocusDirection);
+  FIELD(targetOnFocus);
+  FIELD(zoomOnFocus);
+  FIELD(handleIsUp);
+}
+
+void GarageCarNode::GoToSide(Side to) {
+  if (side == to) return;
+  side = to;
+  const Transform& carTransform = *object->Parent()->Transform();
+  const Vector3 mirror(-1, 1, 1);
+  focusPoint = carTransform.TransformPoint(carTransform.InverseTransformPoint(focusPoint) * mirror);
+  alphaDirection *= mirror;
+  touchFocusDirection *= mirror;
+}

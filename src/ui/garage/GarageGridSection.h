@@ -1,0 +1,66 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+#include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "ui/garage/GarageGridItemView.h"
+
+class DRace;
+class GarageGridList;
+
+// A section of the grid with its own heading, and the template that shows it.
+struct GarageGridSectionModel : GarageCarCollection {
+  std::string ViewPrefab;
+  Row<DRace> RaceContext;  // for the section that describes a race
+};
+
+// One section of the grid on the screen. The list sets where it begins along the scroll axis: downwards in portrait, to the right
+// in landscape. Lengths in units.
+class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSectionModel>> {
+ public:
+  engine::Ref<GarageGridList> list;
+  float Start() const { return start; }
+  float Length() const { return length; }
+  virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
+  virtual void OnViewScrolled() {}
+  virtual void Clear() {}  // returns its cards to the pool
+  // Returns the index of the first car that is visible at this scroll position; none if no car of the section is.
+  virtual std::optional<int> FirstVisibleItem([[maybe_unused]] float scrollOffset) const { return std::nullopt; }
+  // Returns the scroll position at which this car is the first visible one.
+  virtual float ScrollOffsetOf([[maybe_unused]] int item) const { return start; }
+
+ protected:
+  void SetPositionAlongAxis(engine::RectTransform& rect, float position) const;
+  float start = 0;
+  float length = 0;
+};
+
+// Cars in rows, with views for the visible ones only. The heading stays at the edge while they pass beneath it.
+class GarageGridSectionView : public GarageGridSection {
+ public:
+  void UpdateDimensionsAndLayout(float newStart) override;
+  void OnViewScrolled() override;
+  std::optional<int> FirstVisibleItem(float scrollOffset) const override;
+  float ScrollOffsetOf(int item) const override;
+  void Clear() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Shared<GarageGridSectionModel> model) override;
+
+ private:
+  void ShowItem(int index);
+  void UpdateHeader();
+  std::string HeaderText() const;
+  bool HasHeader() const { return tellsLevel || IsPortrait(); }  // otherwise its text stands beside the title
+  float HeaderLength() const;
+  engine::Ref<engine::RectTransform> m_HeaderView;
+  engine::Ref<engine::TextLabel> m_HeaderText;
+  bool tellsLevel = false;  // the heading shows the level required, else the number of cars owned
+  int itemsPerLine = 1;     // a line runs across the scroll axis
+  float lineSpacing = 0;    // from one line of items to the next
+  engine::Vector2 itemSize{0};
+  std::vector<engine::Shared<GarageGridItemModel>> items;
+  std::map<int, engine::Ref<GarageGridItemView>> views;  // by the item's index
+};

@@ -1,0 +1,29 @@
+#pragma once
+#include <string>
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+
+// One pip in a row that stands for the levels of an upgrade.
+class UpgradePips : public engine::Component {
+ public:
+  void SetActive() { Show(activePip); }
+
+  void AtDisable() override { engine::Kill(pipFlash); }
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetInactive() { Show(inactivePip); }
+  void SetUpgrading() { Show(upgradingPip); }
+  void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
+  void SetUpgradeDelivered();  // flashes until another state is set
+
+ private:
+  void Show(const std::string& sprite);
+  engine::Ref<engine::Image> pip;
+  // ---- sprites
+  std::string activePip = "shape/disc";
+  std::string inactivePip = "shape/ring4";
+  std::string upgradingPip = "icon/clock";
+  std::string upgradeAvailablePip = "icon/upgrade";
+  engine::Ref<engine::Tween> pipFlash;
+};
