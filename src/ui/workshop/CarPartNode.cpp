@@ -22,6 +22,7 @@ void CarPartNode::Declare(Declaration& d) {
 }
 
 void CarPartNode::AtCreation() { content->onClick.Add<&CarPartNode::OnClicked>(this); }
+
 void CarPartNode::OnClicked() {
   Data_Audio::sounds().UIGarageSelectNode()->Play();
   Clicked(this);
@@ -47,8 +48,8 @@ void CarPartNode::PointDownwards() {
     rect.SetPlace(placement);
   };
   setPlacement(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, 0});
-  setPlacement(*lineHor, {.5f, 0}, {0, .5f}, {0, 2});
-  setPlacement(*lineVert2, {1, .5f}, {.5f, 1}, {0, 2});
+  setPlacement(*lineHor, {.5f, 0}, {0, .5f}, {0, lineWidth / 2});
+  setPlacement(*lineVert2, {1, .5f}, {.5f, 1}, {0, lineWidth / 2});
   setPlacement(content->rect, {.5f, 0}, {0, 1}, {-content->rect.Width() / 2, 0});
 }
 
@@ -62,17 +63,22 @@ Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
 // The handle of a sign that stands aside has a bend. The further aside, the closer the bend is to the part, so that the handle
 // passes below the bends of signs that are closer to their parts.
 void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
+  const float direction = hangsDown ? -1 : 1;
+  const float lateralDistance = signPosition.x - partPosition.x;
+  const float handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
+  const float maxLengthAfterBend = 20 + std::abs(lateralDistance) * .12f;
+  const float lengthAfterBend = Clamp(handleLength, 0, maxLengthAfterBend);
   RectOf(*object).SetAnchoredPosition(partPosition);
-  const float direction = hangsDown ? -1 : 1, lateralDistance = signPosition.x - partPosition.x,
-              handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
-  const bool isRight = lateralDistance >= 0;
-  const float afterBend = Clamp(handleLength, 0, 20 + std::abs(lateralDistance) * .12f);
-  lineVert1->SetHeight(std::max(handleLength, 0.f) - afterBend + lineWidth);
-  lineHor->SetPivot({isRight ? 0 : 1, lineHor->Pivot().y});
+  lineVert1->SetHeight(std::max(handleLength, 0.f) - lengthAfterBend + lineWidth);
   lineHor->SetWidth(std::abs(lateralDistance));
-  lineVert2->SetAnchorMin({isRight ? 1 : 0, lineVert2->AnchorMin().y});
-  lineVert2->SetAnchorMax({isRight ? 1 : 0, lineVert2->AnchorMax().y});
-  lineVert2->SetHeight(afterBend);
-  content->rect.SetAnchoredPosition(
-      {-SignSize().x / 2, direction * std::min(handleLength, 0.f)});  // the sign may overlap the edge of the part
+  lineVert2->SetHeight(lengthAfterBend);
+
+  // The horizontal line begins at the part, and the second vertical line is at its other end.
+  const float start = lateralDistance >= 0 ? 0 : 1, end = 1 - start;
+  lineHor->SetPivot({start, lineHor->Pivot().y});
+  lineVert2->SetAnchorMin({end, lineVert2->AnchorMin().y});
+  lineVert2->SetAnchorMax({end, lineVert2->AnchorMax().y});
+
+  const float overlap = std::min(handleLength, 0.f);  // a sign without space for a handle covers the edge of the part
+  content->rect.SetAnchoredPosition({-SignSize().x / 2, direction * overlap});
 }

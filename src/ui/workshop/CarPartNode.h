@@ -28,6 +28,10 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Ref<engine::TextLabel> partTypeText;
   engine::Ref<engine::Image> sign;
   engine::Ref<KovraButton> content;
-  engine::Ref<engine::RectTransform> lineVert1, lineHor, lineVert2;  // the handle: to the bend, aside, and on to the sign
+  // ---- the lines of the handle, from the part to the sign
+  engine::Ref<engine::RectTransform> lineVert1;
+  engine::Ref<engine::RectTransform> lineHor;
+  engine::Ref<engine::RectTransform> lineVert2;
+
   bool hangsDown = false;
 };

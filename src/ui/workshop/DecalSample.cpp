@@ -14,19 +14,22 @@ void DecalSample::Show(Row<DPart> decal) {
   object->SetActive(bool(decal));
   if (!decal) return;
   const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(decal->id).Get();
+  const std::string texture = row->overrideTexture.empty() ? row->id : row->overrideTexture;
   uvTransform = row->customiseUV;
   isSideways = row->customiseUVSideways;
-  image->SetTexture(
-      Assets::LoadTexture(ResourceDirectory::vehicleDecal, row->overrideTexture.empty() ? row->id : row->overrideTexture));
+  image->SetTexture(Assets::LoadTexture(ResourceDirectory::vehicleDecal, texture));
   MarkForRedraw();
 }
 
 void DecalSample::Modify(ElementMesh& mesh, Box box, const DrawContext&) {
-  // The piece is square, so this keeps its proportions.
-  const Vector2 size = box.Size(), proportions = size / std::max({size.x, size.y, 1.f});
+  // The piece is square. In an oblong image, its longer edges are cut off instead of compressed.
+  const Vector2 size = box.Size();
+  const Vector2 visibleFraction = size / std::max({size.x, size.y, 1.f});
+  const Vector2 scale(uvTransform.x, uvTransform.y);
+  const Vector2 offset(uvTransform.z, uvTransform.w);
   for (ElementVertex& vertex : mesh.vertices) {
-    const Vector2 position = (vertex.relativePosition - .5f) * proportions + .5f,
-                  rotated = isSideways ? Vector2(1 - position.y, position.x) : position;
-    vertex.uv = rotated * Vector2(uvTransform.x, uvTransform.y) + Vector2(uvTransform.z, uvTransform.w);
+    const Vector2 position = (vertex.relativePosition - .5f) * visibleFraction + .5f;
+    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;
+    vertex.uv = rotated * scale + offset;
   }
 }

@@ -5,7 +5,6 @@
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/Copy/FloatingText.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/ProfileRoutines.h"
 #include "game/profile/UserData.h"
@@ -15,7 +14,6 @@
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "toolkit/framework/AnimationHelper.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -30,7 +28,7 @@
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
-using UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
+using UI::Popups::ConversationPopup;
 
 REGISTER(GarageCarViewCustomize);
 
@@ -62,6 +60,7 @@ void GarageCarViewCustomize::AtCreation() {
   m_ButtonSavePreset->onClick.Add<&GarageCarViewCustomize::OnSavePresetClicked>(this);
   UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
+
 void GarageCarViewCustomize::OnDestroyed() {
   UserCarData::OnCustomisationVisualsChanged.Remove<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
@@ -69,6 +68,7 @@ void GarageCarViewCustomize::OnDestroyed() {
 Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
   return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
 }
+
 Ref<RectTransform> GarageCarViewCustomize::CarArea() const {
   return mCurrentState == State::Parts || mCurrentState == State::Presets ? m_RoomBesideList : m_WholeRoom;
 }
@@ -108,12 +108,14 @@ void GarageCarViewCustomize::Show(State state) {
     if (hasClosedList) Data_Audio::sounds().UIGaragePartsPanelClose()->Play();
     else Data_Audio::sounds().UIGaragePartsPanelOpen()->Play();
   }
+
   const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
       {State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
   for (auto& [groupState, group] : groups) {
     if (groupState == state) group->Bind(Data());
     group->SetActive(groupState == state);
   }
+
   m_MainModule->SetActive(state == State::Nodes);
   m_SaveButtonsGroup->SetActive(state == State::Nodes);
   mGarageView->MoveRT(previousState == State::None ? Transition::Instant : Transition::Animated);
@@ -164,14 +166,16 @@ void GarageCarViewCustomize::SetPresetSaveEnabled(bool enabled) {
 void GarageCarViewCustomize::RefreshPresetSaveAndResetButtons() {
   if (!Data()) return;
   m_SavePresetGroup->object->SetActive(Data()->CanSaveFavourite());
-  const bool wasShown = m_ButtonReset->object->IsSwitchedOn(), hasChanged = Data()->HasCustomiseDataChanged();
+  const bool hasChanged = Data()->HasCustomiseDataChanged();
+  const bool appears = hasChanged && !m_ButtonReset->object->IsSwitchedOn();
   m_ButtonReset->object->SetActive(hasChanged);
-  if (!hasChanged || wasShown) return;
+  if (!appears) return;
   const Ref<RectTransform> button = &m_ButtonReset->rect;
   Tween::KillAll(button);
   button->SetLocalScale(0.f);
   Tween::Scale(button, 1, .4f)->SetEase(Ease::OutBack)->SetUnscaled();
 }
+
 void GarageCarViewCustomize::OnCustomizationChanged() {
   if (mCurrentState == State::None) return;
   NotifyCameraChange();
@@ -179,14 +183,15 @@ void GarageCarViewCustomize::OnCustomizationChanged() {
 }
 
 void GarageCarViewCustomize::GoBack() {
-  if (mCurrentState == State::None || mIsLeaving) return;
-  if (mCurrentState == State::Presets) return GotoNodeSelectorView();
-  if (mCurrentState != State::Parts) {
-    StartRoutine(Leave());
-    return;
+  if (mIsLeaving) return;
+  switch (mCurrentState) {
+    case State::None: return;
+    case State::Nodes: StartRoutine(Leave()); return;
+    case State::Presets: return GotoNodeSelectorView();
+    case State::Parts:
+      Data()->UndoPreviewPart(mVehicle);
+      if (!m_PartSelector->GoBack()) GotoNodeSelectorView();
   }
-  Data()->UndoPreviewPart(mVehicle);
-  if (!m_PartSelector->GoBack()) GotoNodeSelectorView();
 }
 
 void GarageCarViewCustomize::OnResetClicked() {
@@ -198,6 +203,7 @@ void GarageCarViewCustomize::OnResetClicked() {
 void GarageCarViewCustomize::OnRandomizeClicked() {
   if (mVehicle) Data()->RandomiseCar(mVehicle);
 }
+
 void GarageCarViewCustomize::OnRandomisePartClicked() {
   if (!mVehicle) return;
   const Ref<PartsBar> bar = m_PartSelector->PartsBar();
@@ -205,78 +211,6 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
   Data()->RandomiseCar(mVehicle, bar->PartCategory(), bar->PartsForRandomChoice());
   bar->ShowSelected();
   SetPresetSaveEnabled(true);
-}
-
-// ---- presets
-
-// Errors of preset calls are reported here only. A player who has declined to pay needs no message.
-void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ShowUnhandledError(item.Get(), error);
-}
-
-void GarageCarViewCustomize::OnSavePresetClicked() {
-  if (mVehicle) TrySavePreset();
-}
-
-void GarageCarViewCustomize::TrySavePreset() {
-  mTryingToSavePreset = true;
-  if (!Data()->IsFavouriteSlotAvailable()) return ShowFavoriteSlotPurchasePopup();
-  UI::Spinner::Show();
-  const Owned<Texture> picture = VehicleThumbnails::CaptureFavouriteThumb(mVehicle);
-  Data()->AddFavourite(Data()->CarCustomiseData(), picture.get(), To<&GarageCarViewCustomize::OnPresetAdded>(this));
-}
-void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
-  UI::Spinner::Hide();
-  ShowError(item, error);
-  if (IsDestroyed() || !Data()) return;
-  mTryingToSavePreset = false;
-  RefreshPresetSaveAndResetButtons();
-  if (error == ErrorCode::SUCCESS) GotoPresetsView();
-}
-
-static bool IsConfirmed(Ref<UIPopupBase> question) {
-  return question.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm;
-}
-
-void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(),
-      To(this,
-          [this](Ref<UIPopupBase> popup) {
-            if (IsDestroyed() || !Data()) return;
-            if (!IsConfirmed(popup)) {
-              mTryingToSavePreset = false;
-              return;
-            }
-            UI::Spinner::Show();
-            Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
-          }),
-      {std::to_string(Data()->GetNextFavouriteSlotCost())});
-}
-void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
-  UI::Spinner::Hide();
-  ShowError(item, error);
-  if (IsDestroyed() || !Data()) return;
-  if (m_PresetSelector->IsShown()) {
-    m_PresetSelector->RefreshData();
-    m_PresetSelector->ScrollToLastItem();
-  }
-  const bool wasSaving = std::exchange(mTryingToSavePreset, false);
-  if (wasSaving && error == ErrorCode::SUCCESS) TrySavePreset();
-}
-
-void GarageCarViewCustomize::DeletePreset(int index) {
-  if (index < 0) return;  // the car's original look
-  MessagePopup::ShowMessagePopup(
-      Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
-        if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
-        UI::Spinner::Show();
-        Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
-      }));
-}
-void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
-  UI::Spinner::Hide();
-  ShowError(item, error);
-  if (!IsDestroyed() && mCurrentState == State::Presets) GotoPresetsView();
 }
 
 // ---- saving
@@ -302,25 +236,30 @@ Routine GarageCarViewCustomize::SaveChanges() {
     std::optional<int> error;
   };
   const Shared<UserCarData> car = Data();
-  const Ref<GarageCarViewCustomize> self = this;
+  const Ref<GarageCarViewCustomize> self = this;  // null once the view is destroyed
   const Shared<Answer> answer = MakeShared<Answer>();
-  UI::Spinner::Show();
-  UserCarData::Callback onAnswer(
+  const UserCarData::Callback onAnswer(
       ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
+  UI::Spinner::Show();
   car->SendChangedVisualsToServer(onAnswer);
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
+
   // Other errors have already been reported to the player.
   if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(/*call=*/nullptr, *answer->error);
   if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next attempt to leave tries again
   car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
   if (!self) co_return;
+
   self->mCarWasCustomized = true;
   if (self->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(self->mVehicle));
   co_await Seconds(.2f);  // the picture takes a long frame, at the end of which a rising text would already be gone
-  if (!self) co_return;
-  const RectTransform& carArea = *self->m_WholeRoom;
+  if (self) self->ShowThatItIsSaved();
+}
+
+void GarageCarViewCustomize::ShowThatItIsSaved() {
+  const RectTransform& carArea = *m_WholeRoom;
   const Vector2 aboveCar = carArea.Rect().Center() + Vector2(0, carArea.Height() * .22f);
   AnimationHelper::AnimateFloatingText(
-      "saved", UICopy::FloatingText_Saved()->copy(), Vector2(carArea.ToScreen()(aboveCar)), &RectOf(*self->mGarageView->object));
+      "saved", UICopy::FloatingText_Saved()->copy(), Vector2(carArea.ToScreen()(aboveCar)), &RectOf(*mGarageView->object));
 }

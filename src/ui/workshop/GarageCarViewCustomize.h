@@ -17,6 +17,8 @@ class KovraButton;
 
 // The workshop: signs on the car lead to its parts, which are fitted at once. Parts that the player doesn't own can be tried, but
 // are removed before anything is saved. The look is sent to the server when the player leaves.
+//   GarageCarViewCustomize.cpp           its three views, and saving
+//   GarageCarViewCustomizePresets.cpp    presets: complete looks that the player keeps for later
 class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   ENUM_IN_CLASS(State, None = -1, Nodes, Parts, Presets)
@@ -70,6 +72,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void OnPresetDeleted(Row<DServerCall> item, int error);
   engine::Routine Leave();
   engine::Routine SaveChanges();
+  void ShowThatItIsSaved();
 
   engine::Ref<engine::SceneObject> m_MainModule;
   engine::Ref<engine::SceneObject> m_SaveButtonsGroup;

@@ -10,8 +10,8 @@ using namespace engine;
 
 REGISTER(GarageCustomizeNodeSelector);
 
-// A sign appears as the camera turns to the side from which its part is visible. In degrees between the camera's direction and that
-// side:
+// A sign appears as the camera turns to the side from which its part is visible. These are angles in degrees between the camera's
+// direction and GarageCarNode::alphaDirection: at 180, the camera looks straight at the part.
 static constexpr float makeRoomAngle = 90;    // the other signs begin to make room
 static constexpr float fadeStartAngle = 100;  // the sign fades in
 static constexpr float fadeEndAngle = 135;    // the sign is opaque
@@ -61,6 +61,7 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
     if (const auto position = PositionOnCar(*vehicle, carNode->partType)) carNode->focusPoint = *position;
   }
 }
+
 void GarageCustomizeNodeSelector::OnUnbinding(Shared<UserCarData>) {
   if (const auto workshop = CustomizeUi().CustomizeGarageView())
     workshop->Drawn.Remove<&GarageCustomizeNodeSelector::PlaceNodes>(this);
@@ -76,22 +77,25 @@ void GarageCustomizeNodeSelector::PlaceNodes() {
   for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.centre);
 }
 
-// Returns the sign of a part; none if the part faces away.
+// Fades the sign of a part in or out. Returns what the layout has to know about it; nothing if the part faces away.
 std::optional<PartSign> GarageCustomizeNodeSelector::UpdateNode(GarageViewManager& workshop, size_t index) {
   const Ref<Camera> camera = workshop.Camera();
   const Transform& workshopTransform = *workshop.object->Transform();
-  const Vector3 viewDirection =
-      workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward()) * Vector3(1, 0, 1);
+  const Vector3 cameraDirection = workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward());
+  const Vector3 viewDirection = cameraDirection * Vector3(1, 0, 1);  // in top view
   const bool isFromRight = viewDirection.x < 0;
   GarageCarNode& carNode = *workshop.NodePoints()[index];
   carNode.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
+
   const bool isAlwaysVisible = carNode.alphaDirection == Vector3Zero;
   const float angle = isAlwaysVisible ? 180 : Angle(carNode.alphaDirection, viewDirection);
   const Vector3 viewportPosition = camera->WorldToViewport(carNode.focusPoint);
+  const bool isInFrontOfCamera = viewportPosition.z > 0;
   const bool isVisible =
-      mCarNodes[index]->IsActivated() && carNode.focusPoint != Vector3Zero && viewportPosition.z > 0 && angle > makeRoomAngle;
+      mCarNodes[index]->IsActivated() && carNode.focusPoint != Vector3Zero && isInFrontOfCamera && angle > makeRoomAngle;
   mCarNodes[index]->SetAlpha(isVisible ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
   if (!isVisible) return std::nullopt;
+
   PartSign sign;
   sign.node = index;
   if (carNode.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;

@@ -17,6 +17,7 @@ void GarageCustomizePresetSelector::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Scroller);
 }
+
 void GarageCustomizePresetSelector::AtCreation() {
   m_Scroller->onItemSelectedCallback = To<&GarageCustomizePresetSelector::OnPresetSelected>(this);
 }
@@ -25,8 +26,8 @@ void GarageCustomizePresetSelector::RefreshData() {
   const Shared<UserCarData> car = Data();
   mPresets.clear();
   if (car) {
-    mPresets.push_back(MakeShared<PresetData>(PresetData{
-        .Look = KovraEngine::Vehicles::VehicleDescriptor(car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset()))}));
+    const std::string originalLook = car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset());
+    mPresets.push_back(MakeShared<PresetData>(PresetData{.Look = KovraEngine::Vehicles::VehicleDescriptor(originalLook)}));
     for (int i = 0; i < car->GetAllowedFavouriteSlots(); ++i) {
       const Shared<FavouritePreset> favourite = car->GetFavourite(i);
       mPresets.push_back(MakeShared<PresetData>(PresetData{.PresetIndex = i, .Favourite = favourite}));
@@ -73,14 +74,17 @@ void PresetScrollItem::Declare(Declaration& d) {
   FIELD(txtSlotGoldPrice);
   FIELD(btnDelete);
 }
+
 void PresetScrollItem::AtCreation() {
   btnDelete->onClick.Add<&PresetScrollItem::OnDeleteClicked>(this);
   Button()->onClick.Add<&PresetScrollItem::OnClicked>(this);
 }
+
 void PresetScrollItem::OnClicked() {
   if (Data<Shared<PresetData>>()->PurchaseCost)
     object->Get<GarageCarViewCustomize>(Scope::Ancestors)->ShowFavoriteSlotPurchasePopup();
 }
+
 void PresetScrollItem::OnDeleteClicked() {
   object->Get<GarageCarViewCustomize>(Scope::Ancestors)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex);
 }
@@ -101,6 +105,7 @@ void PresetScrollItem::InitData() {
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
 }
+
 void PresetScrollItem::UnloadData() { thumbnailImage->SetTexture(nullptr); }
 
 bool PresetScrollItem::OnSelected(bool selected) {

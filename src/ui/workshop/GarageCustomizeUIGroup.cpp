@@ -10,7 +10,9 @@ void GarageCustomizeUIGroup::SetActive(bool to) {
   if (to) OnActivated();
   else OnDeactivated();
 }
+
 GarageCarViewCustomize& GarageCustomizeUIGroup::CustomizeUi() const {
   return *object->Get<GarageCarViewCustomize>(engine::Scope::Ancestors, engine::Inactive::Include);
 }
+
 Ref<KovraEngine::Vehicles::Vehicle> GarageCustomizeUIGroup::Vehicle() const { return CustomizeUi().Vehicle(); }

@@ -14,18 +14,19 @@ REGISTER(PartButton);
 
 static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Scope::Ancestors, Inactive::Include); }
 
-// Shows a rim, a paint, or a decal on the car's current paint.
+// Shows a rim, a paint, or a decal on the car's current paint. Null hides the panel.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
+  panel->object->SetActive(bool(part));
   if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Scope::Descendants, Inactive::Include))
     decal->Show(isDecal ? part : nullptr);
-  panel->object->SetActive(bool(part));
-  Row<DPart> sample = part;
-  if (isDecal) {  // lies on the car's paint
+
+  Row<DPart> background = part;
+  if (isDecal) {
     const Ref<KovraEngine::Vehicles::Vehicle> car = bar.Vehicle();
-    sample = car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
+    background = car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
   }
-  if (sample) panel->SetSprite((sample->partType == Type::Rim ? "rim/" : "swatch/") + sample->id);
+  if (background) panel->SetSprite((background->partType == Type::Rim ? "rim/" : "swatch/") + background->id);
 }
 
 // ---- a group
@@ -52,14 +53,20 @@ void SubCategoryButton::InitData() {
     owned += car->IsPartOwned(part);
     hasNew |= car->IsPartOwned(part) && car->IsPartNew(part);
   }
+
+  // The samples are evenly distributed over the group.
   const size_t shownCount = std::min(samples.size(), parts.size());
-  for (size_t i = 0; i < samples.size(); ++i)
-    ShowSample(samples[i], i < shownCount ? parts[i * parts.size() / shownCount] : nullptr, bar);
+  for (size_t i = 0; i < samples.size(); ++i) {
+    const Row<DPart> part = i < shownCount ? parts[i * parts.size() / shownCount] : nullptr;
+    ShowSample(samples[i], part, bar);
+  }
+
   label->SetText(group->Copy->copy());
   categoryIcon->SetSprite(DPart::GetIconOfPartType(bar.PartCategory()));
   txtPartCount->SetText(std::to_string(owned) + "/" + std::to_string(parts.size()));
   newIndicator->SetActive(hasNew);
 }
+
 void SubCategoryButton::UnloadData() {
   for (auto& sample : samples) sample->object->Get<DecalSample>(Scope::Descendants, Inactive::Include)->Show(nullptr);
 }
@@ -85,7 +92,9 @@ void PartButton::InitData() {
   ShowPicture(part);
   ShowState(part);
 }
+
 void PartButton::UnloadData() { decal->Show(nullptr); }
+
 bool PartButton::OnSelected(bool) {
   if (Data()) ShowState(Data<Row<DPart>>());
   return true;
@@ -101,7 +110,8 @@ void PartButton::ShowPicture(Row<DPart> part) {
   rimPicture->object->SetActive(part->partType == Type::Rim);
   if (isEmptyPart) partName->SetText(UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType));
   else partName->SetText(isDecal ? "#" + std::to_string(part->index) : part->Name());
-  partName->object->Get<LayoutElement>()->SetSize({-1, isEmptyPart ? 76 : 38});  // for two lines, or one
+  constexpr float lineHeight = 38;
+  partName->object->Get<LayoutElement>()->SetSize({-1, isEmptyPart ? 2 * lineHeight : lineHeight});
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (rimPicture->object->IsSwitchedOn()) rimPicture->SetSprite("rim/" + part->id);
 }
@@ -109,7 +119,8 @@ void PartButton::ShowPicture(Row<DPart> part) {
 void PartButton::ShowState(Row<DPart> part) {
   const PartsBar& bar = BarOf(*this);
   const Shared<UserCarData> car = bar.Car();
-  const bool isOwned = car && car->IsPartOwned(part), isSelected = bar.SelectedPart() == part;
+  const bool isOwned = car && car->IsPartOwned(part);
+  const bool isSelected = bar.SelectedPart() == part;
   lockIcon->SetActive(!isOwned);
   if (!isOwned) unlockStageLabel->SetText(UICopy::Garage_Unlock_Stage()->Vars(part->UnlockLevel() + 1));
   newIndicator->SetActive(isOwned && !isSelected && !PartsBar::IsEmptyPart(part) && car->IsPartNew(part));

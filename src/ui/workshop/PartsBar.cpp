@@ -19,17 +19,20 @@ void PartsBar::Declare(Declaration& d) {
   FIELD(partsScroller);
   FIELD(subCategoriesScroller);
 }
+
 void PartsBar::AtCreation() {
   selector = object->Get<GarageCustomizePartSelector>(Scope::Ancestors, Inactive::Include);
   partsScroller->onItemSelectedCallback = To<&PartsBar::OnPartSelected>(this);
   subCategoriesScroller->onItemSelectedCallback = To<&PartsBar::OnSubCategorySelected>(this);
 }
+
 void PartsBar::AtDisable() {
   typeText->AnimateDisappear();
   txtSubheading->AnimateDisappear();
 }
 
 Shared<UserCarData> PartsBar::Car() const { return selector ? selector->Data() : nullptr; }
+
 Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
   return object->Get<GarageCarViewCustomize>(Scope::Ancestors, Inactive::Include)->Vehicle();
 }
@@ -49,7 +52,8 @@ std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, R
     const bool isAvailable = part->levelUnlocked >= 0 || car.IsPartOwned(part);
     if (isInSubCategory && isAvailable) filtered.push_back(part);
   }
-  auto rank = [&](Row<DPart> part) {
+
+  const auto rank = [&](Row<DPart> part) {
     return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };
   std::ranges::stable_sort(filtered, {}, rank);
@@ -60,15 +64,18 @@ void PartsBar::SetPartsCategory(DPart::ePartType type) {
   partCategory = type;
   backWillOpenSubcategories = false;
   unfilteredParts = DPart::GetPartsForCar(Car()->DCar(), type);
+
   subCategories.clear();
   for (Row<DPart> part : unfilteredParts) {
     const Row<DCopy> group = GroupOf(part);
     if (group && std::ranges::none_of(subCategories, [&](auto& known) { return known->Copy == group; }))
       subCategories.push_back(MakeShared<SubCategoryData>(SubCategoryData{group, Filter(unfilteredParts, group, *Car())}));
   }
+
   typeText->Label()->SetText(DPart::GetNameOfPartType(type));
   typeText->Animate({.force = true});
   if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
+
   const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
   subCategories.insert(
       subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
@@ -92,8 +99,10 @@ void PartsBar::ShowParts(Row<DCopy> subCategory) {
 
 void PartsBar::ShowSelected() {
   const Ref<KovraEngine::Vehicles::VehicleVisuals> visuals = Vehicle()->Visuals();
-  selectedPart = visuals->GetPart(partCategory) ? visuals->GetPart(partCategory) : DPart::GetNonePart(partCategory);
+  const Row<DPart> currentPart = visuals->GetPart(partCategory);
+  selectedPart = currentPart ? currentPart : DPart::GetNonePart(partCategory);
   if (!partsScroller->object->IsSwitchedOn()) return;
+
   partsScroller->SetData(filteredParts);
   const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return visuals->IsPartEquipped(part); });
   if (found == filteredParts.end()) return;

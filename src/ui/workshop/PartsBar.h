@@ -59,5 +59,5 @@ class PartsBar : public engine::Component {
   std::vector<Row<DPart>> filteredParts;
   std::vector<engine::Shared<SubCategoryData>> subCategories;
   Row<DPart> selectedPart;
-  bool backWillOpenSubcategories = false;  // true while the parts of a group are listed
+  bool backWillOpenSubcategories = false;  // the player has opened a group, from which "back" leads to the list of groups
 };

@@ -11,16 +11,21 @@ void SignLayout::Arrange(std::vector<PartSign>& signs) const {
       if (sign.row == row) rowSigns.push_back(&sign);
     return rowSigns;
   };
-  Signs hanging = inRow(PartSign::Row::Hanging), standing = inRow(PartSign::Row::Standing), highest = inRow(PartSign::Row::Highest);
+  Signs hanging = inRow(PartSign::Row::Hanging);
+  Signs standing = inRow(PartSign::Row::Standing);
+  Signs highest = inRow(PartSign::Row::Highest);
   SetSideBySide(hanging, below);
   SetSideBySide(standing, above);
   SetSideBySide(highest, above);
 
-  const float partDistance = handleLength + signSize.y / 2, rowHeight = signSize.y + gap;
+  const float partDistance = handleLength + signSize.y / 2;
+  const float rowHeight = signSize.y + gap;
   for (PartSign* sign : hanging)
     sign->centre.y = std::max(sign->partPosition.y - partDistance, GetMinY(sign->centre.x) + signSize.y / 2);
   for (PartSign* sign : standing)
     sign->centre.y = std::min(sign->partPosition.y + partDistance, above.max.y - signSize.y / 2 - rowHeight);
+
+  // These signs are above the standing ones. They rise as far as a standing sign currently takes its space.
   for (PartSign* sign : highest) {
     const float defaultY = sign->partPosition.y + partDistance;
     sign->centre.y = defaultY;
@@ -41,7 +46,9 @@ void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
     offsets.push_back(totalWidth + halfWidth);
     totalWidth += 2 * halfWidth;
   }
-  const auto groupStart = [&](size_t first, size_t last) {  // beginning of the group that these signs would form
+
+  // Returns where the group of these signs would begin.
+  const auto groupStart = [&](size_t first, size_t last) {
     float sum = 0, weight = 0;
     for (size_t i = first; i <= last; ++i) {
       sum += row[i]->spaceFraction * (row[i]->partPosition.x - offsets[i]);
@@ -49,6 +56,7 @@ void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
     }
     return sum / weight;
   };
+
   for (size_t i = 0; i < row.size(); ++i) {
     float start = -INFINITY;
     for (size_t first = 0; first <= i; ++first) {

@@ -1,0 +1,84 @@
+#include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/UnhandledError.h"
+#include "game/vehicle/assembly/VehicleThumbnails.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+#include "ui/workshop/GarageCustomizePresetSelector.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::VehicleThumbnails;
+using UI::Popups::MessagePopup;
+
+// Errors of preset calls are reported here only. A player who has declined to pay needs no message.
+void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ShowUnhandledError(item.Get(), error);
+}
+
+void GarageCarViewCustomize::OnSavePresetClicked() {
+  if (mVehicle) TrySavePreset();
+}
+
+void GarageCarViewCustomize::TrySavePreset() {
+  mTryingToSavePreset = true;
+  if (!Data()->IsFavouriteSlotAvailable()) return ShowFavoriteSlotPurchasePopup();
+  UI::Spinner::Show();
+  const Owned<Texture> picture = VehicleThumbnails::CaptureFavouriteThumb(mVehicle);
+  Data()->AddFavourite(Data()->CarCustomiseData(), picture.get(), To<&GarageCarViewCustomize::OnPresetAdded>(this));
+}
+
+void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  ShowError(item, error);
+  if (IsDestroyed() || !Data()) return;
+  mTryingToSavePreset = false;
+  RefreshPresetSaveAndResetButtons();
+  if (error == ErrorCode::SUCCESS) GotoPresetsView();
+}
+
+static bool IsConfirmed(Ref<UIPopupBase> question) {
+  return question.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm;
+}
+
+void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
+  const auto buySlot = [this](Ref<UIPopupBase> popup) {
+    if (IsDestroyed() || !Data()) return;
+    if (!IsConfirmed(popup)) {
+      mTryingToSavePreset = false;
+      return;
+    }
+    UI::Spinner::Show();
+    Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
+  };
+  const std::string price = std::to_string(Data()->GetNextFavouriteSlotCost());
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), To(this, buySlot), {price});
+}
+
+void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  ShowError(item, error);
+  if (IsDestroyed() || !Data()) return;
+  if (m_PresetSelector->IsShown()) {
+    m_PresetSelector->RefreshData();
+    m_PresetSelector->ScrollToLastItem();
+  }
+  const bool wasSaving = std::exchange(mTryingToSavePreset, false);
+  if (wasSaving && error == ErrorCode::SUCCESS) TrySavePreset();
+}
+
+void GarageCarViewCustomize::DeletePreset(int index) {
+  if (index < 0) return;  // the car's original look
+  const auto deletePreset = [this, index](Ref<UIPopupBase> popup) {
+    if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
+    UI::Spinner::Show();
+    Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
+  };
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, deletePreset));
+}
+
+void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  ShowError(item, error);
+  if (!IsDestroyed() && mCurrentState == State::Presets) GotoPresetsView();
+}
