@@ -3,7 +3,6 @@
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserGarageData.h"
@@ -16,8 +15,6 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/garage/GarageCarPopup.h"
-#include "ui/garage/GaragePurchasePopup.h"
-#include "ui/garage/UpgradeRequiredPopup.h"
 
 using namespace engine;
 using namespace world;
@@ -33,18 +30,25 @@ template <class Stage> Ref<Stage> LoadStage(const std::string& name) {
 
 }  // namespace
 
+TEST(CarReveal, DoesNotStartWithoutACar) {
+  const auto stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
+  int ends = 0;
+  const Subscription onEnd = stage->OnCarRevealEnd.Add([&] { ++ends; });
+  stage->StartReveal();
+  Play(8);
+  EXPECT_EQ(ends, 0);
+}
+
 TEST(CarReveal, EndsOnceForEachCar) {
   const auto stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
   int ends = 0, slowShots = 0;
   const Subscription onEnd = stage->OnCarRevealEnd.Add([&] { ++ends; });
   const Subscription onSlowShot = stage->OnRegularCarRevealSlowmo.Add([&] { ++slowShots; });
-  stage->StartReveal();  // without a car
-  Play(8);
-  EXPECT_EQ(ends, 0);
   for (const bool isSkipped : {false, true}) {
     stage->SetCar(*Data_Cars::car().Item("gtx")->GetDefaultDescriptor());
     stage->StartReveal();
     EXPECT_FALSE(stage->CarRevealEnded());
+
     Play(1);
     if (isSkipped) stage->SkipToEnd();
     EXPECT_EQ(stage->CarRevealEnded(), isSkipped);
@@ -130,7 +134,7 @@ bool AwaitActiveScreen(const std::string& name) {
   return Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == name; });
 }
 
-// A player with three cars, on the home screen.
+// A player with three cars, on the home screen. The first two cars of a player are revealed in another way.
 struct NewCars : WholeHome {
   NewCars() {
     for (const char* car : {"civic", "focus", "buick"})
@@ -138,9 +142,11 @@ struct NewCars : WholeHome {
     Go(UIScreenType::Home);
     EXPECT_TRUE(AwaitHome());
   }
+
   static Shared<UserCarData> Focus() {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude);
   }
+
   Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
 
   // Reveals a car, and leaves with this button, which has to lead to that screen or tab.
@@ -185,7 +191,6 @@ std::string Contents(SceneObject& object) {
 }  // namespace
 
 TEST_F(NewCars, AreRevealedOneAfterAnother) {
-  KovraAudio::AudioManager::Initialize();
   const std::pair<const char*, const char*> cars[] = {
       {"focus",
           "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_sport|SPORT|event/flare|"
@@ -201,8 +206,6 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
           "High <b>attack</b> and heavy <b>armor</b> make Muscle cars perfect for <b>takedowns</b>.|Customize|Continue|"}};
   for (const auto& [car, contents] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   const Ref<SceneObject> reveal = OpenReveal();
-  const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
-  const auto isMusicPlaying = [] { return Data_Audio::music().MusicMain()->IsPlaying(); };
   for (const auto& [car, contents] : cars) {
     SCOPED_TRACE(car);
     Play(2);
@@ -210,11 +213,23 @@ TEST_F(NewCars, AreRevealedOneAfterAnother) {
     PressIn(*reveal, "SkipButton");
     Play(3);
     EXPECT_EQ(Contents(*reveal), contents);
-    EXPECT_TRUE(isAmbiencePlaying());
-    EXPECT_FALSE(isMusicPlaying());
     const RectTransform& nextButton = RectOf(*reveal->FindDescendant("NextButton"));
     Tap(nextButton.ToScreen()(nextButton.Rect().Center()));
   }
+}
+
+TEST_F(NewCars, AreAccompaniedByTheSoundsOfTheGarage) {
+  KovraAudio::AudioManager::Initialize();
+  const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
+  const auto isMusicPlaying = [] { return Data_Audio::music().MusicMain()->IsPlaying(); };
+  CarRevealModule::RegisterRevealCar(Focus());
+  const Ref<SceneObject> reveal = OpenReveal();
+  PressIn(*reveal, "SkipButton");
+  Play(3);
+  EXPECT_TRUE(isAmbiencePlaying());
+  EXPECT_FALSE(isMusicPlaying());
+
+  PressIn(*reveal, "NextButton");
   EXPECT_TRUE(Await(isMusicPlaying));
   EXPECT_FALSE(isAmbiencePlaying());
 }
@@ -261,7 +276,7 @@ TEST_F(NewCars, WonInASeriesAreShownWithTheNumberOfRaces) {
 
 // ---- a new player's first cars
 
-TEST_F(Interface, TheFirstCarIsIntroduced) {
+TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
   SignIn();
   UserData& user = Storage::User();
   user.TutorialData().SetTutorialComplete(Tutorial::Training);
@@ -317,6 +332,7 @@ struct CarsOfABonus : Interface {
     for (const char* car : {"gtx", "civic"}) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
     reveal = OpenReveal()->Get<CarRevealModule>();
   }
+
   Ref<CarRevealModule> reveal;
 };
 
@@ -347,29 +363,4 @@ TEST_F(CarsOfABonus, KeepTheirLayoutIfTheDeviceRotatesDuringTheAnimation) {
   EXPECT_EQ(info->LocalPosition(), position);
   EXPECT_EQ(reveal->object->FindDescendant("HeadlineGroup")->Get<CanvasGroup>()->Alpha(), 0)
       << "the headline appears although the animation was skipped";
-}
-
-// ---- from other popups to a car, and on to the store
-
-TEST_F(NewCars, TooWeakForARaceLeadToTheirUpgrade) {
-  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
-  race->gameMode->SelectCar(Focus());
-  const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 526});
-  Play(1);
-  PressIn(*popup->object, "UpgradeButton");
-  ASSERT_TRUE(Await([&] { return CarPopup(); }));
-  EXPECT_EQ(CarPopup()->SelectedCar()->id, "focus");
-}
-
-TEST_F(NewCars, WithoutCardsLeadToTheStore) {
-  GarageCarPopupSettings settings;
-  settings.GarageViewData.CarList = {Focus()->DCar()};
-  GarageCarPopup::Open(settings);
-  Play(2);
-  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(
-      Focus(), /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
-  Play(1);
-  PressIn(*popup->object, "ShopButton");
-  EXPECT_TRUE(Await([] { return UIScreenManager::GetActiveScreen() == "Store"; }));
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }

@@ -23,11 +23,13 @@ struct GarageCamera : Garages {
       Frames(2);
     }
   }
+
   static void Spread(float distance) {  // pixels that each finger moves outwards
     Input::TouchMove(0, dragStart - Vector2(distance, 0));
     Input::TouchMove(1, dragStart + Vector2(fingerDistance + distance, 0));
     Play(2);
   }
+
   static void Drag(Vector2 distance) {  // with one finger
     PutDown({0});
     Input::TouchMove(0, dragStart + distance);
@@ -35,6 +37,7 @@ struct GarageCamera : Garages {
     Input::TouchUp(0);
     Play(1);
   }
+
   Ref<Camera> CameraOf(GarageCarPopup& garage, bool isInWorkshop) {
     const Ref<CarSelectViewManager> hall = garage.GarageView()->CarView();
     if (isInWorkshop && !hall->IsInCustomizationMode()) TapOn(garage, "ButtonCustomizeLarge");
@@ -42,7 +45,9 @@ struct GarageCamera : Garages {
     EXPECT_EQ(hall->IsInCustomizationMode(), isInWorkshop);
     return isInWorkshop ? hall->CustomizeGarageView()->Camera() : hall->Camera();
   }
+
   static Vector3 DirectionOf(const Camera& camera) { return camera.object->Transform()->Forward(); }
+
   static Ref<SceneObject> WreckSign(GarageCarPopup& garage) {
     return garage.GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
   }

@@ -28,6 +28,7 @@ struct CarPage : Garages {
     series->ParseServerData(Value::Map{{"startDate", now - hour}, {"endDate", now + 48 * hour}});
     AddCar("escort", {.isOnLoan = true});
   }
+
   static Row<DRace> VersusRace() { return Data_Gameplay::VersusRaces().Item(0); }
 };
 
@@ -229,6 +230,7 @@ struct StatBars : CarPage {
         if (IsShown(*bar, part)) lengths[part].push_back(std::round(RectOf(*bar->object->FindDescendant(part)).Width()));
     return lengths;
   }
+
   static std::string PartsIn(Component& popup) {
     std::string names;
     for (auto& [part, lengths] : LengthsIn(popup)) names += part + " ";

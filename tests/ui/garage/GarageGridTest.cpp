@@ -27,11 +27,13 @@ struct GarageGrid : Garages {
     Play(.4);
     Close(*popup);
   }
+
   Ref<HomeGarageGridModule> OpenTab() {
     const auto tab = Create<HomeGarageGridModule>("home/HomeGarageGridModule");
     tab->SetVisible(true, Transition::Instant);
     return tab;
   }
+
   static bool IsCarPopupVisible(Ref<GarageCarPopup> popup) {
     return popup && popup->object->Parent()->Get<CanvasGroup>()->Alpha() > 0;
   }
@@ -213,42 +215,68 @@ TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
 
 // ---- the race's objective
 
-TEST_F(GarageGrid, ATapCollapsesTheObjectiveToAStrip) {
+namespace {
+
+// The list of cars for a race, headed by the race's objective. A strip with an arrow collapses and expands the objective.
+struct RaceObjective : GarageGrid {
+  void OpenList(Vector2 screenSize) {
+    Screen::SetDeviceSize(int(screenSize.x), int(screenSize.y));
+    Play(.5);
+    list = Open();
+    Play(.5);
+    objective = list->object->Get<GarageGridObjective>(Scope::Descendants)->object;
+  }
+
+  const RectTransform& Part(const char* name) const { return RectOf(*objective->FindDescendant(name)); }
+  Vector2 StripPosition() const { return Part("Strip").ToScreen()(Part("Strip").Rect().Center()); }
+  float CharacterAlpha() const { return objective->FindDescendant("CharacterImage")->Get<RawImage>()->Alpha(); }
+
+  void TapOnStrip() {
+    Tap(StripPosition());
+    Play(1);
+  }
+
+  Ref<GarageGridPopup> list;
+  Ref<SceneObject> objective;
+};
+
+}  // namespace
+
+TEST_F(RaceObjective, ATapCollapsesItToAStrip) {
   for (const Vector2& size : {portrait, landscape}) {
     SCOPED_TRACE(size == portrait ? "portrait" : "landscape");
-    Screen::SetDeviceSize(int(size.x), int(size.y));
-    Play(.5);
-    const auto popup = Open();
-    Play(.5);
-    const Ref<SceneObject> objective = popup->object->Get<GarageGridObjective>(Scope::Descendants)->object;
-    const RectTransform& objectiveRect = RectOf(*objective);
-    const RectTransform& strip = RectOf(*objective->FindDescendant("Strip"));
-    const RectTransform& arrow = RectOf(*objective->FindDescendant("Arrow"));
-    const auto stripPosition = [&] { return strip.ToScreen()(strip.Rect().Center()); };
-    const auto characterAlpha = [&] { return objective->FindDescendant("CharacterImage")->Get<RawImage>()->Alpha(); };
-    const Vector2 expandedPosition = stripPosition();
-    const float expandedAngle = arrow.Angle();
-    EXPECT_EQ(characterAlpha(), 1);
+    OpenList(size);
+    const Vector2 expandedPosition = StripPosition();
+    const float expandedAngle = Part("Arrow").Angle();
+    EXPECT_EQ(CharacterAlpha(), 1);
 
-    Tap(stripPosition());
-    Play(1);
-    const Vector2 collapsedPosition = stripPosition();
-    const float collapsedLength =
-        size == portrait ? objectiveRect.Height() - strip.Height() : objectiveRect.Width() - strip.Width();
-    EXPECT_EQ(characterAlpha(), 0);
-    EXPECT_NEAR(Distance(collapsedPosition, expandedPosition), collapsedLength, 3) << "more than the strip is left";
-    EXPECT_NEAR(std::abs(DeltaAngle(arrow.Angle(), expandedAngle)), 180, 1);
+    TapOnStrip();
+    const Vector2 hiddenSize = RectOf(*objective).Size() - Part("Strip").Size();
+    const float hiddenLength = size == portrait ? hiddenSize.y : hiddenSize.x;
+    EXPECT_EQ(CharacterAlpha(), 0);
+    EXPECT_NEAR(Distance(StripPosition(), expandedPosition), hiddenLength, 3) << "more than the strip is left";
+    EXPECT_NEAR(std::abs(DeltaAngle(Part("Arrow").Angle(), expandedAngle)), 180, 1);
+    Close(*list);
+  }
+}
 
-    ListOf(*popup).ScrollTo(1500, .1f);
+TEST_F(RaceObjective, TheStripStaysWhileTheCarsScrollAndExpandsItAgain) {
+  for (const Vector2& size : {portrait, landscape}) {
+    SCOPED_TRACE(size == portrait ? "portrait" : "landscape");
+    OpenList(size);
+    const Vector2 expandedPosition = StripPosition();
+    TapOnStrip();
+    const Vector2 collapsedPosition = StripPosition();
+
+    ListOf(*list).ScrollTo(1500, .1f);
     Play(.5);
-    EXPECT_LT(Distance(stripPosition(), collapsedPosition), 2) << "the strip scrolls away";
+    EXPECT_LT(Distance(StripPosition(), collapsedPosition), 2) << "the strip scrolls away";
     EXPECT_EQ(objective->Parent()->Children().back().get(), objective.Get()) << "cars cover the strip";
 
-    Tap(stripPosition());
-    Play(1);
-    EXPECT_LT(Distance(stripPosition(), expandedPosition), 2);
-    EXPECT_EQ(characterAlpha(), 1);
-    Close(*popup);
+    TapOnStrip();
+    EXPECT_LT(Distance(StripPosition(), expandedPosition), 2);
+    EXPECT_EQ(CharacterAlpha(), 1);
+    Close(*list);
   }
 }
 

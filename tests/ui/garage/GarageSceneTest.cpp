@@ -6,6 +6,7 @@
 #include "tests/World.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageViewManager.h"
+
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleDescriptor;
 
@@ -29,8 +30,28 @@ struct Showroom : testing::Test {
     hall->SetCars(looks, 1);
     world::Play(1);
   }
+
   static size_t CarCount() { return SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(); }
   std::string ShownCar() const { return hall->IsCurrentCarLoaded() ? hall->GetCurrentVehicle()->CarData->id : ""; }
+  // ---- fingers, which the interface passes on to the hall
+  void PutDown(int finger, Vector2 position) {
+    Input::TouchDown(finger, position);
+    world::Frames(1);
+    hall->OnDragStart();
+  }
+
+  void Move(int finger, Vector2 position) {
+    Input::TouchMove(finger, position);
+    world::Frames(1);
+    hall->OnDrag();
+  }
+
+  void Lift(int finger) {
+    Input::TouchUp(finger);
+    world::Frames(1);
+    hall->OnDragStop();
+  }
+
   const Ref<CarSelectViewManager> hall;
 };
 
@@ -40,17 +61,25 @@ TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
   EXPECT_EQ(ShownCar(), "gtx");
   int changes = 0;
   const Subscription onChange = hall->CarChanged.Add([&](int) { ++changes; });
-  for (int i = 0; i < 20; ++i) {
-    hall->ChangeCar(i % 4 < 2 ? 1 : -1, Transition::Animated);
-    world::Frames(i % 3);
-  }
+  for (int round = 0; round < 5; ++round)  // each leads back to the first car
+    for (const int step : {1, 1, -1, -1}) {
+      hall->ChangeCar(step, Transition::Animated);
+      world::Frames(changes % 3);
+    }
   EXPECT_EQ(changes, 20);
   world::Play(2);
   EXPECT_EQ(ShownCar(), "gtx");
   EXPECT_EQ(CarCount(), 1u);
-  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, Transition::Animated);  // not beyond the end
+}
+
+TEST_F(Showroom, BrowsingEndsAtTheLastCar) {
+  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, Transition::Animated);
   EXPECT_EQ(hall->CurrentIndex(), 4);
-  hall->object->Destroy();  // while the next one is being built
+}
+
+TEST_F(Showroom, NoCarRemainsIfTheShowroomClosesWhileOneIsBuilt) {
+  hall->ChangeCar(1, Transition::Animated);
+  hall->object->Destroy();
   world::Play(1);
   EXPECT_EQ(CarCount(), 0u);
 }
@@ -78,16 +107,10 @@ TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
   world::Play(3);
   const Ref<GarageViewManager> workshop = hall->CustomizeGarageView();
   const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
-  for (const auto& [to, expectedPitch] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
-    Input::TouchDown(0, {500, 500});
-    world::Frames(1);
-    hall->OnDragStart();
-    Input::TouchMove(0, to);
-    world::Frames(1);
-    hall->OnDrag();
-    Input::TouchUp(0);
-    world::Frames(1);
-    hall->OnDragStop();
+  for (const auto& [destination, expectedPitch] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
+    PutDown(0, {500, 500});
+    Move(0, destination);
+    Lift(0);
     world::Play(3);
     EXPECT_NEAR(pivot->LocalEulerAngles().x, expectedPitch, .1f);
   }
@@ -114,30 +137,22 @@ TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {
   for (const bool isInWorkshop : {false, true}) {
     if (isInWorkshop) hall->StartRoutine(hall->EnterCustomizationMode());
     world::Play(3);
+    SCOPED_TRACE(isInWorkshop ? "workshop" : "hall");
     const Ref<Camera> camera = isInWorkshop ? hall->CustomizeGarageView()->Camera() : hall->Camera();
-    const float fieldOfView = camera->fieldOfView;
-    for (const int finger : {0, 1}) {
-      Input::TouchDown(finger, {400 + 200 * finger, 500});
-      world::Frames(1);
-      hall->OnDragStart();
-    }
-    Input::TouchMove(1, {550, 500});
-    world::Frames(1);
-    hall->OnDrag();
+
+    const float fieldOfViewBefore = camera->fieldOfView;
+    PutDown(0, {400, 500});
+    PutDown(1, {600, 500});
+    Move(1, {550, 500});  // towards the other finger
     world::Play(3);
-    EXPECT_GT(camera->fieldOfView, fieldOfView + 1) << isInWorkshop;
-    const Vector3 direction = camera->object->Transform()->Forward();
-    Input::TouchUp(1);
-    world::Frames(1);
-    hall->OnDragStop();
-    Input::TouchMove(0, {200, 500});
-    world::Frames(1);
-    hall->OnDrag();
+    EXPECT_GT(camera->fieldOfView, fieldOfViewBefore + 1);
+
+    const Vector3 directionBefore = camera->object->Transform()->Forward();
+    Lift(1);
+    Move(0, {200, 500});
     world::Play(3);
-    EXPECT_GT(Distance(camera->object->Transform()->Forward(), direction), .1f) << isInWorkshop;
-    Input::TouchUp(0);
-    world::Frames(1);
-    hall->OnDragStop();
+    EXPECT_GT(Distance(camera->object->Transform()->Forward(), directionBefore), .1f);
+    Lift(0);
   }
 }
 

@@ -49,9 +49,11 @@ struct Garages : Interface {
   // ---- the player's cars
 
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
+
   static engine::Shared<UserCarData> OwnCar(const std::string& id) {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Car(id), LoanedCars::Include);
   }
+
   static void AddCar(const std::string& id, const CarState& state = {}) {
     engine::Value::Map data = state.moreFields;
     data["name"] = id;
@@ -65,6 +67,7 @@ struct Garages : Interface {
     bool isNew = false;
     Storage::User().GarageData().ParseCar("own " + id, data, isNew);
   }
+
   static void SetCards(const std::string& car, int amount) { Storage::User().InventoryData().ParseItem(Car(car).Get(), amount); }
   // Adds the car, and the cards and the cash for its next upgrade, by calls to the server.
   void WinCar(const std::string& id) {
@@ -94,6 +97,7 @@ struct Garages : Interface {
     world::Frames(3);
     return popup;
   }
+
   // Opens the popup of a single car, and waits until the car is loaded.
   engine::Ref<GarageCarPopup> OpenCar(const std::string& id, const CarPopupOptions& options = {}) {
     GarageCarPopupSettings settings;
@@ -110,14 +114,18 @@ struct Garages : Interface {
     world::Play(1);
     return popup;
   }
+
   engine::Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
+
   engine::Ref<GaragePurchasePopup> PurchasePopup() {
     return popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
   }
+
   static engine::Ref<GaragePurchasePopup> OfferUpgrade(const std::string& car) {
     return GaragePurchasePopup::ShowGaragePurchasePopup(
         OwnCar(car), /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
   }
+
   static void Close(UIPopupBase& popup) {
     popup.ClosePopup();
     world::Play(1);
@@ -126,21 +134,27 @@ struct Garages : Interface {
   // ---- their parts
 
   static bool IsShown(engine::Component& component, const char* part) { return component.object->FindDescendant(part)->IsActive(); }
+
   static std::string TextOf(engine::Component& component, const char* label) {
     return component.object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
+
   void TapOn(const engine::RectTransform& rect) { Tap(rect.ToScreen()(rect.Rect().Center())); }
+
   void TapOn(engine::Component& component, const char* part) {
     TapOn(engine::RectOf(*component.object->FindDescendant(part)));
     world::Play(1);
   }
+
   static GarageGridList& ListOf(engine::Component& component) {
     return *component.object->Get<GarageGridList>(engine::Scope::Descendants);
   }
+
   // Returns the card of a car in the list; null if it isn't visible.
   static engine::Ref<GarageGridItemView> CardOf(engine::Component& list, const std::string& car) {
     return ListOf(list).GridItemViewPool().Find(car);
   }
+
   static std::string ListedCars(engine::Component& component) {  // ids of the visible cars, from top to bottom
     std::map<float, std::string> idsByHeight;
     for (auto& view : ListOf(component).GridItemViewPool().InUse())

@@ -13,6 +13,7 @@ struct Repair : Garages {
     Play(1);
     return popups->CurrentPopup();
   }
+
   static SceneObject& ConditionPart(GarageCarPopup& garage, const char* part) {
     return *garage.object->FindDescendant("RepairInfo")->FindDescendant(part);
   }

@@ -11,11 +11,13 @@ namespace {
 struct SharedPicture : Garages {
   SharedPicture() { setenv("HOME", Files::DataFolder().c_str(), /*overwrite=*/true); }
   ~SharedPicture() override { setenv("HOME", originalHome.c_str(), /*overwrite=*/true); }
+
   static Ref<UI::Popups::SharePopup> OpenPreview() {
     const auto popup = UI::Popups::SharePopup::Show(Car("civic"), *Car("civic")->GetDefaultDescriptor());
     Play(1);
     return popup;
   }
+
   const std::string originalHome = getenv("HOME") ? getenv("HOME") : "";
 };
 

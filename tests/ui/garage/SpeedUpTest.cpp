@@ -2,6 +2,7 @@
 #include "game/profile/server/ServerSettings.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/SpeedUpModule.h"
+
 using namespace engine;
 using namespace world;
 
@@ -11,8 +12,11 @@ TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   auto offer = Templates::Make("garage/SpeedUpModule", screens->Canvas()->object)->Get<SpeedUpModule>();
   std::string events;
   const auto record = [&](const char* event) { return Callback<>(offer.Get(), [&events, event] { events += event; }); };
-  const SpeedUpModule::Callbacks callbacks{record("video "), record("gold "), record("over ")};
-  offer->SetData(UnbiasedTime::Now() + 7200 * Clock::TicksPerSecond, callbacks, /*arrowPosition=*/120);
+  const SpeedUpModule::Callbacks callbacks{
+      .OnWatchedVideo = record("video "), .OnSpeedupWithGoldPressed = record("gold "), .OnClosed = record("over ")};
+
+  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
+  offer->SetData(UnbiasedTime::Now() + 2 * hour, callbacks, /*arrowPosition=*/120);
   offer->SetVisible(true, Transition::Instant);
   Play(1);
   EXPECT_EQ(offer->CurrentCost(), 20);
@@ -20,6 +24,7 @@ TEST_F(Interface, TheGoldPriceToEndAWaitFallsWithTheRemainingTime) {
   const RectTransform& button = RectOf(*offer->object->FindDescendant("BtnSpeedUp"));
   Tap(button.ToScreen()(button.Rect().Center()));
   EXPECT_EQ(events, "gold ");
+
   offer->SetData(UnbiasedTime::Now() + Clock::TicksPerSecond, callbacks);
   Play(2);
   EXPECT_EQ(events, "gold over ");

@@ -23,9 +23,11 @@ struct Upgrade : Garages {
     TapOn(*PurchasePopup(), "PurchaseButton");
     ASSERT_TRUE(Await([&] { return IsShown(garage, "LevelUpSkipButton"); }));
   }
+
   static void SkipAnimation(GarageCarPopup& garage) {
     garage.object->FindDescendant("LevelUpSkipButton")->Get<KovraButton>()->Press();
   }
+
   static std::string LevelOnButton(GarageCarPopup& garage) { return TextOf(garage, "ButtonUpgrade/LevelText"); }
   static bool IsAFingerShown() { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }
 };

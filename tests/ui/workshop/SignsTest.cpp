@@ -12,6 +12,7 @@
 #include "ui/garage/GarageViewManager.h"
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
+
 using namespace engine;
 using Type = DPart::ePartType;
 
@@ -23,10 +24,12 @@ struct Signs : Interface {
     screens->SetEnabled(false);
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
   }
+
   void Open(Row<DCar> car) {
     bool isNew = false;
-    const std::string look = car->GetDefaultSerializedDescriptor();
-    Storage::User().GarageData().ParseCar("own", ReadJson("{\"name\": \"" + car->id + "\", \"display\": \"" + look + "\"}"), isNew);
+    const Value::Map data{{"name", car->id}, {"display", car->GetDefaultSerializedDescriptor()}};
+    Storage::User().GarageData().ParseCar("own", data, isNew);
+
     GarageCarPopupSettings settings;
     settings.GarageViewData.CarList = {car};
     settings.GarageViewData.SelectedCar = car;
@@ -35,10 +38,12 @@ struct Signs : Interface {
     EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == GarageCarViewCustomize::State::Nodes; }));
     world::Play(3);
   }
+
   float CameraAngle() {  // the camera's angle from the car's nose, in degrees within ±180
     const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
     return DeltaAngle(180, workshop->Camera()->object->Parent()->Transform()->LocalEulerAngles().y);
   }
+
   static float PixelsPerDegree() { return std::max(DeviceConfigurator::Dpi(), 1.f) / 55; }  // by which a finger turns the car
   // Calls the function after each degree.
   template <class F> void Turn(int degrees, F onStep) {
@@ -54,6 +59,7 @@ struct Signs : Interface {
     Input::TouchUp(0);
     world::Play(1);
   }
+
   void Tilt(float degrees) {
     Input::TouchDown(0, {500, 800});
     world::Frames(2);
@@ -62,22 +68,26 @@ struct Signs : Interface {
     Input::TouchUp(0);
     world::Play(2);
   }
+
   static Box BoxOf(SceneObject& object) {  // in pixels
     const RectTransform& rect = RectOf(object);
     return {rect.ToScreen()(rect.Rect().min), rect.ToScreen()(rect.Rect().max)};
   }
+
   std::map<Type, Box> SignBoxes() {
     std::map<Type, Box> boxes;
     for (const Ref<CarPartNode>& node : garage->object->All<CarPartNode>(Scope::Descendants))
       boxes[node->Data()->partType] = BoxOf(*node->object->FindDescendant("Content"));
     return boxes;
   }
+
   std::vector<Box> ButtonBoxes() {  // of all other buttons
     std::vector<Box> boxes;
     for (const Ref<KovraButton>& button : garage->object->All<KovraButton>(Scope::Descendants))
       if (!button->object->Get<CarPartNode>(Scope::Ancestors)) boxes.push_back(BoxOf(*button->object));
     return boxes;
   }
+
   Ref<GarageCarView> garage;
 };
 
@@ -94,10 +104,6 @@ struct VisibleRange {
 };
 constexpr VisibleRange visibleRanges[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
     {Type::Hood, 0, 95}, {Type::Wing, 180, 95}, {Type::Paint, 0, 181}, {Type::Decal, 0, 181}};
-
-}  // namespace
-
-namespace {
 
 // Collects the faults of all signs while the car is turned. Each is reported once.
 struct SignChecker {
@@ -120,10 +126,12 @@ struct SignChecker {
         if (otherType != type && Overlap(box, otherBox)) Report(type, "overlaps another sign");
       for (const Box& button : buttons)
         if (Overlap(box, button)) Report(type, "overlaps a button");
-      if (lastSigns.contains(type) && Distance(lastSigns.at(type).min, box.min) > 70) Report(type, "jumps");
+      constexpr float maxStep = 70;  // pixels between two calls
+      if (lastSigns.contains(type) && Distance(lastSigns.at(type).min, box.min) > maxStep) Report(type, "jumps");
     }
     lastSigns = signs;
   }
+
   void Report(Type type, const char* fault) {
     faults.insert(car->id + (screenSize.x > screenSize.y ? " in landscape: " : " in portrait: ") +
         std::string(EnumNames<Type>::Of(type)) + " " + fault);

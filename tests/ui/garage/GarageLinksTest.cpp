@@ -1,0 +1,54 @@
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/VersusRaces.h"
+#include "game/profile/UserGarageData.h"
+#include "tests/ServerAnswers.h"
+#include "tests/ui/home/WholeHome.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GaragePurchasePopup.h"
+#include "ui/garage/UpgradeRequiredPopup.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+
+// A player with one car, on the home screen, whose tabs the popups of the garage lead to.
+struct GarageLinks : WholeHome {
+  GarageLinks() {
+    AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item("focus"), answer); });
+    Go(UIScreenType::Home);
+    EXPECT_TRUE(AwaitHome());
+  }
+
+  static Shared<UserCarData> OwnCar() {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude);
+  }
+
+  Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
+  static void PressIn(SceneObject& object, const char* button) { object.FindDescendant(button)->Get<KovraButton>()->Press(); }
+};
+
+}  // namespace
+
+TEST_F(GarageLinks, ACarTooWeakForARaceLeadsToItsUpgrade) {
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  race->gameMode->SelectCar(OwnCar());
+  const auto popup = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, 526});
+  Play(1);
+  PressIn(*popup->object, "UpgradeButton");
+  ASSERT_TRUE(Await([&] { return CarPopup(); }));
+  EXPECT_EQ(CarPopup()->SelectedCar()->id, "focus");
+}
+
+TEST_F(GarageLinks, AnUpgradeWithoutCardsLeadsToTheStore) {
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {OwnCar()->DCar()};
+  GarageCarPopup::Open(settings);
+  Play(2);
+  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(
+      OwnCar(), /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
+  Play(1);
+  PressIn(*popup->object, "ShopButton");
+  EXPECT_TRUE(Await([] { return UIScreenManager::GetActiveScreen() == "Store"; }));
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+}
