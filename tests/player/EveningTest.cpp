@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-// Returns the processor time that this thread has used, in seconds. Unlike real time, it doesn't include waiting for other programs.
+// Returns the seconds of processor time that this thread has used. They don't include waiting for other programs.
 double ProcessingTime() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);

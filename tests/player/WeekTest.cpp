@@ -30,8 +30,8 @@ constexpr double eveningDuration = 25 * 60;  // s
 std::ofstream diary;
 double eveningStart = 0;  // s of real time
 std::mt19937 generator;
-// What the player does until the next race: "Missions", "Versus", "Events" or "Garage". The names of elements that lead there contain
-// this word.
+// What the player does until the next race: "Missions", "Versus", "Events" or "Garage". The names of elements that lead there
+// contain this word.
 std::string activity;
 std::unique_ptr<SimulatedPlayer> driver;
 

@@ -15,6 +15,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/HideFlags.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
 #include "game/services/DeepLinkingHelper.h"
@@ -23,7 +24,7 @@
 using Analytics::Utilities;
 using engine::Value;
 using Goal = DMission::eGoalCondition;
-constexpr int64_t ticksPerHour = 3600 * engine::Clock::TicksPerSecond;
+
 static Value Price(Row<DRewardable> currency, int cost) { return RewardData::CompileItemsForServer(currency, -cost); }
 
 // ---- requesting a case
@@ -136,9 +137,8 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
 }
 
 void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
-  const int error = CheckSlot(slot);
-  if (error != ErrorCode::SUCCESS || IsSlotActive(slot))
-    return callback(nullptr, error != ErrorCode::SUCCESS ? error : int(ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT));
+  if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
+  if (IsSlotActive(slot)) return callback(nullptr, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT);
   CallAndParse(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
 }
 
@@ -170,18 +170,25 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
   }));
 }
 
+// Returns the ticks that the case takes to open, in whole hours. A case that takes less than one costs the minimum in any case.
+static int64_t OpeningDuration(const PendingCase& pending) {
+  constexpr int64_t ticksPerHour = 3600 * engine::Clock::TicksPerSecond;
+  return int64_t(pending.Case->timeToOpen) * ticksPerHour;
+}
+
 void UserCaseData::AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
-  // Before the timer starts, the price counts whole hours. A case that takes less than one costs the minimum in any case.
-  const int64_t remainingTime =
-      IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * ticksPerHour;
-  ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held,
-      options.rush ? DRewardable::CalculateRushCost(remainingTime) : 0, callback);
+  int cost = 0;
+  if (options.rush) {
+    const int64_t countdown = GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now();
+    cost = DRewardable::CalculateRushCost(IsSlotActive(slot) ? countdown : OpeningDuration(*held));
+  }
+  ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held, cost, callback);
 }
 void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback) {
   ClaimFromSlot(Data_Common::ServerCalls().caseInstaClaimSlot(), {pending->PendingID, pending->Case->id, /*instaClaim=*/true},
-      pending, DRewardable::CalculateRushCost(int64_t(pending->Case->timeToOpen) * ticksPerHour), callback);
+      pending, DRewardable::CalculateRushCost(OpeningDuration(*pending)), callback);
 }
 
 void UserCaseData::ClaimFromSlot(
@@ -194,9 +201,8 @@ void UserCaseData::ClaimFromSlot(
       Utilities::ClearTransactionCounts();
       Utilities::TRANSACTION_GOLD = cost;
       User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
-    } else if (error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE ||
-        error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {  // restarts with the server's cases
-      Set("hideCases", 0);
+    } else if (error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE || error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {
+      HideFlags::RequestSection("hideCases");  // restarts with the server's cases
       ResyncCases(error);
       UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
     }
@@ -206,7 +212,7 @@ void UserCaseData::ClaimFromSlot(
 
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
   if (!pending) return callback(nullptr, ErrorCode::CASE_INDEX_INVALID);
-  const bool isGenerated = pending->HasGenerated, isForStars = pending->Case->caseType == eCaseType::MissionsStar;
+  const bool isForStars = pending->Case->caseType == eCaseType::MissionsStar;
   const Callback onClaimed(this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
     const auto deprecated = User().GarageData().DeprecatedCarsData();
     if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
@@ -214,7 +220,7 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
     if (error == ErrorCode::SUCCESS && isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
     callback(item, error);
   });
-  if (isGenerated) {
+  if (pending->HasGenerated) {
     generatedCase = pending;
     return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
   }

@@ -47,19 +47,21 @@ void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
 }
 
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
-  enum State { Seen, New, Locked, Invalid };
+  enum State { Seen, New, Locked, Invalid };  // the server's values
   Parts& unlocked = unlockedCarParts[carID];
   const size_t previousCount = unlocked.size();
   for (const Value& part : parts.AsList())
     if (part.IsText()) unlocked.insert(part.AsText());
-  for (auto& [part, state] : parts.AsMap()) {
-    if (!state.IsNumber()) continue;
-    if (state.AsInt() == Seen || state.AsInt() == New) {
-      const Row<DCar> car = Data_Cars::car().Item(carID);
-      const bool isDefaultPart = car && car->defaultParts.find(part) != std::string::npos;
+
+  const Row<DCar> car = Data_Cars::car().Item(carID);
+  for (auto& [part, value] : parts.AsMap()) {
+    if (!value.IsNumber()) continue;
+    const int state = value.AsInt();
+    if (state == Seen || state == New) {
       const bool wasLocked = unlocked.insert(part).second;
-      if (wasLocked && state.AsInt() == New && !isDefaultPart) newCarParts[carID].insert(part);
-    } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
+      const bool isDefaultPart = car && car->defaultParts.find(part) != std::string::npos;
+      if (wasLocked && state == New && !isDefaultPart) newCarParts[carID].insert(part);
+    } else if ((state == Locked || state == Invalid) && part != "none") {
       QuonLog::LogError("The server has unlocked the part " + part + ", which doesn't fit the car " + carID);
     }
   }

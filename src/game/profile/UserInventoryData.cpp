@@ -97,12 +97,12 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
 }
 
 void UserInventoryData::ParseItem(Row<DRewardable> reward, int amount) {
-  if (reward->rewardType == eRewardType::Currency) SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), amount);
-  if (reward->rewardType == eRewardType::Car) {
+  if (reward->rewardType == eRewardType::Currency) {
+    SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), amount);
+  } else if (reward->rewardType == eRewardType::Car) {
     carCards[reward->id] = amount;
     SetDict("inv_carCards", carCards);
-  }
-  if (reward->rewardType == eRewardType::Powerup) {
+  } else if (reward->rewardType == eRewardType::Powerup) {
     powerups[reward->id] = amount;
     SetDict("inv_powerups", powerups);
   }

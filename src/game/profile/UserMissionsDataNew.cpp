@@ -103,7 +103,8 @@ Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& newMissio
   return bosses.empty() ? nullptr : bosses[RandomNorv::ChooseByWeight(chances)];
 }
 
-// True if both have the same game mode and goal. Missions to win a race, which have neither, are similar if it is the same kind of race.
+// True if both have the same game mode and goal. Missions to win a race have neither; they are similar if it is the same kind of
+// race.
 static bool AreMissionsTooSimilar(const DMission& a, const DMission& b) {
   if (a.gameMode != b.gameMode || a.condition != b.condition) return false;
   const bool areRacesToWin = a.gameMode.empty() && a.condition == DMission::eGoalCondition::None;

@@ -113,6 +113,15 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
 
 // ---- claiming
 
+static Value RewardsForServer(MissionData& mission) {
+  RewardData rewards;
+  rewards.AddRewards(Data_Common::CurrencyRewards().Gold(), std::max(mission.GetGoldAmount(), 0));
+  rewards.AddRewards(Data_Common::CurrencyRewards().Star(), std::max(mission.GetStarsAmount(), 0));
+  if (const int cards = mission.GetCardsAmount(); cards > 0) rewards.AddRewards(mission.GetCardType(), cards);
+  const Value items = RewardData::CompileItemsForServer(rewards.AllRewards());
+  return items.IsNone() ? Value::Map{} : items;
+}
+
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
   const Value difficulty = DifficultyForServer(GetIncreasedGlobalDifficulty());
@@ -120,14 +129,8 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
   Value relations;
   if (const auto character = mission->Mission()->dialogue ? mission->Mission()->dialogue->GetCharacter() : nullptr)
     relations.Set(character->id, std::min(GetCharacterProgressPoints(character->id) + 1, maxCharacterPoints));
-  RewardData rewards;
-  rewards.AddRewards(Data_Common::CurrencyRewards().Gold(), std::max(mission->GetGoldAmount(), 0));
-  rewards.AddRewards(Data_Common::CurrencyRewards().Star(), std::max(mission->GetStarsAmount(), 0));
-  if (const int cards = mission->GetCardsAmount(); cards > 0) rewards.AddRewards(mission->GetCardType(), cards);
-  const Value items = RewardData::CompileItemsForServer(rewards.AllRewards());
-
   Data_Common::ServerCalls().missionsClaim()->Call(
-      Value::List{mission->Slot() + 1, items.IsNone() ? Value::Map{} : items, arc, relations, difficulty},
+      Value::List{mission->Slot() + 1, RewardsForServer(*mission), arc, relations, difficulty},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;  // undoes the story's progress
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
