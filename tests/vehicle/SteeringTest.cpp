@@ -50,25 +50,35 @@ template <class Driver> struct SteeringRig {
 Vector2 At(float x, float y) { return {x * float(Screen::Width()), y * float(Screen::Height())}; }
 }  // namespace
 
-TEST(Steering, ATapSteersToItsSide) {
+TEST(Steering, ALongerPressSteersMore) {
   SteeringRig<TapSteeringDriver> rig;
   Input::TouchDown(1, At(.8f, .3f));
   rig.Run(2);
   const float early = rig.Steering();
-  rig.Run(40);
   EXPECT_GT(early, 0);
+  rig.Run(40);
   EXPECT_GT(rig.Steering(), .95f);
-  EXPECT_GT(rig.Steering(), early + .3f) << "a longer press should steer more";
-  Input::TouchDown(2, At(.2f, .3f));  // the last finger counts
+  EXPECT_GT(rig.Steering(), early + .3f);
+  Input::TouchUp(1);
+  rig.Run(2);
+  EXPECT_EQ(rig.Steering(), 0);
+}
+
+TEST(Steering, TheLastFingerCounts) {
+  SteeringRig<TapSteeringDriver> rig;
+  Input::TouchDown(1, At(.8f, .3f));
+  rig.Run(40);
+  Input::TouchDown(2, At(.2f, .3f));
   rig.Run(40);
   EXPECT_LT(rig.Steering(), -.95f);
   Input::TouchUp(2);
   rig.Run(40);
-  EXPECT_GT(rig.Steering(), .95f);
-  Input::TouchUp(1);
-  rig.Run(2);
-  EXPECT_EQ(rig.Steering(), 0);
-  Input::TouchDown(1, At(.8f, .9f));  // in the area of the HUD
+  EXPECT_GT(rig.Steering(), .95f) << "the first finger, which was held all along, should steer again";
+}
+
+TEST(Steering, TouchesOfTheHudDoNotSteer) {
+  SteeringRig<TapSteeringDriver> rig;
+  Input::TouchDown(1, At(.8f, .9f));
   rig.Run(10);
   EXPECT_EQ(rig.Steering(), 0);
 }

@@ -10,15 +10,17 @@ using namespace engine;
 using namespace KovraEngine::Vehicles;
 
 TEST(ThumbnailGenerator, RendersTheViewOfACamera) {
+  constexpr int width = 40, height = 20;
   Display::Open(Display::Kind::OffScreen);
   const Ref<Camera> camera = world::Make<Camera>();
-  camera->cullingMask = 0;
-  const Owned<Texture> picture = ThumbnailGenerator::Create({1, 0, 0, 1}, 40, 20, *camera);
+  camera->cullingMask = 0;  // shows only the background
+  const Owned<Texture> picture = ThumbnailGenerator::Create(/*background=*/{1, 0, 0, 1}, width, height, *camera);
   Display::Close();
-  EXPECT_EQ(picture->Width(), 40);
-  EXPECT_EQ(picture->Height(), 20);
+  EXPECT_EQ(picture->Width(), width);
+  EXPECT_EQ(picture->Height(), height);
   constexpr uint32_t red = 0xFF0000FF;
-  EXPECT_EQ(picture->pixels[410], red);
+  const size_t centre = width * height / 2 + width / 2;
+  EXPECT_EQ(picture->pixels[centre], red);
   EXPECT_EQ(camera->cullingMask, 0) << "the camera's settings should be restored";
   EXPECT_FALSE(camera->target) << "the camera should draw to the screen again";
 }

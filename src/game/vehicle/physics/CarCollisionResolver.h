@@ -72,7 +72,7 @@ class CarCollisionResolver : public engine::Component {
   void HitCivilian(const engine::Contact& contact);
   void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);
-  // force: 0.1 to 1
+  // In the next three functions, force is the strength of the impact, from 0.1 to 1.
   void KnockBackRival(const DriftCar& other, float force);
   void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);
   void SteerRivalAside(const DriftCar& other, float force);

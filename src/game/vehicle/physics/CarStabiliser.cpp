@@ -126,14 +126,22 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
   spin.yaw *= retained;
   spin.roll *= retained;
   // Reverses a rotation that brings the nose back to level, and one that tips the car sideways; the stronger, the further the car
-  // is tilted. rate and to: rad/s; tilt: 0 to 1; strength: share of the difference in this step, at full tilt.
-  const auto ease = [](float& rate, float to, float tilt, float strength) {
-    rate += (to - rate) * Clamp01(Clamp01(tilt) * strength);
+  // is tilted.
+  struct Correction {
+    float target;    // rad/s
+    float tilt;      // from 0 to 1, which is the full effect
+    float strength;  // share of the difference that is corrected in this step
   };
-  if (noseTilt > .02f && spin.pitch > 0) ease(spin.pitch, -.5f, (noseTilt - .02f) / .2f, _springStabilityX * step * 30);
-  if (noseTilt < -.005f && spin.pitch < 0) ease(spin.pitch, .5f, (-noseTilt + .005f) / .05f, _springStabilityX * step * 45);
-  if (sideTilt > .02f && spin.roll > 0) ease(spin.roll, -.1f, (sideTilt - .02f) / .2f, _springStabilityZ * step * 15);
-  if (sideTilt < -.02f && spin.roll < 0) ease(spin.roll, .1f, (-sideTilt - .02f) / .2f, _springStabilityZ * step * 15);
+  const auto correct = [](float& rate, const Correction& c) { rate += (c.target - rate) * Clamp01(Clamp01(c.tilt) * c.strength); };
+  const float pitchStrength = _springStabilityX * step, rollStrength = _springStabilityZ * step;
+  if (noseTilt > .02f && spin.pitch > 0)
+    correct(spin.pitch, {.target = -.5f, .tilt = (noseTilt - .02f) / .2f, .strength = pitchStrength * 30});
+  if (noseTilt < -.005f && spin.pitch < 0)
+    correct(spin.pitch, {.target = .5f, .tilt = (-noseTilt + .005f) / .05f, .strength = pitchStrength * 45});
+  if (sideTilt > .02f && spin.roll > 0)
+    correct(spin.roll, {.target = -.1f, .tilt = (sideTilt - .02f) / .2f, .strength = rollStrength * 15});
+  if (sideTilt < -.02f && spin.roll < 0)
+    correct(spin.roll, {.target = .1f, .tilt = (-sideTilt - .02f) / .2f, .strength = rollStrength * 15});
   WriteSpin(spin);
 
   // A force couple that rolls the car upright.
