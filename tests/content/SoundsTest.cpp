@@ -59,9 +59,8 @@ TEST(Sounds, ExistForEveryRow) {
   for (Row<DAudio> row : Data_Audio::ambient().ToArray()) names.insert(row->eventName);
   for (Row<DAudio> row : Data_Audio::music().ToArray()) EXPECT_TRUE(events.contains(row->eventName)) << row->eventName;
   names.insert("Music/Frontend");
-  using namespace content::sounds;
-  for (const std::span<const Recipe>& recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
-    for (const Recipe& recipe : recipes) names.emplace(recipe.event);
+  for (std::span<const content::sounds::Recipe> recipes : content::sounds::AllRecipes())
+    for (const content::sounds::Recipe& recipe : recipes) names.emplace(recipe.event);
   for (const std::string& name : names) {
     ASSERT_TRUE(events.contains(name)) << name;
     for (int take = 0; take < events[name]->takes; ++take) {

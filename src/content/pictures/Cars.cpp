@@ -17,9 +17,43 @@ struct Body {
   float wheelRadius;
   float rearAxle;   // x
   float frontAxle;  // x
+
+  // What distinguishes the kinds of cars beside their outline: parts that stand out behind it, such as a wing; and what is on the
+  // panels.
+  void (*paintAttachments)(Drawing&, Color paint) = nullptr;
+  void (*paintTrim)(Drawing&) = nullptr;
+  bool hasBumpers = false;  // of chrome, and round lamps
+  bool hasChrome = false;   // at the handle, and whitewall tyres
 };
 
-// Each outline runs from the tail over the roof to the nose.
+constexpr float ground = 80;  // y
+const Color white, chrome = Color::Hex(0xDDE5EC);
+
+// ---- attachments and trim
+
+void PaintScoop(Drawing& d, Color paint) {
+  d.Fill(
+      Path::Polygon({{154, 38}, {161, 33}, {181, 33}, {184, 38}}), Paint::Across(paint.Lighter(.15f), paint.Shade(.5f), 170, 182));
+}
+void PaintWing(Drawing& d, Color paint) {  // on its struts
+  d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), paint.Shade(.55f));
+  d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
+}
+void PaintLowWing(Drawing& d, Color paint) {
+  d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Color::Hex(0x14181D));
+  d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(paint, paint.Shade(.4f), 28, 33));
+}
+
+void PaintStripe(Drawing& d) {
+  d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
+}
+void PaintChromeStrip(Drawing& d) { d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome); }
+void PaintIntake(Drawing& d) {
+  d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Color::Hex(0x0A0D11));
+}
+
+// ---- the bodies; each outline runs from the tail over the roof to the nose
+
 Body Muscle() {  // long bonnet, cabin set back
   Path outline, glass;
   outline.Move(10, 69).Line(7, 57).Curve(5, 43, 12, 41).Line(46, 38).Curve(66, 22, 86, 18.5f);
@@ -38,7 +72,10 @@ Body Muscle() {  // long bonnet, cabin set back
       .door = 136,
       .wheelRadius = 16.5f,
       .rearAxle = 46,
-      .frontAxle = 187};
+      .frontAxle = 187,
+      .paintAttachments = PaintScoop,
+      .paintTrim = PaintStripe,
+      .hasBumpers = true};
 }
 Body Import() {  // short ends, long roof
   Path outline, glass;
@@ -53,7 +90,8 @@ Body Import() {  // short ends, long roof
       .door = 148,
       .wheelRadius = 17.5f,
       .rearAxle = 45,
-      .frontAxle = 187};
+      .frontAxle = 187,
+      .paintAttachments = PaintWing};
 }
 Body Classic() {  // upright, with fins
   Path outline, glass;
@@ -68,7 +106,10 @@ Body Classic() {  // upright, with fins
       .door = 140,
       .wheelRadius = 16.5f,
       .rearAxle = 47,
-      .frontAxle = 185};
+      .frontAxle = 185,
+      .paintTrim = PaintChromeStrip,
+      .hasBumpers = true,
+      .hasChrome = true};
 }
 Body Hyper() {  // low, the cabin forward
   Path outline, glass;
@@ -83,17 +124,19 @@ Body Hyper() {  // low, the cabin forward
       .door = 158,
       .wheelRadius = 17,
       .rearAxle = 45,
-      .frontAxle = 188};
+      .frontAxle = 188,
+      .paintAttachments = PaintLowWing,
+      .paintTrim = PaintIntake};
 }
 
-constexpr float ground = 80;  // y
-const Color white, chrome = Color::Hex(0xDDE5EC);
+// ---- painting
 
-void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
+enum class Tyre { Black, Whitewall };
+void PaintWheel(Drawing& d, float x, float radius, Tyre tyre) {
   constexpr int spokes = 5;
   const float y = ground - radius;
   d.Fill(Path::Circle(x, y, radius), Color::Hex(0x15181D));
-  if (whitewall) d.Outline(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
+  if (tyre == Tyre::Whitewall) d.Outline(Path::Circle(x, y, radius * .8f), radius * .12f, Color::Hex(0xF2EFE6));
   d.Fill(Path::Circle(x, y, radius * .69f), Paint::Down(Color::Hex(0xF1F5F8), Color::Hex(0x68727D), y - radius, y + radius));
   d.Fill(Path::Circle(x, y, radius * .57f), Color::Hex(0x1D2228));
   for (int i = 0; i < spokes; ++i) {
@@ -104,25 +147,10 @@ void PaintWheel(Drawing& d, float x, float radius, bool whitewall) {
   d.Fill(Path::Circle(x, y, radius * .14f), Color::Hex(0x3C444D));
 }
 
-// Parts that stand out behind the body's outline: wings, and an air scoop.
-void PaintAttachments(Drawing& d, std::string_view kind, Color paint) {
-  if (kind == "import") {  // the wing on its struts
-    d.Fill(Path::Polygon({{19, 24}, {23, 24}, {29, 38}, {24, 38}}), paint.Shade(.55f));
-    d.Fill(Path::Polygon({{3, 20}, {40, 23}, {40, 27}, {4, 25.5f}}), Paint::Down(paint.Lighter(.2f), paint.Shade(.3f), 20, 27));
-  }
-  if (kind == "hyper") {
-    d.Fill(Path::Polygon({{22, 32}, {27, 32}, {31, 41}, {25, 41}}), Color::Hex(0x14181D));
-    d.Fill(Path::Polygon({{4, 28}, {38, 30}, {38, 33}, {5, 33.5f}}), Paint::Down(paint, paint.Shade(.4f), 28, 33));
-  }
-  if (kind == "muscle")
-    d.Fill(Path::Polygon({{154, 38}, {161, 33}, {181, 33}, {184, 38}}),
-        Paint::Across(paint.Lighter(.15f), paint.Shade(.5f), 170, 182));
-}
-
 float MiddleOfShoulder(const Body& body) { return (body.tail + body.nose) / 2 - 3; }  // y
 
 // The painted panels, with a bright shoulder line, and dark holes for the wheels.
-void PaintPanels(Drawing& d, std::string_view kind, const Body& body, Color paint) {
+void PaintPanels(Drawing& d, const Body& body, Color paint) {
   const float middle = MiddleOfShoulder(body);
   const auto shoulder = [&](float lower) {
     return Path().Move(0, body.tail + lower).Curve(118, middle + lower - 2, 240, body.nose + lower);
@@ -134,10 +162,7 @@ void PaintPanels(Drawing& d, std::string_view kind, const Body& body, Color pain
       Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middle - 2, middle + 5));
   d.Stroke(shoulder(0), 1.2f, white.Alpha(.75f));  // the edge that catches the light
   d.Outline(body.outline, 2.4f, Paint::Down(Color::Hex(0xE4F4FF, .95f), Color::Hex(0xE4F4FF, 0), 12, 46));  // reflects the sky
-  // A stripe, a chrome strip, or an air intake.
-  if (kind == "muscle") d.Fill(Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}}), white.Alpha(.88f));
-  if (kind == "classic") d.Fill(Path().Move(6, 51).Line(150, 50).Line(226, 52).Line(150, 53.5f).Line(6, 55), chrome);
-  if (kind == "hyper") d.Fill(Path().Move(80, 52).Curve(95, 45, 109, 45).Curve(101, 53, 99, 62).Line(88, 62), Color::Hex(0x0A0D11));
+  if (body.paintTrim) body.paintTrim(d);
   d.Fill(Path::Rectangle(0, 65.5f, 236, 10), Color::Hex(0x0B0E12));
   for (float x : {body.rearAxle, body.frontAxle})
     d.Fill(Path::Circle(x, ground - body.wheelRadius, body.wheelRadius + 2.6f), Color::Hex(0x06080B));
@@ -154,22 +179,23 @@ void PaintWindows(Drawing& d, const Body& body) {
   d.Clip({});
 }
 
-void PaintCar(Drawing& d, std::string_view kind, const Body& body, Color paint) {
+void PaintCar(Drawing& d, const Body& body, Color paint) {
   d.Fill(Path::Ellipse(118, ground + 1, 110, 3), Color{0, 0, 0, .75f}, 3.5f);  // the shadow
-  PaintAttachments(d, kind, paint);
-  PaintPanels(d, kind, body, paint);
+  if (body.paintAttachments) body.paintAttachments(d, paint);
+  PaintPanels(d, body, paint);
   PaintWindows(d, body);
   // the door and its handle
   for (float x : {body.pillar - 2, body.door}) d.Stroke(Path::Polygon({{x, 39}, {x - 2.5f, 64}}), 1, Color{0, 0, 0, .55f});
-  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), kind == "classic" ? chrome : Color{0, 0, 0, .6f});
-  if (kind == "classic" || kind == "muscle") {  // bumpers and round lamps
+  d.Fill(Path::Rectangle(body.pillar + 4, MiddleOfShoulder(body) + 6, 8, 2, 1), body.hasChrome ? chrome : Color{0, 0, 0, .6f});
+  if (body.hasBumpers) {
     for (float x : {219.f, 4.f}) d.Fill(Path::Rectangle(x, 58, 14, 4.5f, 2), Paint::Down(chrome, chrome.Darker(.55f), 58, 62));
     d.Fill(Path::Ellipse(225, 50.5f, 3, 4), Color::Hex(0xFFF3C4));
   } else
     d.Fill(Path::Polygon({{209, body.nose - 4.5f}, {224, body.nose}, {228, body.nose + 4}, {214, body.nose + 1}}),
         Color::Hex(0xFFF6D0));
   d.Fill(Path::Rectangle(7, body.tail + 1, 8, 4, 1), Color::Hex(0xFF2438));
-  for (float x : {body.rearAxle, body.frontAxle}) PaintWheel(d, x, body.wheelRadius, kind == "classic");
+  for (float x : {body.rearAxle, body.frontAxle})
+    PaintWheel(d, x, body.wheelRadius, body.hasChrome ? Tyre::Whitewall : Tyre::Black);
 }
 
 Sprite Car(std::string_view kind, float, Color paint) {
@@ -177,8 +203,7 @@ Sprite Car(std::string_view kind, float, Color paint) {
       {"muscle", Muscle}, {"import", Import}, {"classic", Classic}, {"hyper", Hyper}};
   const Color color = paint.a > 0 ? paint : Color::Hex(0xD8262C);
   for (const auto& [name, body] : bodies)
-    if (name == kind)
-      return {.size = {236, 88}, .paint = [=, name = name, shape = body()](Drawing& d) { PaintCar(d, name, shape, color); }};
+    if (name == kind) return {.size = {236, 88}, .paint = [=, shape = body()](Drawing& d) { PaintCar(d, shape, color); }};
   return {};
 }
 

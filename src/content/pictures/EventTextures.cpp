@@ -2,6 +2,7 @@
 // name consists of its owner and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
 #include "content/PathParts.h"
 #include "content/pictures/CarPhotos.h"
+#include "content/pictures/Montage.h"
 #include "content/pictures/SpriteTexture.h"
 #include "engine/core/Text.h"
 #include "engine/render/DeferredTexture.h"
@@ -47,85 +48,6 @@ const EventLook* FindLook(std::string_view pictureName) {
   return found == std::end(eventLooks) ? nullptr : found;
 }
 
-// ---- putting pictures together
-
-struct Pixel {  // not multiplied by alpha
-  float r, g, b, a;
-};
-Pixel PixelAt(const Texture& texture, int x, int y) {
-  const uint32_t pixel = texture.At(std::clamp(x, 0, texture.Width() - 1), std::clamp(y, 0, texture.Height() - 1));
-  return {float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255), float(pixel >> 24)};
-}
-
-// Returns the part of a picture that isn't empty. The light in front of a car fades out up to its edge, so that no border shows.
-Owned<Texture> CropToContent(const Texture& texture) {
-  constexpr int empty = 20;  // alpha
-  int left = texture.Width(), right = 0, bottom = texture.Height(), top = 0;
-  for (int y = 0; y < texture.Height(); ++y)
-    for (int x = 0; x < texture.Width(); ++x) {
-      if (PixelAt(texture, x, y).a <= empty) continue;
-      left = std::min(left, x);
-      right = std::max(right, x);
-      bottom = std::min(bottom, y);
-      top = std::max(top, y);
-    }
-  Owned<Texture> cropped = Texture::Create(std::max(right - left + 1, 1), std::max(top - bottom + 1, 1));
-  if (right < left) return cropped;
-  for (int y = 0; y < cropped->Height(); ++y)
-    for (int x = 0; x < cropped->Width(); ++x) {
-      const uint32_t pixel = texture.At(left + x, bottom + y);
-      const uint32_t alpha = uint32_t(std::max(int(pixel >> 24) - empty, 0) * 255 / (255 - empty));
-      cropped->At(x, y) = (pixel & 0xFFFFFF) | alpha << 24;
-    }
-  return cropped;
-}
-
-// What a picture shows in one pixel of a smaller copy.
-struct Sample {
-  Pixel average;       // its alpha isn't used
-  float coverage = 0;  // fraction of the pixel that isn't transparent
-};
-
-// x, y: the pixel's position in the smaller copy
-Sample SampleAt(const Texture& source, float x, float y, float scale, int samplesPerSide) {
-  Pixel sum{0, 0, 0, 0};
-  const auto place = [&](float position, int step) {
-    return int((position + (float(step) + .5f) / float(samplesPerSide)) * scale);
-  };
-  for (int i = 0; i < samplesPerSide * samplesPerSide; ++i) {
-    const Pixel pixel = PixelAt(source, place(x, i % samplesPerSide), place(y, i / samplesPerSide));
-    sum.r += pixel.r * pixel.a;
-    sum.g += pixel.g * pixel.a;
-    sum.b += pixel.b * pixel.a;
-    sum.a += pixel.a;
-  }
-  if (sum.a <= 0) return {};
-  return {{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 255}, sum.a / float(samplesPerSide * samplesPerSide * 255)};
-}
-
-uint32_t Blend(const Sample& sample, const Pixel& below) {
-  const float visibleBelow = below.a / 255 * (1 - sample.coverage), alpha = sample.coverage + visibleBelow;
-  const auto mix = [&](float upper, float lower) {
-    return uint32_t(
-        std::lround(std::min((upper * sample.coverage + lower * below.a / 255 * (1 - sample.coverage)) / alpha, 255.f)));
-  };
-  return mix(sample.average.r, below.r) | mix(sample.average.g, below.g) << 8 | mix(sample.average.b, below.b) << 16 |
-      uint32_t(std::lround(alpha * 255)) << 24;
-}
-
-// Draws a picture over another one in the given width, with its lower left corner at x and y.
-void DrawScaled(Texture& target, const Texture& source, float x, float y, float width) {
-  const float scale = float(source.Width()) / width;
-  const int samplesPerSide = std::clamp(int(std::lround(scale)), 1, 4);
-  const int endX = std::min(int(x + width), target.Width()),
-            endY = std::min(int(y + float(source.Height()) / scale), target.Height());
-  for (int py = std::max(int(y), 0); py < endY; ++py)
-    for (int px = std::max(int(x), 0); px < endX; ++px) {
-      const Sample sample = SampleAt(source, float(px) - x, float(py) - y, scale, samplesPerSide);
-      if (sample.coverage > 0) target.At(px, py) = Blend(sample, PixelAt(target, px, py));
-    }
-}
-
 // ---- the textures
 
 Owned<Texture> MakeBackground(const std::string& path) {
@@ -136,7 +58,7 @@ const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &MakeBackgr
 
 constexpr int cardWidth = 512, cardHeight = 384;
 // Draws a picture between the event's name and its bar.
-void DrawOnCard(Texture& card, const Texture& picture) { DrawScaled(card, picture, /*x=*/140, /*y=*/92, /*width=*/260); }
+void DrawOnCard(Texture& card, const Texture& picture) { DrawScaled(card, picture, {.x = 140, .y = 92, .width = 260}); }
 
 Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {
   return CarPhotoTexture(std::string(car), cardWidth, cardHeight, [make](const Texture& photo) {
@@ -156,7 +78,7 @@ Owned<Texture> MakeCard(const std::string& path) {
   if (look->host.empty()) return CardWithCar(look->car, paintPlace);
   return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
     Owned<Texture> card = paintPlace();
-    DrawScaled(*card, *SpriteTextureNow(host, 320, 400), /*x=*/190, /*y=*/-50, /*width=*/300);
+    DrawScaled(*card, *SpriteTextureNow(host, 320, 400), {.x = 190, .y = -50, .width = 300});
     return card;
   });
 }
@@ -168,7 +90,7 @@ Owned<Texture> CarOnShadow(std::string_view car) {
     Owned<Texture> picture = SpriteTextureNow("event/shadow", width, height);
     const Owned<Texture> cropped = CropToContent(photo);
     const float carWidth = std::min(float(width), float(height) * float(cropped->Width()) / float(cropped->Height()));
-    DrawScaled(*picture, *cropped, (float(width) - carWidth) / 2, 0, carWidth);
+    DrawScaled(*picture, *cropped, {.x = (float(width) - carWidth) / 2, .y = 0, .width = carWidth});
     return picture;
   });
 }

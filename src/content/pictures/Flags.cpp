@@ -1,5 +1,6 @@
-// Flags of countries, as simple as a small picture needs them: "flag/de".
+// Flags of countries, as simple as a small picture needs them: "flag/de". FlagWords.cpp describes each one.
 #include <map>
+#include "content/pictures/FlagWords.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/interface/Sprites.h"
 
@@ -8,248 +9,23 @@ using namespace engine;
 namespace content::flags {
 namespace {
 
-// A flag described in words, so that 250 flags fit into a short table. "-wr tb" is the Czech one: a white row over a red one, and a
-// blue triangle.
-// The first word is the field with its colours (see ColorOf): -abc rows, |abc columns, +abc a cross left of the middle, #abc one in
-// the middle, %abcd quarters, /ab and ~ab halves on either side of a rising or falling line.
-// Each other word is a symbol on the field: its kind (see PaintSymbol), its colour, and its place (see symbolPositions) if it isn't
-// in the middle.
-struct Flag {
-  std::string_view codes;  // of the countries that have it, ISO 3166
-  std::string_view words;
-};
-constexpr Flag flags[] = {
-    {"ad", "|byr vm"},
-    {"ae", "-gwk br"},
-    {"af", "|krg vw"},
-    {"ag", "-kkbw tr Tr jyu"},
-    {"ai fk gs ky ms pn sh", "-n u vwf"},
-    {"al", "-r ek"},
-    {"am", "-rbo"},
-    {"ao", "-rk sy"},
-    {"aq", "-n Ow"},
-    {"ar", "-sws jy"},
-    {"as", "-n Tr Tw eaf"},
-    {"at", "-rwr"},
-    {"au hm", "-n u swd nwf"},
-    {"aw", "-sssssysys src"},
-    {"ax fi", "+wb"},
-    {"az", "-srg mw"},
-    {"ba", "-n Ty"},
-    {"bb", "|byb lk"},
-    {"bd", "-g Or"},
-    {"be", "|kyr"},
-    {"bf", "-rg sy"},
-    {"bg", "-wgr"},
-    {"bh", "-r zw"},
-    {"bi", "-r tg Tg xw Ow sr"},
-    {"bj", "-yr bg"},
-    {"bl fr gf gp mf mq nc pm re tf wf yt", "|bwr"},
-    {"bm", "-r u vwf"},
-    {"bn", "-y Dw Dk er"},
-    {"bo", "-ryg va"},
-    {"bq nl", "-rwb"},
-    {"br", "-g Ky ob"},
-    {"bs", "-tyt tk"},
-    {"bt", "/yo ew"},
-    {"bv no sj", "+rwn"},
-    {"bw", "-sssswkkwssss"},
-    {"by", "-rrg bw"},
-    {"bz", "-rbbbbbbbr Ow ^g"},
-    {"ca", "|rwwr lr"},
-    {"cc", "-g oyc my"},
-    {"cd", "-s dy dr syc"},
-    {"cf", "-bwgy ir syc"},
-    {"cg", "/gr dy"},
-    {"ch", "-r +w"},
-    {"ci", "|owg"},
-    {"ck", "-n u cwf"},
-    {"cl", "-wr qb swc"},
-    {"cm", "|gry sy"},
-    {"cn", "-r syc"},
-    {"co", "-yybr"},
-    {"cr", "-bwrrwb"},
-    {"cu", "-bwbwb tr swh"},
-    {"cv", "-bbbbbwrwbb cyl"},
-    {"cw", "-bbbbbybb swc"},
-    {"cx", "~gb oy"},
-    {"cy", "-w ko"},
-    {"cz", "-wr tb"},
-    {"de", "-kry"},
-    {"dj", "-sg tw srh"},
-    {"dk", "+rw"},
-    {"dm", "#gykw Or sg"},
-    {"do", "%brrb Iw"},
-    {"dz", "|gw mr"},
-    {"ec", "-yybr ea"},
-    {"ee", "-bkw"},
-    {"eg", "-rwk ea"},
-    {"eh", "-kwg tr mr"},
-    {"er", "-gs >r lyh"},
-    {"es", "-ryyr vrl"},
-    {"et", "-gyr Ob sy"},
-    {"fj", "-s u vwf"},
-    {"fm", "-s cw"},
-    {"fo", "+wbr"},
-    {"ga", "-gyb"},
-    {"gb", "-n U"},
-    {"gd", "-y tg Tg Br or sy"},
-    {"ge", "#wr :r"},
-    {"gg", "#wry"},
-    {"gh", "-ryg sk"},
-    {"gi", "-wwr vr"},
-    {"gl", "-wr Orl ywl"},
-    {"gm", "-rrrwbbwggg"},
-    {"gn", "|ryg"},
-    {"gq", "-gwr tb lg"},
-    {"gr", "-bwbwbwbwb qb +wc"},
-    {"gt", "|sws eg"},
-    {"gu", "-n Br ow lg"},
-    {"gw", "-yg br skh"},
-    {"gy", "-g >w >y tk tr"},
-    {"hk", "-r lw"},
-    {"hn", "-sws cs"},
-    {"hr", "-rwb vr"},
-    {"ht", "-br vw"},
-    {"hu", "-rwg"},
-    {"id mc", "-rw"},
-    {"ie", "|gwo"},
-    {"il", "-wbwwwwbw 6b"},
-    {"im", "-r 3w"},
-    {"in", "-owg cb"},
-    {"io", "-wbwbwbwb u"},
-    {"iq", "-rwk =g"},
-    {"ir", "-gwr lr"},
-    {"is", "+bwr"},
-    {"it", "|gwr"},
-    {"je", "-w xr vr"},
-    {"jm", "-g tk Tk xy"},
-    {"jo", "-kwg tr swh"},
-    {"jp", "-w Or"},
-    {"ke", "-kkwrrwgg vr"},
-    {"kg", "-r jy"},
-    {"kh", "-brrb vw"},
-    {"ki", "-rrbwbw jy"},
-    {"km", "-ywrb tg mwh"},
-    {"kn", "/gr dy dk"},
-    {"kp", "-bwrrrrwb owl srl"},
-    {"kr", "-w Or yb :k"},
-    {"kw", "-gwr tk"},
-    {"kz", "-s jy"},
-    {"la", "-rbbr Ow"},
-    {"lb", "-rwwr ^g"},
-    {"lc", "-s ^w ^k ^y"},
-    {"li", "-br vyc"},
-    {"lk", "-m bo By eyf"},
-    {"lr", "-rwrwrwrwrwr qn swc"},
-    {"ls", "-bwwg ^k"},
-    {"lt", "-ygr"},
-    {"lu", "-rws"},
-    {"lv", "-mmwmm"},
-    {"ly", "-rkkg mw"},
-    {"ma", "-r Sg"},
-    {"md", "|byr ea"},
-    {"me", "-r By ey"},
-    {"mg", "-rg bw"},
-    {"mh", "-n do dw swc"},
-    {"mk", "-r xy Iy oy"},
-    {"ml", "|gyr"},
-    {"mm", "-ygr Sw"},
-    {"mn", "|rbr vyh"},
-    {"mo", "-g lw"},
-    {"mp", "-b Sw"},
-    {"mr", "-rggggr my"},
-    {"mt", "|wr +ac"},
-    {"mu", "-rbyg"},
-    {"mv", "-g Br mw"},
-    {"mw", "-krg jru"},
-    {"mx", "|gwr ea"},
-    {"my", "-rwrwrwrwrwrwrw qn myc"},
-    {"mz", "-ggwkkwyy tr syh"},
-    {"na", "/bg dw dr jyc"},
-    {"ne", "-owg oo"},
-    {"nf", "|gwwg ^g"},
-    {"ng", "|gwg"},
-    {"ni", "-bwb ^g"},
-    {"np", "-w >b >r jwh"},
-    {"nr", "-nnnnynnnn swd"},
-    {"nu", "-y u"},
-    {"nz", "-n u nrf"},
-    {"om", "-wrg br"},
-    {"pa", "%wrbw sbc srp"},
-    {"pe", "|rwr"},
-    {"pf", "-rwwr jo"},
-    {"pg", "~rk nwd eyg"},
-    {"ph", "-br tw jyh"},
-    {"pk", "|wggg mw"},
-    {"pl", "-wr"},
-    {"pr", "-rwrwr tb swh"},
-    {"ps", "-kwg tr"},
-    {"pt", "|ggrrr oyl"},
-    {"pw", "-s Oy"},
-    {"py", "-rwb oy"},
-    {"qa", "-m zw"},
-    {"ro td", "|byr"},
-    {"rs", "-rbw vrl"},
-    {"ru", "-wbr"},
-    {"rw", "-ssyg jyg"},
-    {"sa", "-g =w"},
-    {"sb", "/bg dy nwc"},
-    {"sc", "/bg dr dw"},
-    {"sd", "-rwk tg"},
-    {"se", "+by"},
-    {"sg", "-rw mwc"},
-    {"si", "-wbr vbc"},
-    {"sk", "-wbr vrl"},
-    {"sl", "-gws"},
-    {"sm", "-ws vy"},
-    {"sn", "|gyr sg"},
-    {"so", "-s Sw"},
-    {"sr", "-ggwrrrrwgg sy"},
-    {"ss", "-kkwrrwgg tb syh"},
-    {"st", "-gyyg tr sk skf"},
-    {"sv", "-bwb vg"},
-    {"sx", "-rb tw vyh"},
-    {"sy", "-gwk .r"},
-    {"sz", "-byrrryb vk"},
-    {"tc", "-n u vyf"},
-    {"tg", "-gygyg qr swc"},
-    {"th", "-rwbbwr"},
-    {"tj", "-rrwwwgg .y"},
-    {"tk", "-n nwc ^y"},
-    {"tl", "-r >y tk swh"},
-    {"tm", "-g bm mw"},
-    {"tn", "-r Ow mr"},
-    {"to", "-r qw +rc"},
-    {"tr", "-r mw"},
-    {"tt", "-r Dw Dk"},
-    {"tv", "-s u nyf"},
-    {"tw", "-r qn jwc"},
-    {"tz", "/gs dy dk"},
-    {"ua", "-by"},
-    {"ug", "-kyrkyr ow"},
-    {"um us", "-rwrwrwrwrwrwr qn &w"},
-    {"uy", "-wbwbwbwbw qw jyc"},
-    {"uz", "-sssrwwwrggg .wu"},
-    {"va", "|yw vyf"},
-    {"vc", "|byyg kg"},
-    {"ve", "-ybr .w"},
-    {"vg", "-n u vgf"},
-    {"vi", "-w ey"},
-    {"vn", "-r Sy"},
-    {"vu", "-rrykkygg tk"},
-    {"ws", "-r qn nwc"},
-    {"ye", "-rwk"},
-    {"za", "-rrrwgggwbbb tw tg ty tk"},
-    {"zm", "|gggggrko eo"},
-    {"zw", "-gyrkryg tw srh"},
-};
-
 constexpr float width = 60, height = 40;
 
 Color ColorOf(char letter) {
-  static const std::map<char, uint32_t> colors{{'w', 0xFFFFFF}, {'r', 0xD52B1E}, {'b', 0x1F4FA0}, {'g', 0x11814A}, {'y', 0xFFCD00},
-      {'k', 0x151515}, {'s', 0x6CACE4}, {'n', 0x10296B}, {'o', 0xF47A2A}, {'m', 0x8E2438}, {'t', 0x1FA3B5}, {'a', 0x8A6A34}};
+  static const std::map<char, uint32_t> colors{
+      {'w', 0xFFFFFF},  // white
+      {'r', 0xD52B1E},  // red
+      {'b', 0x1F4FA0},  // blue
+      {'g', 0x11814A},  // green
+      {'y', 0xFFCD00},  // yellow
+      {'k', 0x151515},  // black
+      {'s', 0x6CACE4},  // sky blue
+      {'n', 0x10296B},  // navy
+      {'o', 0xF47A2A},  // orange
+      {'m', 0x8E2438},  // maroon
+      {'t', 0x1FA3B5},  // turquoise
+      {'a', 0x8A6A34},  // amber
+  };
   return Color::Hex(colors.at(letter));
 }
 
@@ -257,6 +33,7 @@ void PaintCross(Drawing& d, float x, float thickness, Color color) {
   d.Fill(Path::Rectangle(x - thickness / 2, 0, thickness, height), color);
   d.Fill(Path::Rectangle(0, (height - thickness) / 2, width, thickness), color);
 }
+
 void PaintDiagonal(Drawing& d, bool rises, float thickness, Color color) {
   d.Stroke(Path::Polygon({{0, rises ? height : 0}, {width, rises ? 0 : height}}), thickness, color);
 }
@@ -269,13 +46,15 @@ void PaintUnion(Drawing& d) {
   PaintCross(d, width / 2, 7, ColorOf('r'));
 }
 
+// Later colours are painted over earlier ones.
 void PaintField(Drawing& d, char kind, std::string_view colors) {
   for (size_t i = 0; i < colors.size(); ++i) {
     const Color color = ColorOf(colors[i]);
     const float fraction = float(i) / float(colors.size());
     if (kind == '%') d.Fill(Path::Rectangle(i % 2 ? width / 2 : 0, i / 2 ? height / 2 : 0, width / 2, height / 2), color);
     else if (kind == '-') d.Fill(Path::Rectangle(0, fraction * height, width, height), color);
-    else if (kind == '|' || i == 0) d.Fill(Path::Rectangle(fraction * width, 0, width, height), color);
+    else if (kind == '|') d.Fill(Path::Rectangle(fraction * width, 0, width, height), color);
+    else if (i == 0) d.Fill(Path::Rectangle(0, 0, width, height), color);  // the ground of a cross, or of a half
     else if (kind == '/' || kind == '~') d.Fill(Path::Polygon({{kind == '/' ? width : 0, 0}, {width, height}, {0, height}}), color);
     else PaintCross(d, kind == '+' ? 21 : width / 2, 15 - 5 * float(i), color);
   }
@@ -293,8 +72,8 @@ const std::map<char, Vector2> symbolPositions{
     {'p', {45, 30}},  // at the fly, below
 };
 
-// These three paint one kind of symbol each, and return false for the others. nesting: number of equal symbols around it; each is
-// smaller than the one before
+// PaintShape, PaintGroup and PaintPartOfField know different kinds of symbols. They return false for a kind that isn't theirs.
+// nesting: number of symbols of the same kind that were painted before; each is smaller than the one before
 
 bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nesting) {
   const float x = centre.x, y = centre.y;
@@ -336,6 +115,7 @@ bool PaintShape(Drawing& d, char kind, Vector2 centre, Color color, float nestin
 
 // Several stars or dots.
 bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
+  constexpr float eighthTurn = .785f;
   const auto stars = [&](std::initializer_list<Vector2> offsets, float size) {
     for (Vector2 offset : offsets) d.Fill(Path::Star(centre.x + offset.x, centre.y + offset.y, size, size * .5f), color);
     return true;
@@ -345,7 +125,7 @@ bool PaintGroup(Drawing& d, char kind, Vector2 centre, Color color) {
     case 'n': return stars({{0, -8}, {-6, -1}, {6, -3}, {0, 8}}, 3.2f);  // the Southern Cross
     case ':': return stars({{-20, -12}, {20, -12}, {-20, 12}, {20, 12}}, 4);
     case 'c':  // a ring of dots
-      for (float angle = 0; angle < 6.2f; angle += .785f)
+      for (float angle = 0; angle < 2 * Pi - .1f; angle += eighthTurn)
         d.Fill(Path::Circle(centre.x + 7 * std::sin(angle), centre.y + 7 * std::cos(angle), 1.5f), color);
       return true;
     case '&':  // rows in the canton
@@ -387,7 +167,7 @@ bool PaintPartOfField(Drawing& d, char kind, float x, Color color, float nesting
 }
 
 // Paints a symbol from its kind, colour and place.
-void PaintSymbol(Drawing& d, std::string_view word, int previousEqual) {
+void PaintSymbol(Drawing& d, std::string_view word, int nesting) {
   const char kind = word[0];
   if (kind == 'U') return PaintUnion(d);
   if (kind == 'u') {  // in the canton
@@ -398,13 +178,13 @@ void PaintSymbol(Drawing& d, std::string_view word, int previousEqual) {
   }
   const Color color = word.size() > 1 ? ColorOf(word[1]) : Color();
   const Vector2 centre = word.size() > 2 ? symbolPositions.at(word[2]) : Vector2(width, height) / 2.f;
-  const float nesting = float(previousEqual);
-  if (!PaintShape(d, kind, centre, color, nesting) && !PaintGroup(d, kind, centre, color))
-    PaintPartOfField(d, kind, centre.x, color, nesting);
+  if (PaintShape(d, kind, centre, color, float(nesting))) return;
+  if (PaintGroup(d, kind, centre, color)) return;
+  PaintPartOfField(d, kind, centre.x, color, float(nesting));
 }
 
 void PaintFlag(Drawing& d, std::string_view words) {
-  std::string painted;
+  std::string painted;  // the kinds of the words so far
   for (const std::string& word : Norv::Extensions::Split(words, ' ')) {
     if (painted.empty()) PaintField(d, word[0], std::string_view(word).substr(1));
     else PaintSymbol(d, word, int(std::ranges::count(painted, word[0])));
@@ -413,9 +193,10 @@ void PaintFlag(Drawing& d, std::string_view words) {
 }
 
 Sprite FlagOf(std::string_view code, float, Color) {
-  const auto flag =
-      std::ranges::find_if(flags, [&](const Flag& one) { return code.size() == 2 && one.codes.find(code) != one.codes.npos; });
-  if (flag == std::end(flags)) return {};
+  if (code.size() != 2) return {};
+  const std::span<const Flag> flags = AllFlags();
+  const auto flag = std::ranges::find_if(flags, [&](const Flag& one) { return one.codes.find(code) != one.codes.npos; });
+  if (flag == flags.end()) return {};
   return {.size = {width, height}, .paint = [words = flag->words](Drawing& d) { PaintFlag(d, words); }};
 }
 

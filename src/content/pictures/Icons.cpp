@@ -11,8 +11,7 @@ void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness
   d.Stroke(Path::Polygon(points), thickness, white);
 }
 Vector2 PointAround(float degrees, float radius) {
-  constexpr float degree = 0.01745329f;  // radians
-  return Vector2(32, 32) + radius * Vector2(std::sin(degrees * degree), -std::cos(degrees * degree));
+  return Vector2(32, 32) + radius * Vector2(std::sin(degrees * Deg2Rad), -std::cos(degrees * Deg2Rad));
 }
 
 void PaintBars(Drawing& d, Color c) {

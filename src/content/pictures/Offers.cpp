@@ -26,42 +26,52 @@ constexpr Background backgrounds[] = {
     {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands},
 };
 
+void PaintBands(Drawing& d) {
+  for (int i = 0; i < 5; ++i) {
+    const float x = d.width * .5f + float(i) * d.height * .32f, width = d.height * (.05f + .05f * float(i % 3));
+    const float top = x + d.height * .5f, bottom = x - d.height * .1f;
+    d.Fill(Path::Polygon({{top, 0}, {top + width, 0}, {bottom + width, d.height}, {bottom, d.height}}), colors::White.Alpha(.07f));
+  }
+}
+
+// They point up, like the player's progress.
+void PaintChevrons(Drawing& d, float x) {
+  const float halfWidth = d.height * 1.3f, thickness = d.height * .13f;
+  for (int i = 0; i < 4; ++i) {
+    const float top = d.height * (-.3f + .3f * float(i)), side = top + halfWidth * .55f;
+    d.Fill(Path::Polygon({{x, top}, {x + halfWidth, side}, {x + halfWidth, side + thickness}, {x, top + thickness},
+               {x - halfWidth, side + thickness}, {x - halfWidth, side}}),
+        colors::White.Alpha(.12f - .02f * float(i)));
+  }
+}
+
+void PaintRays(Drawing& d, Vector2 light) {
+  constexpr float distance = .4488f, halfWidth = .09f;  // radians; fourteen rays
+  const auto endAt = [&](float angle) { return light + d.width * Vector2(std::sin(angle), -std::cos(angle)); };
+  for (float angle = 0; angle < 6.28f; angle += distance)
+    d.Fill(Path::Polygon({light, endAt(angle - halfWidth), endAt(angle + halfWidth)}),
+        Paint::Around(colors::White.Alpha(.16f), colors::White.Alpha(0), light.x, light.y, d.height * 1.1f));
+}
+
+// A striped band along the foot.
+void PaintHazard(Drawing& d) {
+  const float w = d.width, h = d.height, top = h * .93f;
+  d.Fill(Path::Rectangle(0, top, w, h * .07f), Color::Hex(0x14181D));
+  for (float x = 0; x < w; x += h * .13f)
+    d.Fill(Path::Polygon({{x + h * .06f, top}, {x + h * .12f, top}, {x + h * .06f, h}, {x, h}}), colors::AccentLow.Alpha(.85f));
+}
+
 void PaintBackground(Drawing& d, const Background& background) {
-  const float w = d.width, h = d.height, x = w * .74f, y = h * .46f;
-  const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow), white;
+  const float w = d.width, h = d.height;
+  const Vector2 light(w * .74f, h * .46f);
+  const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow);
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
-  d.Fill(Path::Circle(x, y, h * .95f), Paint::Around(glow.Alpha(.8f), glow.Alpha(0), x, y, h * .95f));
+  d.Fill(Path::Circle(light.x, light.y, h * .95f), Paint::Around(glow.Alpha(.8f), glow.Alpha(0), light.x, light.y, h * .95f));
   switch (background.motif) {
-    case Motif::Bands:
-      for (int i = 0; i < 5; ++i) {
-        const float bandX = w * .5f + float(i) * h * .32f, width = h * (.05f + .05f * float(i % 3));
-        d.Fill(
-            Path::Polygon({{bandX + h * .5f, 0}, {bandX + h * .5f + width, 0}, {bandX - h * .1f + width, h}, {bandX - h * .1f, h}}),
-            white.Alpha(.07f));
-      }
-      break;
-    case Motif::Chevrons:  // pointing up, like the player's progress
-      for (int i = 0; i < 4; ++i) {
-        const float top = h * (-.3f + .3f * float(i)), halfWidth = h * 1.3f, thickness = h * .13f;
-        d.Fill(Path::Polygon({{x, top}, {x + halfWidth, top + halfWidth * .55f},
-                   {x + halfWidth, top + halfWidth * .55f + thickness}, {x, top + thickness},
-                   {x - halfWidth, top + halfWidth * .55f + thickness}, {x - halfWidth, top + halfWidth * .55f}}),
-            white.Alpha(.12f - .02f * float(i)));
-      }
-      break;
-    case Motif::Rays:
-      for (float angle = 0; angle < 6.28f; angle += .4488f) {
-        auto pointAt = [&](float direction) { return Vector2(x + std::sin(direction) * w, y - std::cos(direction) * w); };
-        d.Fill(Path::Polygon({{x, y}, pointAt(angle - .09f), pointAt(angle + .09f)}),
-            Paint::Around(white.Alpha(.16f), white.Alpha(0), x, y, h * 1.1f));
-      }
-      break;
-    case Motif::Hazard:
-      d.Fill(Path::Rectangle(0, h * .93f, w, h * .07f), Color::Hex(0x14181D));
-      for (float stripeX = 0; stripeX < w; stripeX += h * .13f)
-        d.Fill(
-            Path::Polygon({{stripeX + h * .06f, h * .93f}, {stripeX + h * .12f, h * .93f}, {stripeX + h * .06f, h}, {stripeX, h}}),
-            colors::AccentLow.Alpha(.85f));
+    case Motif::Bands: PaintBands(d); break;
+    case Motif::Chevrons: PaintChevrons(d, light.x); break;
+    case Motif::Rays: PaintRays(d, light); break;
+    case Motif::Hazard: PaintHazard(d); break;
   }
   d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Color::Hex(0x0B0F14, .62f), Color::Hex(0x0B0F14, 0), 0, w * .62f));
 }

@@ -1,4 +1,5 @@
-// Plays the songs: their instruments, their drums, and how they are mixed.
+// Plays the songs: their instruments, and how they are mixed.
+#include "content/sounds/DrumKit.h"
 #include "content/sounds/Songs.h"
 
 namespace content::sounds {
@@ -49,140 +50,7 @@ void Brighten(Clip& clip, float hertz, float amount) {
   }
 }
 
-// The drums, made once for each song.
-class DrumKit {
- public:
-  DrumKit(std::string_view song, Band::Drums drums) : random(song) {
-    const bool isLive = drums == Band::Live;
-    float hatDecay = 0;
-    switch (drums) {
-      case Band::Live:
-        kick = MakeDrum({.seconds = 0.24f,
-            .from = 150,
-            .to = 58,
-            .pitchDecay = 0.018f,
-            .tone = 1,
-            .noise = 0.3f,
-            .noiseHertz = 2800,
-            .noiseDecay = 0.006f});
-        snare = MakeDrum({.seconds = 0.3f,
-            .from = 290,
-            .to = 185,
-            .pitchDecay = 0.03f,
-            .tone = 0.4f,
-            .noise = 0.85f,
-            .noiseHertz = 1500,
-            .noiseDecay = 0.1f});
-        hatDecay = 0.026f;
-        break;
-      case Band::Machine:
-        kick = MakeDrum({.seconds = 0.44f,
-            .from = 170,
-            .to = 50,
-            .pitchDecay = 0.032f,
-            .tone = 0.9f,
-            .noise = 0.12f,
-            .noiseHertz = 2400,
-            .noiseDecay = 0.003f});
-        snare = Clap();
-        hatDecay = 0.015f;
-        break;
-      case Band::Club:
-        kick = MakeDrum({.seconds = 0.32f,
-            .from = 165,
-            .to = 47,
-            .pitchDecay = 0.03f,
-            .tone = 1,
-            .noise = 0.10f,
-            .noiseHertz = 2400,
-            .noiseDecay = 0.004f});
-        snare = MakeDrum({.seconds = 0.24f,
-            .from = 260,
-            .to = 178,
-            .pitchDecay = 0.02f,
-            .tone = 0.45f,
-            .noise = 0.75f,
-            .noiseHertz = 2100,
-            .noiseDecay = 0.075f});
-        hatDecay = 0.018f;
-        break;
-    }
-    Clip room{snare, {}};
-    Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
-    FadeEnds(room, 0, 0.1f);
-    snare = room.left;
-    tom = MakeDrum({.seconds = 0.35f,
-        .from = 170,
-        .to = 88,
-        .pitchDecay = 0.06f,
-        .tone = 0.8f,
-        .noise = 0.10f,
-        .noiseHertz = 900,
-        .noiseDecay = 0.03f});
-    hat = Cymbal(0.07f, hatDecay);
-    openHat = Cymbal(0.3f, isLive ? 0.11f : 0.075f);
-    crash = Cymbal(1.8f, 0.42f);
-    swell = Buffer(crash.rbegin(), crash.rend());
-  }
-
-  Buffer kick, snare, tom, hat, openHat, crash, swell;  // swell: leads up to a crash
-
- private:
-  struct Drum {
-    float seconds;
-    float from, to;    // Hz
-    float pitchDecay;  // s
-    float tone;        // gain
-    float noise;       // gain
-    float noiseHertz;  // its lower limit
-    float noiseDecay;  // s
-  };
-  Buffer MakeDrum(const Drum& drum) {
-    const auto& [seconds, from, to, pitchDecay, tone, noise, noiseHertz, noiseDecay] = drum;
-    Buffer buffer(size_t(seconds * sampleRate));
-    Filter highPass(noiseHertz, 0.5f), lowPass(8000, 0.7f);
-    float phase = 0;
-    for (size_t i = 0; i < buffer.size(); ++i) {
-      const float time = float(i) / sampleRate;
-      const float remaining = 1 - time / seconds;
-      phase += (to + (from - to) * std::exp(-time / pitchDecay)) / sampleRate;
-      const float rattle = lowPass.Low(highPass.High(random.Signed())) * std::exp(-time / noiseDecay);
-      buffer[i] = Saturate(1.5f * Sine(phase) * remaining * remaining) * tone + rattle * noise * std::min(1.0f, remaining * 8);
-    }
-    return buffer;
-  }
-
-  // Several hands that clap, not quite together.
-  Buffer Clap() {
-    Buffer buffer(size_t(0.3f * sampleRate));
-    Filter bandPass(1250, 1.1f), lowPass(11000, 0.7f);
-    for (size_t i = 0; i < buffer.size(); ++i) {
-      const float time = float(i) / sampleRate, lastClapStart = 0.029f;
-      const float level =
-          time < lastClapStart ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - lastClapStart) / 0.055f);
-      buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
-    }
-    return buffer;
-  }
-
-  // Several square waves that clash, through a high-pass filter, as in the old drum machines, with a little noise.
-  Buffer Cymbal(float seconds, float decay) {
-    constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
-    Buffer buffer(size_t(seconds * sampleRate));
-    std::array<Oscillator, 6> oscillators;
-    Filter highPass(4400, 0.7f), lowPass(12500, 0.6f);
-    for (size_t i = 0; i < buffer.size(); ++i) {
-      float metal = 0;
-      for (size_t p = 0; p < pitches.size(); ++p) metal += oscillators[p].Next(Wave::Square, pitches[p] * 1.31f);
-      const float time = float(i) / sampleRate;
-      const float fadeOut = std::min(1.0f, (seconds - time) * 20);
-      buffer[i] = lowPass.Low(highPass.High(metal * 0.16f + random.Signed() * 0.6f)) * std::exp(-time / decay) * fadeOut;
-    }
-    return buffer;
-  }
-
-  Random random;
-};
+constexpr int stepsPerBar = 16;
 
 // Plays a song into buses that share one length and wrap around its end.
 class SongRenderer {
@@ -193,7 +61,7 @@ class SongRenderer {
     for (const Section& section : song.sections) bars += section.bars;
     for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
       if (bus == &guitars && !song.band.hasGuitars) continue;  // each takes 30 MB
-      bus->left.resize(size_t(std::lround(bars * 16 * step * sampleRate)));
+      bus->left.resize(size_t(std::lround(bars * stepsPerBar * step * sampleRate)));
       bus->right.resize(bus->left.size());
       bus->loops = true;
     }
@@ -201,55 +69,67 @@ class SongRenderer {
   }
 
   Clip Render() {
-    int bar = 0;
+    int index = 0;
     for (size_t s = 0; s < song.sections.size(); ++s) {
       const Section& section = song.sections[s];
       const float nextOpenness = song.sections[(s + 1) % song.sections.size()].filterOpenness;
       for (int b = 0; b < section.bars; ++b) {
-        parts = section.parts;
-        filterOpenness = section.filterOpenness + (nextOpenness - section.filterOpenness) * 0.6f * b / section.bars;
-        barsLeft = section.bars - b;
-        chord = song.chords[size_t(bar) % song.chords.size()];
-        PlayBar(bar, b == 0);
-        ++bar;
+        const float openness = section.filterOpenness + (nextOpenness - section.filterOpenness) * 0.6f * b / section.bars;
+        bar = {.index = index,
+            .start = index * stepsPerBar * step,
+            .isFirst = b == 0,
+            .barsLeft = section.bars - b,
+            .parts = section.parts,
+            .filterOpenness = openness,
+            .chord = song.chords[size_t(index) % song.chords.size()]};
+        PlayBar();
+        ++index;
       }
     }
     return Mix();
   }
 
  private:
-  bool Has(char part) const { return parts.find(part) != std::string_view::npos; }
+  bool Has(Part part) const { return bar.parts.find(char(part)) != std::string_view::npos; }
 
   static char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
 
-  double StepTime(double start, int index) const { return start + (index + (index & 1 ? song.band.swing : 0)) * step; }
+  // Returns when a step of this bar starts.
+  double StepTime(int i) const { return bar.start + (i + (i & 1 ? song.band.swing : 0)) * step; }
+  // Returns the number of a step of this bar from the song's beginning, as patterns may be longer than a bar.
+  int StepIndex(int i) const { return bar.index * stepsPerBar + i; }
+
+  // A dot is silence, and a dash holds the note before.
+  static bool StartsNote(char c) { return c != '.' && c != '-'; }
 
   // Returns the number of steps for which a note is held.
   static int HeldSteps(std::string_view pattern, int index) {
     int held = 1;
-    while (held < 16 && StepOf(pattern, index + held) == '-') ++held;
+    while (held < stepsPerBar && StepOf(pattern, index + held) == '-') ++held;
     return held;
   }
 
-  // Gain of parts that accompany a melody.
-  float AccompanimentGain() const { return Has('L') || Has('M') ? 0.75f : 1; }
+  // Pad and arpeggio are softer while they accompany a melody.
+  float AccompanimentGain() const { return Has(Part::Lead) || Has(Part::SecondMelody) ? 0.75f : 1; }
 
-  void PlayBar(int bar, bool first) {
-    const double start = bar * 16 * step;
-    if (first && Has('X')) {
-      Add(drums, kit.crash, start, 0.36f, 0.2f);
-      // The swell leads up to the crash; that of the first bar begins before the song's end.
-      const double length = double(kit.swell.size()) / sampleRate, songLength = double(drums.left.size()) / sampleRate;
-      Add(drums, kit.swell, start < length ? start + songLength - length : start - length, 0.16f, -0.3f);
-    }
-    PlayDrums(bar, start);
-    if (Has('B')) PlayBass(bar, start);
-    if (Has('P')) PlayPad(start);
-    if (Has('C')) PlayStabs(start);
-    if (Has('A')) PlayArpeggio(bar, start);
-    if (Has('L')) PlayMelody(song.lead, bar, start);
-    if (Has('M')) PlayMelody(song.secondMelody, bar, start);
-    if (Has('R') && barsLeft == 2) PlayRiser(start);
+  void PlayBar() {
+    if (bar.isFirst && Has(Part::Crash)) PlayCrash();
+    PlayDrums();
+    if (Has(Part::Bass)) PlayBass();
+    if (Has(Part::Pad)) PlayPad();
+    if (Has(Part::Stabs)) PlayStabs();
+    if (Has(Part::Arpeggio)) PlayArpeggio();
+    if (Has(Part::Lead)) PlayMelody(song.lead);
+    if (Has(Part::SecondMelody)) PlayMelody(song.secondMelody);
+    if (Has(Part::Riser) && bar.barsLeft == 2) PlayRiser();
+  }
+
+  // A swell leads up to the crash; that of the first bar begins before the song's end.
+  void PlayCrash() {
+    Add(drums, kit.crash, bar.start, 0.36f, 0.2f);
+    const double length = double(kit.swell.size()) / sampleRate, songLength = double(drums.left.size()) / sampleRate;
+    const double swellStart = bar.start < length ? bar.start + songLength - length : bar.start - length;
+    Add(drums, kit.swell, swellStart, 0.16f, -0.3f);
   }
 
   static float HitStrength(char mark) {
@@ -257,35 +137,37 @@ class SongRenderer {
     return mark == 'o' ? 0.4f : 0;
   }
 
-  void PlayDrums(int bar, double start) {
-    const bool fill = Has('F') && barsLeft == 1;
-    for (int i = 0; i < 16; ++i) {
-      const double time = StepTime(start, i);
-      const int index = bar * 16 + i;
+  void PlayDrums() {
+    const bool isFill = Has(Part::Fill) && bar.barsLeft == 1;
+    for (int i = 0; i < stepsPerBar; ++i) {
+      const double time = StepTime(i);
+      const int index = StepIndex(i);
       auto hit = [&](std::string_view pattern) { return HitStrength(StepOf(pattern, index)); };
       const float variation = random.Between(0.9f, 1.05f);
-      if (const float level = hit(song.kick); Has('K') && level > 0 && !(fill && i >= 12)) {
+      if (const float level = hit(song.kick); Has(Part::Kick) && level > 0 && !(isFill && i >= 12)) {
         Add(drums, kit.kick, time, 0.62f * level);
         DuckAt(time);
       }
-      if (const float level = hit(song.snare); Has('S') && level > 0) Add(drums, kit.snare, time, 0.92f * level * variation, 0.04f);
-      if (const float level = hit(song.hats); Has('H') && level > 0) {
+      if (const float level = hit(song.snare); Has(Part::Snare) && level > 0)
+        Add(drums, kit.snare, time, 0.92f * level * variation, 0.04f);
+      if (const float level = hit(song.hats); Has(Part::Hats) && level > 0) {
         const bool isOpen = i % 8 == 6 && level == 1;
         Add(drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
       }
       // Every fourth bar varies the beat a little, to avoid monotony.
-      if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, time, 0.24f * variation, 0.04f);
-      if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
-      if (fill && i >= 13) Add(drums, kit.snare, time, 0.3f + 0.08f * (i - 12));
+      if (bar.index % 4 == 3 && !isFill && Has(Part::Snare) && (i == 13 || i == 15))
+        Add(drums, kit.snare, time, 0.24f * variation, 0.04f);
+      if (isFill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
+      if (isFill && i >= 13) Add(drums, kit.snare, time, 0.3f + 0.08f * (i - 12));
     }
   }
 
-  void PlayBass(int bar, double start) {
+  void PlayBass() {
     const Voice voice{.wave = Wave::Saw,
         .unison = 2,
         .detune = 0.08f,
-        .cutoff = 210 + 560 * filterOpenness,
-        .filterSweep = 1.6f + filterOpenness,
+        .cutoff = 210 + 560 * bar.filterOpenness,
+        .filterSweep = 1.6f + bar.filterOpenness,
         .filterDecay = 0.09f,
         .resonance = 1.1f,
         .drive = song.bassDistortion,
@@ -293,24 +175,25 @@ class SongRenderer {
     const float weight = 0.65f + 0.35f * std::min(1.0f, song.bassDistortion);  // calm pieces carry less bass
     const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
     // Chords from the fifth on are played an octave lower, unless their root would be too low to be heard.
-    const int lowest = song.key - (chord >= 5 && song.key + ScaleSemitones(chord) - 12 >= 31 ? 12 : 0);
-    for (int i = 0; i < 16; ++i) {
-      const int index = bar * 16 + i;
+    constexpr int octave = 12, lowestAudible = 31;  // semitones; as in Hertz()
+    const int lowRoot = song.key + ScaleSemitones(bar.chord) - octave;
+    const int key = bar.chord >= 5 && lowRoot >= lowestAudible ? song.key - octave : song.key;
+    for (int i = 0; i < stepsPerBar; ++i) {
+      const int index = StepIndex(i);
       const char c = StepOf(song.bass, index);
-      if (c == '.' || c == '-') continue;
-      const float note = float(lowest + ScaleSemitones(chord + Degree(c) - 1));
+      if (!StartsNote(c)) continue;
+      const float note = float(key + ScaleSemitones(bar.chord + Degree(c) - 1));
       const float held = float(HeldSteps(song.bass, index) * step * 0.82);
-      Play(bass, voice, StepTime(start, i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
-      Play(bass, sub, StepTime(start, i), held, note, weight * 0.15f);
+      Play(bass, voice, StepTime(i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
+      Play(bass, sub, StepTime(i), held, note, weight * 0.15f);
     }
   }
 
   // The chord's tones, each in the octave nearest to `middle`, so that the voices move little from chord to chord.
   std::array<float, 3> Chord(float middle) const {
     std::array<float, 3> notes{};
-
     for (size_t i = 0; i < notes.size(); ++i) {
-      float note = float(song.key + ScaleSemitones(chord + 2 * int(i)));
+      float note = float(song.key + ScaleSemitones(bar.chord + 2 * int(i)));
       while (note < middle - 6) note += 12;
       while (note >= middle + 6) note -= 12;
       notes[i] = note;
@@ -319,30 +202,29 @@ class SongRenderer {
     return notes;
   }
 
-  void PlayPad(double start) {
+  void PlayPad() {
     const Voice voice{.wave = Wave::Saw,
         .unison = 4,
         .detune = 0.22f,
-        .cutoff = 500 + 2200 * filterOpenness,
+        .cutoff = 500 + 2200 * bar.filterOpenness,
         .width = 0.9f,
         .envelope = {0.12f, 1, 0.9f, 0.16f}};
-    for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f * AccompanimentGain());
+    for (float note : Chord(62)) Play(tones, voice, bar.start, float(stepsPerBar * step), note, 0.17f * AccompanimentGain());
   }
 
   // Root, fifth and octave, played twice: one guitar on the left, one on the right. Mix adds the distortion.
-  void PlayGuitars(double start) {
+  void PlayGuitars() {
     const Voice pluck{.wave = Wave::Saw, .cutoff = 3200, .envelope = {0.002f, 1.1f, 0.3f, 0.025f}};
-    float root = float(song.key + ScaleSemitones(chord));
+    float root = float(song.key + ScaleSemitones(bar.chord));
     while (root >= 50) root -= 12;
     while (root < 38) root += 12;
-    for (int i = 0; i < 16; ++i) {
+    for (int i = 0; i < stepsPerBar; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(HeldSteps(song.stabs, i) * step * 0.85);
       for (float side : {-1.0f, 1.0f})
         for (float interval : {0.0f, 7.0f, 12.0f}) {
           const double delay = random.Between(0, 0.009f);
-          Play(
-              guitars, pluck, StepTime(start, i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
+          Play(guitars, pluck, StepTime(i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
         }
     }
   }
@@ -363,22 +245,22 @@ class SongRenderer {
     }
   }
 
-  void PlayStabs(double start) {
-    if (song.band.hasGuitars) return PlayGuitars(start);
+  void PlayStabs() {
+    if (song.band.hasGuitars) return PlayGuitars();
     const Voice voice{.wave = Wave::Saw,
         .unison = 4,
         .detune = 0.15f,
-        .cutoff = 900 + 2200 * filterOpenness,
+        .cutoff = 900 + 2200 * bar.filterOpenness,
         .filterSweep = 1.4f,
         .filterDecay = 0.12f,
         .drive = song.bassDistortion * 0.5f,
         .width = 0.8f,
         .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
     const float level = 0.38f / (1 + 0.3f * song.bassDistortion);
-    for (int i = 0; i < 16; ++i) {
+    for (int i = 0; i < stepsPerBar; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(HeldSteps(song.stabs, i) * step * 0.8);
-      for (float note : Chord(57)) Play(tones, voice, StepTime(start, i), held, note, level);
+      for (float note : Chord(57)) Play(tones, voice, StepTime(i), held, note, level);
     }
   }
 
@@ -390,9 +272,9 @@ class SongRenderer {
     }
   }
 
-  void PlayArpeggio(int bar, double start) {
+  void PlayArpeggio() {
     const Voice voice{.wave = ArpeggioWave(song.band.drums),
-        .cutoff = 1000 + 3200 * filterOpenness,
+        .cutoff = 1000 + 3200 * bar.filterOpenness,
         .filterSweep = 1,
         .filterDecay = 0.06f,
         .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
@@ -401,13 +283,13 @@ class SongRenderer {
     const bool hasRests = song.arpeggio.find('.') != std::string_view::npos;
     const float level = (hasRests ? 0.21f : 0.13f) * (voice.wave == Wave::Square ? 1 : 1.6f) * AccompanimentGain();
     float side = 0.6f;
-    for (int i = 0; i < 16; ++i) {
-      const char c = StepOf(song.arpeggio, bar * 16 + i);
-      if (c == '.' || c == '-') continue;
+    for (int i = 0; i < stepsPerBar; ++i) {
+      const char c = StepOf(song.arpeggio, StepIndex(i));
+      if (!StartsNote(c)) continue;
       const int tone = Degree(c) - 1;
       const float note = chordNotes[size_t(tone % 3)] + 12 * float(tone / 3);
       side = -side;
-      Play(leads, voice, StepTime(start, i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side);
+      Play(leads, voice, StepTime(i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side);
     }
   }
 
@@ -423,12 +305,19 @@ class SongRenderer {
     return index % 2 == 0 ? 0.9f : 0.82f;
   }
 
-  void PlayMelody(std::string_view written, int bar, double start) {
+  // Returns the note that is held until this step, or a dot for silence.
+  static char PreviousNote(std::string_view notes, size_t index) {
+    size_t previous = (index + notes.size() - 1) % notes.size();
+    while (notes[previous] == '-') previous = (previous + notes.size() - 1) % notes.size();
+    return notes[previous];
+  }
+
+  void PlayMelody(std::string_view written) {
     Voice voice{.wave = song.leadWave,
         .unison = 3,
         .detune = 0.13f,
         .vibrato = 0.16f,
-        .cutoff = 1700 + 2600 * filterOpenness,
+        .cutoff = 1700 + 2600 * bar.filterOpenness,
         .filterSweep = 0.8f,
         .filterDecay = 0.25f,
         .width = 0.5f,
@@ -439,31 +328,30 @@ class SongRenderer {
     std::copy_if(written.begin(), written.end(), std::back_inserter(notes), [](char c) { return c != ' '; });
     float base = float(song.key);
     while (base < 55) base += 12;
-    for (int i = 0; i < 16; ++i) {
-      const int index = bar * 16 + i;
+    for (int i = 0; i < stepsPerBar; ++i) {
+      const int index = StepIndex(i);
       const char c = StepOf(notes, index);
-      if (c == '.' || c == '-') continue;
+      if (!StartsNote(c)) continue;
       const float held = float(HeldSteps(notes, index) * step * 0.92), note = base + ScaleSemitones(Degree(c));
       // A note that directly follows another one slides over from it.
-      size_t previous = (size_t(index) + notes.size() - 1) % notes.size();
-      while (notes[previous] == '-') previous = (previous + notes.size() - 1) % notes.size();
-      voice.slide = notes[previous] == '.' ? 0 : std::clamp(base + ScaleSemitones(Degree(notes[previous])) - note, -3.0f, 3.0f);
-      Play(leads, voice, StepTime(start, i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));
+      const char previous = PreviousNote(notes, size_t(index));
+      voice.slide = previous == '.' ? 0 : std::clamp(base + ScaleSemitones(Degree(previous)) - note, -3.0f, 3.0f);
+      Play(leads, voice, StepTime(i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));
     }
   }
 
   // Two bars of rising noise, and a snare roll that gets faster.
-  void PlayRiser(double start) {
-    Buffer noise(size_t(32 * step * sampleRate));
+  void PlayRiser() {
+    Buffer noise(size_t(2 * stepsPerBar * step * sampleRate));
     Filter bandPass(400, 1.4f);
     for (size_t i = 0; i < noise.size(); ++i) {
       const float progress = float(i) / noise.size();
       if (i % 32 == 0) bandPass.Set(350 * std::pow(11.0f, progress), 1.4f);
       noise[i] = bandPass.Band(random.Signed()) * progress * progress * std::min(1.0f, (1 - progress) * 60);
     }
-    Add(tones, noise, start, 0.42f);
-    for (int i = 0; i < 32; ++i)
-      if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(drums, kit.snare, start + i * step, 0.12f + 0.011f * i);
+    Add(tones, noise, bar.start, 0.42f);
+    for (int i = 0; i < 2 * stepsPerBar; ++i)
+      if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(drums, kit.snare, bar.start + i * step, 0.12f + 0.011f * i);
   }
 
   // Ducking: lowers the other parts for a moment after a kick.
@@ -510,9 +398,18 @@ class SongRenderer {
   const double step;  // s; a sixteenth of a bar
   Clip drums, bass, tones, leads, guitars;
   Buffer duckingGains;
-  std::string_view parts;
-  float filterOpenness = 0;
-  int barsLeft = 0, chord = 1;
+
+  // The bar that is being played.
+  struct Bar {
+    int index;
+    double start;  // s
+    bool isFirst;  // of its section
+    int barsLeft;  // of its section, including this one
+    std::string_view parts;
+    float filterOpenness;
+    int chord;
+  };
+  Bar bar{};
 };
 
 }  // namespace

@@ -5,7 +5,7 @@ namespace content::sounds {
 
 using enum Kind;
 
-// A card turns over; the rarer it is, the longer and richer the chord.
+// A card turns over; the rarer it is, the longer and richer the chord. rarity: 0 for cards without one, 5 for legendary ones
 static void CardFlip(SoundBuilder& s, int rarity) {
   constexpr std::array<float, 6> chord{F4, C5, F5, A5, C6, F6};
   s.Whoosh(0, {.seconds = 0.22f, .hertz = 1500, .gain = 0.22f});
@@ -17,20 +17,29 @@ static void CardFlip(SoundBuilder& s, int rarity) {
   s.Room({.seconds = 0.7f + 0.25f * rarity, .wet = 0.18f + 0.03f * rarity});
 }
 
-// Small bright pieces falling on each other, in tune.
-static void CoinShower(
-    SoundBuilder& s, std::initializer_list<float> notes, float seconds, int count, float gain, const Voice& voice) {
+namespace {
+struct CoinShower {
+  std::vector<float> notes;  // one of them for each coin
+  float seconds;
+  int count;
+  float gain;
+};
+}  // namespace
+
+// A loop of small bright pieces that fall on each other, in tune.
+static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& shower) {
+  const auto& [notes, seconds, count, gain] = shower;
   s.Loop(seconds);
-  const std::vector<float> choice(notes);
   for (int i = 0; i < count; ++i) {
     const float time = (i + s.random.Between(-0.3f, 0.3f) + 0.5f) * seconds / count;
-    const float note = choice[size_t(s.random.Unit() * choice.size())];
+    const float note = notes[size_t(s.random.Unit() * notes.size())];
     const float pan = s.random.Signed() * 0.6f, loudness = s.random.Between(0.5f, 1.0f);
     s.Note(voice, time, note, {.gain = gain * loudness, .held = 0.03f, .pan = pan});
   }
   s.Room({.seconds = 0.6f, .wet = 0.2f});
 }
 
+// A close-up of a new car. weight: 0 for the first one to 1 for the last, whose sound is longer and brighter
 static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Whoosh(0, {.seconds = 0.5f, .hertz = 1100 + 200 * weight, .gain = 0.3f});
   s.Thump(0.28f, {.from = 110, .to = 38, .seconds = 0.7f, .gain = 0.8f});
@@ -89,7 +98,7 @@ static const Recipe rewardRecipes[] = {
         }},
     {"rewards/coinLoop", Screen, -27,
         [](SoundBuilder& s) {
-          CoinShower(s, {C5, F5, A5, C6}, 1.5f, 18, 0.3f, bell);
+          PlayCoins(s, bell, {.notes = {C5, F5, A5, C6}, .seconds = 1.5f, .count = 18, .gain = 0.3f});
         }},
     {"rewards/coinAppear", Screen, -26,
         [](SoundBuilder& s) {
@@ -118,15 +127,15 @@ static const Recipe rewardRecipes[] = {
         }},
     {"rewards/rewardLoopGold", Screen, -26,
         [](SoundBuilder& s) {
-          CoinShower(s, {F5, A5, C6, F6}, 1.8f, 24, 0.26f, bell);
+          PlayCoins(s, bell, {.notes = {F5, A5, C6, F6}, .seconds = 1.8f, .count = 24, .gain = 0.26f});
         }},
     {"rewards/rewardLoopSilver", Screen, -26,
         [](SoundBuilder& s) {
-          CoinShower(s, {D5, G5, A5, D6}, 1.8f, 22, 0.28f, mallet);
+          PlayCoins(s, mallet, {.notes = {D5, G5, A5, D6}, .seconds = 1.8f, .count = 22, .gain = 0.28f});
         }},
     {"rewards/rewardLoopRespect", Screen, -25,
         [](SoundBuilder& s) {
-          CoinShower(s, {F4, A4, C5, D5, F5}, 1.8f, 16, 0.3f, soft);
+          PlayCoins(s, soft, {.notes = {F4, A4, C5, D5, F5}, .seconds = 1.8f, .count = 16, .gain = 0.3f});
         }},
     {"respect/levelUp", Screen, -17,
         [](SoundBuilder& s) {

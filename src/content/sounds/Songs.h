@@ -5,12 +5,26 @@
 
 namespace content::sounds {
 
-// A section of a song. Parts: K kick, S snare, H hats, B bass, P pad, C chord stabs, A arpeggio, L lead, M second melody, X crash
-// at its start, R rising noise and snare roll through its last two bars, F drum fill in its last bar.
+// What can play in a section of a song, and the letter that stands for it there.
+enum class Part : char {
+  Kick = 'K',
+  Snare = 'S',
+  Hats = 'H',
+  Bass = 'B',
+  Pad = 'P',
+  Stabs = 'C',  // short chords
+  Arpeggio = 'A',
+  Lead = 'L',
+  SecondMelody = 'M',
+  Crash = 'X',  // at its start
+  Riser = 'R',  // rising noise and a snare roll, through its last two bars
+  Fill = 'F',   // of the drums, in its last bar
+};
+
 struct Section {
   int bars;
-  std::string_view parts;
-  float filterOpenness;  // 0..1; glides to the next section's value
+  std::string_view parts;  // letters of Part
+  float filterOpenness;    // 0 to 1; glides to the next section's value
 };
 
 // The band that plays a song, so that songs sound different.

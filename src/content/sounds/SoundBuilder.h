@@ -149,7 +149,9 @@ class SoundBuilder {
   void Crumple(float start, const Folds& folds);
   void Blast(float start, const Explosion& explosion);
 
-  // Continuous noise, shaped by a function of noise and time, and closed into a loop.
+  // Continuous noise, shaped by a function of noise and time, and closed into a loop. High frequencies should come in gusts and
+  // grains, since a steady hiss is tiring. Filters invert the phase above their frequency: where two of them share a noise, choose the
+  // signs so that they don't cancel each other out.
   template <typename Shape> void NoiseLoop(float seconds, Shape process) {
     constexpr float overlap = 0.35f;
     const size_t length = size_t((seconds + overlap) * sampleRate);
@@ -211,11 +213,18 @@ struct Recipe {
 
 inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
 
+// Each list is in a source file of its name, such as CarSounds.cpp.
 std::span<const Recipe> CarRecipes();
+std::span<const Recipe> TyreRecipes();
+std::span<const Recipe> CollisionRecipes();
 std::span<const Recipe> TrackRecipes();
 std::span<const Recipe> ScreenRecipes();
 std::span<const Recipe> RewardRecipes();
 std::span<const Recipe> SignalRecipes();
+
+inline std::array<std::span<const Recipe>, 7> AllRecipes() {
+  return {CarRecipes(), TyreRecipes(), CollisionRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()};
+}
 
 // Returns the recordings for one event of a bank: "Idle", "Accel" …; empty for an unknown bank.
 std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);

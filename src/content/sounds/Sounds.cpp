@@ -48,7 +48,7 @@ static std::vector<Layer> MakeLayers(const Recipe& recipe, int take) {
 }
 
 static const Recipe* FindRecipe(std::string_view event) {
-  for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()})
+  for (std::span<const Recipe> recipes : AllRecipes())
     for (const Recipe& recipe : recipes)
       if (recipe.event == event) return &recipe;
   return nullptr;

@@ -1,34 +1,10 @@
 #pragma once
 #include <cstdint>
-#include <string>
 #include <string_view>
-#include <vector>
-#include "engine/sound/Sound.h"
+#include "content/sounds/Clip.h"
 
-// Building blocks of sound: oscillators, filters, notes, rooms, loops and levels.
+// Building blocks of sound: oscillators, filters and notes.
 namespace content::sounds {
-
-constexpr int sampleRate = engine::Recording::Rate;
-
-using Buffer = std::vector<float>;
-
-// Samples of one recording, -1..1. Things in the world have one channel (right is empty).
-struct Clip {
-  Buffer left;
-  Buffer right;
-  bool loops = false;
-
-  float Seconds() const { return float(left.size()) / sampleRate; }
-};
-
-// One recording of an event. Several layers differ by a parameter or by a switch.
-struct Layer {
-  Clip clip;
-  float blendValue = 0;     // value of the event's "Speed" or "force" at which this layer sounds alone
-  std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
-  float revolutions = 0;    // per minute; engine loops only
-  float cue = 0;            // s, of a race's music: where it continues when the race starts
-};
 
 // A small random number generator. The same name always gives the same sequence.
 class Random {
@@ -42,12 +18,6 @@ class Random {
  private:
   uint32_t state;
 };
-
-// Moves an index on, from the end of a ring buffer to its start.
-template <typename Index> void AdvanceInRing(Index& index, Index size) {
-  ++index;
-  if (index == size) index = 0;
-}
 
 enum class Wave { Sine, Triangle, Saw, Square };
 
@@ -67,8 +37,6 @@ float Saturate(float sample);
 
 // Frequency of a note in semitones, 69 = 440 Hz.
 float Hertz(float note);
-
-float Gain(float decibels);
 
 // Band-limited oscillator.
 class Oscillator {
@@ -162,27 +130,5 @@ void Play(Clip& to, const Voice& voice, double startTime, float held, float note
 
 // Adds a finished recording, wrapping like Play.
 void Add(Clip& to, const Buffer& samples, double startTime, float gain, float pan = 0);
-
-// Reverb: a feedback delay network of eight lines. seconds: until it has faded by 60 dB; wet: its volume; damping: Hz above which
-// it fades faster. Loops stay seamless.
-void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
-
-// Makes a loop of noise-like material: its last `overlap` seconds are faded into its beginning.
-void CloseLoop(Clip& clip, float overlap);
-
-// Removes frequencies below the range of hearing, and any offset.
-void RemoveRumble(Clip& clip, float hertz = 25);
-
-// Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
-float Loudness(const Clip& clip);
-
-// Normalises the loudest part to this loudness, and limits peaks to -6 dB without distortion, so that several sounds fit together.
-void Level(Clip& clip, float loudness);
-
-// Cuts the inaudible end of a one-shot.
-void TrimEnd(Clip& clip);
-
-// Fades in seconds, short ones, so that a one-shot neither starts nor ends with a click.
-void FadeEnds(Clip& clip, float in, float out);
 
 }  // namespace content::sounds

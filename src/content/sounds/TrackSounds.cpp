@@ -97,7 +97,7 @@ static const Recipe trackRecipes[] = {
           s.Room({.seconds = 1.6f, .wet = .2f, .damping = 4500});
         }},
     {"trackEvent/Flames", World, -11, [](SoundBuilder& s) { Flare(s, 0, 2); }},
-    // One pair of bowls after the other, timed as in content/tracks/SetPieces.cpp.
+    // One pair of bowls after the other, timed as in content/tracks/RoadsideFires.cpp.
     {"trackEvent/FireBowls", World, -12,
         [](SoundBuilder& s) {
           for (int pair = 0; pair < 5; ++pair) Flare(s, 0.28f * float(pair), 1.4f);

@@ -1,0 +1,422 @@
+// The looks of the characters of the story: hair, hats, and what else makes them recognisable.
+#include <algorithm>
+#include <cmath>
+#include "content/pictures/People.h"
+
+using namespace engine;
+
+namespace content::people {
+namespace {
+
+void PaintHair(Drawing& d, const Person& person, Corners corners, Vector2 parting = {184, 84}) {
+  faces::PaintHair(d, Path::Polygon(corners), Hex(person.hair), parting);
+}
+
+void PaintShortHair(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{134, 196}, {130, 146}, {150, 108}, {192, 92}, {238, 98}, {266, 130}, {268, 196}, {258, 168}, {246, 144}, {206, 136},
+          {164, 142}, {146, 164}});
+}
+
+enum class Lenses { Round, Angular };
+void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
+  for (float x : {162.f, 222.f}) {
+    const Path glass = lenses == Lenses::Round ? Path::Circle(x, 198, 23)
+                                               : Path::Polygon({{x - 25, 184}, {x + 25, 184}, {x + 19, 212}, {x - 15, 214}});
+    d.Fill(glass, Paint::Down(lens.Lighter(.25f), lens, 178, 216));
+    d.Outline(glass, 5, frame);
+  }
+  DrawLine(d, {{185, 194}, {200, 194}}, 5, frame);
+  DrawLine(d, {{246, 192}, {266, 196}}, 5, frame);
+}
+
+void PaintHeadset(Drawing& d, Color c) {
+  FillPolygon(d, {{252, 178}, {274, 174}, {280, 222}, {256, 226}}, Paint::Down(c.Lighter(.25f), c.Darker(.2f), 174, 226));
+  DrawLine(d, {{262, 224}, {244, 258}, {214, 268}}, 4.5f, c);
+  d.Fill(Path::Circle(213, 268, 5.5f), Hex(0x11161C));
+  FillPolygon(d, {{124, 158}, {138, 154}, {140, 184}, {126, 188}}, c);  // rests on the other side of the head
+  DrawLine(d, {{266, 178}, {272, 132}, {244, 99}, {194, 90}, {148, 107}, {129, 146}, {130, 160}}, 8, c.Lighter(.08f));
+}
+
+// The commander: grey, square, always with a headset
+void PaintVorlanFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{136, 186}, {134, 146}, {152, 112}, {194, 98}, {240, 104}, {264, 134}, {266, 186}, {256, 150}, {214, 134}, {160, 138},
+          {146, 154}});
+  DrawLine(d, {{150, 222}, {160, 246}}, 4, Hex(0x8A4F3A));  // an old scar
+  PaintHeadset(d, Hex(0x262D35));
+}
+
+// The racer: a bright asymmetric bob over a red jacket
+void PaintWrennaBehind(Drawing& d, const Person& person) {
+  PaintHair(d, person, {{122, 150}, {150, 92}, {206, 76}, {262, 100}, {282, 168}, {276, 236}, {256, 262}, {140, 302}, {108, 286}});
+}
+
+void PaintWrennaFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{118, 292}, {112, 196}, {130, 124}, {176, 82}, {232, 84}, {268, 120}, {276, 172}, {250, 146}, {222, 124}, {186, 146},
+          {152, 190}, {146, 250}});
+  FillPolygon(d, {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}}, Hex(person.hair).Lighter(.3f).Alpha(.55f));
+  DrawLine(d, {{268, 214}, {268, 236}}, 4, Hex(0xFFDA00));
+}
+
+// The mechanic: a cloud of hair held by goggles
+void PaintBastroBehind(Drawing& d, const Person& person) {
+  for (Vector2 centre : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
+    d.Fill(Path::Circle(centre.x, centre.y, 46), LitPaint(person.hair));
+  for (int i = 0; i < 60; ++i) {
+    const float angle = 2.4f * float(i), radius = 11.4f * std::sqrt(float(i));
+    const Vector2 centre = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
+    d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f));
+  }
+}
+
+void PaintBastroClothes(Drawing& d, const Person& person) {
+  FillPolygon(d, {{134, 404}, {266, 404}, {280, 500}, {120, 500}}, ClothPaint(person.trim));
+  for (float x : {126.f, 248.f}) {
+    FillPolygon(d, {{x, 344}, {x + 24, 334}, {x + 24, 414}, {x, 414}}, Hex(person.trim).Darker(.12f));
+    d.Fill(Path::Circle(x + 12, 412, 7), Hex(0xD9DEE4));
+  }
+}
+
+void PaintBastroFront(Drawing& d, const Person& person) {
+  FillPolygon(
+      d, {{136, 176}, {142, 146}, {178, 130}, {226, 130}, {260, 146}, {266, 178}, {240, 152}, {160, 152}}, Hex(person.hair));
+  DrawLine(d, {{126, 138}, {200, 122}, {276, 138}}, 12, Hex(0x3B3F46));
+  for (float x : {172.f, 226.f}) {
+    d.Fill(Path::Circle(x, 124, 23), Hex(0x3B3F46));
+    d.Fill(Path::Circle(x, 124, 16), Paint::Down(Hex(0xFFE27A), Hex(0xE58A1F), 108, 140));
+  }
+}
+
+// The wild card: blond spikes, dark glasses, loud shirt
+void PaintDravinClothes(Drawing& d, const Person& person) {
+  for (int i = 0; i < 9; ++i)
+    d.Fill(Path::Star(64 + float(i * 37 % 280), 400 + float(i * 53 % 90), 15, 6), Hex(person.trim).Alpha(.9f));
+  FillPolygon(d, {{158, 312}, {242, 312}, {200, 412}}, LitPaint(person.skin));
+  PaintLapels(d, person.cloth);
+}
+
+void PaintDravinFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{134, 184}, {118, 120}, {146, 128}, {136, 74}, {172, 100}, {186, 48}, {208, 92}, {244, 56}, {246, 106}, {284, 96},
+          {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}});
+  PaintGlasses(d, Hex(0x171A22), Hex(0x0C0E13), Lenses::Angular);
+}
+
+// The hacker: a hood, and a screen's light in her glasses
+void PaintIvardeBehind(Drawing& d, const Person& person) {
+  FillPolygon(
+      d, {{96, 372}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {304, 372}, {200, 420}}, ClothPaint(person.cloth));
+}
+
+void PaintIvardeFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{130, 262}, {124, 166}, {150, 98}, {226, 92}, {276, 150}, {270, 250}, {254, 190}, {222, 138}, {168, 168}, {146, 200}});
+  FillPolygon(d,
+      {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300}, {276, 190}, {250, 122},
+          {200, 98}, {150, 122}, {126, 190}, {130, 300}},
+      ClothPaint(person.cloth));
+  PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), Lenses::Round);
+}
+
+// The agent: hair drawn back tightly
+void PaintSelvaneBehind(Drawing& d, const Person& person) {
+  PaintHair(d, person, {{228, 92}, {274, 66}, {306, 120}, {300, 250}, {278, 316}, {272, 180}});
+}
+
+void PaintSelvaneFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{138, 184}, {136, 140}, {158, 104}, {204, 90}, {246, 104}, {264, 144}, {264, 190}, {250, 152}, {204, 122}, {156, 150}});
+  DrawLine(d, {{262, 206}, {264, 222}}, 7, Hex(person.trim));
+}
+
+// The assassin: only his eyes show
+void PaintDreskFront(Drawing& d, const Person& person) {
+  FillPolygon(d, {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}},
+      LitPaint(0x23272D));
+  FillPolygon(d, {{138, 214}, {200, 226}, {264, 214}, {258, 272}, {228, 304}, {172, 304}, {142, 272}}, LitPaint(0x23272D));
+  DrawLine(d, {{160, 262}, {186, 270}}, 4, Hex(person.trim));
+  DrawLine(d, {{160, 274}, {182, 281}}, 4, Hex(person.trim));
+}
+
+// The tuner: a hat, a thin moustache, gold
+void PaintSarnovalClothes(Drawing& d, const Person& person) {
+  PaintJacket(d, person);
+  d.Stroke(Path().Move(160, 326).Curve(200, 430, 240, 326), 7, Hex(0xFFC83A));
+}
+
+void PaintSarnovalFront(Drawing& d, const Person& person) {
+  PaintShortHair(d, person);
+  FillPolygon(d, {{140, 146}, {148, 78}, {178, 64}, {202, 74}, {232, 62}, {254, 80}, {262, 146}}, LitPaint(0x3A3340));
+  FillPolygon(d, {{140, 130}, {262, 130}, {264, 148}, {138, 148}}, Hex(0xC9902E));
+  FillPolygon(d, {{88, 154}, {140, 142}, {262, 142}, {314, 154}, {262, 166}, {140, 166}}, LitPaint(0x3A3340));
+  DrawLine(d, {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}}, 5, Hex(person.hair));
+}
+
+// The boss: a white crest and a collar of fur
+void PaintVarskClothes(Drawing& d, const Person&) {
+  PaintShirt(d, 0x10151C);
+  for (int side : {1, -1})
+    for (int i = 8; i >= 0; --i)
+      d.Fill(Path::Star(200 + float(side) * (42 + float(i) * 13), 312 + float(i) * 11, 33, 20, 8 + i % 3),
+          Hex(0xDCE6F0).Darker((side > 0 ? .38f : .02f) + .13f * float(i % 2)));
+}
+
+void PaintVarskFront(Drawing& d, const Person& person) {
+  FillPolygon(d, {{136, 190}, {138, 146}, {160, 122}, {240, 122}, {264, 146}, {266, 190}, {252, 152}, {150, 152}},
+      Hex(0x8D99A8).Alpha(.5f));
+  PaintHair(d, person,
+      {{170, 146}, {160, 84}, {182, 96}, {184, 40}, {206, 72}, {226, 38}, {228, 92}, {246, 90}, {230, 146}, {200, 136}},
+      {204, 170});
+  DrawLine(d, {{224, 172}, {238, 226}}, 5, Hex(0xA9614E));
+}
+
+// The wanted man: bald, huge, a red lens for an eye
+void PaintBrakmorClothes(Drawing& d, const Person& person) {
+  FillPolygon(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Hex(person.trim));
+  for (float x : {40.f, 306.f})
+    FillPolygon(d, {{x, 378}, {x + 54, 352}, {x + 60, 400}, {x, 428}}, Hex(0x6B747E).Darker(x > 200 ? .4f : 0.f));
+}
+
+void PaintBrakmorFront(Drawing& d, const Person& person) {
+  FillPolygon(d, {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}}, LitPaint(person.skin));
+  d.Fill(Path::Ellipse(176, 118, 24, 9), Hex(person.skin).Lighter(.45f).Alpha(.5f));
+  FillPolygon(d, {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}}, LitPaint(0x565E68));
+  d.Fill(Path::Circle(226, 197, 17), Hex(0x14171B));
+  d.Fill(Path::Circle(226, 197, 22), Paint::Around(Hex(0xFF2A2A).Alpha(.75f), Hex(0xFF2A2A).Alpha(0), 226, 197, 22));
+  d.Fill(Path::Circle(226, 197, 7), Hex(0xFF5A4A));
+}
+
+// The team's driver: a visor, pushed up, and the colours of the team
+void PaintCalvexFront(Drawing& d, const Person& person) {
+  FillPolygon(d, {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}},
+      LitPaint(person.cloth));
+  FillPolygon(d, {{130, 150}, {142, 104}, {258, 104}, {272, 150}, {262, 164}, {140, 164}},
+      Paint::Across(Hex(0x5A6B80), Hex(0x12161C), 130, 272));
+  FillPolygon(d, {{184, 68}, {216, 68}, {214, 104}, {186, 104}}, Hex(person.trim));
+}
+
+// The drifter: long braids and headphones
+void PaintZephraBehind(Drawing& d, const Person& person) {
+  for (float side : {-1.f, 1.f})
+    for (int i = 0; i < 9; ++i) {
+      const float x = 200 + side * (86 + float(i) * 3), y = 176 + float(i) * 27, halfWidth = 21 - float(i);
+      const Color c = Hex(person.hair).Darker(side > 0 ? .3f : 0.f);
+      FillPolygon(d, {{x - halfWidth + 4, y}, {x, y + 16}, {x, y + 46}, {x - halfWidth + 2, y + 32}, {x - halfWidth - 2, y + 14}},
+          c.Lighter(.12f));
+      FillPolygon(d, {{x + halfWidth - 4, y}, {x, y + 16}, {x, y + 46}, {x + halfWidth - 2, y + 32}, {x + halfWidth + 2, y + 14}},
+          c.Darker(.22f));
+    }
+}
+
+void PaintZephraFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{130, 220}, {126, 150}, {152, 98}, {200, 82}, {250, 98}, {276, 150}, {272, 220}, {254, 160}, {202, 112}, {148, 164}});
+  DrawLine(d, {{122, 196}, {122, 146}, {149, 94}, {200, 77}, {253, 94}, {280, 146}, {280, 196}}, 12, Hex(0x2B303A));
+  for (float x : {110.f, 262.f})
+    d.Fill(Path::Rectangle(x, 180, 28, 50, 12), Paint::Down(Hex(person.trim).Lighter(.2f), Hex(person.trim).Darker(.2f), 180, 230));
+}
+
+// A boy with his cap on backwards
+void PaintPindralFront(Drawing& d, const Person& person) {
+  PaintHair(d, person,
+      {{134, 206}, {134, 160}, {160, 142}, {182, 160}, {200, 142}, {222, 160}, {244, 144}, {268, 162}, {268, 206}, {254, 176},
+          {148, 176}});
+  FillPolygon(
+      d, {{130, 154}, {138, 106}, {170, 80}, {220, 76}, {262, 104}, {274, 154}, {236, 140}, {168, 140}}, LitPaint(0xE8503A));
+  FillPolygon(d, {{262, 130}, {304, 142}, {306, 154}, {270, 156}}, Hex(0xE8503A).Darker(.4f));
+  for (float x : {158.f, 168.f, 226.f, 236.f}) d.Fill(Path::Circle(x, 226 + 4 * float(int(x) % 2), 2.2f), Hex(0xB5673F));
+}
+
+// A bear of a man in a bandana
+void PaintJorvathBehind(Drawing& d, const Person& person) {
+  PaintHair(d, person, {{126, 130}, {274, 130}, {296, 320}, {104, 320}});
+}
+
+void PaintJorvathFront(Drawing& d, const Person& person) {
+  FillPolygon(
+      d, {{130, 168}, {136, 120}, {164, 92}, {206, 84}, {246, 96}, {268, 124}, {272, 168}, {200, 148}}, LitPaint(person.trim));
+  for (int i = 0; i < 6; ++i) d.Fill(Path::Circle(150 + float(i) * 21, 126 + 9 * float(i % 2), 4.5f), Hex(0xF4F0E8));
+  FillPolygon(d, {{266, 146}, {300, 160}, {292, 178}, {268, 166}}, Hex(person.trim).Darker(.35f));
+}
+
+// ---- their builds, and who wears what
+
+const Person people[] = {
+    {.name = "Vorlan",
+        .skin = 0xC98F68,
+        .hair = 0x8E949C,
+        .cloth = 0x4C5A3C,
+        .trim = 0x2C3327,
+        .face = {.eyes = Hex(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1},
+        .shoulderWidth = 184,
+        .shoulderDrop = -6,
+        .browDrop = 5,
+        .mouthLift = -1,
+        .paintClothes = PaintVest,
+        .paintFront = PaintVorlanFront},
+    {.name = "Wrenna",
+        .skin = 0xE9B48E,
+        .hair = 0x16B5A8,
+        .cloth = 0xC22C38,
+        .trim = 0x1B1F27,
+        .face = {.eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
+        .shoulderWidth = 150,
+        .browDrop = 1,
+        .mouthLift = 5,
+        .paintBehind = PaintWrennaBehind,
+        .paintClothes = PaintJacket,
+        .paintFront = PaintWrennaFront},
+    {.name = "Bastro",
+        .skin = 0x7A4A30,
+        .hair = 0x1E1714,
+        .cloth = 0xE9E3D6,
+        .trim = 0xE07B27,
+        .face = {.eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+        .shoulderWidth = 160,
+        .browDrop = -2,
+        .mouthLift = 4,
+        .paintBehind = PaintBastroBehind,
+        .paintClothes = PaintBastroClothes,
+        .paintFront = PaintBastroFront},
+    {.name = "Dravin",
+        .skin = 0xD9A072,
+        .hair = 0xF2C84B,
+        .cloth = 0x2BACFF,
+        .trim = 0xFFDA00,
+        .face = {.eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f},
+        .shoulderWidth = 164,
+        .browDrop = 3,
+        .mouthLift = 7,
+        .paintClothes = PaintDravinClothes,
+        .paintFront = PaintDravinFront},
+    {.name = "Ivarde",
+        .skin = 0xF0C7A6,
+        .hair = 0x6B3FA0,
+        .cloth = 0x3A2B5E,
+        .trim = 0x39E0D0,
+        .face = {.eyes = Hex(0x1F8C84), .jaw = 40, .chin = 15, .chinY = 296, .nose = 9, .isFine = true},
+        .shoulderWidth = 146,
+        .shoulderDrop = 8,
+        .paintBehind = PaintIvardeBehind,
+        .paintClothes = PaintHoodie,
+        .paintFront = PaintIvardeFront},
+    {.name = "Selvane",
+        .skin = 0xD8A888,
+        .hair = 0x14161C,
+        .cloth = 0x232A36,
+        .trim = 0x8FA3BC,
+        .face = {.eyes = Hex(0x6E8296), .jaw = 39, .chin = 14, .chinY = 303, .nose = 11, .isFine = true},
+        .shoulderWidth = 143,
+        .shoulderDrop = 6,
+        .browDrop = 4,
+        .mouthLift = -1,
+        .paintBehind = PaintSelvaneBehind,
+        .paintClothes = PaintHighCollar,
+        .paintFront = PaintSelvaneFront},
+    {.name = "Dresk",
+        .skin = 0xB98262,
+        .hair = 0x15171B,
+        .cloth = 0x1D2024,
+        .trim = 0xF40446,
+        .face = {.eyes = Hex(0xA9B6C2), .jaw = 54},
+        .shoulderWidth = 152,
+        .shoulderDrop = 6,
+        .browDrop = 6,
+        .paintClothes = PaintHighCollar,
+        .paintFront = PaintDreskFront},
+    {.name = "Sarnoval",
+        .skin = 0xC08A5E,
+        .hair = 0x201812,
+        .cloth = 0x5B2C6F,
+        .trim = 0xF2EDE2,
+        .face = {.eyes = Hex(0x3A2417), .jaw = 44, .chin = 20, .chinY = 306, .nose = 17, .age = .5f},
+        .shoulderWidth = 168,
+        .browDrop = 1,
+        .mouthLift = 4,
+        .paintClothes = PaintSarnovalClothes,
+        .paintFront = PaintSarnovalFront},
+    {.name = "Varsk",
+        .skin = 0xE3B999,
+        .hair = 0xEDF3FA,
+        .cloth = 0x16324F,
+        .trim = 0x2BACFF,
+        .face = {.eyes = Hex(0x2BACFF), .jaw = 54, .chin = 30, .chinY = 303, .nose = 15, .age = .7f},
+        .shoulderWidth = 186,
+        .shoulderDrop = -10,
+        .browDrop = 6,
+        .mouthLift = -2,
+        .paintClothes = PaintVarskClothes,
+        .paintFront = PaintVarskFront},
+    {.name = "Brakmor",
+        .skin = 0xB7795A,
+        .hair = 0x7E2318,
+        .cloth = 0x2A2320,
+        .trim = 0x4A3D36,
+        .face = {.eyes = Hex(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f},
+        .shoulderWidth = 198,
+        .shoulderDrop = -22,
+        .browDrop = 7,
+        .mouthLift = -4,
+        .paintClothes = PaintBrakmorClothes,
+        .paintFront = PaintBrakmorFront},
+    {.name = "Calvex",
+        .skin = 0x9C6644,
+        .hair = 0x17120F,
+        .cloth = 0xE8B71A,
+        .trim = 0x171B22,
+        .face = {.eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
+        .shoulderWidth = 166,
+        .browDrop = 2,
+        .mouthLift = 5,
+        .paintClothes = PaintRaceSuit,
+        .paintFront = PaintCalvexFront},
+    {.name = "Zephra",
+        .skin = 0xD39A73,
+        .hair = 0xF26AA8,
+        .cloth = 0xF4F0E8,
+        .trim = 0x9A5BE0,
+        .face = {.eyes = Hex(0x6B3FA0), .jaw = 41, .chin = 18, .chinY = 295, .nose = 12, .isFine = true},
+        .shoulderWidth = 145,
+        .shoulderDrop = 8,
+        .browDrop = -2,
+        .mouthLift = 6,
+        .paintBehind = PaintZephraBehind,
+        .paintClothes = PaintHoodie,
+        .paintFront = PaintZephraFront},
+    {.name = "Pindral",
+        .skin = 0xF0C09A,
+        .hair = 0xA8542A,
+        .cloth = 0x38C172,
+        .trim = 0xF4F0E8,
+        .face = {.eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
+        .shoulderWidth = 158,
+        .shoulderDrop = 8,
+        .browDrop = -3,
+        .mouthLift = 7,
+        .paintClothes = PaintHoodie,
+        .paintFront = PaintPindralFront},
+    {.name = "Jorvath",
+        .skin = 0xA86B48,
+        .hair = 0x2A211C,
+        .cloth = 0x2B3440,
+        .trim = 0xE8503A,
+        .face = {.eyes = Hex(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f},
+        .shoulderWidth = 176,
+        .shoulderDrop = -4,
+        .browDrop = 2,
+        .mouthLift = 3,
+        .paintBehind = PaintJorvathBehind,
+        .paintClothes = PaintTankTop,
+        .paintFront = PaintJorvathFront},
+};
+
+}  // namespace
+
+const Person* FindPerson(std::string_view name) {
+  const Person* found = std::ranges::find(people, name, &Person::name);
+  return found == std::end(people) ? nullptr : found;
+}
+
+}  // namespace content::people

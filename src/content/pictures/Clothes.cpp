@@ -1,0 +1,86 @@
+// What the characters of the story wear.
+#include "content/pictures/People.h"
+
+using namespace engine;
+
+namespace content::people {
+
+void FillPolygon(Drawing& d, Corners corners, const Paint& paint) { d.Fill(Path::Polygon(corners), paint); }
+void DrawLine(Drawing& d, Corners corners, float thickness, Color color) { d.Stroke(Path::Polygon(corners), thickness, color); }
+Paint LitPaint(uint32_t hex) { return Paint::Across(Hex(hex).Lighter(.16f), Hex(hex).Darker(.3f), 110, 300); }
+Paint ClothPaint(uint32_t hex) { return Paint::Down(Hex(hex).Lighter(.06f), Hex(hex).Darker(.3f), 320, 500); }
+
+Path TorsoPath(const Person& person) {
+  const float left = 200 - person.shoulderWidth, right = 200 + person.shoulderWidth, y = 352 + person.shoulderDrop;
+  return Path::Polygon({{left - 2, 500}, {left, 428 + person.shoulderDrop}, {left + 14, y + 28}, {left + 46, y},
+      {134, 332 + person.shoulderDrop / 2}, {158, 312}, {242, 312}, {266, 332 + person.shoulderDrop / 2}, {right - 46, y},
+      {right - 14, y + 28}, {right, 428 + person.shoulderDrop}, {right + 2, 500}});
+}
+
+void ShadeTorso(Drawing& d, const Person& person) {
+  const float left = 200 - person.shoulderWidth, right = 200 + person.shoulderWidth, y = 352 + person.shoulderDrop,
+              armpitY = y + 66;
+  const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
+  d.Clip(TorsoPath(person));
+  FillPolygon(d,
+      {{158, 306}, {134, 332 + person.shoulderDrop / 2}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32},
+          {128, y + 6}, {152, 340}},
+      light.Alpha(.2f));
+  FillPolygon(d, {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}}, shade.Alpha(.5f));  // between arm and chest
+  FillPolygon(d, {{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}}, shade.Alpha(.2f));  // a fold
+  FillPolygon(d, {{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}}, shade.Alpha(.2f));
+  FillPolygon(
+      d, {{right - 46, y}, {right - 14, y + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}}, shade.Alpha(.42f));
+  FillPolygon(d, {{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}}, shade.Alpha(.3f));
+  faces::PaintShadow(d, TorsoPath(person));
+}
+
+void PaintShirt(Drawing& d, uint32_t color) {
+  FillPolygon(d, {{156, 314}, {244, 314}, {226, 400}, {200, 500}, {174, 400}}, LitPaint(color));
+}
+
+void PaintLapels(Drawing& d, uint32_t color) {
+  FillPolygon(d, {{158, 308}, {128, 340}, {148, 378}, {134, 388}, {192, 500}, {176, 400}}, Hex(color).Lighter(.12f));
+  FillPolygon(d, {{242, 308}, {272, 340}, {252, 378}, {266, 388}, {208, 500}, {224, 400}}, Hex(color).Darker(.2f));
+}
+
+void PaintJacket(Drawing& d, const Person& person) {
+  PaintShirt(d, person.trim);
+  PaintLapels(d, person.cloth);
+}
+
+void PaintHoodie(Drawing& d, const Person& person) {
+  FillPolygon(d, {{124, 336}, {156, 306}, {200, 372}, {244, 306}, {276, 336}, {200, 420}}, Hex(person.cloth).Darker(.25f));
+  for (float x : {184.f, 216.f}) DrawLine(d, {{x, 404}, {x - 2, 462}}, 5, Hex(person.trim));
+}
+
+void PaintHighCollar(Drawing& d, const Person& person) {
+  FillPolygon(d, {{142, 284}, {200, 322}, {258, 284}, {268, 344}, {200, 384}, {132, 344}}, LitPaint(person.cloth));
+  DrawLine(d, {{200, 340}, {200, 500}}, 4, Hex(person.trim));
+}
+
+void PaintVest(Drawing& d, const Person& person) {  // straps and pockets over a shirt
+  FillPolygon(d, {{112, 358}, {160, 328}, {240, 328}, {288, 358}, {292, 500}, {108, 500}}, ClothPaint(person.trim));
+  for (float x : {134.f, 238.f}) {
+    FillPolygon(d, {{x, 336}, {x + 26, 328}, {x + 28, 500}, {x + 2, 500}}, Hex(person.trim).Darker(.3f));
+    FillPolygon(d, {{x - 8, 440}, {x + 36, 440}, {x + 36, 488}, {x - 8, 488}}, Hex(person.trim).Lighter(.12f));
+  }
+}
+
+void PaintRaceSuit(Drawing& d, const Person& person) {
+  FillPolygon(d, {{148, 304}, {252, 304}, {258, 346}, {142, 346}}, Hex(person.trim));
+  for (float x : {84.f, 292.f}) FillPolygon(d, {{x, 362}, {x + 24, 348}, {x + 24, 500}, {x, 500}}, Hex(person.trim));
+  DrawLine(d, {{200, 346}, {200, 500}}, 5, Hex(person.trim).Darker(.4f));
+}
+
+void PaintTankTop(Drawing& d, const Person& person) {
+  d.Fill(TorsoPath(person), ClothPaint(person.skin));
+  FillPolygon(d,
+      {{122, 500}, {126, 412}, {134, 338}, {154, 328}, {168, 372}, {200, 392}, {232, 372}, {246, 328}, {266, 338}, {274, 412},
+          {278, 500}},
+      ClothPaint(person.cloth));
+  for (float y : {424.f, 444.f, 464.f})  // tattoo on the arm
+    FillPolygon(d, {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}}, Hex(person.cloth).Alpha(.75f));
+}
+
+}  // namespace content::people

@@ -1,0 +1,57 @@
+// Dirt that has splashed on the lens, white to be tinted: "dirt/3". Each number looks different.
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content::lensdirt {
+namespace {
+
+Vector2 DirectionOf(float angle) { return {std::cos(angle), std::sin(angle)}; }
+
+// A soft blot that burst as it hit the lens: parts of its rim shot out, with drops beyond them.
+class Blot {
+ public:
+  explicit Blot(int seed) : seed(seed) {}
+  void Paint(Drawing& d) const {
+    for (float scale : {1.f, .4f}) PaintLayer(d, scale);  // thicker inside
+    for (int i = 0; i < corners; i += 2)
+      if (RimRadius(i) >= 1.15f) PaintDrop(d, i);
+  }
+
+ private:
+  static constexpr int corners = 26;
+  static constexpr float size = 30;
+  static constexpr Vector2 centre{128, 128};
+
+  float Random(int index) const { return HashedRandom(seed, index); }
+  float RimRadius(int i) const {  // relative to the size
+    const float burst = i % 2 ? 0 : Random(i % corners);
+    return .82f + .2f * Random(50 + i % corners) + .9f * burst * burst * burst;
+  }
+  Vector2 Corner(int i, float scale) const {
+    return centre + DirectionOf(float(i) / corners * 2 * Pi) * (size * Lerp(.8f, RimRadius(i), scale) * (.45f + .55f * scale));
+  }
+  void PaintLayer(Drawing& d, float scale) const {
+    const auto midpoint = [&](int i) { return (Corner(i, scale) + Corner(i + 1, scale)) / 2.f; };
+    Path outline;
+    outline.Move(midpoint(0).x, midpoint(0).y);
+    for (int i = 1; i <= corners; ++i) outline.Curve(Corner(i, scale).x, Corner(i, scale).y, midpoint(i).x, midpoint(i).y);
+    d.Fill(outline, Color(1, 1, 1, .5f), scale > .5f ? 3.f : 9.f);
+  }
+  void PaintDrop(Drawing& d, int i) const {
+    const float radius = Lerp(2.f, 5.5f, Random(100 + i)), distance = size * (RimRadius(i) + .25f + .9f * Random(130 + i));
+    const Vector2 position = centre + DirectionOf(float(i) / corners * 2 * Pi) * distance;
+    d.Fill(Path::Circle(position.x, position.y, radius), Color(1, 1, 1, .6f), radius * .7f);
+  }
+
+  const int seed;
+};
+
+Sprite Dirt(std::string_view, float number, Color) {
+  return {.size = {256, 256}, .detail = .5f, .paint = [blot = Blot(int(number) + 1)](Drawing& d) { blot.Paint(d); }};
+}
+
+const SpriteFamily dirtFamily("dirt", &Dirt);
+
+}  // namespace
+}  // namespace content::lensdirt

@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/render/Texture.h"
+
+// Puts pictures together from others, such as a car in front of a place.
+namespace content {
+
+// Returns the part of a picture that isn't empty. The light in front of a car fades out up to its edge, so that no border shows.
+engine::Owned<engine::Texture> CropToContent(const engine::Texture& texture);
+
+// In pixels.
+struct MontagePlace {
+  float x, y;  // of the lower left corner
+  float width;
+};
+// Draws a picture over another one, scaled to that width.
+void DrawScaled(engine::Texture& target, const engine::Texture& source, const MontagePlace& place);
+
+}  // namespace content

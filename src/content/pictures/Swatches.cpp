@@ -1,0 +1,80 @@
+// Samples of paint, on a curved panel under a lamp: "swatch/paint_gloss_reddark".
+#include "content/cars/Colors.h"
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content::swatches {
+namespace {
+
+const Color white;
+
+struct PaintSample {
+  Color lit, shaded;
+  bool isMatte;
+  bool isMetallic;  // has flakes
+  bool hasPattern;
+};
+
+PaintSample SampleOf(const std::string& paint) {
+  const auto has = [&](const char* word) { return paint.find(word) != paint.npos; };
+  const auto [color, glance] = PaintColorsNamed(paint);
+  const bool isMatte = has("_matte_") || has("camo"), isPearl = has("_pearl_");
+  PaintSample sample{.lit = isPearl ? glance.Lighter(.22f) : color.Lighter(.22f),
+      .shaded = color.Darker(.5f),
+      .isMatte = isMatte,
+      .isMetallic = has("_metal") || isPearl,
+      .hasPattern = has("_pattern_")};
+  if (isMatte) {
+    sample.lit = color.Lighter(.08f);
+    sample.shaded = color.Darker(.25f);
+  }
+  return sample;
+}
+
+void PaintPattern(Drawing& d) {
+  for (int i = 0; i < 120; ++i) {
+    const Color spot = i % 2 ? Color{0, 0, 0, 1} : white;
+    d.Fill(Path::Rectangle(d.width * HashedRandom(i, 1) - 9, d.height * HashedRandom(i, 2) - 5, 10 + 14 * HashedRandom(i, 3),
+               5 + 8 * HashedRandom(i, 4), 3),
+        spot.Alpha(.13f));
+  }
+}
+void PaintFlakes(Drawing& d) {
+  for (int i = 0; i < 160; ++i)
+    d.Fill(Path::Circle(d.width * HashedRandom(i, 5), d.height * HashedRandom(i, 6), .8f),
+        white.Alpha(.1f + .3f * HashedRandom(i, 7)));
+}
+// The lamp's reflection: a bent band. top, thickness: relative to the picture's height
+void PaintReflection(Drawing& d, float top, float thickness, float strength, float blur) {
+  const float w = d.width, h = d.height;
+  d.Fill(Path()
+             .Move(0, h * (top + .16f))
+             .Curve(w * .5f, h * top, w, h * (top + .1f))
+             .Line(w, h * (top + .1f + thickness))
+             .Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + .16f + thickness)),
+      Paint::Across(white.Alpha(strength * .4f), white.Alpha(strength), 0, w * .7f), blur);
+}
+
+void PaintSwatch(Drawing& d, const PaintSample& sample) {
+  const float w = d.width, h = d.height;
+  d.Fill(Path::Rectangle(0, 0, w, h), Paint(sample.lit, sample.shaded, {w * .25f, 0}, {w * .7f, h}));
+  if (sample.hasPattern) PaintPattern(d);
+  if (sample.isMetallic) PaintFlakes(d);
+  const float shine = sample.isMatte ? .1f : .62f, blur = sample.isMatte ? h * .06f : h * .012f;
+  PaintReflection(d, .12f, .13f, shine, blur);
+  PaintReflection(d, .34f, .03f, shine * .6f, blur);
+  // The lower part of the panel bends away from the light.
+  d.Fill(Path().Move(0, h * .8f).Curve(w * .5f, h * .66f, w, h * .74f).Line(w, h).Line(0, h), Color{0, 0, 0, .28f}, h * .03f);
+}
+
+Sprite Swatch(std::string_view kind, float number, Color) {
+  std::string name(kind);
+  if (number > 0) name += std::to_string(int(number));
+  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [sample = SampleOf(name)](Drawing& d) { PaintSwatch(d, sample); }};
+}
+
+const SpriteFamily swatchFamily("swatch", &Swatch);
+
+}  // namespace
+}  // namespace content::swatches

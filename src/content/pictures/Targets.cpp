@@ -1,0 +1,50 @@
+// The signs over rivals that the player has to take down: "target/boss".
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content::targets {
+namespace {
+
+const Color white, ink = Color::Hex(0x0A0D12);
+
+void PaintSights(Drawing& d) {  // a cross in a ring
+  const Vector2 centre(32, 32);
+  d.Outline(Path::Circle(centre.x, centre.y, 11), 4, white);
+  for (Vector2 direction : {Vector2(1, 0), Vector2(0, 1)})
+    for (float side : {-1.f, 1.f})
+      d.Stroke(Path::Polygon({centre + direction * side * 6.f, centre + direction * side * 18.f}), 4, white);
+}
+void PaintScratches(Drawing& d) {
+  for (float x : {-9.f, 0.f, 9.f}) d.Fill(Path::Polygon({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
+}
+void PaintShield(Drawing& d) { d.Fill(Path::Polygon({{32, 16}, {45, 21}, {44, 36}, {32, 48}, {20, 36}, {19, 21}}), white); }
+void PaintCrown(Drawing& d) {
+  d.Fill(Path::Polygon({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
+}
+
+Sprite Target(std::string_view name, float, Color) {
+  struct Kind {
+    std::string_view name;
+    uint32_t color;
+    void (*paint)(Drawing&);
+  };
+  static constexpr Kind kinds[] = {{"racer", 0xF40446, PaintSights}, {"brakmor", 0xFB6E07, PaintScratches},
+      {"shield", 0x46A3F4, PaintShield}, {"boss", 0xB950FF, PaintCrown}};
+  const Kind* kind = std::ranges::find(kinds, name, &Kind::name);
+  if (kind == std::end(kinds)) return {};
+  return {.size = {64, 64}, .paint = [kind](Drawing& d) {
+            const Color c = Color::Hex(kind->color);
+            const auto plate = [](float inset) {
+              return Path::Polygon({{32, 1 + inset}, {63 - inset, 32}, {32, 63 - inset}, {1 + inset, 32}});
+            };
+            d.Fill(plate(0), ink);
+            d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
+            kind->paint(d);
+          }};
+}
+
+const SpriteFamily targetFamily("target", &Target);
+
+}  // namespace
+}  // namespace content::targets

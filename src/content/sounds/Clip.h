@@ -1,0 +1,59 @@
+#pragma once
+#include <cstddef>
+#include <string>
+#include <vector>
+#include "engine/sound/Sound.h"
+
+// Recordings, and what is done with them once their notes and noises are in place: rooms, loops and levels.
+namespace content::sounds {
+
+constexpr int sampleRate = engine::Recording::Rate;
+
+using Buffer = std::vector<float>;
+
+// Samples of one recording, -1..1. Things in the world have one channel (right is empty).
+struct Clip {
+  Buffer left;
+  Buffer right;
+  bool loops = false;
+  void ExtendTo(size_t end);  // makes room for a sound that ends there; loops keep their length
+};
+
+// One recording of an event. Several layers differ by a parameter or by a switch.
+struct Layer {
+  Clip clip;
+  float blendValue = 0;     // value of the event's "Speed" or "force" at which this layer sounds alone
+  std::string switchValue;  // value of the event's switch, such as the road surface; empty: no switch
+  float revolutions = 0;    // per minute; engine loops only
+  float cue = 0;            // s, of a race's music: where it continues when the race starts
+};
+
+// Moves an index on, from the end of a ring buffer to its start.
+template <typename Index> void AdvanceInRing(Index& index, Index size) {
+  ++index;
+  if (index == size) index = 0;
+}
+
+// Adds the echo of a room. seconds: until it has faded by 60 dB; wet: its volume; damping: Hz above which it fades faster. Loops stay
+// seamless.
+void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
+
+// Makes a loop of noise-like material: its last `overlap` seconds are faded into its beginning.
+void CloseLoop(Clip& clip, float overlap);
+
+// Removes frequencies below the range of hearing, and any offset.
+void RemoveRumble(Clip& clip, float hertz = 25);
+
+// Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
+float Loudness(const Clip& clip);
+
+// Normalises the loudest part to this loudness, and limits peaks to -6 dB without distortion, so that several sounds fit together.
+void Level(Clip& clip, float loudness);
+
+// Cuts the inaudible end of a one-shot.
+void TrimEnd(Clip& clip);
+
+// Fades in seconds, short ones, so that a one-shot neither starts nor ends with a click.
+void FadeEnds(Clip& clip, float in, float out);
+
+}  // namespace content::sounds

@@ -1,0 +1,122 @@
+#include "content/sounds/DrumKit.h"
+
+namespace content::sounds {
+
+DrumKit::DrumKit(std::string_view song, Band::Drums drums) : random(song) {
+  const bool isLive = drums == Band::Live;
+  float hatDecay = 0;
+  switch (drums) {
+    case Band::Live:
+      kick = MakeDrum({.seconds = 0.24f,
+          .from = 150,
+          .to = 58,
+          .pitchDecay = 0.018f,
+          .tone = 1,
+          .noise = 0.3f,
+          .noiseHertz = 2800,
+          .noiseDecay = 0.006f});
+      snare = MakeDrum({.seconds = 0.3f,
+          .from = 290,
+          .to = 185,
+          .pitchDecay = 0.03f,
+          .tone = 0.4f,
+          .noise = 0.85f,
+          .noiseHertz = 1500,
+          .noiseDecay = 0.1f});
+      hatDecay = 0.026f;
+      break;
+    case Band::Machine:
+      kick = MakeDrum({.seconds = 0.44f,
+          .from = 170,
+          .to = 50,
+          .pitchDecay = 0.032f,
+          .tone = 0.9f,
+          .noise = 0.12f,
+          .noiseHertz = 2400,
+          .noiseDecay = 0.003f});
+      snare = MakeClap();
+      hatDecay = 0.015f;
+      break;
+    case Band::Club:
+      kick = MakeDrum({.seconds = 0.32f,
+          .from = 165,
+          .to = 47,
+          .pitchDecay = 0.03f,
+          .tone = 1,
+          .noise = 0.10f,
+          .noiseHertz = 2400,
+          .noiseDecay = 0.004f});
+      snare = MakeDrum({.seconds = 0.24f,
+          .from = 260,
+          .to = 178,
+          .pitchDecay = 0.02f,
+          .tone = 0.45f,
+          .noise = 0.75f,
+          .noiseHertz = 2100,
+          .noiseDecay = 0.075f});
+      hatDecay = 0.018f;
+      break;
+  }
+  Clip room{snare, {}};
+  Reverb(room, isLive ? 0.9f : 0.5f, isLive ? 0.3f : 0.2f, 4000);
+  FadeEnds(room, 0, 0.1f);
+  snare = room.left;
+  tom = MakeDrum({.seconds = 0.35f,
+      .from = 170,
+      .to = 88,
+      .pitchDecay = 0.06f,
+      .tone = 0.8f,
+      .noise = 0.10f,
+      .noiseHertz = 900,
+      .noiseDecay = 0.03f});
+  hat = MakeCymbal(0.07f, hatDecay);
+  openHat = MakeCymbal(0.3f, isLive ? 0.11f : 0.075f);
+  crash = MakeCymbal(1.8f, 0.42f);
+  swell = Buffer(crash.rbegin(), crash.rend());
+}
+
+Buffer DrumKit::MakeDrum(const Drum& drum) {
+  const auto& [seconds, from, to, pitchDecay, tone, noise, noiseHertz, noiseDecay] = drum;
+  Buffer buffer(size_t(seconds * sampleRate));
+  Filter highPass(noiseHertz, 0.5f), lowPass(8000, 0.7f);
+  float phase = 0;
+  for (size_t i = 0; i < buffer.size(); ++i) {
+    const float time = float(i) / sampleRate;
+    const float remaining = 1 - time / seconds;
+    phase += (to + (from - to) * std::exp(-time / pitchDecay)) / sampleRate;
+    const float rattle = lowPass.Low(highPass.High(random.Signed())) * std::exp(-time / noiseDecay);
+    buffer[i] = Saturate(1.5f * Sine(phase) * remaining * remaining) * tone + rattle * noise * std::min(1.0f, remaining * 8);
+  }
+  return buffer;
+}
+
+// Several hands that clap, not quite together.
+Buffer DrumKit::MakeClap() {
+  Buffer buffer(size_t(0.3f * sampleRate));
+  Filter bandPass(1250, 1.1f), lowPass(11000, 0.7f);
+  for (size_t i = 0; i < buffer.size(); ++i) {
+    const float time = float(i) / sampleRate, lastClapStart = 0.029f;
+    const float level =
+        time < lastClapStart ? std::exp(-std::fmod(time, 0.0097f) / 0.004f) : std::exp(-(time - lastClapStart) / 0.055f);
+    buffer[i] = lowPass.Low(bandPass.Band(random.Signed())) * level * 1.9f * std::min(1.0f, (0.3f - time) * 20);
+  }
+  return buffer;
+}
+
+// Several square waves that clash, through a high-pass filter, as in the old drum machines, with a little noise.
+Buffer DrumKit::MakeCymbal(float seconds, float decay) {
+  constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
+  Buffer buffer(size_t(seconds * sampleRate));
+  std::array<Oscillator, 6> oscillators;
+  Filter highPass(4400, 0.7f), lowPass(12500, 0.6f);
+  for (size_t i = 0; i < buffer.size(); ++i) {
+    float metal = 0;
+    for (size_t p = 0; p < pitches.size(); ++p) metal += oscillators[p].Next(Wave::Square, pitches[p] * 1.31f);
+    const float time = float(i) / sampleRate;
+    const float fadeOut = std::min(1.0f, (seconds - time) * 20);
+    buffer[i] = lowPass.Low(highPass.High(metal * 0.16f + random.Signed() * 0.6f)) * std::exp(-time / decay) * fadeOut;
+  }
+  return buffer;
+}
+
+}  // namespace content::sounds

@@ -1,0 +1,184 @@
+#include "content/sounds/Motor.h"
+
+namespace content::sounds {
+
+// All cylinders fire once in two turns of the crankshaft. Returns the firings in a second.
+static float FiringHertz(const EngineType& type, float rpm) { return rpm / 120 * type.firing.size(); }
+
+// ---- the exhaust
+
+// The buffer holds the sound on its way through the pipe and back.
+Exhaust::Exhaust(float pipeLength) {
+  constexpr float speedOfSound = 480;  // m/s, in hot gas
+  pipe.resize(size_t(2 * pipeLength / speedOfSound * sampleRate) + 2);
+}
+
+void Exhaust::Fire(float strength, float late) {
+  current += strength * late;
+  next += strength * (1 - late);
+}
+
+float Exhaust::Step(float sharpness, float noise) {
+  // Two low-pass filters in a row give the pulse its round shape. A firing raises the first one by its strength.
+  rise += (current / sharpness - rise) * sharpness;
+  pulse += (rise - pulse) * sharpness;
+  current = next;
+  next = 0;
+  // The open end returns a part of the wave, inverted and without its highest frequencies.
+  constexpr float returnedPart = 0.56f, returnedSmoothing = 0.42f;
+  returned += (pipe[writeIndex] - returned) * returnedSmoothing;
+  const float wave = pulse * (1 + noise) - returnedPart * returned;
+  pipe[writeIndex] = wave;
+  AdvanceInRing(writeIndex, pipe.size());
+  // Low frequencies hardly leave the pipe.
+  constexpr float bassSmoothing = 0.075f;
+  const float radiated = wave - lowPassed;
+  lowPassed += radiated * bassSmoothing;
+  return radiated;
+}
+
+// ---- the engine
+
+Motor::Motor(const EngineType& engineType, size_t firingCount, size_t noiseCount, Random& random)
+    : type(engineType),
+      strengths(firingCount),
+      offsets(firingCount),
+      noises(noiseCount),
+      // Pipes of different lengths, which don't resonate at the same pitch.
+      exhausts{Exhaust(type.pipeLength), Exhaust(type.pipeLength * 1.11f)},
+      hissBand(1900, 0.6f),
+      intakeBand(type.intakeHertz, 2.2f),
+      intakeOvertones(type.intakeHertz * 2.7f, 1.5f),
+      clatterBand(2300, 1.8f),
+      clatterLowPass(4000, 0.7f),
+      blowOffBand(3300, 0.6f) {
+  const size_t cylinders = type.firing.size();
+  std::array<float, 16> cylinderStrengths{}, cylinderOffsets{};
+  for (size_t c = 0; c < cylinders; ++c) {
+    cylinderStrengths[c] = random.Signed() * type.cylinderVariation;
+    cylinderOffsets[c] = random.Signed() * type.cylinderVariation * 0.08f;
+  }
+  for (size_t i = 0; i < firingCount; ++i) {
+    strengths[i] = 1 + cylinderStrengths[i % cylinders] + random.Signed() * type.firingVariation;
+    offsets[i] = cylinderOffsets[i % cylinders] + random.Signed() * type.firingVariation * 0.04f;
+  }
+  for (float& noise : noises) noise = random.Signed();
+  // Rounded, so that the whine has whole waves in a round of the loop. An even number of them suits its overtone at 1.5, too.
+  const float crankTurns = 2 * float(firingCount) / cylinders;
+  whineOrder = 2 * std::round(type.whineOrder * crankTurns / 2) / crankTurns;
+}
+
+void Motor::Rewind() {
+  firingProgress -= double(strengths.size());
+  firingCount -= long(strengths.size());
+  noiseIndex = 0;
+}
+
+float Motor::Step(float rpm, float load) {
+  if (samplesToUpdate == 0) UpdateControls(rpm, load);
+  --samplesToUpdate;
+  AdvanceFirings(rpm, load);
+  const float noise = noises[noiseIndex];
+  AdvanceInRing(noiseIndex, noises.size());
+
+  const float exhaustNoise = noise * type.gasNoise * (0.4f + load);
+  const float firstExhaust = exhausts[0].Step(sharpness, exhaustNoise);
+  const float secondExhaust = exhausts[1].Step(sharpness, exhaustNoise);
+  const float secondGain = 1 - type.secondExhaustCut;
+  const float flow = exhausts[0].Flow() + exhausts[1].Flow() * secondGain;
+
+  const float hiss = Hiss(noise, flow, load);
+  const float roar = firstExhaust + secondExhaust * 0.86f * secondGain + Intake(flow, load);
+  const float distorted = Saturate(roar * drive) * driveGain + firingTone.Band(flow) * 0.16f;
+  return muffler.Leaky(distorted + hiss, rasp) + Valves(noise) + Whine(rpm, load) + BlowOff(noise);
+}
+
+void Motor::UpdateControls(float rpm, float load) {
+  samplesToUpdate = 16;
+  const float revRatio = rpm / type.topRpm;
+  const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // of the crankshaft
+  // Pulses are shorter under load, which makes the sound brighter.
+  const float pulseSeconds = 0.00013f + (6 - 2.5f * load) * secondsPerDegree;
+  sharpness = 1 - std::exp(-1 / (pulseSeconds * sampleRate));
+  drive = 0.5f + type.distortion * load;
+  driveGain = 1 / std::sqrt(drive);
+  rasp = type.rasp * load * load;
+  firingTone.Set(std::max(55.0f, FiringHertz(type, rpm)), 1.0f);
+  UpdateTurbo(revRatio, load);
+  muffler.Set(type.muffler * (0.38f + 0.36f * load + 0.26f * revRatio), 0.75f);
+}
+
+// The turbo's pressure builds up under load, and escapes when the throttle closes.
+void Motor::UpdateTurbo(float revRatio, float load) {
+  constexpr float leastLoad = 0.2f, closedThrottle = 0.13f, leastPressure = 0.15f;
+  if (load > leastLoad) pressure += (revRatio * load - pressure) * 0.004f;
+  if (load < closedThrottle && pressure > leastPressure) {
+    escaping = pressure;
+    pressure = 0;
+  }
+}
+
+// Lets the next cylinder fire if it is due within this sample.
+void Motor::AdvanceFirings(float rpm, float load) {
+  const double firingsPerSample = FiringHertz(type, rpm) / sampleRate;
+  firingProgress += firingsPerSample;
+  const size_t index = size_t(firingCount + long(strengths.size())) % strengths.size();
+  if (firingProgress < firingCount + offsets[index]) return;
+  const float late = std::min(1.0f, float((firingProgress - firingCount - offsets[index]) / firingsPerSample));
+  Fire(index, late, load);
+  ++firingCount;
+}
+
+void Motor::Fire(size_t index, float late, float load) {
+  constexpr float closedThrottle = 0.04f, backfireGain = 3;
+  float strength = strengths[index] * (0.42f + 0.58f * load);
+  // Unburnt fuel ignites in the hot pipe after the throttle has closed, at the strongest firings.
+  const float backfireThreshold = 1 + 0.7f * (type.cylinderVariation + type.firingVariation);
+  if (load < closedThrottle && strengths[index] > backfireThreshold) {
+    strength *= backfireGain;
+    backfireLevel = 1;
+  }
+  const bool isLeft = type.firing[index % type.firing.size()] == 'L';
+  exhausts[isLeft ? 0 : 1].Fire(strength, late);
+  valveLevel = 0.6f + 0.4f * strengths[index];
+}
+
+// ---- the parts of its sound
+
+float Motor::Hiss(float noise, float flow, float load) {
+  constexpr float backfireDecay = 0.9945f;  // per sample
+  backfireLevel *= backfireDecay;
+  const float gas = (flow * 0.5f + 0.02f) * type.gasNoise * load;
+  return hissBand.Band(noise * (gas + backfireLevel * 0.6f)) * 0.9f;
+}
+
+float Motor::Intake(float flow, float load) {
+  const float resonance = intakeBand.Band(flow) + 0.4f * intakeOvertones.Band(flow);
+  return resonance * type.intake * (0.2f + 0.8f * load);
+}
+
+float Motor::Valves(float noise) {
+  constexpr float decay = 0.982f;  // per sample
+  valveLevel *= decay;
+  return clatterLowPass.Low(clatterBand.Band(noise * valveLevel)) * type.clatter * 1.6f;
+}
+
+// The blow-off valve flutters while the pressure escapes.
+float Motor::BlowOff(float noise) {
+  constexpr float decay = 0.99988f, inaudible = 0.001f;  // per sample; pressure
+  if (type.blowOffVolume == 0 || escaping < inaudible) return 0;
+  escaping *= decay;
+  const float flutter = 0.65f + 0.35f * blowOffFlutter.Next(Wave::Triangle, 18 + 14 * escaping);
+  return blowOffBand.Band(noise) * escaping * escaping * flutter * type.blowOffVolume;
+}
+
+// The supercharger follows the engine with a delay.
+float Motor::Whine(float rpm, float load) {
+  if (type.whine == 0) return 0;
+  const float revRatio = rpm / type.topRpm;
+  spool += (revRatio * (0.3f + 0.7f * load) - spool) * 0.0002f;
+  const float hertz = rpm / 60 * whineOrder;
+  return (whine.Next(Wave::Sine, hertz) + 0.3f * whineOvertone.Next(Wave::Sine, hertz * 1.5f)) * type.whine * spool * spool;
+}
+
+}  // namespace content::sounds

@@ -1,0 +1,101 @@
+#pragma once
+#include <array>
+#include <string_view>
+#include "content/sounds/Synth.h"
+
+namespace content::sounds {
+
+// The properties that distinguish the sound of an engine group.
+struct EngineType {
+  std::string_view group;
+  std::string_view firing;  // exhaust of each firing, L or R, evenly spaced over two turns of the crankshaft
+  float idleRpm, topRpm;
+  float pipeLength;  // of the exhaust, m
+  // How much quieter the second exhaust is, 0 to 1. Each exhaust gets only half of the firings, so the first one alone sounds an
+  // octave lower.
+  float secondExhaustCut;
+  float cylinderVariation;  // lasting differences between the cylinders, 0 to 1
+  float firingVariation;    // differences from one firing to the next, 0 to 1
+  float distortion;         // of the exhaust
+  float muffler;            // Hz above which the muffler damps the sound
+  float rasp;               // fraction of the damped sound that passes at full throttle, 0 to 1
+  float gasNoise;
+  float intake;  // induction roar
+  float intakeHertz;
+  float whine;          // supercharger, turbo or gears
+  float whineOrder;     // its pitch in multiples of the crankshaft's speed
+  float clatter;        // valves and injectors
+  float blowOffVolume;  // volume of the turbo's blow-off valve when the throttle closes
+};
+
+// One exhaust: pulses of gas run down a pipe, and come back inverted from its open end.
+class Exhaust {
+ public:
+  explicit Exhaust(float pipeLength);  // m
+
+  // late: time since the firing, in samples. The pulse is spread over this sample and the next one, which keeps the pitch exact.
+  void Fire(float strength, float late);
+  float Flow() const { return pulse; }
+  // Returns the next sample of the sound that leaves the pipe. sharpness: how fast pulses rise and fall, 0 to 1.
+  float Step(float sharpness, float noise);
+
+ private:
+  Buffer pipe;
+  size_t writeIndex = 0;
+  float current = 0, next = 0;  // strength of firings in this sample and the next one
+  float rise = 0, pulse = 0;
+  float returned = 0, lowPassed = 0;
+};
+
+// A running engine, simulated from the causes of its sound: exhausts, intake, valves, supercharger and turbo. Its irregularities are
+// fixed lists, so that a loop can be played twice and the second round continues exactly where the first one began.
+class Motor {
+ public:
+  // firingCount, noiseCount: after how many firings and samples the irregularities repeat
+  Motor(const EngineType& engineType, size_t firingCount, size_t noiseCount, Random& random);
+
+  void Rewind();                      // goes back by one round of the irregularities
+  float Step(float rpm, float load);  // returns the next sample; load: 0 throttle closed, 1 open
+
+ private:
+  void UpdateControls(float rpm, float load);
+  void UpdateTurbo(float revRatio, float load);
+  void AdvanceFirings(float rpm, float load);
+  void Fire(size_t index, float late, float load);
+
+  // Each returns one part of the sound.
+  float Hiss(float noise, float flow, float load);
+  float Intake(float flow, float load);
+  float Valves(float noise);
+  float BlowOff(float noise);
+  float Whine(float rpm, float load);
+
+  const EngineType& type;
+  Buffer strengths, offsets;  // of the firings; offsets in fractions of their distance
+  double firingProgress = 0;  // number of firings that are due, with fractions
+  long firingCount = 0;       // number of firings so far
+  Buffer noises;
+  size_t noiseIndex = 0;
+
+  std::array<Exhaust, 2> exhausts;
+  Filter muffler;                      // lets more through at high revolutions and under load
+  Filter firingTone;                   // the pitch of the firings, which is audible at any speed
+  Filter hissBand;                     // gas that streams out
+  Filter intakeBand, intakeOvertones;  // the air filter's box resonates
+  Filter clatterBand, clatterLowPass;
+  Filter blowOffBand;
+  Oscillator whine, whineOvertone, blowOffFlutter;
+
+  // These change slowly, and are updated only every few samples.
+  int samplesToUpdate = 0;
+  float sharpness = 0.1f;  // see Exhaust
+  float drive = 1, driveGain = 1;
+  float rasp = 0;
+
+  float valveLevel = 0, backfireLevel = 0;  // fade after each firing and each backfire
+  float whineOrder = 0;
+  float spool = 0;                   // how fast the supercharger turns, 0 to 1
+  float pressure = 0, escaping = 0;  // of the turbo: built up, and what the blow-off valve releases
+};
+
+}  // namespace content::sounds

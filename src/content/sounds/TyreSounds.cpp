@@ -1,0 +1,130 @@
+// Tyres that roll, slide and brake on each kind of road surface.
+#include "content/sounds/SoundBuilder.h"
+
+namespace content::sounds {
+
+using enum Kind;
+
+namespace {
+// A tyre that slides over the road, loses and regains its grip, and squeals at a pitch of its own.
+class SlidingTyre {
+ public:
+  explicit SlidingTyre(float hertz) : hertz(hertz) {}
+
+  // slideDepth: how far the tyre slides, 0 to 1; pitchFactor: the same for all tyres
+  float Next(Random& random, float slideDepth, float pitchFactor) {
+    secondsToChange -= 1.0f / sampleRate;
+    if (secondsToChange <= 0) {
+      secondsToChange = random.Between(0.09f, 0.5f);
+      targetPitch = random.Between(0.87f, 1.13f) * (0.86f + 0.14f * slideDepth);
+      targetLevel = random.Unit() < 0.25f ? 0.15f : random.Between(0.6f, 1.1f);  // nearly silent while it has grip
+    }
+    pitch += (targetPitch - pitch) * 0.0012f;
+    level += (targetLevel - level) * 0.0015f;
+    return tone.Next(Wave::Saw, hertz * pitch * pitchFactor) * level;
+  }
+
+ private:
+  const float hertz;
+  float pitch = 1, targetPitch = 1;  // relative to `hertz`
+  float level = 1, targetLevel = 1;
+  float secondsToChange = 0;
+  Oscillator tone;
+};
+}  // namespace
+
+// Sliding rubber: the further it slides, the more it squeals; before that it only scrubs. Rubber that tears off hisses in grains.
+static void Squeal(SoundBuilder& s, float seconds) {
+  std::array tyres{SlidingTyre(930), SlidingTyre(1190)};
+  SlowNoise wander(6), shake(38), breath(2.5f), tear(24);
+  Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), lowPass(7500, 0.6f), grit(4300, 0.8f);
+  const float slideDepth = std::min(1.0f, s.strength * 1.6f), squealGain = 0.25f + 0.75f * slideDepth;
+  s.NoiseLoop(seconds, [&](float noise, float) {
+    const float pitchFactor = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
+    float squeal = 0;
+    for (SlidingTyre& tyre : tyres) squeal += tyre.Next(s.random, slideDepth, pitchFactor);
+    squeal *= squealGain * (0.9f + 0.3f * breath.Next(noise));
+    const float rubber = throat.Band(squeal) * 0.7f + mouth.Band(squeal) * 1.3f + scrub.Band(noise) * (1.1f - 0.3f * slideDepth);
+    const float tearLevel = std::max(0.0f, tear.Next(noise) - 0.1f) * (0.3f + 1.3f * slideDepth);
+    return lowPass.Low(rubber) - grit.Band(noise) * tearLevel;
+  });
+}
+
+namespace {
+struct Ground {
+  float hertz;  // pitch of its hiss
+  float graininess;
+  float q;     // narrowness of the band
+  float dust;  // amount of drops or dust that the grains throw up
+};
+}  // namespace
+
+// Loose ground below the tyres: a hiss with grains.
+static void LooseGround(SoundBuilder& s, const Ground& ground) {
+  constexpr float seconds = 5;
+  const auto& [hertz, graininess, q, dust] = ground;
+  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), drops(5500, 0.5f);
+  SlowNoise unevenness(9);
+  float grainLevel = 0;
+  s.NoiseLoop(seconds, [&](float noise, float) {
+    if (s.random.Unit() < graininess * 0.004f) grainLevel = s.random.Between(0.3f, 1.0f);
+    grainLevel *= 0.992f;
+    const float swell = 1 + 0.3f * unevenness.Next(noise);
+    const float hiss = (bed.Band(noise) * 0.7f - low.Low(noise) * 0.8f) * swell;
+    const float grains = stones.Band(noise) * grainLevel * graininess;
+    return lowPass.Low(hiss + grains) - drops.Low(noise) * dust * (grainLevel + 0.1f * swell);
+  });
+}
+
+// Packed snow, which gives way in small steps.
+static void SnowCrunch(SoundBuilder& s, float hertz) {
+  constexpr float seconds = 5;
+  Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), crystals(6000, 0.6f);
+  SlowNoise unevenness(6);
+  float stepLevel = 0, samplesToStep = 0;
+  s.NoiseLoop(seconds, [&](float noise, float) {
+    samplesToStep -= 1;
+    if (samplesToStep <= 0) {
+      samplesToStep = sampleRate * s.random.Between(0.012f, 0.045f);
+      stepLevel = s.random.Between(0.5f, 1.2f);
+    }
+    stepLevel *= 0.9975f;
+    const float crunch = lowPass.Low(grit.Band(noise) * (0.25f + stepLevel) - bed.Low(noise) * 0.7f);
+    const float sparkle = crystals.Low(noise) * stepLevel * stepLevel * 0.25f;
+    return (crunch - sparkle) * (1 + 0.25f * unevenness.Next(noise));
+  });
+}
+
+static void Skid(SoundBuilder& s) {
+  if (s.surface == "Dirt") LooseGround(s, {.hertz = 520, .graininess = 2.2f, .q = 0.6f, .dust = 0.5f});
+  else if (s.surface == "Water") LooseGround(s, {.hertz = 1250, .graininess = 0.3f, .q = 0.5f, .dust = 0.8f});
+  else if (s.surface == "Snow") SnowCrunch(s, 760);
+  else Squeal(s, 6);
+}
+
+static void Roll(SoundBuilder& s) {
+  if (s.surface == "Dirt") LooseGround(s, {.hertz = 330, .graininess = 1.4f, .q = 0.5f, .dust = 0.25f});
+  else if (s.surface == "Water") LooseGround(s, {.hertz = 1000, .graininess = 0.15f, .q = 0.5f, .dust = 0.4f});
+  else if (s.surface == "Snow") SnowCrunch(s, 430);
+  else LooseGround(s, {.hertz = 240, .graininess = 0.08f, .q = 0.5f, .dust = 0.2f});
+}
+
+// The first moment of a skid.
+static void Brake(SoundBuilder& s) {
+  constexpr float seconds = 0.9f;
+  Skid(s);
+  s.clip.loops = false;
+  s.clip.left.resize(size_t(seconds * sampleRate));
+  FadeEnds(s.clip, 0.03f, 0.6f);
+}
+
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+static const Recipe tyreRecipes[] = {
+    {"surfaces/skid", Slide, -18.5f, Skid},
+    {"surfaces/roll", Surface, -29, Roll},
+    {"surfaces/brake", Surface, -21, Brake},
+};
+
+std::span<const Recipe> TyreRecipes() { return tyreRecipes; }
+
+}  // namespace content::sounds
