@@ -10,10 +10,10 @@
 #include "engine/render/DrawnMesh.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/CivilianSirenAudio.h"
-#include "game/race/effects/CarLamps.h"
+#include "game/race/effects/CivilianCarShadow.h"
 #include "game/race/effects/FXSirenLights.h"
 #include "game/race/effects/MeshRendererVisibilityCallback.h"
-#include "game/race/effects/ShadowProjectionManager.h"
+#include "game/race/effects/TrafficLamps.h"
 #include "game/race/traffic/CivilianCar.h"
 
 using KovraEngine::CivilianCar;

@@ -7,6 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
+#include "game/race/effects/EffectLight.h"
 #include "game/race/setpieces/BlackHawkOld.h"
 #include "game/race/setpieces/ExplosionDamage.h"
 #include "game/race/setpieces/FormationAttackTargetMarker.h"

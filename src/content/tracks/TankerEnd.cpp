@@ -11,6 +11,7 @@
 #include "game/boot/DQuality.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/effects/EffectLight.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FxDamage.h"
 #include "game/race/session/tutorials/TutorialTankerTakedown.h"

@@ -2,6 +2,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "game/race/effects/GroupMaterialSetter.h"
+#include "game/race/effects/MaterialLookupScript.h"
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/GpuResources.h"

@@ -16,16 +16,18 @@ using namespace engine;
 using KovraEngine::ShadowProjectionManager, KovraEngine::Vehicles::VehicleShadow;
 
 namespace {
+// Records the amount that an effect shows.
 struct Amount : FxBase {
   float shown = -1;
   void UpdateAmount(float amount) override { shown = amount; }
   void TriggerCrash() override {}
   void Clear() override {}
 };
-int LiveInstances(const KovraEngine::DriftCar& car, const char* under) {  // number of particles below objects with this name
+// Returns the number of particles that this effect of the car shows.
+int ParticlesOf(const KovraEngine::DriftCar& car, const char* effectName) {
   int count = 0;
   for (auto& system : car.object->All<ParticleSystem>(Scope::Descendants))
-    if (system->object->Path().find(under) != std::string::npos) count += system->Count();
+    if (system->object->Path().find(effectName) != std::string::npos) count += system->Count();
   return count;
 }
 }  // namespace
@@ -47,18 +49,18 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(45);
   bench.Run(1);
-  EXPECT_EQ(LiveInstances(*bench.player, "fx_smokeTyre"), 0);
+  EXPECT_EQ(ParticlesOf(*bench.player, "fx_smokeTyre"), 0);
   EXPECT_FALSE(SceneObject::FindInScenes<SkidLine>());
   bench.HoldSteering(1, 1.5f);
   ASSERT_GT(bench.Handling().DriftP(), .3f);
-  EXPECT_GT(LiveInstances(*bench.player, "fx_smokeTyre"), 20);
+  EXPECT_GT(ParticlesOf(*bench.player, "fx_smokeTyre"), 20);
   Ref<SkidLine> mark = SceneObject::FindInScenes<SkidLine>();
   ASSERT_TRUE(mark);
   EXPECT_GT(mark->numPoints(), 3);
 
   bench.player->object->Transform()->SetPosition(bench.Position() + Vector3(0, 0, 900));
   bench.Run(1.3f);
-  EXPECT_FALSE(mark);
+  EXPECT_FALSE(mark) << "a distant mark remains";
 }
 
 TEST(CarEffects, ALongDriftSmokesUntilItsEnd) {
@@ -85,15 +87,13 @@ TEST(CarEffects, SprayInTheRainQuicklyPassesTheCamera) {
   bench.SetSpeed(28);
   bench.Run(2);
   const float camera = PositionOf(*bench.race->Camera()->Camera()).z;
-  int before = 0, behind = 0;
+  int inFrontOfCamera = 0, behindCamera = 0;
   for (auto& system : bench.player->object->All<ParticleSystem>(Scope::Descendants)) {
     if (system->object->name.find("SurfaceSpray") == std::string::npos) continue;
-    for (const Particle& puff : system->Particles())
-      if (puff.position.z > camera) ++before;
-      else ++behind;
+    for (const Particle& puff : system->Particles()) ++(puff.position.z > camera ? inFrontOfCamera : behindCamera);
   }
-  EXPECT_GT(before, 0);
-  EXPECT_GT(behind, 1.5f * float(before));
+  EXPECT_GT(inFrontOfCamera, 0);
+  EXPECT_GT(behindCamera, 1.5f * float(inFrontOfCamera));
 }
 
 TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
@@ -113,30 +113,36 @@ TEST(CarEffects, GhostsFadeWhereTheyWouldHideThePlayersCar) {
   bench.AddRoad(500);
   bench.AddPlayer("skylineR34");
   const Ref<KovraEngine::DriftCar> rival = bench.AddRival("supra", {0, 0, 30}, {.isTarget = false});
-  struct {
-    const char* where;
-    Vector3 place;  // the camera is behind the player
-    bool collides;
-    bool isSolid;
+  const struct {
+    const char* description;
+    Vector3 offset;  // from the player's car; the camera is behind it
+    bool isOpaque;
+    bool collides = false;  // unlike ghosts, which can drive through the player's car
     bool isFilmed = false;
-  } const cases[] = {{"in it", {.4f, 0, 1}, false, false}, {"before the camera", {0, 0, -5.5f}, false, false},
-      {"beside it", {-3.6f, 0, 0}, false, true}, {"ahead", {0, 0, 9}, false, true}, {"a usual rival", {0, 0, -5.5f}, true, true},
-      {"in a film about who has won", {0, 0, -5.5f}, false, true, true}};
+  } cases[] = {
+      {"overlaps with the player's car", {.4f, 0, 1}, false},
+      {"between camera and player", {0, 0, -5.5f}, false},
+      {"beside the player", {-3.6f, 0, 0}, true},
+      {"ahead of the player", {0, 0, 9}, true},
+      {"a normal rival", {0, 0, -5.5f}, true, /*collides=*/true},
+      {"the film shows the winner", {0, 0, -5.5f}, true, /*collides=*/false, /*isFilmed=*/true},
+  };
   const Ref<KovraEngine::ScriptedSequence> film = world::Make<KovraEngine::ScriptedSequence>();
   film->customLookTarget = rival->object->Transform();
-  for (const auto& one : cases) {
-    rival->SetAllowCollisions(one.collides);
-    if (one.isFilmed) bench.race->SetScriptedSequence(film, {.forceReset = true});
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.description);
+    rival->SetAllowCollisions(each.collides);
+    if (each.isFilmed) bench.race->SetScriptedSequence(film, {.forceReset = true});
     for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(bench.Position() + one.place);
+      rival->object->Transform()->SetPosition(bench.Position() + each.offset);
       bench.Run(1 / 60.f);
     }
     const float opacity = rival->vehicle->MeshRenderers().front()->opacity;
-    EXPECT_EQ(opacity == 1, one.isSolid) << one.where << ' ' << opacity;
+    EXPECT_EQ(opacity == 1, each.isOpaque) << opacity;
   }
 }
 
-TEST(CarEffects, BrakeLightsAndFlamesFollowTheControls) {
+TEST(CarEffects, BrakeLightsShineWhileTheCarBrakes) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
@@ -148,12 +154,18 @@ TEST(CarEffects, BrakeLightsAndFlamesFollowTheControls) {
   EXPECT_TRUE(light->IsActive());
   bench.Run(4);
   EXPECT_FALSE(light->IsActive());
+}
 
+TEST(CarEffects, FlamesMatchTheStrengthOfTheBoost) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(50);
   Ref<FxExhaust> exhaust = bench.player->vehicle->ExhaustFx.at(0);
   bench.Handling().TriggerBoost(FxNitroStrength::Low);
   bench.Run(.2f);
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
-  EXPECT_GT(LiveInstances(*bench.player, "fx_exhaust"), 0);
+  EXPECT_GT(ParticlesOf(*bench.player, "fx_exhaust"), 0);
+
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Scope::Descendants);
@@ -167,17 +179,19 @@ TEST(CarEffects, LampsAreOnInTunnels) {
   RaceBench bench;
   bench.AddRoad(3000);
   bench.AddPlayer("skylineR34");
-  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PositionOf(*node).z > 200;
+  constexpr float tunnelStart = 200;  // m
+  for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->isInTunnel = PositionOf(*node).z > tunnelStart;
   const Owned<Material> day = Material::Create("Sky");
   SceneObjectExtensions::GetOrAddComponent<Skybox>(Camera::Main()->object)->material = day.get();
   for (const float z : {100.f, 400.f}) {
     bench.player->object->Transform()->SetPosition({0, .3f, z});
     bench.SetSpeed(40);
     bench.Run(1);
-    const auto lit = [](const auto& part) { return part->name.find("fx_lightRear") != std::string::npos && part->IsActive(); };
-    int lamps = 0;
-    for (const auto& part : bench.player->vehicle->TransformBody->object->Children()) lamps += lit(part);
-    EXPECT_EQ(lamps > 0, z > 200) << z;
+    const auto isLitLamp = [](const auto& part) {
+      return part->name.find("fx_lightRear") != std::string::npos && part->IsActive();
+    };
+    const bool hasLitLamps = std::ranges::any_of(bench.player->vehicle->TransformBody->object->Children(), isLitLamp);
+    EXPECT_EQ(hasLitLamps, z > tunnelStart) << z;
   }
 }
 
@@ -189,7 +203,7 @@ TEST(CarEffects, ACrashBreaksTheWindowsUntilTheCarIsReset) {
   bench.player->vehicle->TriggerCrash();
   EXPECT_FALSE(window->IsActive());
   bench.Run(.1f);
-  EXPECT_GT(LiveInstances(*bench.player, "fx_glassParticles"), 300);
+  EXPECT_GT(ParticlesOf(*bench.player, "fx_glassParticles"), 300);
   EXPECT_TRUE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
   bench.player->vehicle->ResetCrash();
   EXPECT_TRUE(window->IsActive());
@@ -200,14 +214,14 @@ TEST(CarEffects, ATankerExplodesOnlyWhenItIsTakenDown) {
   RaceBench race;
   race.AddPlayer("gtx");
   const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60});
-  const auto burns = [&] { return bool(tanker->object->Get<Explosion>(Scope::Descendants)); };
+  const auto explodes = [&] { return bool(tanker->object->Get<Explosion>(Scope::Descendants)); };
   tanker->vehicle->TriggerCrash();
   race.Run(.1f);
-  EXPECT_FALSE(burns());
+  EXPECT_FALSE(explodes());
   tanker->vehicle->ResetCrash();
   tanker->TakenDown();
   race.Run(.1f);
-  EXPECT_TRUE(burns());
+  EXPECT_TRUE(explodes());
 }
 
 TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
@@ -235,27 +249,27 @@ TEST(CarEffects, ACrashLoosensHoodAndDoors) {
   bench.AddPlayer("skylineR34");
   const auto doors = bench.player->vehicle->object->All<FxDoor>(Scope::Descendants);
   ASSERT_EQ(doors.size(), 3u);
-  std::vector<Quaternion> shut;
-  for (const Ref<FxDoor>& door : doors) shut.push_back(door->object->Transform()->LocalRotation());
+  std::vector<Quaternion> closedRotations;
+  for (const Ref<FxDoor>& door : doors) closedRotations.push_back(door->object->Transform()->LocalRotation());
   bench.SetSpeed(30);
   bench.player->vehicle->TriggerCrash();
   bench.Handling().carRB->SetAngularVelocity({-4, 3, 0});
-  std::vector<float> widest(doors.size());
+  std::vector<float> maxAngles(doors.size());
   for (int frame = 0; frame < 60; ++frame) {
     bench.Run(1 / 60.f);
     for (size_t i = 0; i < doors.size(); ++i)
-      widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->LocalRotation(), shut[i]));
+      maxAngles[i] = std::max(maxAngles[i], Angle(doors[i]->object->Transform()->LocalRotation(), closedRotations[i]));
   }
   for (size_t i = 0; i < doors.size(); ++i) {
     SCOPED_TRACE(doors[i]->object->name);
-    EXPECT_GT(widest[i], 3);
-    EXPECT_LT(widest[i], 80);
+    EXPECT_GT(maxAngles[i], 3);
+    EXPECT_LT(maxAngles[i], 80);
     EXPECT_LT(Distance(doors[i]->object->Transform()->Position(), bench.Position()), 4);
   }
   bench.player->vehicle->ResetCrash();
   bench.Run(.2f);
   for (size_t i = 0; i < doors.size(); ++i) {
-    EXPECT_LT(Angle(doors[i]->object->Transform()->LocalRotation(), shut[i]), .1f);
+    EXPECT_LT(Angle(doors[i]->object->Transform()->LocalRotation(), closedRotations[i]), .1f);
     EXPECT_FALSE(doors[i]->object->Get<RigidBody>());
   }
 }
@@ -266,16 +280,16 @@ TEST(CarEffects, TheBackDoorsOfATrailerSwingFromTheStart) {
   const auto doors = bench.player->vehicle->object->All<FxDoor>(Scope::Descendants);
   ASSERT_EQ(doors.size(), 2u);
   const Transform& truck = *bench.player->object->Transform();
-  std::vector<float> widest(2);
+  std::vector<float> maxAngles(2);
   bench.SetSpeed(20);
   for (int frame = 0; frame < 90; ++frame) {
     bench.Run(1 / 60.f);
     bench.Handling().carRB->SetAngularVelocity({0, frame / 30 % 2 ? 1.f : -1.f, 0});
     for (size_t i = 0; i < 2; ++i)
-      widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->Rotation(), truck.Rotation()));
+      maxAngles[i] = std::max(maxAngles[i], Angle(doors[i]->object->Transform()->Rotation(), truck.Rotation()));
   }
   for (size_t i = 0; i < 2; ++i) {
-    EXPECT_GT(widest[i], 5);
+    EXPECT_GT(maxAngles[i], 5);
     EXPECT_LT(truck.InverseTransformPoint(doors[i]->object->Transform()->Position()).z, -5);
   }
 }
@@ -284,22 +298,23 @@ TEST(CarEffects, SoftShadowsAreOnWhereTheyAreVisible) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   const Ref<SceneObject> civilian = Resources::Load<SceneObject>("Vehicle/Civilian/Hatch")->Copy(bench.level->object);
-  const Ref<Projector> players = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
-  const Ref<Projector> others = civilian->Get<Projector>(Scope::Descendants);
+  const Ref<Projector> playersShadow = bench.player->vehicle->object->Get<Projector>(Scope::Descendants);
+  const Ref<Projector> civilianShadow = civilian->Get<Projector>(Scope::Descendants);
   const Vector3 car = PositionOf(*bench.player), ahead = bench.player->object->Transform()->Forward();
-  const auto seenAt = [&](float distance) {
+  const auto hasShadowAt = [&](float distance) {
     civilian->Transform()->SetPosition(car + ahead * distance);
     bench.Run(.5f);
-    return others->IsEnabled();
+    return civilianShadow->IsEnabled();
   };
-  EXPECT_TRUE(seenAt(40));
-  EXPECT_FALSE(seenAt(150));
-  EXPECT_FALSE(seenAt(-40));  // behind the camera
-  EXPECT_TRUE(players->IsEnabled());
+  EXPECT_TRUE(hasShadowAt(40));
+  EXPECT_FALSE(hasShadowAt(150));
+  EXPECT_FALSE(hasShadowAt(-40));  // behind the camera
+  EXPECT_TRUE(playersShadow->IsEnabled());
+
   ShadowProjectionManager::Instance()->SetCoreObject(civilian);  // a cinematic shows another object
   civilian->Transform()->SetPosition(car + ahead * 300.f);
   bench.Run(.5f);
-  EXPECT_FALSE(players->IsEnabled());
+  EXPECT_FALSE(playersShadow->IsEnabled());
 }
 
 TEST(CarEffects, ADamagedTargetSmokesUntilItRespawns) {
@@ -309,13 +324,13 @@ TEST(CarEffects, ADamagedTargetSmokesUntilItRespawns) {
   bench.AddPlayer("skylineR34");
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, {.takedownHits = 4});
   bench.Run(.5f);
-  EXPECT_EQ(LiveInstances(*target, "fx_damageSmoke"), 0);
+  EXPECT_EQ(ParticlesOf(*target, "fx_damageSmoke"), 0);
   target->TakeBumpDamage(5);
   bench.Run(1);
-  EXPECT_GT(LiveInstances(*target, "fx_damageSmoke"), 3);
+  EXPECT_GT(ParticlesOf(*target, "fx_damageSmoke"), 3);
   target->Respawn();
   bench.Run(.1f);
-  EXPECT_EQ(LiveInstances(*target, "fx_damageSmoke"), 0);
+  EXPECT_EQ(ParticlesOf(*target, "fx_damageSmoke"), 0);
 }
 
 TEST(CarEffects, EndlessBoostShowsAJetStream) {
@@ -323,10 +338,10 @@ TEST(CarEffects, EndlessBoostShowsAJetStream) {
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
   bench.Run(.5f);
-  EXPECT_EQ(LiveInstances(*bench.player, "fx_speedJetstream"), 0);
+  EXPECT_EQ(ParticlesOf(*bench.player, "fx_speedJetstream"), 0);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = true;
   bench.Run(1);
-  EXPECT_GT(LiveInstances(*bench.player, "fx_speedJetstream"), 5);
+  EXPECT_GT(ParticlesOf(*bench.player, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
   EXPECT_TRUE(stream->IsVisible());
   EXPECT_EQ(stream->object->Get<MeshRenderer>(Scope::Descendants)->GetPropertyBlock().GetFloat("_Strength"), 1);

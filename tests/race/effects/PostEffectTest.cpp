@@ -13,42 +13,47 @@ class PostEffects : public testing::Test {
   void SetUp() override {
     Screen::SetDeviceSize(32, 32);
     Display::Open(Display::Kind::OffScreen);
-    eye = world::Make<Camera>();
-    eye->object->tag = "MainCamera";
-    eye->clear = Camera::Clear::Color;
-    eye->background = {.6f, .2f, .1f, 1};
+    camera = world::Make<Camera>();
+    camera->object->tag = "MainCamera";
+    camera->clear = Camera::Clear::Color;
+    camera->background = {.6f, .2f, .1f, 1};
   }
   void TearDown() override { Display::Close(); }
-  static Color Seen() {
+  // Returns the colour in the middle of the picture.
+  static Color ShownColor() {
     world::Frames();
     const uint32_t pixel = Display::Screenshot()->At(16, 16);
     return {float(pixel & 255) / 255, float(pixel >> 8 & 255) / 255, float(pixel >> 16 & 255) / 255};
   }
-  Ref<Camera> eye;
+  Ref<Camera> camera;
 };
 
-TEST_F(PostEffects, AFlashFadesEvenWhileTimeStandsStill) {
-  const Color plain = Seen();
-  const Ref<ExposureEffect> flash = eye->object->Add<ExposureEffect>();
+TEST_F(PostEffects, FlashFadesInRealTime) {
+  const Color plain = ShownColor();
+  const Ref<ExposureEffect> flash = camera->object->Add<ExposureEffect>();
   EXPECT_FALSE(flash->IsEnabled());
   Clock::scale = 0;
   flash->FlashFullWhite(0, .5f);
-  EXPECT_GT(Seen().g, plain.g + .4f);
+  EXPECT_GT(ShownColor().g, plain.g + .4f);
   world::Play(.6);
   EXPECT_FALSE(flash->IsEnabled());
-  EXPECT_NEAR(Seen().g, plain.g, .01f);
+  EXPECT_NEAR(ShownColor().g, plain.g, .01f);
+  Clock::scale = 1;
+}
 
-  flash->Flash({0, 1, 0, 1}, 1, .2f, .2f);
+TEST_F(PostEffects, RoutinesCanWaitForAFlash) {
+  const Color plain = ShownColor();
+  const Ref<ExposureEffect> flash = camera->object->Add<ExposureEffect>();
+  flash->Flash({0, 1, 0, 1}, /*strength=*/1, /*durationIn=*/.2f, /*durationOut=*/.2f);
   ASSERT_TRUE(world::Finish(flash->WaitForFadeInToComplete(), 1));
   EXPECT_EQ(flash->State(), ExposureEffect::FadeState::FadeOut);
   flash->SetEnabled(false);  // ends the waiting routines
   EXPECT_TRUE(world::Finish(flash->WaitForFadeToComplete(), .1));
-  EXPECT_NEAR(Seen().g, plain.g, .01f);
-  Clock::scale = 1;
+  EXPECT_NEAR(ShownColor().g, plain.g, .01f);
 }
 
-TEST_F(PostEffects, ColorsAreReplacedByATableAndChannelsRemoved) {
-  const Color plain = Seen();
+TEST_F(PostEffects, LookUpTableReplacesColorsBeforeChannelsAreRemoved) {
+  const Color plain = ShownColor();
   const Owned<Texture> table = Texture::Create(2, 2, TextureKind::Volume, 2);
   for (int z = 0; z < 2; ++z)
     for (int y = 0; y < 2; ++y)
@@ -56,15 +61,15 @@ TEST_F(PostEffects, ColorsAreReplacedByATableAndChannelsRemoved) {
   table->wrap = TextureWrap::Clamp;
   table->filter = TextureFilter::Bilinear;
   table->Changed();
-  const Ref<FastLUTPostprocess> exchange = eye->object->Add<FastLUTPostprocess>();
+  const Ref<FastLUTPostprocess> exchange = camera->object->Add<FastLUTPostprocess>();
   exchange->lutTexture = table.get();
   exchange->Refresh();
-  Color seen = Seen();
-  EXPECT_NEAR(seen.r, plain.b, .02f);
-  EXPECT_NEAR(seen.b, plain.r, .02f);
+  Color shown = ShownColor();
+  EXPECT_NEAR(shown.r, plain.b, .02f);
+  EXPECT_NEAR(shown.b, plain.r, .02f);
 
-  eye->object->Add<ShaderControl::Effect>()->keywords = {"ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
-  seen = Seen();
-  EXPECT_EQ(seen.r, 0);
-  EXPECT_NEAR(seen.b, plain.r, .02f);
+  camera->object->Add<ShaderControl::Effect>()->keywords = {"ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
+  shown = ShownColor();
+  EXPECT_EQ(shown.r, 0);
+  EXPECT_NEAR(shown.b, plain.r, .02f);
 }

@@ -22,7 +22,7 @@ using namespace engine;
 using enum COLORGRADE_ENVIRONMENT;
 
 // Returns the global shader value with this name.
-static float CarVisibility(const char* name) { return ShaderGlobals().GetFloat(name); }
+static float ShaderValue(const char* name) { return ShaderGlobals().GetFloat(name); }
 
 TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
@@ -51,20 +51,20 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
   colors.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
   colors.ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
-  const float rain = CarVisibility("_FogDensity");
+  const float fogInRain = ShaderValue("_FogDensity");
   colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
-  const float day = CarVisibility("_FogDensity");
-  ASSERT_NE(day, rain);
+  const float fogByDay = ShaderValue("_FogDensity");
+  ASSERT_NE(fogByDay, fogInRain);
   for (float share : {0.f, .25f, 1.f, 1.5f}) {
     colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
     colors.LerpScheme(cgScheme_LAOvercast, share);
-    EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day + (rain - day) * share) << share;
+    EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogByDay + (fogInRain - fogByDay) * share) << share;
     EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
   }
   colors.ForceUpdateHalfNow(true);
-  EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day / 2);
+  EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogByDay / 2);
   colors.ForceUpdateHalfNow(false);
-  EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), day);
+  EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogByDay);
 }
 
 TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
@@ -80,17 +80,19 @@ TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
 }
 
 TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
-  const Owned<Material> near = Material::Create("Flare");
-  const Owned<Material> far = Material::Create("Flare");
-  const Owned<Material> sky = Material::Create("Sky");
+  const Owned<Material> matching = Material::Create("Flare");
+  const Owned<Material> other = Material::Create("Flare");
+  const Owned<Material> withoutProperty = Material::Create("Sky");
   const Owned<Material> last = Material::Create("Flare");
-  for (auto& [material, now] : {std::pair(&near, 1.f), {&far, 2.f}, {&last, 1.f}}) (*material)->SetFloat("_Color", now);
+  matching->SetFloat("_Color", 1);
+  other->SetFloat("_Color", 2);
+  last->SetFloat("_Color", 1);
   ColorGradeManager& colors = *ColorGradeManager::Instance();
-  colors.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};
+  colors.enviroMaterials = {matching.get(), nullptr, other.get(), withoutProperty.get(), last.get()};
   const world::CapturedLog log;
-  colors.BatchFloatOnMaterial("_Color", 5, 1);
-  EXPECT_EQ(near->GetFloat("_Color"), 5);
-  EXPECT_EQ(far->GetFloat("_Color"), 2);
+  colors.BatchFloatOnMaterial("_Color", /*val=*/5, /*valueMask=*/1);
+  EXPECT_EQ(matching->GetFloat("_Color"), 5);
+  EXPECT_EQ(other->GetFloat("_Color"), 2);
   EXPECT_EQ(last->GetFloat("_Color"), 1);  // after a material without this property, which ends the loop
   EXPECT_TRUE(log.Has("doesn't have property: _Color"));
   EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
@@ -133,13 +135,17 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   struct Case {
     COLORGRADE_ENVIRONMENT weather;
     Row<DQuality> quality;
-    bool rains;
-    bool snows;
+    bool rains = false;
+    bool snows = false;
   };
-  for (const Case& each : {Case{cgScheme_LAOvercast, Data_Common::Quality().High(), true, false},
-           {cgScheme_SIOvercast, Data_Common::Quality().Medium(), false, true},
-           {cgScheme_LADusk, Data_Common::Quality().High(), false, false},
-           {cgScheme_LAOvercast, Data_Common::Quality().Low(), false, false}}) {
+  auto& quality = Data_Common::Quality();
+  const Case cases[] = {
+      {.weather = cgScheme_LAOvercast, .quality = quality.High(), .rains = true},
+      {.weather = cgScheme_SIOvercast, .quality = quality.Medium(), .snows = true},
+      {.weather = cgScheme_LADusk, .quality = quality.High()},
+      {.weather = cgScheme_LAOvercast, .quality = quality.Low()},
+  };
+  for (const Case& each : cases) {
     UserSettingsData::SetQualityLevel(each.quality);
     bench.race->SetCGEnvironment(each.weather);
     colors.ApplyScheme(each.weather, {.forceUpdate = true});
@@ -148,6 +154,7 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
     EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
     EXPECT_EQ(weather->Snow()->IsEnabled(), each.snows);
     EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
+
     weather->SetRainControllerActive(false);  // into a tunnel, and out again
     EXPECT_FALSE(weather->Rain()->m_Cone->object->IsActive());
     weather->SetRainControllerActive(true);
@@ -156,60 +163,64 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   }
 }
 
-TEST(CameraWeather, WetsTheWholeLens) {
+TEST(CameraWeather, DropsCoverTheWholePicture) {
   RaceBench bench;
   const Ref<SceneObject> rig = SceneObject::Create("rig");
   const Ref<Camera> eye = SceneObject::Create("eye", rig)->Add<Camera>();
   ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
   const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
-  for (bool isUpright : {true, false}) {
-    SetScreenFormat(isUpright);
-    for (float field : {50.f, 100.f}) {
-      eye->fieldOfView = field;
+  for (bool isPortrait : {true, false}) {
+    SetScreenFormat(isPortrait);
+    for (float fieldOfView : {50.f, 100.f}) {
+      SCOPED_TRACE(testing::Message() << "portrait: " << isPortrait << ", field of view: " << fieldOfView);
+      eye->fieldOfView = fieldOfView;
       world::Frames(2);
       const ParticleSystem& drops = *weather->Rain()->m_ScreenParticles[0];
       const Vector3 corner =
           eye->WorldToViewport(drops.object->Transform()->TransformPoint(drops.settings.volume * drops.settings.shapeScale));
-      EXPECT_NEAR(corner.x, 1, .01f) << isUpright << field;
-      EXPECT_NEAR(corner.y, 1, .01f) << isUpright << field;
+      EXPECT_NEAR(corner.x, 1, .01f);
+      EXPECT_NEAR(corner.y, 1, .01f);
     }
   }
 }
 
-TEST(CameraWeather, NothingFallsBelowGround) {
-  WholeRace one({.rivals = 0});
-  one.rules.level = "track_SI_BNK_siloDropDropDrop";
-  one.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  one.Start();
+TEST(CameraWeather, DoesNotRainUnderground) {
+  WholeRace whole({.rivals = 0});
+  whole.rules.level = "track_SI_BNK_siloDropDropDrop";
+  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  whole.Start();
   EXPECT_TRUE(KovraAudio::AudioManager::isInTunnel());
   for (int second = 0; second < 25; ++second) {
     world::Play(1);
-    ASSERT_FALSE(one.race->Camera()->WeatherFx()->Rain()->IsEnabled()) << second;
+    ASSERT_FALSE(whole.race->Camera()->WeatherFx()->Rain()->IsEnabled()) << second;
   }
 }
 
 TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
-  WholeRace one;
-  one.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway";
-  one.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  one.Start();
-  const auto isRainSeen = [&] { return one.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
+  WholeRace whole;
+  whole.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway";
+  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  whole.Start();
+  const auto isRainSeen = [&] { return whole.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
   world::Play(1);
-  const float inTheRain = CarVisibility("_FogDensity");
+  const float fogInRain = ShaderValue("_FogDensity");
   EXPECT_TRUE(isRainSeen());
-  for (float time = 0; time < 90 && CarVisibility("_FogDensity") == inTheRain; time += 1 / 60.f) world::Frames(1, 1 / 60.);
+
+  const auto isInTunnel = [&] { return ShaderValue("_FogDensity") != fogInRain; };
+  for (float time = 0; time < 90 && !isInTunnel(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
   world::Play(2);
-  ASSERT_NE(CarVisibility("_FogDensity"), inTheRain);  // in the tunnel
+  ASSERT_TRUE(isInTunnel());
   EXPECT_FALSE(isRainSeen());
+
   colors.ApplyScheme(cgScheme_garage);  // as after a visit to the garage
-  one.race->Reset();
+  whole.race->Reset();
   world::Play(2);
-  ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));
+  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
   world::Play(1);
   EXPECT_TRUE(isRainSeen());
-  EXPECT_FLOAT_EQ(CarVisibility("_FogDensity"), inTheRain);
-  for (const Ref<TrackPiece>& piece : one.race->Level()->trackManager->ActiveTrackPieces())
+  EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogInRain);
+  for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces())
     for (const Ref<Renderer>& road : piece->wetSurfaceLookups)
       EXPECT_TRUE(road->materials.at(0)->GetShader()->name.ends_with("_Wet")) << piece->object->name << " looks dry";
 }

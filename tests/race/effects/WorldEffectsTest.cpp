@@ -4,6 +4,7 @@
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
+#include "game/race/effects/EffectLight.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FXSirenLights.h"
@@ -42,7 +43,7 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
     EXPECT_NEAR(effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
 }
 
-TEST(Explosion, ThatBelongsToALevelIsPlayedInPlace) {
+TEST(Explosion, IsPlayedInPlaceIfItBelongsToTheLevel) {
   KovraAudio::AudioManager::Initialize();
   RaceBench bench;
   bench.AddRoad(400);
@@ -150,10 +151,11 @@ TEST(TrafficLamps, ShineAsFarAsTheyAreVisible) {
   const Ref<Camera> camera = world::Make<Camera>();
   camera->object->tag = "MainCamera";
   const Ref<SceneObject> car = Resources::Load<SceneObject>("Vehicle/Civilian/Saloon")->Copy();
-  for (const auto& [far, shining] : {std::pair(40.f, 4), {300.f, 4}, {400.f, 0}}) {
-    car->Transform()->SetPosition({0, 0, far});
+  for (const auto& [distance, expectedLamps] : {std::pair(40.f, 4), {300.f, 4}, {400.f, 0}}) {
+    car->Transform()->SetPosition({0, 0, distance});
     world::Frames();
-    EXPECT_EQ(std::ranges::count_if(car->Child("lamps")->Children(), [](const auto& lamp) { return lamp->IsActive(); }), shining);
+    const auto isLit = [](const auto& lamp) { return lamp->IsActive(); };
+    EXPECT_EQ(std::ranges::count_if(car->Child("lamps")->Children(), isLit), expectedLamps) << distance;
   }
 }
 
@@ -179,13 +181,22 @@ TEST(TriggeredEmitter, EmitsOnceWhenTheDriverPasses) {
   }
   EXPECT_EQ(launched(), 2);
   EXPECT_EQ(emitter->object->Get<ParticleSystem>(Scope::Descendants)->Count(), 10);
-  const auto flight = [&] {  // launched objects can hit cars, so their flight must be reproducible
+}
+
+// Launched objects can hit cars, so the same race must launch them in the same way.
+TEST(TriggeredEmitter, LaunchesObjectsReproducibly) {
+  const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
+  emitter->rigidBodyTemplates = {Resources::Load<SceneObject>("Track/Things/crate")};
+  emitter->emitCount = 0;
+  emitter->numTemplatesToLaunch = 1;
+  const auto launchVelocity = [&] {
     Random::Seed(5);
     emitter->Emit();
     return SceneObject::AllInScenes<SmashableObject>().back()->object->Get<RigidBody>()->Velocity();
   };
-  const Vector3 first = flight();
-  EXPECT_EQ(flight(), first);
+  const Vector3 first = launchVelocity();
+  EXPECT_GT(Magnitude(first), 3);
+  EXPECT_EQ(launchVelocity(), first);
 }
 
 TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
@@ -207,16 +218,16 @@ TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
 }
 
 namespace {
-// Records in which order a timeline calls it.
+// Records the calls of a timeline.
 struct Controlled : Component, TimeControlled {
-  std::vector<std::string> heard;
-  void AtControlStart() override { heard.push_back("start"); }
+  std::vector<std::string> calls;
+  void AtControlStart() override { calls.push_back("start"); }
   void AtControlTime(float time) override {
-    if (heard.back() != "time") heard.push_back("time");
-    last = time;
+    if (calls.back() != "time") calls.push_back("time");
+    lastTime = time;
   }
-  void AtControlStop() override { heard.push_back("stop"); }
-  float last = 0;
+  void AtControlStop() override { calls.push_back("stop"); }
+  float lastTime = 0;
 };
 }  // namespace
 
@@ -233,10 +244,10 @@ TEST(ControlTrack, ControlsTheComponentsBelowItsObject) {
   director->SetBinding(*track, bound);
   director->Play();
   world::Play(.3);
-  EXPECT_TRUE(controlled->heard.empty());
+  EXPECT_TRUE(controlled->calls.empty());
   world::Play(.6);
   EXPECT_TRUE(bound->IsActive());
-  EXPECT_NEAR(controlled->last, .4f, .05f);
+  EXPECT_NEAR(controlled->lastTime, .4f, .05f);
   world::Play(1);
-  EXPECT_EQ(controlled->heard, (std::vector<std::string>{"start", "time", "stop"}));
+  EXPECT_EQ(controlled->calls, (std::vector<std::string>{"start", "time", "stop"}));
 }

@@ -54,11 +54,13 @@ Ref<CameraWeatherFx> CameraWeatherFx::Bind(Ref<engine::Transform> cameraRigTarge
 void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot) {
   const Ref<engine::Camera> camera = cameraRigRoot->object->Get<engine::Camera>(engine::Scope::Descendants);
   if (!camera) return engine::LogError("[CameraWeatherFx] No camera found on target. Unable to bind");
-  if (!rigRoot)
+  const bool isFirstBinding = !rigRoot;
+  if (isFirstBinding)
     for (auto& child : m_CameraDummy->object->Children()) {
       const engine::Transform& transform = *child->Transform();
       cameraChildren.push_back({child->Transform(), transform.LocalScale(), transform.LocalPosition(), transform.LocalRotation()});
     }
+
   rigRoot = cameraRigRoot;
   object->SetParent(rigRoot->object, engine::KeptPose::Local);
   for (auto& [child, scale, position, rotation] : cameraChildren) {
@@ -68,6 +70,7 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
     child->SetLocalRotation(rotation);
     child->SetLocalScale(scale);
   }
+
   m_RainController->SetEnabled(false);
   m_SnowController->SetEnabled(false);
   // Rain and snow need the camera even if the graphics settings hide them now: the player may change these during the race.

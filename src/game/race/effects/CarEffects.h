@@ -7,4 +7,5 @@
 #include "game/race/effects/FxLightFlare.h"
 #include "game/race/effects/FxSmokeTyre.h"
 #include "game/race/effects/FxSpark.h"
+#include "game/race/effects/FxSparkBursts.h"
 #include "game/race/effects/SkidLine.h"

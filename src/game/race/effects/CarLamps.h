@@ -22,11 +22,3 @@ class CarLamps : public engine::Component {
   Lamps tailLamps;    // created on first use
   Lamps tailTrails;   // created on first use
 };
-
-// The glare of a traffic car's lamps, which are the children of its object. On by day, too, since white lamps reveal oncoming cars
-// from afar. Disabled at low quality.
-class TrafficLamps : public engine::Component {
- public:
-  void AtFirstFrame() override;
-  void AfterFrame() override;
-};

@@ -32,11 +32,14 @@ COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvir
   using Environment = DLevel::eEnvironment;
   static const std::map<Environment, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {
       {Environment::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
-      {Environment::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Environment::Cuba, {cgScheme_cuba}},
-      {Environment::Tokyo, {cgScheme_tokyo}}};
+      {Environment::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}},
+      {Environment::Cuba, {cgScheme_cuba}},
+      {Environment::Tokyo, {cgScheme_tokyo}},
+  };
   const auto found = gradings.find(enviro);
-  return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None
-                                 : found->second[size_t(RandomNorv::Range(0, int(found->second.size())))];
+  if (found == gradings.end()) return COLORGRADE_ENVIRONMENT::None;
+  const std::vector<COLORGRADE_ENVIRONMENT>& choices = found->second;
+  return choices[size_t(RandomNorv::Range(0, int(choices.size())))];
 }
 
 // ---- schemes
@@ -57,7 +60,7 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSch
   if (environment == CurrentEnvironment() && !options.forceUpdate) return;
   const auto entry = colorGradeTable.find(environment);
   Scheme scheme = entry == colorGradeTable.end() ? nullptr : entry->second;
-  if (!scheme) {
+  if (!scheme) {  // unlike FindOrLoad, this tries again if loading has failed before
     scheme = Load(environment);
     if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
     colorGradeTable[environment] = scheme;

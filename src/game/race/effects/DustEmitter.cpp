@@ -12,7 +12,7 @@ namespace Kovra {
 
 REGISTER(DustEmitter);
 
-// At full quality.
+// Particles of an impact, at full quality.
 static constexpr float minParticles = 45;
 static constexpr float maxParticles = 60;
 
@@ -44,7 +44,8 @@ void DustEmitter::AtDestruction() {
 }
 
 void DustEmitter::AtContactBegin(const engine::Contact& contact) {
-  if (isFromAnimation || (playOnlyOnce && _played) || contact.points.empty() || !contact.object) return;
+  const bool isFinished = playOnlyOnce && _played;
+  if (isFromAnimation || isFinished || contact.points.empty() || !contact.object) return;
   const int layer = contact.object->layer;
   if (layer != Layers::EngineGround && layer != Layers::EngineWall) return;
   if (engine::Magnitude(contact.relativeVelocity) >= minImpactSpeed) Play(contact.points.front().position);

@@ -7,7 +7,8 @@ using engine::Ref, Norv::Pooling::Pool, Norv::Pooling::PooledInstance;
 REGISTER(EffectsManager);
 
 Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
-  if (effectTemplate->object->IsInScene()) {
+  const bool isPartOfLevel = effectTemplate->object->IsInScene();
+  if (isPartOfLevel) {
     std::erase_if(mActiveEffects, [&](const ActiveEffect& active) { return active.effect == effectTemplate; });
     effectTemplate->Stopped.Remove<&EffectsManager::OnEffectStopped>(this);
     effectTemplate->object->SetActive(true);
@@ -15,8 +16,8 @@ Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
     return effectTemplate;
   }
   const Ref<Pool> pool = GameEngine::DynamicObjectPool();
-  const Ref<Effect> effect =
-      pool && pool->Contains(effectTemplate->object) ? pool->Spawn(effectTemplate) : effectTemplate->object->Copy()->Get<Effect>();
+  const bool isPooled = pool && pool->Contains(effectTemplate->object);
+  const Ref<Effect> effect = isPooled ? pool->Spawn(effectTemplate) : effectTemplate->object->Copy()->Get<Effect>();
   if (effect) mActiveEffects.push_back({effect, Policy::Destroy});
   return effect;
 }

@@ -4,7 +4,6 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Light.h"
 #include "engine/sound/AudioHost.h"
 #include "game/race/effects/ExposureEffect.h"
 #include "game/race/setpieces/ExplosionDamage.h"
@@ -12,7 +11,6 @@
 using engine::ParticleSystem, engine::Ref, engine::Vector3;
 
 REGISTER(Explosion);
-REGISTER(EffectLight);
 
 void Explosion::SubExplosionData::Declare(engine::Declaration& d) {
   FIELD(RootSystem);
@@ -61,9 +59,11 @@ void Explosion::ChooseSubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions)
     if (sub.RootSystem) sub.RootSystem->object->SetActive(sub.Probability >= 1 || RandomValue() < sub.Probability);
 }
+
 // Shrinks a flash near the viewer, since it would fill the whole picture.
 static void FitToView(engine::Transform& flash, float distance) {
-  constexpr float fullSizeDistance = 40, minSize = .12f;  // m; minimum fraction of the size
+  constexpr float fullSizeDistance = 40;  // m
+  constexpr float minSize = .12f;         // share of the full size
   if (const Ref<ParticleSystem> particles = flash.object->Get<ParticleSystem>())
     particles->settings.sizeFactor = engine::Clamp(distance / fullSizeDistance, minSize, 1);
 }
@@ -83,7 +83,7 @@ void Explosion::PlaceFlashes(float towardsViewer) {
 
 // Keeps the flashes at normal speed in slow motion, which should show the debris and not the light in front of it.
 void Explosion::UpdateFlashSpeed() {
-  constexpr float minTimeScale = .1f;
+  constexpr float minTimeScale = .1f;  // in slower motion, the flashes slow down too
   for (const auto& flash : m_Flashes)
     if (const Ref<ParticleSystem> particles = flash ? flash->object->Get<ParticleSystem>() : nullptr)
       particles->settings.timeScale = m_PlaybackSpeed / engine::Clamp(engine::Clock::scale, minTimeScale, 1);
@@ -91,14 +91,18 @@ void Explosion::UpdateFlashSpeed() {
 
 // Dazzles the player for a moment if the camera is near and looks towards the fire.
 static void Dazzle(Vector3 explosionPosition) {
-  constexpr float maxDistance = 45, fadeIn = .03f, fadeOut = .3f;  // maxDistance in m, the times in s
+  constexpr float maxDistance = 45;              // m
+  constexpr float fadeIn = .03f, fadeOut = .3f;  // s
+  constexpr float minStrength = .1f;             // weaker flashes are left out
+  constexpr engine::Color glare{.16f, .1f, .04f, .12f};
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> exposure = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!exposure) return;
   const Vector3 toExplosion = explosionPosition - camera->object->Transform()->Position();
-  const float strength = (1 - engine::Magnitude(toExplosion) / maxDistance) *
-      engine::Dot(engine::Normalized(toExplosion), camera->object->Transform()->Forward());
-  if (strength > .1f) exposure->Flash({.16f, .1f, .04f, .12f}, strength, fadeIn, fadeOut);
+  const float closeness = 1 - engine::Magnitude(toExplosion) / maxDistance;
+  const float facing = engine::Dot(engine::Normalized(toExplosion), camera->object->Transform()->Forward());
+  const float strength = closeness * facing;
+  if (strength > minStrength) exposure->Flash(glare, strength, fadeIn, fadeOut);
 }
 
 void Explosion::OnStarted() {
@@ -108,6 +112,7 @@ void Explosion::OnStarted() {
     transform.SetLocalRotation(transform.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
   ChooseSubExplosions();
   PlaceFlashes(m_FlashDistanceFudge);
+
   if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find())
     host->Play(m_AudioEvent, m_AudioSource ? m_AudioSource : Ref(object));
   if (m_ParticleSystemRoot) {
@@ -144,21 +149,4 @@ void Explosion::AtControlStart() {
     ChooseSubExplosions();
   }
   PlaceFlashes(m_FlashDistanceFudge);
-}
-
-// ---- EffectLight
-
-void EffectLight::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(strengthOverAge);
-}
-void EffectLight::AtCreation() {
-  effect = object->Get<Effect>(engine::Scope::Ancestors, engine::Inactive::Include);
-  light = object->Get<engine::Light>();
-  if (light) intensity = light->intensity;
-}
-void EffectLight::AfterFrame() {
-  if (!light || !effect) return;
-  light->intensity = effect->IsPlaying() ? intensity * strengthOverAge.Evaluate(effect->Age()) : 0;
-  light->SetEnabled(light->intensity > 0);  // only a limited number of lights can be on at a time
 }

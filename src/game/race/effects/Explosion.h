@@ -2,13 +2,9 @@
 #include <string>
 #include <vector>
 #include "engine/animation/Timeline.h"
-#include "engine/core/Curve.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/race/effects/Effect.h"
 
-namespace engine {
-class Light;
-}
 class ExplosionDamage;
 
 // The look and sound of an explosion. The damage to cars is up to ExplosionDamage, which PyrotechnicsManager configures.
@@ -46,24 +42,10 @@ class Explosion : public Effect, public engine::TimeControlled {
   float RandomValue() const;
   void DelaySubExplosions();
   void ChooseSubExplosions();
-  void PlaceFlashes(float towardsViewer);  // m
+  void PlaceFlashes(float towardsViewer);  // m from their original positions
   void UpdateFlashSpeed();
   std::vector<engine::Ref<engine::ParticleSystem>> AllParticleSystems() const;
   std::vector<engine::Vector3> mFlashPositions;  // original local positions
   float mCurrentPlaybackSpeed = 1;
   engine::Ref<ExplosionDamage> mDamage;  // null if the explosion does no damage
-};
-
-// The light of an effect, on while the effect plays.
-class EffectLight : public engine::Component {
- public:
-  engine::Curve strengthOverAge;  // maps the effect's age in s to a share of the light's intensity
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void AfterFrame() override;
-
- private:
-  engine::Ref<engine::Light> light;
-  engine::Ref<Effect> effect;  // on a parent object
-  float intensity = 0;
 };

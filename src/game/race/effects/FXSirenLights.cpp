@@ -16,8 +16,11 @@ static constexpr float unlitScale = .05f;       // scale of an unlit lamp
 static constexpr float lampOffset = .1f;        // s by which each further lamp runs ahead
 static constexpr float blueOffset = .33f;       // s by which all blue lamps run ahead
 
-static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
-static float RandomTime() { return NonGameplayRandom().Value() * 99.9f; }  // random start, so that sirens don't flash in unison
+// Lamps are off and on for a quarter of a second each.
+static bool IsLitAt(float seconds) { return int(seconds * 4) % 2 == 1; }
+
+// Returns a random start time in s, so that sirens don't flash in unison.
+static float RandomTime() { return NonGameplayRandom().Value() * 99.9f; }
 
 FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp->Transform()->LocalScale()) {
   const engine::Transform& transform = *lamp->Transform();
@@ -33,8 +36,8 @@ void FlashingLamp::Update(bool isLit, float easing, Vector3 sirenPosition, Vecto
   if (!lamp->IsSwitchedOn() || sqrDistance <= 0) return;
   engine::Transform& transform = *lamp->Transform();
   transform.SetLocalScale(engine::Lerp(transform.LocalScale(), isLit ? scale : Vector3(unlitScale), easing));
-  transform.SetPosition(lightParent->Position() +
-      engine::Normalized(toViewer) * projectionDist * std::min(1.f, sqrDistance / (fullOffsetDistance * fullOffsetDistance)));
+  const float offsetShare = std::min(1.f, sqrDistance / (fullOffsetDistance * fullOffsetDistance));
+  transform.SetPosition(lightParent->Position() + engine::Normalized(toViewer) * projectionDist * offsetShare);
   transform.SetRotation(engine::LookRotation(viewerPosition - transform.Position()));
 }
 
@@ -57,11 +60,13 @@ void FXSirenLights::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera) return;
   _sirenTimer += Timers::GameDT();
-  const Vector3 viewerPosition = camera->object->Transform()->Position(), sirenPosition = object->Transform()->Position();
+  const Vector3 viewerPosition = engine::PositionOf(*camera);
+  const Vector3 sirenPosition = engine::PositionOf(*this);
   const auto updateLamps = [&](std::vector<FlashingLamp>& lamps, float timeOffset) {
-    for (size_t i = 0; i < lamps.size(); ++i)
-      lamps[i].Update(
-          IsOn(_sirenTimer + timeOffset + float(i) * lampOffset), Timers::Frac20(), sirenPosition, viewerPosition, projectionDist);
+    for (size_t i = 0; i < lamps.size(); ++i) {
+      const bool isLit = IsLitAt(_sirenTimer + timeOffset + float(i) * lampOffset);
+      lamps[i].Update(isLit, Timers::Frac20(), sirenPosition, viewerPosition, projectionDist);
+    }
   };
   updateLamps(red, 0);
   updateLamps(blue, blueOffset);
@@ -77,12 +82,12 @@ void FXWarningLight::Declare(engine::Declaration& d) {
 void FXWarningLight::AtFirstFrame() {
   if (!light) return SetEnabled(false);
   _sirenTimer = RandomTime();
-  lamp.emplace_back(light);
+  lamp.emplace(light);
 }
 void FXWarningLight::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
-  if (!camera || lamp.empty()) return;
+  if (!camera || !lamp) return;
   _sirenTimer += Timers::GameDT() / 2;  // half as fast as a siren
-  lamp[0].Update(IsOn(_sirenTimer + lampOffset), Timers::Frac10(), object->Transform()->Position(),
-      camera->object->Transform()->Position(), projectionDist);
+  lamp->Update(
+      IsLitAt(_sirenTimer + lampOffset), Timers::Frac10(), engine::PositionOf(*this), engine::PositionOf(*camera), projectionDist);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "engine/core/Transform.h"
 
@@ -41,6 +42,6 @@ class FXWarningLight : public engine::Component {
   void AfterFrame() override;
 
  private:
-  std::vector<FlashingLamp> lamp;  // empty until the first frame
-  float _sirenTimer = 0;           // s
+  std::optional<FlashingLamp> lamp;  // created in the first frame
+  float _sirenTimer = 0;             // s
 };

@@ -17,8 +17,10 @@ void FxBase::SetAmountAndTime(float amount, float time, float timeFadeOut) {
   setAmount_lastFadeTime = timeFadeOut;
 }
 void FxBase::SetTime(float time) {
-  const float age = time - setAmount_lastTime, fadeTime = setAmount_lastFadeTime;
-  UpdateAmount(fadeTime > 0 && age <= fadeTime ? (1 - age / fadeTime) * setAmount_lastAmount : 0);
+  const float age = time - setAmount_lastTime;
+  const float fadeTime = setAmount_lastFadeTime;
+  const bool hasFaded = fadeTime <= 0 || age > fadeTime;
+  UpdateAmount(hasFaded ? 0 : (1 - age / fadeTime) * setAmount_lastAmount);
 }
 
 bool FxBase::CacheCamera() {
@@ -35,6 +37,7 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlan
   system->settings.collides = true;
   auto& planes = system->planes;
   std::erase_if(planes, [](auto& plane) { return !plane; });
+
   if (change == CollisionPlane::Remove) {
     if (!planes.empty()) planes.front()->object->Destroy();
     planes.clear();
@@ -44,6 +47,7 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlan
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
   }
+
   constexpr float maxDepth = 8;  // m
   const engine::RaycastHit ground = engine::Physics::RaycastDown(system->object->Transform()->Position(), maxDepth,
       LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);

@@ -23,7 +23,7 @@ class FxBase : public engine::Component, public IFxCar {
   void SetAmount(float amount, float timeFadeOut);                     // amount: 0 to 1. timeFadeOut: s in which it fades.
   void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time: s, by the clock of SetTime
   void SetTime(float time);                                            // shows the remaining amount at that time
-  static bool CacheCamera();                                           // false without a camera
+  static bool CacheCamera();                                           // uses the main camera if none is set; false without one
   // All car effects face this camera; null: the main camera.
   static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }
 

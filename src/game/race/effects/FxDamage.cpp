@@ -62,8 +62,11 @@ void FxGlassParticles::AtControlStart() {
   const Ref<KovraEngine::Vehicles::Vehicle> vehicle =
       object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!vehicle) return;
-  const Ref<engine::Transform> window = vehicle->Visuals() ? vehicle->Visuals()->WindowTransform() : nullptr;
-  Setup(*vehicle, meshFilterGlass || !window ? meshFilterGlass : window->object->Get<engine::MeshRenderer>());
+  Ref<engine::MeshRenderer> window = meshFilterGlass;
+  if (!window && vehicle->Visuals())
+    if (const Ref<engine::Transform> transform = vehicle->Visuals()->WindowTransform())
+      window = transform->object->Get<engine::MeshRenderer>();
+  Setup(*vehicle, window);
   TriggerCrash();
 }
 
@@ -74,8 +77,9 @@ void FxBurst::Declare(engine::Declaration& d) {
 }
 void FxBurst::TriggerCrash() {
   const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
-  if (onlyTakenDown && !(car && car->DidGetTakenDown)) return;
-  burst->SetActive(false);
+  const bool isTakenDown = car && car->DidGetTakenDown;
+  if (onlyTakenDown && !isTakenDown) return;
+  burst->SetActive(false);  // restarts effects that are still active
   burst->SetActive(true);
 }
 void FxBurst::Clear() { burst->SetActive(false); }

@@ -14,29 +14,36 @@ using enum FxDoor::eHingeType;
 REGISTER(FxDoor);
 REGISTER(DoorHinge);
 
-static constexpr float doorMass = .05f;  // t
-// Thickness of the colliders in m.
-static constexpr float doorThickness = .2f;
-static constexpr float hoodThickness = .1f;
+static constexpr float doorMass = .05f;      // t
+static constexpr float doorThickness = .2f;  // m, of the collider
+static constexpr float hoodThickness = .1f;  // m, of the collider
+
+// Opening angles in degrees, from almost shut to fully open. Doors on the right turn in the opposite direction.
+static constexpr engine::Vector2 hoodLimits(-70, -.7f);
+static constexpr engine::Vector2 leftDoorLimits(1, 70);
+static constexpr engine::Vector2 rightDoorLimits(1, -70);
 
 void DoorHinge::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(hingeType);
 }
 
+static engine::Bounds WorldBoundsOfMeshes(engine::SceneObject& object) {
+  std::optional<engine::Bounds> bounds;
+  for (Ref<engine::MeshRenderer> renderer : object.All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include)) {
+    if (bounds) bounds->Encapsulate(renderer->WorldBounds());
+    else bounds = renderer->WorldBounds();
+  }
+  return bounds.value_or(engine::Bounds());
+}
+
 void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   const engine::Transform& transform = *object->Transform();
   defaultPosition = transform.LocalPosition();
   defaultRotation = transform.LocalRotation();
-  engine::Bounds bounds;
-  bool hasBounds = false;
-  for (Ref<engine::MeshRenderer> renderer : object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include)) {
-    const engine::Bounds box = renderer->WorldBounds();
-    if (hasBounds) bounds.Encapsulate(box);
-    else bounds = box;
-    hasBounds = true;
-  }
+  const engine::Bounds bounds = WorldBoundsOfMeshes(*object);
   hingeType = GetHingeType(bounds);
+
   Vector3 size = bounds.extents * 2.f;
   if (hingeType == hood) size.y = hoodThickness;
   else size.x = doorThickness;
@@ -51,10 +58,13 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
 FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
   const std::string name = engine::ToLower(object->name);
   if (name.find("hood") != name.npos) return hood;
-  if (name == "doorl" || name == "doorr") return name == "doorl" ? doorLeft : doorRight;
+  if (name == "doorl") return doorLeft;
+  if (name == "doorr") return doorRight;
   const Vector3 extents = bounds.extents;
-  if (extents.x > extents.y || extents.x > extents.z) return hood;
-  return cachedVehicle && bounds.center.x < cachedVehicle->object->Transform()->Position().x ? doorLeft : doorRight;
+  const bool isWide = extents.x > extents.y || extents.x > extents.z;
+  if (isWide) return hood;
+  const bool isLeftOfCar = cachedVehicle && bounds.center.x < engine::PositionOf(*cachedVehicle).x;
+  return isLeftOfCar ? doorLeft : doorRight;
 }
 
 static Vector3 HingeAxis(DCar::eDoorType doorType, bool isLeft) {
@@ -77,8 +87,8 @@ void FxDoor::FindHinge(DCar::eDoorType doorType) {
     SetEnabled(true);
     hingePosition = object->Transform()->InverseTransformPoint(hinge->object->Transform()->Position());
     hingeAxis = hingeType == hood ? engine::Vector3Right : HingeAxis(doorType, hingeType == doorLeft);
-    if (hingeType == hood) hingeLimits = engine::Vector2(-70, -.7f);
-    else hingeLimits = engine::Vector2(1, hingeType == doorLeft ? 70 : -70);
+    if (hingeType == hood) hingeLimits = hoodLimits;
+    else hingeLimits = hingeType == doorLeft ? leftDoorLimits : rightDoorLimits;
     return;
   }
 }
@@ -86,9 +96,11 @@ void FxDoor::FindHinge(DCar::eDoorType doorType) {
 void FxDoor::TriggerCrash() {
   Ref<KovraEngine::DriftHandling> handling = object->Get<KovraEngine::DriftHandling>(Scope::Ancestors, engine::Inactive::Include);
   if (!IsEnabled() || cachedHingeJoint || !GameEngine::InstanceOrDefault() || !handling || !handling->carRB) return;
+
   cachedRigidbody = object->Add<engine::RigidBody>();
   cachedRigidbody->SetMass(doorMass);
   cachedRigidbody->SetVelocity(handling->carRB->Velocity());
+
   cachedHingeJoint = object->Add<engine::HingeJoint>();
   cachedHingeJoint->SetConnectedBody(handling->carRB);
   cachedHingeJoint->SetAnchor(hingePosition);

@@ -2,18 +2,15 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
-#include "engine/storage/Resources.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/Fader.h"
 
 using engine::Ref, engine::Tween;
 
 REGISTER(FxFuryModeJetstream);
 REGISTER(FxSpeedJetstream);
-
 REGISTER(FxJetstreamMeta);
 
 void FxJetstreamMeta::AtCreation() {
@@ -45,12 +42,13 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
   if (!hull || !hull->Mesh()) return;
-  const Ref<engine::SceneObject> metaObject = MetaObject(*car);
+  const Ref<engine::SceneObject> metaObject = EnsureMetaObject(*car);
   object->SetParent(metaObject->Parent(), engine::KeptPose::Local);
   const engine::Transform& metaTransform = *metaObject->Transform();
   object->Transform()->SetLocalPosition(metaTransform.LocalPosition());
   object->Transform()->SetLocalRotation(metaTransform.LocalRotation());
   object->Transform()->SetLocalScale(metaTransform.LocalScale());
+
   for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*metaObject, map);
   SetStrength(mStrength);
 
@@ -61,12 +59,15 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   particleTransform.SetLocalScale(hull->Mesh()->bounds.Size());
 }
 
-Ref<engine::SceneObject> FxJetstreamBase::MetaObject(const KovraEngine::DriftCar& car) const {
+Ref<engine::SceneObject> FxJetstreamBase::EnsureMetaObject(const KovraEngine::DriftCar& car) const {
   Ref<engine::SceneObject>& metaObject = car.vehicle->JetstreamMetaObject;
   if (metaObject) return metaObject;
   engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
   metaObject = m_FallbackMeshTemplate->object->Copy(car.object);
-  metaObject->Transform()->SetLocalPosition({0, .25f, car.vehicle->MeshCollider->Mesh()->bounds.extents.z - .5f});
+  constexpr float height = .25f;         // m above the road
+  constexpr float distanceToNose = .5f;  // m
+  const float halfLength = car.vehicle->MeshCollider->Mesh()->bounds.extents.z;
+  metaObject->Transform()->SetLocalPosition({0, height, halfLength - distanceToNose});
   metaObject->SetActive(false);
   return metaObject;
 }
@@ -80,11 +81,12 @@ void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& me
 }
 
 void FxJetstreamBase::Play() {
+  constexpr float flashDuration = .2f;  // s
   m_ParticleSystem->Play();
   mMeshContainer->SetActive(true);
   FadeStrength({.target = 1, .duration = .2f, .easing = engine::Ease::OutBack});
   if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
-    UI::Fader::Instance()->FlashFullWhite(.2f);
+    UI::Fader::Instance()->FlashFullWhite(flashDuration);
 }
 void FxJetstreamBase::Stop() {
   m_ParticleSystem->Stop();
@@ -107,63 +109,3 @@ void FxJetstreamBase::SetStrength(float to) {
   for (auto& renderer : mMeshContainer->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
     renderer->SetPropertyBlock(properties);
 }
-
-namespace KovraEngine::Effects {
-
-REGISTER(SpeedJetstream);
-
-Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale) {
-  const Ref<engine::MeshCollider> hull = car.vehicle ? car.vehicle->MeshCollider : nullptr;
-  if (!hull) return nullptr;
-  const engine::Transform& hullTransform = *hull->object->Transform();
-  const Ref<engine::SceneObject> hitBox = engine::SceneObject::Create(name, hull->object->Parent());
-  hitBox->SetActive(false);
-  hitBox->layer = hull->object->layer;
-  hitBox->Transform()->SetLocalPosition(hullTransform.LocalPosition());
-  hitBox->Transform()->SetLocalRotation(hullTransform.LocalRotation());
-  hitBox->Transform()->SetLocalScale(hullTransform.LocalScale() * scale);
-  const Ref<engine::MeshCollider> collider = hitBox->Add<engine::MeshCollider>();
-  collider->SetMaterial(hull->Material());
-  collider->SetMesh(hull->Mesh());
-  collider->SetConvex(hull->IsConvex());
-  return collider;
-}
-
-void SpeedJetstream::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_HitBoxScale);
-  CALL(OnSpeedJetstreamStarted);
-  CALL(OnSpeedJetstreamStopped);
-}
-
-void SpeedJetstream::EachFrame() {
-  const Ref<DriftCar> car = object->Get<DriftCar>();
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool shouldStream =
-      DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
-  if (shouldStream == isStreaming) return;
-  isStreaming = shouldStream;
-  if (shouldStream) OnSpeedJetstreamStarted();
-  else OnSpeedJetstreamStopped();
-}
-
-void SpeedJetstream::SetupFx() {
-  const Ref<DriftCar> car = object->Get<DriftCar>();
-  if (_speedFx || !car) return;
-  _speedCollider = m_HitBoxScale == engine::Vector3One ? nullptr : AddHitBox(*car, "SpeedCollider", m_HitBoxScale);
-  const auto effectTemplate = engine::Resources::Load<FxSpeedJetstream>("fx_speedJetstream");
-  if (!effectTemplate) return;
-  _speedFx = effectTemplate->object->Copy(object)->Get<FxSpeedJetstream>();
-  _speedFx->Bind(car);
-}
-void SpeedJetstream::OnSpeedJetstreamStarted() {
-  SetupFx();
-  if (_speedFx) _speedFx->Play();
-  if (_speedCollider) _speedCollider->object->SetActive(true);
-}
-void SpeedJetstream::OnSpeedJetstreamStopped() {
-  if (_speedFx) _speedFx->Stop();
-  if (_speedCollider) _speedCollider->object->SetActive(false);
-}
-
-}  // namespace KovraEngine::Effects

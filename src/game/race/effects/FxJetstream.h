@@ -3,7 +3,6 @@
 #include <vector>
 #include "engine/animation/Tween.h"
 #include "engine/core/Scene.h"
-#include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
 
 namespace engine {
@@ -49,7 +48,8 @@ class FxJetstreamBase : public engine::Component {
   };
   void FadeStrength(const Fade& fade);
   void SetStrength(float to);
-  engine::Ref<engine::SceneObject> MetaObject(const KovraEngine::DriftCar& car) const;
+  // Returns the car's outline. A car that has none gets a copy of the fallback.
+  engine::Ref<engine::SceneObject> EnsureMetaObject(const KovraEngine::DriftCar& car) const;
   void CreateChildAndAssignMaterial(const engine::SceneObject& metaObject, const MaterialMap& map);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
@@ -62,26 +62,3 @@ class FxFuryModeJetstream : public FxJetstreamBase {};
 
 // The effect of SpeedJetstream.
 class FxSpeedJetstream : public FxJetstreamBase {};
-
-namespace KovraEngine::Effects {
-
-// Adds a second, wider hull to a car, with which it rams more easily. The hull is inactive at first; null for a car without a hull.
-engine::Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale);
-
-// Shows a jet stream around the player's car in races with endless boost.
-class SpeedJetstream : public engine::Component {
- public:
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own hull
-  void OnSpeedJetstreamStarted();
-  void OnSpeedJetstreamStopped();
-  void Declare(engine::Declaration& d) override;
-  void EachFrame() override;
-
- private:
-  void SetupFx();
-  bool isStreaming = false;
-  engine::Ref<engine::MeshCollider> _speedCollider;
-  engine::Ref<FxSpeedJetstream> _speedFx;
-};
-
-}  // namespace KovraEngine::Effects

@@ -13,7 +13,7 @@ using engine::Clamp01, engine::Ref, engine::Vector3;
 REGISTER(FXLightFlareLight);
 REGISTER(FxLightFlare);
 
-static constexpr float rayDistanceTollerance = .1f;  // m
+static constexpr float rayDistanceTollerance = .1f;  // m from the lamp within which the car's body doesn't hide it
 static constexpr float fadeInDuration = .45f;        // s
 static constexpr float fadeOutDuration = .1f;        // s
 
@@ -73,19 +73,23 @@ void FxLightFlare::AfterFrame() {
 }
 
 void FxLightFlare::UpdateForViewer(const engine::Transform& viewer) {
-  const Vector3 position = object->Transform()->Position(), direction = engine::Normalized(position - viewer.Position());
+  const Vector3 position = object->Transform()->Position();
+  const Vector3 direction = engine::Normalized(position - viewer.Position());
+  const float distance = engine::Distance(position, viewer.Position());
   const float angle = engine::Angle(direction, object->Transform()->Parent()->TransformDirection(initialRotation));
-  SetVisiblity(
-      angle <= cutoffAngle && !IsHiddenByBody(viewer.Position(), direction, engine::Distance(position, viewer.Position())));
-  if (angle <= cutoffAngle) angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
+  if (angle > cutoffAngle) return SetVisiblity(false);
+  SetVisiblity(!IsHiddenByBody(viewer.Position(), direction, distance));
+  angleScale = Clamp01((maxAngle - angle - startAngle) / divideAngle);
 }
 
 void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
   engine::Transform& transform = *object->Transform();
   transform.SetRotation(engine::LookRotation(viewer.Forward(), viewer.Up()));
-  // The flare shrinks as the viewer comes nearer than 6 m.
-  const float size = engine::Clamp(engine::Dot(transform.Position() - viewer.Position(), viewer.Forward()) / 2, .2f, 3);
-  transform.SetLocalScale(Vector3(size / 3 * angleScale * scaleMultiplier));
+  // The flare shrinks as the viewer comes nearer than 6 m, so that it doesn't fill the picture.
+  constexpr float sizePerMetre = .5f, minSize = .2f, fullSize = 3;
+  const float distance = engine::Dot(transform.Position() - viewer.Position(), viewer.Forward());
+  const float size = engine::Clamp(distance * sizePerMetre, minSize, fullSize);
+  transform.SetLocalScale(Vector3(size / fullSize * angleScale * scaleMultiplier));
 }
 
 bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distance) {
@@ -103,11 +107,12 @@ void FxLightFlare::VisibilityUpdate() {
     visibilityCurrent = 0;
     Renderer()->SetEnabled(true);
   }
+
   const float target = isVisible ? 1.f : 0.f;
-  // Other cameras render only after changes, so a fade would get stuck.
-  const bool isWatched = billboardCamera && billboardCamera->IsEnabled();
   const float fadeDuration = isVisible ? fadeInDuration : fadeOutDuration;
-  if (isWatched) visibilityCurrent = engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / fadeDuration);
+  // A disabled camera renders only after changes, so a fade would get stuck.
+  const bool canFade = billboardCamera && billboardCamera->IsEnabled();
+  if (canFade) visibilityCurrent = engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / fadeDuration);
   else visibilityCurrent = target;
   if (visibilityCurrent == target) {
     isFading = false;

@@ -38,8 +38,8 @@ bool FxParticlesPathEmission::RaycastGround(Vector3& position) const {
 static Vector3 ToParticleSpace(const ParticleSystem& system, Vector3 position) {
   const engine::ParticleSpace space = system.settings.space;
   if (space == engine::ParticleSpace::Local) return system.object->Transform()->InverseTransformPoint(position);
-  return space == engine::ParticleSpace::Custom && system.customSpace ? system.customSpace->InverseTransformPoint(position)
-                                                                      : position;
+  if (space == engine::ParticleSpace::Custom && system.customSpace) return system.customSpace->InverseTransformPoint(position);
+  return position;
 }
 
 void FxParticlesPathEmission::Emit(
@@ -49,11 +49,13 @@ void FxParticlesPathEmission::Emit(
   system.settings.maxParticles = std::max(maxParticles, 1);
   system.strength = 0;  // no automatic emission
   system.SimulateFromStart(/*seconds=*/0);
-  const float start = engine::Clamp(range.Min(), 0, range.Max()), end = engine::Clamp(range.Max(), start, 1);
+
+  const float start = engine::Clamp(range.Min(), 0, range.Max());
+  const float end = engine::Clamp(range.Max(), start, 1);
   const int particleCount = std::max(emissionRate, 2);
   for (int i = 0; i < particleCount && end > start; ++i) {
-    const engine::Matrix4 pose =
-        path.GetTransform(engine::Lerp(end, start, float(i) / float(particleCount - 1)), engine::Vector3One);
+    const float pathProgress = engine::Lerp(end, start, float(i) / float(particleCount - 1));
+    const engine::Matrix4 pose = path.GetTransform(pathProgress, engine::Vector3One);
     Vector3 position(pose * engine::Vector4(pathOffset, 1));
     if (groundMask == 0 || RaycastGround(position)) system.EmitAt(ToParticleSpace(system, position));
     if (timeAlongPath > 0) system.Simulate(timeAlongPath / float(particleCount));
@@ -105,8 +107,8 @@ void FxSmokeTyrePath::AtControlTime(float time) {
     if (!smoke) continue;
     const Vector3 tyrePosition = smoke->object->Parent()->Transform()->Position();
     const float tyreProgress = smokePath->GetNormalizedTime(tyrePosition);
-    const Vector3 pathOffset(
-        glm::inverse(smokePath->GetTransform(tyreProgress, engine::Vector3One)) * engine::Vector4(tyrePosition, 1));
+    const engine::Matrix4 pathPose = smokePath->GetTransform(tyreProgress, engine::Vector3One);
+    const Vector3 pathOffset(glm::inverse(pathPose) * engine::Vector4(tyrePosition, 1));
     for (Ref<ParticleSystem>& system : smoke->object->All<ParticleSystem>(engine::Scope::Descendants))
       emission.Emit(*system, *smokePath, time, {tyreProgress, emission.timeRange.Max()}, pathOffset);
   }

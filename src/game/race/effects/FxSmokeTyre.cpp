@@ -63,11 +63,12 @@ void FxSmokeTyre::AtFirstFrame() {
   mEmissionQualityMultiplier = UserSettingsData::Quality()->smokeEmissionMultiplier;
   mCarHandling = object->Get<DriftHandling>(Scope::Ancestors);
   const bool isLeft = object->Transform()->LocalPosition().x < 0;
+  const bool isFront = WheelIndex < 2;
   for (SurfaceEffect& effect : m_SurfaceEffects) {
     if (!effect.ParticleSystem) continue;
     effect.ParticleSystem->object->SetActive(false);
     effect.ParticleSystem->SetSide(isLeft);
-    if (WheelIndex < 2) effect.ParticleSystem->thickness = frontThickness;
+    if (isFront) effect.ParticleSystem->thickness = frontThickness;
     engine::Transform& transform = *effect.ParticleSystem->object->Transform();
     transform.SetLocalPosition(transform.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
   }
@@ -83,18 +84,20 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
 // In rain, dirt splashes like water. Snow on a road is thrown up like ice.
 static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
   static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
-  constexpr float minSnow = .4f;
+  constexpr float minSnow = .4f;  // share of the road's surface
   if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > minSnow) return RoadSurfaceType::Ice;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return type == RoadSurfaceType::Dirt && race && race->IsWet() ? RoadSurfaceType::Water : type;
+  const bool isRaining = race && race->IsWet();
+  return type == RoadSurfaceType::Dirt && isRaining ? RoadSurfaceType::Water : type;
 }
 
 void FxSmokeTyre::EachFrame() {
   FxBase::EachFrame();
   if (!mWheelData) return;
-  if (!mWheelData->HasContact) Clear();
-  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mEffectSurfaceType != SurfaceInWeather(mCurrentSurfaceType))
-    ActivateEffectForSurfaceType(mWheelData->SurfaceType);
+  if (!mWheelData->HasContact) return Clear();
+  const bool hasSurfaceChanged = mWheelData->SurfaceType != mCurrentSurfaceType;
+  const bool hasWeatherChanged = mEffectSurfaceType != SurfaceInWeather(mCurrentSurfaceType);
+  if (hasSurfaceChanged || hasWeatherChanged) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
 }
 void FxSmokeTyre::Clear() {
   if (CurrentParticles()) CurrentParticles()->Stop();
@@ -108,8 +111,9 @@ const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfac
 
 void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
   const RoadSurfaceType effectType = SurfaceInWeather(type);
-  if (type == mCurrentSurfaceType && effectType == mEffectSurfaceType && CurrentParticles() && CurrentParticles()->IsPlaying())
-    return;
+  const bool isSameSurface = type == mCurrentSurfaceType && effectType == mEffectSurfaceType;
+  if (isSameSurface && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
+
   Clear();
   mCurrentSurfaceType = type;
   mEffectSurfaceType = effectType;
@@ -122,9 +126,11 @@ void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
 
 void FxSmokeTyre::UpdateAmount(float amount) {
   if (!CurrentParticles()) return;
-  const FloatRange& range = mCurrentEffect->CarSpeedRange;
-  if (range.Delta() > 0 && mCarHandling)
-    amount = std::max(amount, engine::Clamp01((mCarHandling->VelocityMagnitude() - range.Min()) / range.Delta()));
+  const FloatRange& speeds = mCurrentEffect->CarSpeedRange;
+  if (speeds.Delta() > 0 && mCarHandling) {
+    const float amountAtSpeed = engine::Clamp01((mCarHandling->VelocityMagnitude() - speeds.Min()) / speeds.Delta());
+    amount = std::max(amount, amountAtSpeed);
+  }
   if (amount > 0 && !CurrentParticles()->IsPlaying()) CurrentParticles()->Play();
   else if (amount <= 0 && CurrentParticles()->IsPlaying()) CurrentParticles()->Stop();
   mEmissionRateModifier = std::max(amount, 0.f) * mEmissionQualityMultiplier * mEmissionRateMultiplier;

@@ -10,15 +10,10 @@
 using engine::MinMax, engine::Ref, engine::Vector3;
 
 REGISTER(FxSpark);
-REGISTER(FxCrashingSpark);
-REGISTER(FxLandingSpark);
 
-static constexpr float fadeOut = .1f;  // s, while the car drives
-// Particles per second at full quality.
-static constexpr float minRate = 700;
-static constexpr float maxRate = 1000;
-
-// ---- scraping
+static constexpr float fadeOut = .1f;   // s, while the car drives
+static constexpr float minRate = 700;   // particles per second at full quality
+static constexpr float maxRate = 1000;  // particles per second at full quality
 
 void FxSpark::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -89,25 +84,30 @@ static void SetPlaying(Ref<engine::ParticleSystem> system, bool on) {
   else system->Stop();
 }
 
+void FxSpark::Scrape(float p, MinMax size) {
+  if (particleScratchLines) {
+    particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
+    particleScratchLines->settings.size = size;
+  }
+  SetPlaying(particleScratchLines, true);
+  SetPlaying(particleScratchTip, true);
+}
+void FxSpark::Burst(MinMax size) {
+  if (!particleScratchBurst || particleScratchBurst->IsPlaying()) return;
+  particleScratchBurst->settings.size = size;
+  particleScratchBurst->Play();
+}
+
 void FxSpark::UpdateAmount(float p) {
   if (p <= 0 || directionLast == eDirection::undefined) {
     for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) SetPlaying(system, false);
     return;
   }
   if (!IsVehicleCrashing()) {
-    // Sparks from the rear corners are smaller.
-    const MinMax size = directionLast >= eDirection::corner2 ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
-    if (!IsWallKnock) {
-      if (particleScratchLines) {
-        particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
-        particleScratchLines->settings.size = size;
-      }
-      SetPlaying(particleScratchLines, true);
-      SetPlaying(particleScratchTip, true);
-    } else if (particleScratchBurst && !particleScratchBurst->IsPlaying()) {
-      particleScratchBurst->settings.size = size;
-      particleScratchBurst->Play();
-    }
+    const bool isRearCorner = directionLast >= eDirection::corner2;
+    const MinMax size = isRearCorner ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
+    if (IsWallKnock) Burst(size);
+    else Scrape(p, size);
   }
   if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[size_t(directionLast) - 1]);
 }
@@ -121,48 +121,4 @@ void FxSpark::AlignToCorner(Vector3 corner) {
   const Vector3 backwards = -engine::Normalized(lastMovement);
   const Vector3 direction = engine::Normalized(toViewer + backwards);
   transform.SetRotation(engine::LookRotation({direction.x, backwards.y, direction.z}));
-}
-
-// ---- bursts
-
-void FxSparkBursts::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(_sparks);
-}
-void FxSparkBursts::AtFirstFrame() { quality = UserSettingsData::Quality()->sparksMultiplier; }
-FxSparkBursts::Bursts FxSparkBursts::GetBursts(float amplitude) const {
-  Bursts bursts = FullQualityBursts();
-  for (auto& burst : bursts)
-    for (uint16_t* count : {&burst.minCount, &burst.maxCount}) {
-      const int countAtQuality = int(float(*count) * quality);
-      *count = uint16_t(float(countAtQuality) * amplitude);
-    }
-  return bursts;
-}
-
-// In each burst: s after the start, and the smallest and largest number of sparks.
-const FxSparkBursts::Bursts& FxCrashingSpark::FullQualityBursts() const {
-  static const Bursts bursts{{0, 240, 270}, {.02f, 170, 190}, {.08f, 120, 140}};
-  return bursts;
-}
-void FxCrashingSpark::Emit() {
-  if (!_sparks) return;
-  _sparks->settings.bursts = GetBursts(1);
-  _sparks->Play();
-}
-
-const FxSparkBursts::Bursts& FxLandingSpark::FullQualityBursts() const {
-  static const Bursts bursts{{0, 250, 300}, {.9f, 150, 180}, {.14f, 80, 95}, {.2f, 30, 50}};
-  return bursts;
-}
-void FxLandingSpark::Declare(engine::Declaration& d) {
-  FxSparkBursts::Declare(d);
-  FIELD(_sideSparks);
-  FIELD(defaultAmplitude);
-}
-void FxLandingSpark::Emit(float amplitude) {
-  if (!_sparks || !_sideSparks || _sparks->IsPlaying()) return;
-  _sparks->settings.bursts = GetBursts(amplitude);
-  _sparks->Play();
-  _sideSparks->Play();
 }

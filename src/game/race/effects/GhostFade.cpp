@@ -22,40 +22,66 @@ static constexpr float halfLength = 2.3f;  // m, of a car
 static constexpr float minOpacity = .14f;  // in linear light, so it looks higher
 static constexpr float fadeTime = .3f;     // s for a full fade
 
+// Falls smoothly from 1 at "from" to 0 at "to".
+static float FadeOut(float value, float from, float to) { return 1 - engine::SmoothStep(0, 1, (value - from) / (to - from)); }
+
 // Returns how much the car hides the player's car from the camera or overlaps with it, 0 to 1. Calculated in top view.
 static float Occlusion(Vector3 cameraPosition, const engine::Transform& player, const engine::Transform& car) {
-  const Vector3 toPlayer = DzMath::Horizontal(player.Position() - cameraPosition),
-                toCar = DzMath::Horizontal(car.Position() - cameraPosition);
+  const Vector3 toPlayer = DzMath::Horizontal(player.Position() - cameraPosition);
+  const Vector3 toCar = DzMath::Horizontal(car.Position() - cameraPosition);
   const float playerDistance = std::max(engine::Magnitude(toPlayer), .1f);
-  const Vector3 forward = toPlayer / playerDistance, sideways = engine::Cross(engine::Vector3Up, forward);
+  const Vector3 forward = toPlayer / playerDistance;  // the line of sight to the player's car
+  const Vector3 sideways = engine::Cross(engine::Vector3Up, forward);
+
+  // Half the width that a car covers in the picture.
   const auto lateralExtent = [&](const engine::Transform& transform) {
     return halfWidth * std::abs(engine::Dot(transform.Right(), sideways)) +
         halfLength * std::abs(engine::Dot(transform.Forward(), sideways));
   };
-  const float carDistance = engine::Dot(toCar, forward), lateralDistance = std::abs(engine::Dot(toCar, sideways));
-  // Lateral distance in m from which on nothing is hidden.
-  const float clearDistance = lateralExtent(car) + lateralExtent(player) * engine::Clamp01(carDistance / playerDistance);
-  const auto fadeOut = [](float from, float to, float value) { return 1 - engine::SmoothStep(0, 1, (value - from) / (to - from)); };
+  const float carDistance = engine::Dot(toCar, forward);
+  const float lateralDistance = std::abs(engine::Dot(toCar, sideways));
+  // From above, the view of the player's car is a triangle with its tip at the camera, so it is narrower there.
+  const float clearLateralDistance = lateralExtent(car) + lateralExtent(player) * engine::Clamp01(carDistance / playerDistance);
+  const float clearDistance = playerDistance + 2 * halfLength;  // from here on, the car is ahead of the player's
+
   // The car fades gradually within about a metre on both sides of these limits.
-  return fadeOut(clearDistance - .3f, clearDistance + .6f, lateralDistance) *
-      fadeOut(playerDistance + 2 * halfLength - .6f, playerDistance + 2 * halfLength + 1.2f, carDistance);
+  return FadeOut(lateralDistance, clearLateralDistance - .3f, clearLateralDistance + .6f) *
+      FadeOut(carDistance, clearDistance - .6f, clearDistance + 1.2f);
+}
+
+// True if a film shows this car, which is the winner after the player has lost.
+static bool IsFilmed(const DriftCar& car) {
+  const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
+  return shot && shot->customLookTarget == car.object->Transform();
+}
+
+static bool CanDriveThroughPlayer(const DriftCar& car) { return car.object->layer == Layers::EngineGhost || car.IsReplayMode(); }
+
+// False before the race, when cinematics may show the rival.
+static bool HasRaceStarted() {
+  using enum ENGINESTATE;
+  const ENGINESTATE state = GameEngine::Instance()->EngineState();
+  return state == running || state == wonLevel || state == lostLevel;
 }
 
 void GhostFade::AfterFrame() {
-  const Ref<DriftCar> car = object->Get<DriftCar>(), player = GameEngine::PlayerCar();
+  const Ref<DriftCar> car = object->Get<DriftCar>();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!car || !car->vehicle || !player || !camera) return;
-  using enum ENGINESTATE;
-  const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  const bool hasStarted = state == running || state == wonLevel || state == lostLevel;  // earlier cinematics may show the rival
-  const Ref<ScriptedSequence> shot = GameEngine::Instance()->CurrentScriptedSequence();
-  const bool isFilmed = shot && shot->customLookTarget == object->Transform();  // the winner, after the player has lost
-  const bool canFade = hasStarted && !isFilmed && (object->layer == Layers::EngineGhost || car->IsReplayMode());
-  const float occlusion =
-      canFade ? Occlusion(camera->object->Transform()->Position(), *player->object->Transform(), *object->Transform()) : 0;
-  const float targetOpacity = 1 - (1 - minOpacity) * occlusion, step = engine::Clock::delta / fadeTime;
-  const float previousOpacity = std::exchange(opacity, isFilmed ? 1 : engine::MoveTowards(opacity, targetOpacity, step));
+
+  const float previousOpacity = opacity;
+  if (IsFilmed(*car)) {
+    opacity = 1;
+  } else {
+    const bool canFade = HasRaceStarted() && CanDriveThroughPlayer(*car);
+    const float occlusion =
+        canFade ? Occlusion(engine::PositionOf(*camera), *player->object->Transform(), *object->Transform()) : 0;
+    const float targetOpacity = 1 - (1 - minOpacity) * occlusion;
+    opacity = engine::MoveTowards(opacity, targetOpacity, engine::Clock::delta / fadeTime);
+  }
   if (previousOpacity == 1 && opacity == 1) return;
+
   if (const auto shadow = car->vehicle->object->Get<Vehicles::VehicleShadow>(engine::Scope::Descendants))
     shadow->strength = opacity;
   for (const Ref<engine::MeshRenderer>& renderer : car->vehicle->MeshRenderers())

@@ -1,12 +1,9 @@
 #pragma once
-#include <string>
 #include "engine/core/Scene.h"
 
 namespace engine {
 class Material;
-class MeshRenderer;
-class Texture;
-}  // namespace engine
+}
 
 // Applies one material to all meshes of its object and its children.
 class GroupMaterialSetter : public engine::Component {
@@ -14,14 +11,4 @@ class GroupMaterialSetter : public engine::Component {
   engine::Ref<engine::Material> material;
   void SetMaterials();
   void Declare(engine::Declaration& d) override;
-};
-
-// Returns the material of its object's mesh, and details of it.
-struct MaterialLookupScript {
-  engine::Ref<engine::SceneObject> object;
-  engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
-  engine::Ref<engine::Material> GetMaterial() const;       // null: the default material
-  engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
-  std::string GetHash() const;                             // hash of the material's name
-  static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits
 };

@@ -20,12 +20,14 @@ void Hovering::AtFirstFrame() {
   time = float(NonGameplayRandom().Range(0, 10));
 }
 void Hovering::EachFrame() {
-  constexpr float riseTime = 2.5f;  // s
+  constexpr float riseTime = 2.5f;  // s in which two thirds of the way are covered
   time += Timers::GameDT();
   currentRise += (rise - currentRise) * std::min(Timers::GameDT() / riseTime, 1.f);
+
+  const float bob = hoverHeight * (std::sin(time * hoverBobSpeed) + 1) / 2;  // 0 to hoverHeight
+  object->Transform()->SetLocalPosition(startingPosition + engine::Vector3Up * (currentRise + bob));
+
   const float wobblePhase = time * hoverWobbleSpeed;
-  object->Transform()->SetLocalPosition(
-      startingPosition + engine::Vector3Up * (currentRise + hoverHeight * (std::sin(time * hoverBobSpeed) + 1) / 2));
   object->Transform()->SetLocalRotation(startingRotation *
       engine::AngleAxis(std::sin(wobblePhase) * hoverWobble, -engine::Vector3Right) *
       engine::AngleAxis(std::cos(wobblePhase) * hoverWobble * .5f, engine::Vector3Forward));

@@ -48,20 +48,25 @@ void RainController::EachFrame() {
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   RotateNewParticles();
-  coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * 4);
+  constexpr float fadeRate = 4;  // share of the remaining change per second
+  coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * fadeRate);
   engine::ShaderGlobals().SetFloat(intensity, m_Intensity);
 }
 
 void RainController::AfterFrame() {
   if (!IsSetup() || !m_Cone) return;
-  const float coneSpeedFraction = isGameCamera ? speedFraction : 0, pitch = coneSpeedFraction * m_ConeMaxAngle - 90;
+  constexpr float uprightPitch = -90;  // degrees
+  const float coneSpeedFraction = isGameCamera ? speedFraction : 0;
+  const float pitch = uprightPitch + coneSpeedFraction * m_ConeMaxAngle;
   conePitch = isGameCamera ? engine::Lerp(conePitch, pitch, engine::Clock::delta * m_ConePitchEaseSpeed) : pitch;
   coneYaw = engine::LerpAngle(coneYaw, object->Transform()->EulerAngles().y, engine::Clock::delta * m_ConeYawEaseSpeed);
   m_Cone->SetPositionAndRotation(
       Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
 
   // Accumulated: if calculated from the total time, the slightest change of speed would make the streaks jump.
-  fallProgress = std::fmod(fallProgress + engine::Clock::delta * (.8f + .28f * m_ConeRainSpeed.Lerp(coneSpeedFraction)), 1.f);
+  constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;  // heights of the cone per second
+  const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(coneSpeedFraction);
+  fallProgress = std::fmod(fallProgress + engine::Clock::delta * fallRate, 1.f);
 
   static const engine::PropertyId scale = "_Scale", fallen = "_Fallen", length = "_Length", intensity = "_Intensity";
   engine::PropertyBlock block;

@@ -35,12 +35,11 @@ void SDKTriggeredEmitter::EachFrame() {
   const engine::Transform& gate = *object->Transform();
   const float distancePastGate = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
   const bool isThrough = flipGateDirection ? distancePastGate < 0 : distancePastGate > 0;
-  if (!isThrough) _hasSeenDriverBefore = true;
+  if (!isThrough) _wasDriverInFront = true;
   // A track piece is created first and moved to its place later, so the car could be beyond the gate from the start.
-  else if (_hasSeenDriverBefore) {
-    _hasTriggeded = true;
-    Emit();
-  }
+  if (!isThrough || !_wasDriverInFront) return;
+  _hasTriggeded = true;
+  Emit();
 }
 
 static Ref<SceneObject> RandomTemplate(const std::vector<Ref<SceneObject>>& templates, engine::RandomGenerator& random) {
@@ -63,20 +62,24 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
 
 // Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.
 void SDKTriggeredEmitter::Launch(const engine::Transform& emitter) {
-  constexpr float mass = .05f, awakeTime = 10;  // mass in t, awakeTime in s
+  constexpr float mass = .05f;     // t
+  constexpr float awakeTime = 10;  // s for which the object moves before it may come to rest
   engine::RandomGenerator& random = engine::Random::Shared();
   const auto randomOffset = [&] { return random.Value() - .5f; };
   const auto randomSpeed = [&] { return rbLaunchForceBase + random.Value() * rbLaunchForceRandom; };
-  const Ref<SceneObject> prefab = RandomTemplate(rigidBodyTemplates, random),
-                         launched = prefab ? prefab->Copy(object->Parent()) : nullptr;
+  const Ref<SceneObject> prefab = RandomTemplate(rigidBodyTemplates, random);
+  const Ref<SceneObject> launched = prefab ? prefab->Copy(object->Parent()) : nullptr;
   if (!launched) return;
+
   const float right = randomOffset(), up = randomOffset();
   launched->Transform()->SetPosition(emitter.Position() + (emitter.Right() * right + emitter.Up() * up) * emitRadius);
   const Vector3 rotation{random.Value(), random.Value(), random.Value()};
   launched->Transform()->SetRotation(engine::Euler(rotation * 360.f));
+
   if (const Ref<SmashableObject> smashable = launched->Get<SmashableObject>()) smashable->WakeRB(awakeTime);
   const Ref<engine::RigidBody> body = launched->Get<engine::RigidBody>();
   if (!body) return launched->Destroy();
+
   const float upwards = random.Value(), sideways = random.Value();
   const Vector3 direction =
       engine::Normalized(emitter.Forward() + (emitter.Up() * upwards + emitter.Right() * sideways) * directionalRandom);

@@ -10,7 +10,7 @@ class ParticleSystem;
 class SDKTriggeredEmitter : public engine::Component {
  public:
   bool flipGateDirection = false;
-  bool triggerOnceOnly = true;
+  bool triggerOnceOnly = true;            // otherwise it emits in each frame in which the driver is beyond the gate
   engine::Ref<engine::Transform> driver;  // null: the player's car
 
   // One particle template is chosen at random, and a body template for each launched object.
@@ -32,6 +32,6 @@ class SDKTriggeredEmitter : public engine::Component {
   void EmitParticles(engine::Transform& emitter);
   void Launch(const engine::Transform& emitter);
   bool _hasTriggeded = false;
-  bool _hasSeenDriverBefore = false;
+  bool _wasDriverInFront = false;                       // of the gate
   engine::Ref<engine::ParticleSystem> _particleSystem;  // reused for the next emission
 };

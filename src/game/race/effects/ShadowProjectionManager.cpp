@@ -1,9 +1,6 @@
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "core/Timers.h"
-#include "engine/core/Declaration.h"
-#include "engine/core/Register.h"
 #include "engine/core/Transform.h"
-#include "engine/render/Camera.h"
 #include "engine/render/Projector.h"
 #include "game/race/session/GameEngine.h"
 
@@ -11,11 +8,7 @@ using engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-REGISTER(CivilianCarShadow);
-
 static bool IsWithin(float distance, Vector3 a, Vector3 b) { return engine::SqrMagnitude(a - b) < distance * distance; }
-
-// ---- race cars
 
 void ShadowProjectionManager::Add(Ref<engine::Projector> shadow) {
   if (!IsInstantiated()) return;
@@ -48,25 +41,6 @@ void ShadowProjectionManager::UpdateShadowProjectors() {
   for (const Ref<engine::Projector>& shadow : shadowProjectors)
     shadow->SetEnabled(
         projectorsEnabled && IsWithin(shadowProjectionRenderingDistance, shadow->object->Transform()->Position(), corePosition));
-}
-
-// ---- traffic
-
-void CivilianCarShadow::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Renderers);
-}
-void CivilianCarShadow::AtCreation() { projector = object->Get<engine::Projector>(); }
-void CivilianCarShadow::EachFrame() { projector->SetEnabled(ShouldShow()); }
-
-bool CivilianCarShadow::ShouldShow() const {
-  if (const auto shadows = ShadowProjectionManager::InstanceOrDefault(); shadows && !shadows->ProjectorsEnabled()) return false;
-  const Vector3 position = object->Transform()->Position();
-  const auto isNear = [&](const engine::Camera* camera) {
-    return IsWithin(MinCameraDistance, camera->object->Transform()->Position(), position);
-  };
-  const auto isVisible = [](const Ref<engine::Renderer>& renderer) { return renderer && renderer->IsVisible(); };
-  return std::ranges::any_of(engine::Camera::Running(), isNear) && std::ranges::any_of(m_Renderers, isVisible);
 }
 
 }  // namespace KovraEngine

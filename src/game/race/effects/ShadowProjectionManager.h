@@ -4,8 +4,7 @@
 
 namespace engine {
 class Projector;
-class Renderer;
-}  // namespace engine
+}
 
 namespace KovraEngine {
 
@@ -33,20 +32,6 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
   engine::Ref<engine::SceneObject> CoreObject;
   float timeSinceUpdate = UpdateTimeProjectors;  // s
   bool projectorsEnabled = true;
-};
-
-// Enables the soft shadow below a traffic car while the car is visible from nearby.
-class CivilianCarShadow : public engine::Component {
- public:
-  static constexpr float MinCameraDistance = 100;          // m
-  std::vector<engine::Ref<engine::Renderer>> m_Renderers;  // parts of the car
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void EachFrame() override;
-
- private:
-  bool ShouldShow() const;
-  engine::Ref<engine::Projector> projector;
 };
 
 }  // namespace KovraEngine

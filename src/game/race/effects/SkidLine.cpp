@@ -10,8 +10,9 @@ using engine::Vector3;
 
 REGISTER(SkidLine);
 
-static constexpr float maxDistance = 500;  // m
-static constexpr float minStep = .25f;     // m
+static constexpr float maxDistance = 500;  // m from the camera
+static constexpr float minStep = .25f;     // m between two points
+static constexpr float checkInterval = 1;  // s
 
 void SkidLine::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -32,7 +33,7 @@ void SkidLine::addPoint(Vector3 point) {
 void SkidLine::EachFrame() {
   if (!parentCar) return object->Destroy();
   _dCheckTimer += Timers::GameDT();
-  if (_dCheckTimer <= 1) return;
+  if (_dCheckTimer <= checkInterval) return;
   _dCheckTimer = 0;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera()) return;

@@ -8,7 +8,7 @@ class SkidLine : public engine::Component {
  public:
   float skidWidth = .3f;  // m
   engine::Ref<engine::SceneObject> parentCar;
-  void addPoint(engine::Vector3 point);
+  void addPoint(engine::Vector3 point);  // ignored if it is too near to the last one
   void Clear() {
     if (lr) lr->SetCount(0);
   }

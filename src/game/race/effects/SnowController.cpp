@@ -24,6 +24,7 @@ void SnowController::AtDisable() {
   ShowScreenParticles(false);
   EachEmitter([](ParticleSystem& emitter) { emitter.object->SetActive(false); });
 }
+
 // Also removes existing flakes: they move with the camera, and would follow it under a roof.
 void SnowController::SetEmittersActive(bool active) {
   isActive = active;
@@ -45,9 +46,10 @@ void SnowController::EachFrame() {
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
   // At full speed, mist drifts faster, is denser and disappears sooner.
   if (m_MistParticles) {
-    m_MistParticles->settings.speedFactor = speedFraction * 2;
-    m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * 5, 1.f);
-    m_MistParticles->strength = std::max(speedFraction, .1f) * 5;
+    constexpr float maxSpeedFactor = 2, maxLifeFactor = 5, maxStrength = 5;
+    m_MistParticles->settings.speedFactor = speedFraction * maxSpeedFactor;
+    m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * maxLifeFactor, 1.f);
+    m_MistParticles->strength = std::max(speedFraction, .1f) * maxStrength;
   }
   RotateNewParticles();
 }

@@ -43,10 +43,12 @@ void WeatherController::ShowScreenParticles(bool show) {
 float WeatherController::SpeedFraction() const { return engine::Clamp01(speed / m_MaxSpeed); }
 
 void WeatherController::MeasureSpeed() {
-  const Vector3 position = camera->object->Transform()->Position(),
-                movement(position.x - lastPosition.x, 0, position.z - lastPosition.z);
-  const float deltaTime = engine::Clock::delta, currentSpeed = deltaTime > 0 ? engine::Magnitude(movement) / deltaTime : 0;
-  speed = engine::Lerp(speed, currentSpeed, deltaTime * 4);
+  constexpr float easeRate = 4;  // share of the change per second
+  const Vector3 position = camera->object->Transform()->Position();
+  const Vector3 movement(position.x - lastPosition.x, 0, position.z - lastPosition.z);
+  const float deltaTime = engine::Clock::delta;
+  const float currentSpeed = deltaTime > 0 ? engine::Magnitude(movement) / deltaTime : 0;
+  speed = engine::Lerp(speed, currentSpeed, deltaTime * easeRate);
   speedFraction = SpeedFraction();
   lastPosition = position;
 }
@@ -55,7 +57,9 @@ void WeatherController::RotateNewParticles() {
   for (auto& particles : m_ScreenParticles) {
     if (!particles) continue;
     for (engine::Particle& particle : particles->Particles()) {
-      if (particle.startLifetime - particle.remainingLifetime > 2 * engine::Clock::delta) continue;
+      const float age = particle.startLifetime - particle.remainingLifetime;
+      const bool isNew = age <= 2 * engine::Clock::delta;
+      if (!isNew) continue;
       particle.rotation = -speedFraction * engine::SignedAngle(-engine::Vector3Up, particle.position, engine::Vector3Forward);
       particle.velocity = engine::Euler(0, 0, -particle.rotation) * (-engine::Vector3Up * engine::Magnitude(particle.velocity));
     }

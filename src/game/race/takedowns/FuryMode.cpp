@@ -4,6 +4,7 @@
 #include "engine/storage/Resources.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/effects/FxJetstream.h"
+#include "game/race/effects/HitBox.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"

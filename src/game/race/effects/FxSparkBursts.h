@@ -1,0 +1,44 @@
+#pragma once
+#include <vector>
+#include "engine/animation/Timeline.h"
+#include "engine/particles/ParticleSettings.h"
+#include "game/race/effects/FxBase.h"
+
+// Several bursts of sparks in a row. The quality setting determines the number of sparks.
+class FxSparkBursts : public FxBase, public engine::TimeControlled {
+ public:
+  void TriggerCrash() override {}
+  void Clear() override {}
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override;
+  engine::Ref<engine::ParticleSystem> _sparks;
+
+ protected:
+  using Bursts = std::vector<engine::ParticleSettings::Burst>;
+  virtual const Bursts& FullQualityBursts() const = 0;
+  Bursts GetBursts(float amplitude) const;
+  float quality = 1;
+};
+
+// Sparks when the car crashes or is rammed.
+class FxCrashingSpark : public FxSparkBursts {
+ public:
+  void Emit();
+  void AtControlStart() override { Emit(); }
+
+ protected:
+  const Bursts& FullQualityBursts() const override;
+};
+
+// Sparks under the car when it lands.
+class FxLandingSpark : public FxSparkBursts {
+ public:
+  void Emit(float amplitude);  // 0 to 1; no effect while the sparks of the last landing are visible
+  void AtControlStart() override { Emit(defaultAmplitude); }
+  void Declare(engine::Declaration& d) override;
+  float defaultAmplitude = 1;  // for timelines
+  engine::Ref<engine::ParticleSystem> _sideSparks;
+
+ protected:
+  const Bursts& FullQualityBursts() const override;
+};

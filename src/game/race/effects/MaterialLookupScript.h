@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+#include "engine/core/Scene.h"
+
+namespace engine {
+class Material;
+class MeshRenderer;
+class Texture;
+}  // namespace engine
+
+// Returns the material of its object's mesh, and details of it.
+struct MaterialLookupScript {
+  engine::Ref<engine::SceneObject> object;
+  engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
+  engine::Ref<engine::Material> GetMaterial() const;       // null: the default material
+  engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
+  std::string GetHash() const;                             // hash of the material's name
+  static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits
+};

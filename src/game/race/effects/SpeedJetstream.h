@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/physics/Collider.h"
+
+class FxSpeedJetstream;
+
+namespace KovraEngine::Effects {
+
+// Shows a jet stream around the player's car in races with endless boost.
+class SpeedJetstream : public engine::Component {
+ public:
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own hull
+  void OnSpeedJetstreamStarted();
+  void OnSpeedJetstreamStopped();
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  void SetupFx();
+  bool isStreaming = false;
+  engine::Ref<engine::MeshCollider> _speedCollider;
+  engine::Ref<FxSpeedJetstream> _speedFx;
+};
+
+}  // namespace KovraEngine::Effects

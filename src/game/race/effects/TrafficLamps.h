@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/core/Scene.h"
+
+// The glare of a traffic car's lamps, which are the children of its object. On by day, too, since white lamps reveal oncoming cars
+// from afar. Disabled at low quality.
+class TrafficLamps : public engine::Component {
+ public:
+  void AtFirstFrame() override;
+  void AfterFrame() override;
+};
