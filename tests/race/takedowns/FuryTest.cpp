@@ -1,3 +1,4 @@
+// The fury meter, and how long fury mode lasts.
 #include "core/Timers.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/FuryModeState.h"
@@ -9,46 +10,60 @@ namespace {
 struct Fury : testing::Test {
   engine::Ref<Timers> timers = world::Make<Timers>();
   FuryModeState state;
+
   void Pass(float seconds) {
-    for (float time = 0; time < seconds; time += .02f) {
+    constexpr float step = .02f;  // s
+    for (float time = 0; time < seconds; time += step) {
       world::Frames();
-      state.Step(.02f);
+      state.Step(step);
     }
   }
-  float Lasts() {  // returns the s until fury mode ends
+  // Returns the time in s until fury mode ends.
+  float RemainingTime() {
     const float start = Timers::GameTime();
     for (int i = 0; i < 2000 && state.Active(); ++i) Pass(.02f);
     return Timers::GameTime() - start;
   }
 };
+
+// Fury mode lasts a second longer than its duration, since the first second doesn't count.
+constexpr float extraSecond = 1;
 }  // namespace
 
-TEST_F(Fury, BurnsAsLongAsTheMeterIsFull) {
-  state.SetPool(5);  // above the maximum, which starts fury mode
+TEST_F(Fury, StartsWithAFullMeterWhichItEmpties) {
+  state.SetPool(state.PoolMax() + 1);
   EXPECT_TRUE(state.Active());
   EXPECT_EQ(state.Pool(), 0);
-  Pass(1);
-  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);  // the first second doesn't count
-  EXPECT_NEAR(Lasts(), 15, .1f);
-  state.AutoStartOnMaxPool = false;
-  state.Start(.5f);
-  EXPECT_NEAR(Lasts(), 8.5f, .1f);
-  GameEngine::gameplayOverrides.furyModeDuration = 4;
-  state.Start(1);
-  EXPECT_NEAR(Lasts(), 5, .1f);
 }
 
-TEST_F(Fury, RunsDryWhenLeftAlone) {
-  state.SetPool(2);
+TEST_F(Fury, FirstSecondDoesNotCount) {
+  state.Start(1);
+  Pass(extraSecond);
+  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);
+  EXPECT_NEAR(RemainingTime(), 15, .1f);
+}
+
+TEST_F(Fury, DurationDependsOnTheMeter) {
+  state.Start(.5f);
+  EXPECT_NEAR(RemainingTime(), extraSecond + 15 / 2.f, .1f);
+}
+
+TEST_F(Fury, RacesCanChangeItsDuration) {
+  GameEngine::gameplayOverrides.furyModeDuration = 4;
+  state.Start(1);
+  EXPECT_NEAR(RemainingTime(), extraSecond + 4, .1f);
+}
+
+TEST_F(Fury, MeterEmptiesIn75Seconds) {
+  state.SetPool(state.PoolMax() / 2);
   Pass(7.5f);
-  EXPECT_NEAR(state.PoolPercentage(), .4f, .01f);
+  EXPECT_NEAR(state.PoolPercentage(), .5f - .1f, .01f);
   EXPECT_FALSE(state.Active());
 }
 
-TEST_F(Fury, IsNotCutShortByALesserOne) {
-  state.AutoStartOnMaxPool = false;
+TEST_F(Fury, IsNotShortenedByAnotherStart) {
   state.Start(1);
-  Pass(1);
+  Pass(extraSecond);
   state.Start(.25f);
-  EXPECT_NEAR(Lasts(), 15, .1f);
+  EXPECT_NEAR(RemainingTime(), 15, .1f);
 }

@@ -36,6 +36,23 @@ void CarDamageProcessor::processCivilianDamage(float collisionForce, const Civil
   car->ApplyDamage(_damageExaggerator * std::min(amount, _maxDamagePerImpact));
 }
 
+// Walls damage other cars only if these are targets that the player has just pushed.
+static bool HasPlayerPushedIntoWall(DriftCar& car) {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  return car.isTakedownTarget && car.HasBeenHitByPlayer() && player &&
+      engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= targetWallDamageRange;
+}
+
+// One slam costs a car more than half of its health, and a big vehicle at most a third, but never more than one of the target's
+// hits.
+static float SlamDamage(const DriftCar& target, float damage) {
+  constexpr float slamFactor = 25, minSlamDamage = 10;
+  const bool isBigVehicle = target.Handling()->isBigVehicle;
+  const float slamDamage = isBigVehicle ? Clamp(damage * slamFactor, 20, 33) : Clamp(damage * slamFactor, 51, 101);
+  const float damagePerHit = 100.f / std::max(target.maxTakedownHits, 1);
+  return Clamp(slamDamage, minSlamDamage, damagePerHit);
+}
+
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
   constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes cause no damage
   constexpr float severityFactor = .33f, speedFactor = 1.5f;
@@ -48,17 +65,7 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
     if (damage >= 1) car->ApplyDamage(repetitionFactor * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
     return;
   }
-  // Other cars are only damaged if they are targets that the player has just pushed into the wall.
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!car->isTakedownTarget || !car->HasBeenHitByPlayer() || !player) return;
-  if (engine::Distance(car->object->Transform()->Position(), player->object->Transform()->Position()) > targetWallDamageRange)
-    return;
-  // One slam costs a car more than half of its health, and a big vehicle at most a third, but never more than one of the target's
-  // hits.
-  constexpr float slamFactor = 25, minSlamDamage = 10;
-  const float slamDamage = handling->isBigVehicle ? Clamp(damage * slamFactor, 20, 33) : Clamp(damage * slamFactor, 51, 101);
-  const float damagePerHit = 100.f / std::max(car->maxTakedownHits, 1);
-  car->ApplyDamage(Clamp(slamDamage, minSlamDamage, damagePerHit));
+  if (HasPlayerPushedIntoWall(*car)) car->ApplyDamage(SlamDamage(*car, damage));
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {

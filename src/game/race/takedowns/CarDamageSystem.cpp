@@ -15,31 +15,43 @@ void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
   rules = race->IsModeAnyTakedown() ? Rules::Takedown : Rules::Standard;
 }
 
+// Rivals who race for a position hardly feel a hit: players win by driving, not by ramming.
+static float DamageToRacer(float amount, float hittingPower) {
+  constexpr float factor = .25f, minDamage = .01f, maxShareOfPower = .2f;
+  return Clamp(amount * factor, minDamage, hittingPower * maxShareOfPower);
+}
+
 CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce) {
   if (rules == Rules::None) return {};
   const DriftHandling& sourceHandling = *sourceCar.Handling();
   const float power = sourceHandling.HittingPower();
+  const float armourFactor = Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f);
   // Armour compensates for weak impacts, but the damage never exceeds the car's hitting power.
-  float amount = Clamp(Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f) * power * impactForce, 0, power);
+  float amount = Clamp(armourFactor * power * impactForce, 0, power);
+
   constexpr float boostFactor = 1.25f, fromAboveFactor = 2;
   if (sourceHandling.IsBoosting()) {
     if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * .25f + minTargetDamage;
     amount *= boostFactor;
   }
   if (Impacts::Above(sourceCar, targetCar)) amount *= fromAboveFactor;
+
   if (rules == Rules::Takedown && targetCar.isTakedownTarget) return TakedownDamage(sourceCar, targetCar, amount);
-  if (rules == Rules::Standard && !targetCar.isTakedownTarget) return Clamp(amount * .25f, .01f, power * .2f);
+  if (rules == Rules::Standard && !targetCar.isTakedownTarget) return DamageToRacer(amount, power);
   return amount;
 }
 
 CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
   if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
+
   const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));
   // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share.
   amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(maxHits * .75f, 1, 5);
   amount = std::max(amount, 100 / (maxHits * 4));
-  constexpr float minRemainingHealth = 10;  // targets don't continue with less
-  return targetCar.Health() - amount < minRemainingHealth ? amount + minRemainingHealth : amount;
+
+  constexpr float minRemainingHealth = 10;  // a target that would continue with less is taken down
+  const float remainingHealth = targetCar.Health() - amount;
+  return remainingHealth < minRemainingHealth ? amount + minRemainingHealth : amount;
 }
 
 }  // namespace KovraEngine

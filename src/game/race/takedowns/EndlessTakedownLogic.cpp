@@ -5,11 +5,6 @@
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/data/sheets/gameplay/RampageCarTypeDepletion.h"
-#include "game/meta/events/ChallengeInfo.h"
-#include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
-#include "game/race/modes/DGameMode.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/replays/DGhost.h"
@@ -30,36 +25,6 @@ using enum TakedownTargetType;
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
 REGISTER(EndlessTakedownLogic);
-
-// ---- cash
-
-EndlessTakedownCashProvider::EndlessTakedownCashProvider() : mTakedownMode(EndlessTakedownLogic::GetActiveEndlessTakedownMode()) {
-  const UserProgressData& progress = Storage::User().ProgressData();
-  if (!progress.currentGameMode) return;
-  mChallengeInfo = progress.GetChallengeInfo(progress.currentGameMode);
-  mIsChainEvent = progress.currentGameMode->GameMode() == eGameMode::ChainEvent;
-}
-bool EndlessTakedownCashProvider::CanEarnCash() const {
-  return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
-}
-
-static const std::vector<int>& CashValues(const DEndlessTakedown& mode, TakedownTargetType type) {
-  switch (type) {
-    case Special: return mode.cashSpecialTargets;
-    case Boss: return mode.cashBossTargets;
-    default: return mode.cashStandardTarget;
-  }
-}
-
-int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
-  if (!mTakedownMode || (!mChallengeInfo && !mIsChainEvent)) return 0;
-  const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
-  if (values.empty()) return 0;
-  const int previousTakedowns = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
-  return values[std::min(previousTakedowns, int(values.size()) - 1)];
-}
-
-// ---- race
 
 void EndlessTakedownLogic::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -142,26 +107,32 @@ void EndlessTakedownLogic::UpdateLogic() {
   if (!player) return;
   mSpawnTimer -= Timers::GameDT();
   mCullTimer -= Timers::GameDT();
-  const Vector3 playerPosition = player->object->Transform()->Position(), trackDirection = player->GetPlanarTrackForward();
+
+  const Vector3 playerPosition = engine::PositionOf(*player);
+  const Vector3 trackDirection = player->GetPlanarTrackForward();
   const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
-  for (auto it = cars.rbegin(); it != cars.rend(); ++it) {
-    const Car car = *it;
-    if (!car || car == player) continue;
-    const Vector3 toPlayer = playerPosition - car->object->Transform()->Position();
-    if (car->DidGetTakenDown || car->DidCrash) {
-      if (engine::Magnitude(toPlayer) > m_OpponentDespawnDistance) DespawnOpponent(car);
-    } else if (car->DidFallThroughLevel) {
-      TeleportOpponentInFrontOfPlayer(*car);
-    } else if (mCullTimer <= 0 && engine::Magnitude(toPlayer) > m_OpponentTeleportDistance &&
-        engine::Dot(toPlayer, trackDirection) > 0) {
-      TeleportOpponentInFrontOfPlayer(*car);  // only one per check
-      mCullTimer = m_CullCheckFrequency;
-    }
-  }
+  for (auto car = cars.rbegin(); car != cars.rend(); ++car)
+    if (*car && *car != player) UpdateOpponent(*car, playerPosition, trackDirection);
   if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;
+
   if (mSpawnTimer > 0) return;
   SpawnOpponentIfRequired();
   mSpawnTimer = m_SpawnFrequency;
+}
+
+void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vector3 trackDirection) {
+  const Vector3 toPlayer = playerPosition - engine::PositionOf(*car);
+  const float distance = engine::Magnitude(toPlayer);
+  const bool isWreck = car->DidGetTakenDown || car->DidCrash;
+  if (isWreck) {
+    if (distance > m_OpponentDespawnDistance) DespawnOpponent(car);
+    return;
+  }
+  if (car->DidFallThroughLevel) return TeleportOpponentInFrontOfPlayer(*car);
+  const bool isLeftBehind = distance > m_OpponentTeleportDistance && engine::Dot(toPlayer, trackDirection) > 0;
+  if (mCullTimer > 0 || !isLeftBehind) return;
+  TeleportOpponentInFrontOfPlayer(*car);
+  mCullTimer = m_CullCheckFrequency;  // only one per check, so that targets don't reappear in a bunch
 }
 
 // ---- creating and removing targets
@@ -226,6 +197,7 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   targetData->Reset();
   targetData->TargetType = targetType;
   targetData->PointsMultiplier = settings.pointsMultiplier;
+
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
   ActiveTargets(targetType).push_back(car);
@@ -279,12 +251,17 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   if (!targetData) return;
   const TakedownTargetType type = targetData->TargetType;
   std::erase(ActiveTargets(type), event.TargetCar);
-  if (type == Boss && m_BossController) m_BossController->Unbind();
-  if (type != Boss) --mBossSpawnCountdown;
-  if (type != Boss && type != Special) {
+  if (type == Boss) {
+    if (m_BossController) m_BossController->Unbind();
+  } else {
+    --mBossSpawnCountdown;
+  }
+  const bool isStandard = type != Boss && type != Special;
+  if (isStandard) {
     --mSpecialSpawnCountdown;
     ++mTakedowns[Standard];
   }
+
   if (mTakedownCount == 0) mFirstTakedownTime = mGame->TimeElapsed();
   ++mTakedownCount;
   mTotalScore += event.TotalPoints();
@@ -292,6 +269,7 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
 
   const TargetTypeSettings settings = SettingsOf(type);
   mGame->AddTime(ComputeBonusTime(settings.bonusTime));
+
   const Car player = GameEngine::PlayerCar();
   if (!player) return;
   if (settings.healthRepair > 0) {
@@ -310,9 +288,8 @@ float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
       1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
   constexpr float reductionPerTakedown = .25f;  // s
   const int standardTakedowns = mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0;
-  baseTime = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction) -
-      reductionPerTakedown * float(standardTakedowns);
-  return std::floor(std::max(baseTime, minTime));
+  const float timeAtThisMoment = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction);
+  return std::floor(std::max(timeAtThisMoment - reductionPerTakedown * float(standardTakedowns), minTime));
 }
 
 // ---- fury mode

@@ -6,11 +6,10 @@
 #include "engine/core/Scene.h"
 #include "game/data/races/DEndlessTakedown.h"
 #include "game/race/session/GameplayLogic.h"
-#include "game/race/takedowns/TakedownEventManager.h"
+#include "game/race/takedowns/EndlessTakedownCashProvider.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
 class CarManager;
-class ChallengeInfo;
 class GameEngine;
 class GenericEventNode;
 class TruckBossController;
@@ -18,20 +17,6 @@ class TruckBossController;
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
 class FuryMode;
-
-// Cash for takedowns in events that pay for them. Each further takedown of a type pays the next amount of its list.
-class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
- public:
-  EndlessTakedownCashProvider();
-  bool CanEarnCash() const override;
-  int GetBaseValue(TakedownTargetType targetType) const override;
-  float GetCashMultiplier(const DTakedown& styleType) const override { return CanEarnCash() ? styleType.cashMultiplier : 0; }
-
- private:
-  engine::Row<DEndlessTakedown> mTakedownMode;
-  engine::Shared<ChallengeInfo> mChallengeInfo;  // null in other events
-  bool mIsChainEvent = false;
-};
 
 // The endless takedown race. Targets keep appearing ahead: standard ones all the time, special ones and boss trucks after a certain
 // number of takedowns. Each takedown gives the player time, health and points, and damage to targets fills the car's fury meter.
@@ -73,6 +58,8 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   }
   bool HasRoomFor(TakedownTargetType type) { return int(ActiveTargets(type).size()) < SettingsOf(type).maxActive; }
 
+  // Removes a wreck that is far away, and moves a target ahead that the player has left behind.
+  void UpdateOpponent(Car car, engine::Vector3 playerPosition, engine::Vector3 trackDirection);
   void InitializeFuryMode();
   void UpdateDynamicSpawnPoint(float aheadDistance);
   struct SpawnOptions {

@@ -4,7 +4,8 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-static constexpr float startDelay = 1, timeNeededToFullyDeplete = 75;  // s
+static constexpr float startDelay = 1;                 // s that don't count, while the player notices that fury mode has begun
+static constexpr float timeNeededToFullyDeplete = 75;  // s in which an unused meter empties
 
 void FuryModeState::SetPool(float to) {
   to = engine::Clamp(to, 0, mPoolMax);
@@ -38,7 +39,7 @@ void FuryModeState::Start() {
   Started();
 }
 void FuryModeState::Start(float poolPercentageOverride) {
-  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // otherwise it would start twice
+  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // a full meter would start it a first time
   SetPoolPercentage(poolPercentageOverride);
   AutoStartOnMaxPool = autoStart;
   Start();

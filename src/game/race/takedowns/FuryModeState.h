@@ -9,7 +9,7 @@ class FuryModeState {
  public:
   engine::Event<> Started;
   engine::Event<> Stopped;
-  engine::Event<> PoolValueChanged;
+  engine::Event<> PoolValueChanged;  // not sent when fury mode empties the meter, which Started and Stopped report
   bool AutoStartOnMaxPool = true;
 
   float Pool() const { return mPool; }  // 0 to its maximum

@@ -10,17 +10,21 @@ namespace KovraEngine {
 static const engine::Transform& CarTransform(const DriftCar& car) { return *car.object->Transform(); }
 static Vector3 HalfSize(const DriftCar& car, Vector3 scale) { return car.vehicle->MeshCollider->Mesh()->bounds.extents * scale; }
 static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, CarTransform(car).LossyScale()); }
+
+// Returns the source car's position in the target car's space.
 static Vector3 PositionRelativeTo(const DriftCar& targetCar, const DriftCar& sourceCar) {
   return CarTransform(targetCar).InverseTransformPoint(CarTransform(sourceCar).Position());
 }
 
 bool Impacts::Rear(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar), halfSize = HalfSize(targetCar);
-  return relativePosition.z < -halfSize.z &&
-      std::abs(relativePosition.x) < HalfSize(sourceCar, CarTransform(targetCar).LossyScale()).x + halfSize.x;
+  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar);
+  const Vector3 halfSize = HalfSize(targetCar);
+  const float sourceHalfWidth = HalfSize(sourceCar, CarTransform(targetCar).LossyScale()).x;
+  return relativePosition.z < -halfSize.z && std::abs(relativePosition.x) < sourceHalfWidth + halfSize.x;
 }
 bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar), halfSize = HalfSize(targetCar);
+  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar);
+  const Vector3 halfSize = HalfSize(targetCar);
   return std::abs(relativePosition.x) > halfSize.x && std::abs(relativePosition.z) < halfSize.z;
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {

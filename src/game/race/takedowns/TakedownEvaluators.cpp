@@ -11,8 +11,15 @@ Row<DTakedown> SelectorTakedown(const TakedownEvent& event) {
   const DriftCar &source = *event.SourceCar, &target = *event.TargetCar;
   if (target.TimeSinceLastHitByPlayer() > PlayerAttributionDuration) return nullptr;
   auto& styles = Data_Gameplay::Takedowns();
-  const std::pair<Row<DTakedown>, bool (*)(const DriftCar&, const DriftCar&)> tests[] = {{styles.dfa(), Impacts::Above},
-      {styles.midair(), Impacts::MidAir}, {styles.tbone(), Impacts::TBone}, {styles.side(), Impacts::Side}};
+  const struct {
+    Row<DTakedown> style;
+    bool (*matches)(const DriftCar& source, const DriftCar& target);
+  } tests[] = {
+      {styles.dfa(), Impacts::Above},
+      {styles.midair(), Impacts::MidAir},
+      {styles.tbone(), Impacts::TBone},
+      {styles.side(), Impacts::Side},
+  };
   for (const auto& [style, matches] : tests)
     if (style->enabled && matches(source, target)) return style;
   return nullptr;

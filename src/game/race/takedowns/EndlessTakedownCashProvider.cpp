@@ -1,0 +1,38 @@
+#include "game/race/takedowns/EndlessTakedownCashProvider.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DGameMode.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/takedowns/EndlessTakedownLogic.h"
+
+namespace KovraEngine::Gameplay::EndlessTakedown {
+
+EndlessTakedownCashProvider::EndlessTakedownCashProvider() : mTakedownMode(EndlessTakedownLogic::GetActiveEndlessTakedownMode()) {
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (!progress.currentGameMode) return;
+  mChallengeInfo = progress.GetChallengeInfo(progress.currentGameMode);
+  mIsChainEvent = progress.currentGameMode->GameMode() == eGameMode::ChainEvent;
+}
+bool EndlessTakedownCashProvider::CanEarnCash() const {
+  return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
+}
+
+static const std::vector<int>& CashValues(const DEndlessTakedown& mode, TakedownTargetType type) {
+  switch (type) {
+    case TakedownTargetType::Special: return mode.cashSpecialTargets;
+    case TakedownTargetType::Boss: return mode.cashBossTargets;
+    default: return mode.cashStandardTarget;
+  }
+}
+
+int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
+  if (!mTakedownMode || (!mChallengeInfo && !mIsChainEvent)) return 0;
+  const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
+  if (values.empty()) return 0;
+  const int previousTakedowns = GameEngine::Instance()->TakedownEventManager()->Scores()->GetTargetScoreData(targetType).TotalCount;
+  return values[std::min(previousTakedowns, int(values.size()) - 1)];
+}
+
+}  // namespace KovraEngine::Gameplay::EndlessTakedown

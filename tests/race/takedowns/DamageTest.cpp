@@ -1,0 +1,186 @@
+// The damage that cars take from other cars and from walls.
+#include <gtest/gtest.h>
+#include "engine/storage/Resources.h"
+#include "game/race/takedowns/CarDamageProcessor.h"
+#include "game/race/takedowns/FuryMode.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "tests/race/takedowns/TakedownRace.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// ---- from other cars
+
+TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
+  const struct {
+    const char* description;
+    RivalOptions rival;
+    float force;  // 0 to 1
+    float minDamage;
+    float maxDamage;
+  } cases[] = {
+      {"a rival who races for a position", {.isTarget = false}, 1, 1, 11},
+      {"a target that survives no hit", {.takedownHits = 1}, 1, 100, 120},
+      {"a target of five hits", {.takedownHits = 5}, 1, 20, 33},
+      {"a light hit", {.takedownHits = 5}, .01f, 10, 20},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.description);
+    Reset();
+    TakedownRace race;
+    if (!each.rival.isTarget) {
+      race.rules.requiredTakedowns = 0;
+      CarDamageSystem::SetTransformsForRace(&race.rules);
+    }
+    const Ref<DriftCar> rival = race.AddRival("skylineR34", {0, 0, 40}, each.rival);
+    const float damage = CarDamageSystem::CarToCar(*race.player, *rival, each.force);
+    EXPECT_GE(damage, each.minDamage);
+    EXPECT_LE(damage, each.maxDamage);
+  }
+}
+
+TEST(RamDamage, TakesDownATargetThatWouldKeepAlmostNoHealth) {
+  TakedownRace race;
+  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
+  const float damage = CarDamageSystem::CarToCar(*race.player, *target, 1);
+  target->AddHealth(damage + 5 - target->Health());  // the hit would leave 5 %
+  EXPECT_GE(CarDamageSystem::CarToCar(*race.player, *target, 1), target->Health());
+}
+
+TEST(RamDamage, CountsOnlyOnceInTheSameMoment) {
+  TakedownRace race;
+  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
+  target->TakeBumpDamage(5);
+  const float health = target->Health();
+  EXPECT_LT(health, 100);
+  target->TakeBumpDamage(5);
+  EXPECT_EQ(target->Health(), health);
+}
+
+TEST(RamDamage, IsHigherFromAboveWithBoostAndInFuryMode) {
+  TakedownRace race;
+  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
+  const auto damage = [&] { return float(CarDamageSystem::CarToCar(*race.player, *target, 10)); };
+  const float normalDamage = damage();
+
+  race.Place(race.player, PositionOf(*target) + Vector3(0, 4, 0));
+  race.Run(.05f);
+  EXPECT_GT(damage(), 1.5f * normalDamage) << "a hit from above doesn't cause more damage";
+
+  race.Place(race.player, Vector3Zero);
+  race.Run(.05f);
+  race.Handling().RefillBoost(1);
+  race.Handling().TriggerBoost();
+  ASSERT_TRUE(race.Handling().IsBoosting());
+  EXPECT_GT(damage(), normalDamage);
+  EXPECT_LT(damage(), target->Health());
+
+  race.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
+  EXPECT_EQ(damage(), target->Health());
+}
+
+TEST(RamDamage, EndsThePlayersBoostAndRefundsTheRest) {
+  TakedownRace race;
+  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
+  race.Handling().RefillBoost(1);
+  race.Handling().TriggerBoost();
+  ASSERT_TRUE(race.Handling().IsBoosting());
+  target->TakeBumpDamage(1);
+  EXPECT_FALSE(race.Handling().IsBoosting());
+  EXPECT_GT(race.Handling().BoostMeter(), .8f);
+}
+
+// ---- from walls
+
+static constexpr float maxWallDamage = 9.1f * 1.25f;  // %, for the player: see CarDamageProcessor.cpp
+
+// Returns the damage of a frontal collision with a wall.
+static float DamageOfWall(Ref<DriftCar> car) {
+  const float healthBefore = car->Health();
+  CarDamageProcessor(car->Handling(), car).processWallDamage(/*angleDifference=*/1, /*velDiffP=*/1);
+  return healthBefore - car->Health();
+}
+
+TEST(WallDamage, IsLimited) {
+  TakedownRace race;
+  race.SetSpeed(60);
+  EXPECT_FLOAT_EQ(DamageOfWall(race.player), maxWallDamage);
+}
+
+TEST(WallDamage, IsLowerSoonAfterAnotherContact) {
+  TakedownRace race;
+  race.SetSpeed(60);
+  CarDamageProcessor damage(race.player->Handling(), race.player);
+  const float healthBefore = race.player->Health();
+  damage.processWallDamage(/*angleDifference=*/.07f, /*velDiffP=*/.04f);
+  EXPECT_EQ(race.player->Health(), healthBefore) << "a light touch causes damage";
+  race.Run(1);  // half of the time after which the full damage counts
+  damage.processWallDamage(/*angleDifference=*/1, /*velDiffP=*/1);
+  EXPECT_NEAR(healthBefore - race.player->Health(), maxWallDamage / 2, .2f);
+}
+
+TEST(WallDamage, AffectsOnlyTargetsThatThePlayerHasPushed) {
+  TakedownRace race;
+  race.SetSpeed(60);
+  const Ref<DriftCar> racer = race.AddRival("skylineR34", race.Position() + Vector3(5, 0, 20), {.isTarget = false});
+  const Ref<DriftCar> target = race.AddRival("skylineR34", race.Position() + Vector3(-5, 0, 20), {.takedownHits = 4});
+  race.Run(.1f);
+  EXPECT_EQ(DamageOfWall(target), 0);
+  for (const auto& rival : {racer, target}) rival->HitByPlayer();
+  EXPECT_EQ(DamageOfWall(racer), 0);
+  EXPECT_FLOAT_EQ(DamageOfWall(target), 100 / 4.f);  // one of its four hits
+}
+
+TEST(WallDamage, IsSurvivedByBigVehicles) {
+  TakedownRace race;
+  race.SetSpeed(60);
+  const Ref<DriftCar> target = race.AddRival("skylineR34", race.Position() + Vector3(-5, 0, 20), {.takedownHits = 1});
+  target->Handling()->isBigVehicle = true;
+  race.Run(.1f);
+  target->HitByPlayer();
+  const float damage = DamageOfWall(target);
+  EXPECT_GT(damage, 0);
+  EXPECT_LE(damage, 33);
+}
+
+// ---- the player's car
+
+TEST(Damage, IsLowerForArmouredCars) {
+  float byWall[2], byTraffic[2];  // without and with armour
+  for (const bool isArmoured : {false, true}) {
+    Reset();
+    RaceBench bench;
+    Stats stats = middling;
+    stats.armour = isArmoured;
+    bench.AddPlayer("skylineR34", stats);
+    bench.SetSpeed(60);
+    byWall[isArmoured] = DamageOfWall(bench.player);
+
+    const Ref<CivilianCar> civilian =
+        Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(bench.level->object)->Get<CivilianCar>();
+    civilian->ResetState();
+    const float healthBefore = bench.player->Health();
+    CarDamageProcessor(bench.player->Handling(), bench.player).processCivilianDamage(/*collisionForce=*/.5f, *civilian);
+    byTraffic[isArmoured] = healthBefore - bench.player->Health();
+  }
+  for (const auto& [normal, armoured] : {std::pair(byWall[0], byWall[1]), {byTraffic[0], byTraffic[1]}}) {
+    EXPECT_GT(armoured, 0);
+    EXPECT_LT(armoured, normal * .8f);
+  }
+}
+
+TEST(Damage, CrashesTheCarWithoutHealth) {
+  for (const CarDamage damage : {CarDamage::Instakill, CarDamage(100)}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.player->ApplyDamage(99);
+    EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::running);
+    bench.player->ApplyDamage(damage);
+    EXPECT_TRUE(bench.player->DidCrash);
+    EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::playerDied);
+    const float health = bench.player->Health();
+    bench.player->ApplyDamage({.5f, CarDamageFlags::IgnoreCooldown});
+    EXPECT_EQ(bench.player->Health(), health) << "a wreck takes further damage";
+  }
+}

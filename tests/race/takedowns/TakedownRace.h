@@ -1,0 +1,23 @@
+#pragma once
+#include <vector>
+#include "game/race/takedowns/TakedownEventManager.h"
+#include "tests/race/RaceBench.h"
+
+// A takedown race on a straight road. Records all takedowns.
+struct TakedownRace : RaceBench {
+  std::vector<TakedownEvent> takedowns;
+  engine::Subscription takedownSubscription =
+      race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) { takedowns.push_back(event); });
+
+  explicit TakedownRace(int required = 10) {
+    RaceForTakedowns(required);
+    AddRoad(6000);
+    AddPlayer("skylineR34");
+  }
+
+  // Puts the car at rest at this position.
+  static void Place(engine::Ref<KovraEngine::DriftCar> car, engine::Vector3 position, float yaw = 0) {
+    car->object->Transform()->SetPositionAndRotation(position, engine::AngleAxis(yaw, engine::Vector3Up));
+    car->Handling()->SetVelocity(engine::Vector3Zero);
+  }
+};
