@@ -140,7 +140,9 @@ void CivilianCar::EachFrame() {
     if (mState == State::Driving) Drive();
     else if (mState == State::Panicking) Panic();
     else if (mState == State::Stationary) Idle();
-  } else if (!IsCrashed()) mRigidBody->Sleep();
+  } else if (!IsCrashed()) {
+    mRigidBody->Sleep();
+  }
   if (mAge > minLifetime && engine::Distance(position, GameEngine::CarPosition()) > maxDistance) mDead = true;
 }
 
@@ -199,11 +201,12 @@ void CivilianCar::EachStep() {
   constexpr float minSidewaysShare = .866f;  // the direction is at least 60 degrees off the car's own
   constexpr float maxSpin = 4;               // rad/s
   const bool slidesSideways = std::abs(engine::Normalized(localVelocity).x) > minSidewaysShare;
-  if (!mFlipped && mOnGround && std::abs(angularVelocity.y) < maxSpin && slidesSideways) {  // then it rolls over
+  const bool rollsOver = !mFlipped && mOnGround && std::abs(angularVelocity.y) < maxSpin && slidesSideways;
+  if (rollsOver) {
     mFlipped = true;
-    const Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
-    mRigidBody->SetAngularVelocity(
-        OwnTransform().TransformDirection({localAngularVelocity.x, localAngularVelocity.y, -mTorqueMultiplier * localVelocity.x}));
+    Vector3 localAngularVelocity = OwnTransform().InverseTransformDirection(angularVelocity);
+    localAngularVelocity.z = -mTorqueMultiplier * localVelocity.x;
+    mRigidBody->SetAngularVelocity(OwnTransform().TransformDirection(localAngularVelocity));
   }
   if (velocity.y > maxRiseSpeed) mRigidBody->SetVelocity({velocity.x, maxRiseSpeed, velocity.z});
 }

@@ -73,11 +73,15 @@ class CivilianCar : public engine::Component {
   // CivilianCarDriving.cpp
   void Drive();
   void AimAlongLane(float targetSpeed);
+  float CruisingSpeed() const;
+  void UpdateNearbyCivilians();
   void KeepDistance();
   void BrakeForRoadBlock();
   void CheckForThreats();
   bool IsThreat(const DriftCar& car) const;
   void Panic();
+  void Swerve(const DriftCar& source);
+  float PanicBraking(float minBraking) const;
   bool CrashIntoObstacleAhead();
   void Idle();
   void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
@@ -89,8 +93,8 @@ class CivilianCar : public engine::Component {
   engine::Ref<engine::RigidBody> mRigidBody;
   State mState = State::Driving;
   int mId = 0;
-  float mAge = 0;  // s since it appeared
-  bool mInitialized = false;
+  float mAge = 0;             // s since it appeared
+  bool mInitialized = false;  // on the road
   bool mDead = false;
   engine::Vector3 mLastPosition{0};
   engine::Vector3 mPositionDelta{0};
@@ -113,7 +117,8 @@ class CivilianCar : public engine::Component {
   float mDcThreatThreshold = 0;                            // m from there within which the race car is a threat
   engine::Ref<DriftCar> mPanicSource;
 
-  bool mFlipped = false;
+  // Only for wrecks.
+  bool mFlipped = false;  // it rolls over only once
   bool mOnGround = false;
   float mTorqueMultiplier = 0;  // how fast a wreck rolls over when it slides sideways
 };

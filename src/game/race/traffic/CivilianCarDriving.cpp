@@ -28,6 +28,7 @@ static constexpr float aimDistance = 8, minAimFraction = .1f;  // minAimFraction
 // Distance at which the next section begins to influence the direction, and how much it does.
 static constexpr float nextSectionRange = 40, nextSectionInfluence = .25f;
 static constexpr float aimDistanceAtRest = 2;
+static constexpr float brakingDelay = 1;  // after the beginning of a panic
 static constexpr float groundSearchHeight = 5, groundSearchHeightInPanic = 10;
 
 // Angle in radians between a car's direction of movement and the direction to a position.
@@ -68,13 +69,21 @@ void CivilianCar::FollowGround() {
 
 void CivilianCar::TurnWheels() {
   if (!IsVisible()) return;
-  mWheelAngle = std::fmod(
-      mWheelAngle + engine::Magnitude(mPositionDelta) / (m_WheelRadius * OwnTransform().LocalScale().y) * engine::Rad2Deg, 360.f);
+  const float wheelRadius = m_WheelRadius * OwnTransform().LocalScale().y;
+  mWheelAngle = std::fmod(mWheelAngle + engine::Magnitude(mPositionDelta) / wheelRadius * engine::Rad2Deg, 360.f);
   for (auto& wheel : m_Wheels)
     if (wheel) wheel->SetLocalRotation(engine::AngleAxis(mWheelAngle, engine::Vector3Right));
 }
 
 // ---- along the lane
+
+// Returns the speed on a straight road. Far from the player, for whom the traffic waits, it is at most 1 m/s.
+float CivilianCar::CruisingSpeed() const {
+  constexpr float slowDownSqr = slowDownDistance * slowDownDistance, stopSqr = stopDistance * stopDistance;
+  const float distanceSqr = SqrMagnitude(OwnTransform().Position() - GameEngine::CarPosition());
+  if (distanceSqr <= slowDownSqr) return mSpeed + mSpeedAdjust;
+  return 1 - Clamp01((distanceSqr - slowDownSqr) / (stopSqr - slowDownSqr));
+}
 
 void CivilianCar::Drive() {
   constexpr float minSpeedToPanic = 5;
@@ -84,27 +93,28 @@ void CivilianCar::Drive() {
     return;
   }
   KeepDistance();
-  const Vector3 position = OwnTransform().Position();
-  const Quaternion targetRotation = mHasTargetPoint && SqrMagnitude(mTargetPoint - position) > .1f
-      ? LookRotation(mTargetPoint - position)
-      : OwnTransform().Rotation();
+
+  const Vector3 toTarget = mTargetPoint - OwnTransform().Position();
+  const bool canAim = mHasTargetPoint && SqrMagnitude(toTarget) > .1f;
+  const Quaternion targetRotation = canAim ? LookRotation(toTarget) : OwnTransform().Rotation();
   const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
-  const float distanceSqr = SqrMagnitude(position - GameEngine::CarPosition());
-  constexpr float slowDownSqr = slowDownDistance * slowDownDistance, stopSqr = stopDistance * stopDistance;
-  float speed = mSpeed + mSpeedAdjust;
-  // Far from the player, the traffic waits at up to 1 m/s.
-  if (distanceSqr > slowDownSqr) speed = 1 - Clamp01((distanceSqr - slowDownSqr) / (stopSqr - slowDownSqr));
-  const float targetSpeed = speed * (1 - Clamp((turnAngle - minSlowdownAngle) / slowdownAngleRange, 0, maxSlowdown));
+  const float slowdown = Clamp((turnAngle - minSlowdownAngle) / slowdownAngleRange, 0, maxSlowdown);
+  const float targetSpeed = CruisingSpeed() * (1 - slowdown);
   if (!mObstructed) mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
   SteerTowards(targetRotation, std::min(turnAngle, maxTurnAngle) * turnRate);
+
   mCurrentLane = std::min(mCurrentLane, mTargetNode->lanes - 1);
   BrakeForRoadBlock();
   if (mObstructed) {
     AimAhead();
     FollowGround();
-  } else AimAlongLane(targetSpeed);
+  } else {
+    AimAlongLane(targetSpeed);
+  }
+
   const engine::Transform& target = *mTargetNode->object->Transform();
-  if (Dot(target.Forward(), OwnTransform().Position() - target.Position()) > 0) mTargetNode = mTargetNode->nextNode;
+  const bool hasPassedTarget = Dot(target.Forward(), OwnTransform().Position() - target.Position()) > 0;
+  if (hasPassedTarget) mTargetNode = mTargetNode->nextNode;
   if (mOncoming && !mDead && !mObstructed && mSpeedEased > minSpeedToPanic) CheckForThreats();
   TurnWheels();
 }
@@ -113,16 +123,17 @@ void CivilianCar::AimAlongLane(float targetSpeed) {
   const Vector3 position = OwnTransform().Position(), lanePosition = mTargetNode->GetLanePosition(mCurrentLane);
   Vector3 direction = lanePosition - position;
   const float proximity = 1 - SqrMagnitude(direction) / (nextSectionRange * nextSectionRange);
-  if (mTargetNode->nextNode && proximity > 0)
-    direction += Normalized(mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lanePosition) *
-        (nextSectionRange * proximity * nextSectionInfluence);
+  if (mTargetNode->nextNode && proximity > 0) {
+    const Vector3 nextSection = mTargetNode->nextNode->GetLanePosition(mCurrentLane) - lanePosition;
+    direction += Normalized(nextSection) * (nextSectionRange * proximity * nextSectionInfluence);
+  }
   const float speedFraction = targetSpeed > 0 ? Clamp(mSpeedEased / targetSpeed, minAimFraction, 1) : 1;
   AimAt(position + Normalized(DzMath::Horizontal(direction)) * (aimDistance * speedFraction), groundSearchHeight);
 }
 
 // Rolls back a little if the car has come too close.
 void CivilianCar::BrakeForRoadBlock() {
-  constexpr float hardBrakingDistance = .5f, rollBackDistance = .33f;  // fractions of the slowdown radius, squared
+  constexpr float hardBrakingDistance = .5f, rollBackDistance = .33f;  // squared fractions of the slowdown radius
   constexpr float rollBackSpeed = -5;
   mObstructed = false;
   Ref<CivilianRoadBlock> block = mTargetNode->RoadBlock;
@@ -136,29 +147,43 @@ void CivilianCar::BrakeForRoadBlock() {
   if (normDistanceSqr < rollBackDistance) mSpeedEased += (rollBackSpeed - mSpeedEased) * Timers::Frac20();
 }
 
-void CivilianCar::KeepDistance() {
-  constexpr float searchInterval = .75f, sameLaneRange = 100, interactionRange = 60;
-  constexpr float braking = 1.75f, brakingAtBlock = 2, speedChangeRate = .1f;  // per 1/60 s; brakingAtBlock: factor on braking
-  const Vector3 position = OwnTransform().Position(), forward = OwnTransform().Forward();
+void CivilianCar::UpdateNearbyCivilians() {
+  constexpr float searchInterval = .75f, range = 100;
   mNearbyCivilianTimer -= Timers::GameDT();
-  if (mNearbyCivilianTimer < 0) {
-    mNearbyCivilianTimer = searchInterval;
-    mNearbyCivilians.clear();
-    if (auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors))
-      for (const Ref<CivilianCar>& other : traffic->ActiveCars())
-        if (other != this && other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming &&
-            engine::Distance(PositionOf(*other), position) < sameLaneRange)
-          mNearbyCivilians.push_back(other);
+  if (mNearbyCivilianTimer >= 0) return;
+  mNearbyCivilianTimer = searchInterval;
+  mNearbyCivilians.clear();
+  const auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors);
+  if (!traffic) return;
+  for (const Ref<CivilianCar>& other : traffic->ActiveCars()) {
+    const bool isInSameLane = other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming;
+    if (other != this && isInSameLane && engine::Distance(PositionOf(*other), OwnTransform().Position()) < range)
+      mNearbyCivilians.push_back(other);
   }
+}
+
+// Brakes for the car ahead and pushes it on, and is pushed on by the car behind. A car at a road block isn't pushed.
+void CivilianCar::KeepDistance() {
+  constexpr float interactionRange = 60;
+  constexpr float braking = 1.75f, speedChangeRate = .1f;  // m/s per 1/60 s, for a car at distance 0
+  constexpr float roadBlockFactor = 2;                     // cars brake harder if one of them stands at a road block
+  UpdateNearbyCivilians();
+  const Vector3 position = OwnTransform().Position(), forward = OwnTransform().Forward();
   for (const Ref<CivilianCar>& other : mNearbyCivilians) {
-    const Vector3 toOther = other ? PositionOf(*other) - position : engine::Vector3Zero;
+    if (!other) continue;
+    const Vector3 toOther = PositionOf(*other) - position;
     const float closeness = 1 - SqrMagnitude(toOther) / (interactionRange * interactionRange);
-    if (!other || closeness < 0) continue;
+    if (closeness < 0) continue;
+
     const float speedChange = speedChangeRate * Timers::GameDP() * closeness;
-    if (Dot(forward, toOther) > 0) {
-      mSpeedAdjust -= (mObstructed || other->mObstructed ? brakingAtBlock : 1) * braking * Timers::GameDP() * closeness * closeness;
+    const bool isOtherAhead = Dot(forward, toOther) > 0;
+    if (isOtherAhead) {
+      const float brakingFactor = mObstructed || other->mObstructed ? roadBlockFactor : 1;
+      mSpeedAdjust -= brakingFactor * braking * Timers::GameDP() * closeness * closeness;
       if (!other->mObstructed) other->SpeedUp(speedChange);
-    } else if (!mObstructed) SpeedUp(speedChange);
+    } else if (!mObstructed) {
+      SpeedUp(speedChange);
+    }
   }
 }
 
@@ -189,28 +214,39 @@ void CivilianCar::CheckForThreats() {
 
 bool CivilianCar::IsThreat(const DriftCar& car) const {
   constexpr float maxSideAngle = DzMath::R180 / 32, maxHeightDifference = 7.5f;  // angle in radians
+  const bool drivesInSameDirection = Dot(car.Handling()->velocity(), mPositionDelta) > 0;
+  if (car.driverType == DriftCar::DRIVERTYPE::Ghost || drivesInSameDirection) return false;
   const Vector3 position = OwnTransform().Position(), carPosition = PositionOf(car);
-  if (car.driverType == DriftCar::DRIVERTYPE::Ghost || Dot(car.Handling()->velocity(), mPositionDelta) > 0) return false;
+  const Vector3 projectedPosition = carPosition + car.Handling()->VelocityNormal() * mDcProjectionLength;
   return std::abs(GetSideAngle(car, position)) < maxSideAngle && std::abs(carPosition.y - position.y) < maxHeightDifference &&
-      engine::Distance(carPosition + car.Handling()->VelocityNormal() * mDcProjectionLength, position) < mDcThreatThreshold;
+      engine::Distance(projectedPosition, position) < mDcThreatThreshold;
+}
+
+// Steers out of the race car's way, to the side on which this car already is.
+void CivilianCar::Swerve(const DriftCar& source) {
+  constexpr float sideOffset = .25f, maxTurn = 90;  // maxTurn: per second
+  const Vector3 direction = DzMath::Horizontal(source.Handling()->velocity());
+  const Vector3 right = Normalized(engine::Cross(engine::Vector3Up, direction));
+  const bool isOnRight = GetSideAngle(source, OwnTransform().Position()) > 0;
+  AimAt(OwnTransform().Position() + right * (isOnRight ? sideOffset : -sideOffset), groundSearchHeightInPanic);
+  const Quaternion targetRotation = LookRotation(mTargetPoint - OwnTransform().Position());
+  mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
+  SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
+}
+
+// Returns the share of its speed that a car loses in this frame. It brakes ever harder from a second after the beginning of its panic.
+float CivilianCar::PanicBraking(float minBraking) const {
+  return Clamp01(Clamp01((mPanicTimer - brakingDelay) * Timers::Frac5()) + minBraking);
 }
 
 void CivilianCar::Panic() {
-  constexpr float swerveOffset = .25f, maxSwerveRate = 90;  // sideways offset of its target; maximum turn per second
-  constexpr float brakingDelay = 1, minBraking = .05f, standstillSpeed = .1f;
+  constexpr float minBraking = .05f, standstillSpeed = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (CrashIntoObstacleAhead()) return;
-  if (mPanicSource) {  // out of the way, to the side on which it already is
-    const Vector3 direction = DzMath::Horizontal(mPanicSource->Handling()->velocity());
-    const Vector3 right = Normalized(engine::Cross(engine::Vector3Up, direction));
-    const bool isOnRight = GetSideAngle(*mPanicSource, OwnTransform().Position()) > 0;
-    AimAt(OwnTransform().Position() + right * (isOnRight ? swerveOffset : -swerveOffset), groundSearchHeightInPanic);
-    const Quaternion targetRotation = LookRotation(mTargetPoint - OwnTransform().Position());
-    mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
-    SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxSwerveRate));
-  } else mState = State::Driving;
+  if (mPanicSource) Swerve(*mPanicSource);
+  else mState = State::Driving;
   mPanicTimer += Timers::GameDT();
-  if (mPanicTimer > brakingDelay) mSpeed -= mSpeed * Clamp01(Clamp01((mPanicTimer - brakingDelay) * Timers::Frac5()) + minBraking);
+  if (mPanicTimer > brakingDelay) mSpeed -= mSpeed * PanicBraking(minBraking);
   if (mSpeed < standstillSpeed) mState = State::Stationary;
   FollowGround();
   TurnWheels();
@@ -241,7 +277,7 @@ void CivilianCar::Idle() {
   AimAhead();
   const Quaternion targetRotation =
       mHasTargetPoint ? LookRotation(mTargetPoint - OwnTransform().Position()) : OwnTransform().Rotation();
-  const float brakingFraction = Clamp01(Clamp01(Timers::Frac5() * (mPanicTimer - 1)) + minBraking);
+  const float brakingFraction = PanicBraking(minBraking);
   mSpeed -= mSpeed * brakingFraction;
   mSpeedAdjust -= mSpeedAdjust * brakingFraction;
   if (mSpeedEased < standstillSpeed) mSpeedEased = 0;

@@ -29,10 +29,10 @@ static constexpr int nodesPerFrame = 6;                                 // check
 static constexpr int poolSizeFactor = 10;                               // of the density
 static constexpr float frequencyUpdateInterval = 1.13f;                 // s
 
-// In daily distance races, density and rate increase from the first value to the second.
-static constexpr float rampDuration = 90;  // s
-static constexpr int rampDensity[] = {10, 20};
-static constexpr float rampRate[] = {.75f, 2};  // cars per second
+// In daily distance races, the traffic grows heavier.
+static constexpr float rampDuration = 90;                 // s
+static constexpr int startDensity = 10, endDensity = 20;  // maximum number of cars
+static constexpr float startRate = .75f, endRate = 2;     // cars per second
 
 void CivilianCarSpawnData::Declare(engine::Declaration& d) {
   FIELD(Car);
@@ -139,9 +139,9 @@ void CivilianTrafficManager::ReleaseCarsBehind() {
   const Vector3 trackDirection = player ? TrackDirection(*player) : engine::Vector3Forward;
   for (Car car : std::vector<Car>(mActiveCars)) {
     const Vector3 offset = player ? PositionOf(*car) - PositionOf(*player) : engine::Vector3Zero;
-    const bool isBehind =
-        player && Dot(offset, player->object->Transform()->Forward()) < 0 && Dot(offset, trackDirection) < -removalDistance;
-    if (car->IsDead() || (isBehind && !car->IsVisible())) ReleaseCar(car);  // visible cars stay, since cutscenes may look back
+    const bool isBehindPlayer = player && Dot(offset, player->object->Transform()->Forward()) < 0;
+    const bool isLeftBehind = isBehindPlayer && Dot(offset, trackDirection) < -removalDistance;
+    if (car->IsDead() || (isLeftBehind && !car->IsVisible())) ReleaseCar(car);  // visible cars stay, since cutscenes may look back
   }
 }
 
@@ -161,8 +161,8 @@ void CivilianTrafficManager::SpawnDynamically() {
 
 void CivilianTrafficManager::UpdateDailyRamp() {
   const float progress = engine::Clamp01(mRampTimer / rampDuration);
-  SpawnDensity = rampDensity[0] + int(progress * float(rampDensity[1] - rampDensity[0]));
-  SpawnCountPerSecond = engine::Lerp(rampRate[0], rampRate[1], progress);
+  SpawnDensity = startDensity + int(progress * float(endDensity - startDensity));
+  SpawnCountPerSecond = engine::Lerp(startRate, endRate, progress);
 }
 
 // The track defines the density: the average of the player's piece and the next two.
@@ -196,8 +196,19 @@ static bool WouldBeBehindFinish(const TrafficNode& node) {
   return z > level->GetFinishLine()->Position().z - finishMargin;
 }
 
+static bool IsInSpawnRange(const TrafficNode& node, const DriftCar& player, Vector3 trackDirection) {
+  const Vector3 offset = PositionOf(node) - PositionOf(player);
+  const float distance = engine::Magnitude(offset);
+  return Dot(offset, trackDirection) > minDistanceAhead && distance > minSpawnDistance && distance <= maxSpawnDistance;
+}
+
+bool CivilianTrafficManager::IsFree(const TrafficNode& node) const {
+  return std::ranges::none_of(
+      mActiveCars, [&](const Car& car) { return engine::Distance(PositionOf(*car), PositionOf(node)) < minSpacing; });
+}
+
 engine::Routine CivilianTrafficManager::SpawnAhead() {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 trackDirection = TrackDirection(*player);
   std::vector<Ref<TrafficNode>> candidates;
   int checkedNodes = 0;
@@ -206,14 +217,10 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;
     if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
-    const Vector3 position = PositionOf(*node), offset = position - PositionOf(*player);
-    const float distance = engine::Magnitude(offset);
-    if (Dot(offset, trackDirection) <= minDistanceAhead || distance <= minSpawnDistance || distance > maxSpawnDistance) continue;
-    const bool isFree = std::ranges::none_of(
-        mActiveCars, [&](const Car& car) { return engine::Distance(PositionOf(*car), position) < minSpacing; });
-    if (isFree && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) candidates.push_back(node);
+    if (!IsInSpawnRange(*node, *player, trackDirection)) continue;
+    if (IsFree(*node) && node->AllowsSpawn() && !WouldBeBehindFinish(*node)) candidates.push_back(node);
     ++checkedNodes;
-    if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
+    if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();  // spreads the search over several frames
   }
   std::erase_if(candidates, [](auto& node) { return !node; });
   if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()))]);

@@ -38,7 +38,7 @@ class CivilianTrafficManager : public engine::Component {
   // Removes the cars within `radius` m of the line.
   void ClearPath(engine::Vector3 from, engine::Vector3 to, float radius, ClearPathOptions options = {});
   const std::vector<Car>& ActiveCars() const { return mActiveCars; }
-  static int GetNextId() { return _nextCivId.value++; }
+  static int GetNextId() { return _nextCivId.value++; }  // each call returns another id
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
@@ -54,7 +54,8 @@ class CivilianTrafficManager : public engine::Component {
   void SpawnDynamically();
   void UpdateDailyRamp();
   void UpdateFrequency();
-  engine::Routine SpawnAhead();
+  engine::Routine SpawnAhead();                             // searches for a free position, and adds a car there
+  bool IsFree(const KovraEngine::TrafficNode& node) const;  // no other car is near
   void SpawnAt(const KovraEngine::TrafficNode& node);
 
   static engine::Static<int> _nextCivId;

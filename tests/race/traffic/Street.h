@@ -1,0 +1,71 @@
+#pragma once
+#include <algorithm>
+#include <string>
+#include <vector>
+#include "game/profile/Storage.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "game/race/traffic/CivilianTrafficManager.h"
+#include "game/race/traffic/TrafficNode.h"
+#include "tests/race/RaceBench.h"
+
+// A straight road with two lanes of 3 m in each direction, and the player's car.
+struct Street : RaceBench {
+  using Nodes = std::vector<engine::Ref<KovraEngine::TrafficNode>>;
+  static constexpr float nodeDistance = 40;  // m
+  Nodes ownSide;                             // x = 5, in the direction of the race
+  Nodes oncomingSide;                        // x = -5, in the opposite direction
+
+  explicit Street(const std::string& car = "skylineR34") {
+    AddRoad(6000);
+    ownSide = AddLanes(/*oncoming=*/false);
+    oncomingSide = AddLanes(/*oncoming=*/true);
+    // Otherwise a hint would stop time, since this player never boosts.
+    Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
+    AddPlayer(car);
+  }
+
+  engine::Ref<KovraEngine::CivilianCar> AddCivilian(
+      const KovraEngine::TrafficNode& node, int lane, const std::string& type = "Hatch") {
+    const auto car = engine::Resources::Load<KovraEngine::CivilianCar>("Vehicle/Civilian/" + type)
+                         ->object->Copy(level->object)
+                         ->Get<KovraEngine::CivilianCar>();
+    PlaceCivilian(*car, node, lane);
+    return car;
+  }
+  // Prepares the car for its next use, as the traffic manager does.
+  static void PlaceCivilian(KovraEngine::CivilianCar& car, const KovraEngine::TrafficNode& node, int lane) {
+    car.ResetState();
+    car.Initialize(/*id=*/7, node, lane, node.GetLanePosition(lane));
+  }
+
+  // Moves the player's car to this place, and lets it drive along the road.
+  void PlacePlayer(float x, float z, float speed) {
+    player->RespawnAt({x, 0, z}, {1, 0, 0, 0});
+    SetSpeed(speed);
+  }
+
+  CivilianTrafficManager& Traffic() const {
+    return *race->object->Get<CivilianTrafficManager>(engine::Scope::Descendants, engine::Inactive::Include);
+  }
+
+ private:
+  Nodes AddLanes(bool oncoming) {
+    Nodes nodes;
+    for (float z = 0; z <= 5600; z += nodeDistance) {
+      const auto node = engine::SceneObject::Create("node", level->object)->Add<KovraEngine::TrafficNode>();
+      node->object->Transform()->SetPositionAndRotation(
+          {oncoming ? -5 : 5, 0, z}, engine::AngleAxis(oncoming ? 180 : 0, engine::Vector3Up));
+      node->width = 3;
+      node->IsOncoming = oncoming;
+      nodes.push_back(node);
+    }
+    if (oncoming) std::ranges::reverse(nodes);
+    for (size_t i = 1; i < nodes.size(); ++i) {
+      nodes[i]->prevNode = nodes[i - 1];
+      nodes[i - 1]->nextNode = nodes[i];
+    }
+    return nodes;
+  }
+};
