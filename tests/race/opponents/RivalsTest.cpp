@@ -8,49 +8,66 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Returns the rival's top speed as a share of its car's own, after 5 s at the given speeds on a finite road. Before that, both cars
-// drive at the player's speed for a while.
-static float ShareOfTopSpeed(float position, float lead, float parity, float playersSpeed = 70, float speed = 70) {
+namespace {
+struct Situation {
+  float position = 3040;   // m, of the player, on a road whose finish is at 3800 m
+  float lead = 0;          // m of the rival ahead of the player
+  float parity = -.1f;     // above 0 if the rival has the better car
+  float playerSpeed = 70;  // m/s
+  float rivalSpeed = 70;   // m/s
+};
+}  // namespace
+
+// Returns the rival's top speed after 5 s in this situation, as a share of its car's own top speed. Before that, both cars drive at
+// the player's speed for a while.
+static float ShareOfTopSpeed(const Situation& situation) {
   Reset();
   RaceBench bench;
   bench.AddRoad(3900);
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
   bench.level->trackManager->useFixedTrackSet = true;  // rivals catch up only on finite roads
-  constexpr float before = 10;                         // s
-  const float start = position - before * playersSpeed;
+  constexpr float leadTime = 10;                       // s
+  const float start = situation.position - leadTime * situation.playerSpeed;
   bench.AddPlayer("skylineR34", middling, {-9, 0, start});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + lead}, {.isTarget = false});
-  rival->AIParityValue = parity;
-  for (float time = -before; time < 5; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, playersSpeed});
-    rival->Handling()->SetVelocity({0, 0, time < 0 ? playersSpeed : speed});
+  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + situation.lead}, {.isTarget = false});
+  rival->AIParityValue = situation.parity;
+  for (float time = -leadTime; time < 5; time += 1 / 60.f) {
+    bench.Handling().SetVelocity({0, 0, situation.playerSpeed});
+    rival->Handling()->SetVelocity({0, 0, time < 0 ? situation.playerSpeed : situation.rivalSpeed});
     bench.Run(1 / 60.f);
   }
   return rival->Handling()->TopSpeed() / rival->Handling()->TopSpeedBase();
 }
 
-// Rivals as strong as the player wait when they are far ahead, and hurry when they have fallen behind.
-TEST(Rivals, StayNearThePlayer) {
-  const struct {
-    float lead;     // m ahead of the player
-    float slowest;  // share of its own top speed
-    float fastest;  // share of its own top speed
-  } cases[] = {{250, .4f, .6f}, {0, .8f, 1.2f}, {-250, 1.3f, 1.5f}};
-  for (const auto& [lead, slowest, fastest] : cases) {
-    const float share = ShareOfTopSpeed(3040, lead, -.1f);
-    EXPECT_GT(share, slowest) << lead;
-    EXPECT_LT(share, fastest) << lead;
-  }
+TEST(Rivals, WaitForThePlayerWhenFarAhead) {
+  const float share = ShareOfTopSpeed({.lead = 250});
+  EXPECT_GT(share, .4f);
+  EXPECT_LT(share, .6f);
 }
 
-// Rivals slow down in bends and speed up after a boost, as the player does, but don't stop when the player has hit a wall.
-TEST(Rivals, AdaptToThePlayersSpeed) {
-  EXPECT_LT(ShareOfTopSpeed(3040, -90, -.1f, 50, 70), .7f);
-  EXPECT_GT(ShareOfTopSpeed(3040, 90, -.1f, 90, 70), 1.1f);
-  EXPECT_GT(ShareOfTopSpeed(3040, -60, -.1f, 10, 20), 1);
+TEST(Rivals, DriveAtTheirOwnSpeedBesideThePlayer) { EXPECT_NEAR(ShareOfTopSpeed({.lead = 0}), 1, .2f); }
+
+TEST(Rivals, CatchUpWhenFarBehind) {
+  const float share = ShareOfTopSpeed({.lead = -250});
+  EXPECT_GT(share, 1.3f);
+  EXPECT_LT(share, 1.5f);
 }
 
-TEST(Rivals, StrongOnesSlowDownNearTheFinish) { EXPECT_LT(ShareOfTopSpeed(3430, 0, .5f), ShareOfTopSpeed(3040, 0, .5f) - .05f); }
+TEST(Rivals, SlowDownWithThePlayerInBends) { EXPECT_LT(ShareOfTopSpeed({.lead = -90, .playerSpeed = 50, .rivalSpeed = 70}), .7f); }
+
+TEST(Rivals, SpeedUpWithThePlayerAfterABoost) {
+  EXPECT_GT(ShareOfTopSpeed({.lead = 90, .playerSpeed = 90, .rivalSpeed = 70}), 1.1f);
+}
+
+TEST(Rivals, DontStopWhenThePlayerHasHitAWall) {
+  EXPECT_GT(ShareOfTopSpeed({.lead = -60, .playerSpeed = 10, .rivalSpeed = 20}), 1);
+}
+
+TEST(Rivals, StrongOnesSlowDownNearTheFinish) {
+  const float earlier = ShareOfTopSpeed({.position = 3040, .parity = .5f});
+  const float nearFinish = ShareOfTopSpeed({.position = 3430, .parity = .5f});
+  EXPECT_LT(nearFinish, earlier - .05f);
+}
 
 // The rival catches up, passes, and stays in sight.
 TEST(Rivals, OvertakeAPlayerInTheLead) {
@@ -101,24 +118,33 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
 TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  std::vector<float> fastest;                  // m/s
+  std::vector<float> topSpeeds;                // m/s
   for (const int strength : {-150, 0, 150}) {  // PI relative to the player's car
     const auto opponent = MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=skylineR34";
     opponent->relativePI = strength;
     const Ref<DriftCar> rival = bench.race->CarManager()->CreateAIRaceRival(
         bench.race->aiCar, nullptr, {.opponent = opponent, .racePI = 600, .playerPI = 600});
-    fastest.push_back(rival->Handling()->TopSpeedBase());
+    topSpeeds.push_back(rival->Handling()->TopSpeedBase());
   }
-  EXPECT_GT(fastest[1], fastest[0] + 1);
-  EXPECT_GT(fastest[2], fastest[1] + 1);
-  EXPECT_NEAR(fastest[1], bench.Handling().TopSpeedBase(), 4) << "a rival with an equal car has another top speed";
+  EXPECT_GT(topSpeeds[1], topSpeeds[0] + 1);
+  EXPECT_GT(topSpeeds[2], topSpeeds[1] + 1);
+  EXPECT_NEAR(topSpeeds[1], bench.Handling().TopSpeedBase(), 4) << "a rival with an equal car has another top speed";
 }
 
-// Rivals that are far ahead don't boost.
-TEST(Rivals, BoostWhereTheRoadRecommendsIt) {
-  for (const auto& [isRecommended, lead, parity, boosts] :
-      {std::tuple(false, -400, -.1f, false), {true, -400, -.1f, true}, {true, 600, -.1f, false}, {true, 600, .2f, false}}) {
+TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
+  const struct {
+    bool isRecommended;
+    float lead;    // m ahead of the player
+    float parity;  // above 0 if the rival has the better car
+    bool boosts;
+  } cases[] = {
+      {.isRecommended = false, .lead = -400, .parity = -.1f, .boosts = false},
+      {.isRecommended = true, .lead = -400, .parity = -.1f, .boosts = true},
+      {.isRecommended = true, .lead = 600, .parity = -.1f, .boosts = false},
+      {.isRecommended = true, .lead = 600, .parity = .2f, .boosts = false},
+  };
+  for (const auto& [isRecommended, lead, parity, boosts] : cases) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
@@ -170,7 +196,7 @@ TEST(Rivals, OvertakeSlowerCars) {
   }
 }
 
-// For example after other cars have pushed them there.
+// Other cars can push a rival into this position.
 TEST(Rivals, GetAwayFromAWallInFrontOfThem) {
   for (const float side : {-1.f, 1.f}) {
     Reset();
@@ -187,7 +213,7 @@ TEST(Rivals, GetAwayFromAWallInFrontOfThem) {
   }
 }
 
-// Otherwise the player couldn't catch them.
+// The player couldn't catch a target that boosts far ahead.
 TEST(Rivals, TakedownTargetsBoostOnlyNearThePlayer) {
   for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
     Reset();

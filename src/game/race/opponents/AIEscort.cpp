@@ -28,34 +28,41 @@ void AIEscort::Declare(engine::Declaration& d) {
 
 // Adds up a speed modifier as described in RivalTuning.h: the escort slows down if it is too far ahead of the player, and speeds up
 // if it is too close or behind.
-void AIEscort::EachFrame() {
-  engine::Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  constexpr float tolerance = 25;               // m from its place
-  constexpr float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
-  constexpr float lostDistance = 120;           // m behind its place from which on it no longer flees from the player
-  constexpr float collisionDistance = 275, collisionSpeedRatio = 1.5f;  // m; of the player's speed to that of the escort
+float AIEscort::SpeedAdjustFor(float playerSpeed) const {
+  constexpr float tolerance = 25;                    // m from its place
+  constexpr float fullCorrectionDistance = 75;       // m over which a correction grows to its full amount
+  constexpr float lostDistance = 120;                // m behind its place from which on it no longer flees from the player
+  const float offset = Lead() - targetRelativeDist;  // m ahead of its place
+  const float nearLimit = targetRelativeDist - tolerance;
+  const float farLimit = targetRelativeDist + tolerance;
+  const auto correction = [](float excess) { return Clamp01(excess / fullCorrectionDistance); };
+  float sum = 0;
+
   constexpr float aheadSlowdown = .25f, farAheadSlowdown = 1.5f;
-  constexpr float behindSpeedUp = .33f, farBehindSpeedUp = 1.5f;
+  if (offset > nearLimit) sum -= aheadSlowdown * correction(offset - nearLimit);
+  if (offset > farLimit) sum -= farAheadSlowdown * correction(offset - nearLimit);
+
+  // A player who comes up fast would run into the escort.
+  constexpr float collisionDistance = 275;                        // m
+  constexpr float collisionSpeedRatio = 1.5f;                     // of the player's speed to that of the escort
   constexpr float fleeingSpeedUp = .75f, fleeingPerSpeed = .35f;  // fleeingPerSpeed: per m/s of the player
-  const float offset = Lead() - targetRelativeDist;               // m ahead of its place
-  const float nearLimit = targetRelativeDist - tolerance, farLimit = targetRelativeDist + tolerance;
-  const float playerSpeed = player->Handling()->VelocityMagnitude();
-  float sum = 0, excess = 1;
-  if (offset > nearLimit) {
-    excess = Clamp01((offset - nearLimit) / fullCorrectionDistance);
-    sum -= aheadSlowdown * excess;
-  }
-  if (offset > farLimit) sum -= farAheadSlowdown * excess;
   if (offset > -lostDistance) {
-    // A player who comes up fast would run into the escort.
     const bool isPlayerFaster = playerSpeed > collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
     if (offset < nearLimit + collisionDistance && isPlayerFaster) sum += playerSpeed * fleeingPerSpeed * fleeingSpeedUp;
     else if (offset < nearLimit + fullCorrectionDistance) sum += fleeingSpeedUp;
   }
-  if (offset < -nearLimit) sum += Clamp01((std::abs(offset) - nearLimit) / fullCorrectionDistance) * behindSpeedUp;
-  if (offset < -farLimit) sum += Clamp01((std::abs(offset) - farLimit) / fullCorrectionDistance) * farBehindSpeedUp;
-  _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
+
+  constexpr float behindSpeedUp = .33f, farBehindSpeedUp = 1.5f;
+  if (offset < -nearLimit) sum += correction(std::abs(offset) - nearLimit) * behindSpeedUp;
+  if (offset < -farLimit) sum += correction(std::abs(offset) - farLimit) * farBehindSpeedUp;
+  return Clamp(sum, -1, 1);
+}
+
+void AIEscort::EachFrame() {
+  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
+  const float target = SpeedAdjustFor(player->Handling()->VelocityMagnitude());
+  _easedSpeedAdjust += (target - _easedSpeedAdjust) * Timers::Frac5();
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust);
 }
 

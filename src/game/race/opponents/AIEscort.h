@@ -16,6 +16,7 @@ class AIEscort : public RivalLogic {
   void Declare(engine::Declaration& d) override;
 
  private:
+  float SpeedAdjustFor(float playerSpeed) const;  // -1 to 1
   float _easedSpeedAdjust = 0;
 };
 

@@ -83,8 +83,9 @@ class AISteering : public CarInput {
 
   // AISteeringNodes.cpp
   void AddMissingLevelNodes();
-  void GetNearNodesFromFarList();
-  void GetNearestNode();
+  void UpdateNearbyNodes();  // chooses them from all nodes
+  void UpdateNearestNode();  // updates the nearest node, and the nearest one ahead
+  void SearchAllNodesForNearest();
   void UpdateTrackNodes();
   Node ChooseTargetNode() const;
   bool IsOnAltPath() const;
@@ -106,6 +107,7 @@ class AISteering : public CarInput {
   };
   Bend AnticipateBend() const;
   float ComputeWander(float swerveRadius);
+  float SharpnessOfFork() const;
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);

@@ -133,6 +133,13 @@ float AISteering::ComputeWander(float swerveRadius) {
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
 }
 
+// Returns how far the chosen branch turns off the road, in relation to 45 degrees. A sharp turn-off needs stronger steering.
+float AISteering::SharpnessOfFork() const {
+  const Node& fork = _nearestNode;
+  if (!_isOnAltPath || !fork || !fork->altNextNode || !fork->prevNode) return 0;
+  return std::abs(TurnAngle(*fork->prevNode, *fork, *fork->altNextNode)) / DzMath::R45;
+}
+
 void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
@@ -143,20 +150,19 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
       YawOfDirection(_lerpedTargetPosition - (CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead)), carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
-  float forkFactor = 0;  // a branch needs stronger steering
-  if (_isOnAltPath && _nearestNode && _nearestNode->altNextNode && _nearestNode->prevNode)
-    forkFactor = std::abs(TurnAngle(*_nearestNode->prevNode, *_nearestNode, *_nearestNode->altNextNode)) / DzMath::R45;
-  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + forkFactor);
+  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + SharpnessOfFork());
   const float headingError = WrapAngle(aimYaw - carYaw);
   const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - error);
   const float desired = Clamp((error + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
   const float target = Clamp(desired + bend.counterSteer, -1, 1);
+
   const float errorRatio = Clamp01(std::abs(error) / DzMath::R45);
   const float easeRate = steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate;
   _outputEased += (target - _outputEased) * Timers::Frac10() * easeRate;
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
   const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
   if (isInAir && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
+
   if (easeIn < easeInDuration) easeIn += Timers::GameDT();
   mCurrentSteerBase = easeInDuration > 0 ? steer * Clamp01(easeIn / easeInDuration) : steer;
 }
@@ -207,6 +213,7 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const Vector3 velocity = handling.velocity(), forward = transform.Forward();
   const float velocityHeading = std::atan2(velocity.z, velocity.x);
   const float deviation = WrapAngle(std::atan2(forward.z, forward.x) - velocityHeading);
+
   const float heading = velocityHeading + steerTuning.sideRayHeadingWeight * deviation;
   const float groundHeight =
       GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);

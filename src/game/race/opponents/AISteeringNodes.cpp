@@ -57,14 +57,14 @@ void AISteering::Reset() {
   ResetLTP();
 }
 void AISteering::InitNodes() {
-  GetNearNodesFromFarList();
-  GetNearestNode();
+  UpdateNearbyNodes();
+  UpdateNearestNode();
   _isOnAltPath = _nearestNode && _nearestNode->isAltPath;  // keeps the branch on which the car is
   _targetNode = ChooseTargetNode();
 }
 
 // Nodes are destroyed together with their track piece.
-void AISteering::GetNearNodesFromFarList() {
+void AISteering::UpdateNearbyNodes() {
   std::erase_if(_allNodes, [](const Node& node) { return !node; });
   _nearbyNodes.clear();
   const Vector3 position = CarPosition();
@@ -77,11 +77,23 @@ void AISteering::GetNearNodesFromFarList() {
   else if (!_allNodes.empty()) _nearbyNodes = {*std::ranges::min_element(_allNodes, {}, distance)};
 }
 
-void AISteering::GetNearestNode() {
+void AISteering::SearchAllNodesForNearest() {
+  const size_t knownCount = _allNodes.size();
+  const size_t missingCount = std::erase_if(_allNodes, [](const Node& node) { return !node; });
+  const auto squaredDistance = [&](const Node& node) { return engine::SqrMagnitude(node->Position() - CarPosition()); };
+  const auto nearest = std::ranges::min_element(_allNodes, {}, squaredDistance);
+  if (nearest != _allNodes.end()) _nearestNode = *nearest;
+  else
+    LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(knownCount) +
+        " nullNodes: " + std::to_string(missingCount));
+}
+
+void AISteering::UpdateNearestNode() {
   std::erase_if(_nearbyNodes, [](const Node& node) { return !node; });
   // Happens to cars left far behind, when the road around them has been removed.
-  if (_nearbyNodes.empty()) GetNearNodesFromFarList();
+  if (_nearbyNodes.empty()) UpdateNearbyNodes();
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
+
   const Vector3 position = CarPosition();
   float minDistance = engine::Infinity, minDistanceInFront = engine::Infinity;
   for (const Node& node : _nearbyNodes) {
@@ -94,15 +106,7 @@ void AISteering::GetNearestNode() {
     minDistanceInFront = distance;  // if a wall hides this node, those behind it don't count either
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
-  if (!_nearestNode) {
-    const size_t knownCount = _allNodes.size(), missingCount = std::erase_if(_allNodes, [](const Node&node) { return !node; });
-    const auto nearest = std::ranges::min_element(
-        _allNodes, {}, [&](const Node& node) { return engine::SqrMagnitude(node->Position() - position); });
-    if (nearest != _allNodes.end()) _nearestNode = *nearest;
-    else
-      LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(knownCount) +
-          " nullNodes: " + std::to_string(missingCount));
-  }
+  if (!_nearestNode) SearchAllNodesForNearest();
   if (_nearestNodeInFront) return;
   if (!_nearestNode) return LogError("_nearestNodeInFront fallback failed.");
   const Node follower = _nearestNode->nextNode ? _nearestNode->nextNode : _nearestNode;
@@ -113,13 +117,13 @@ void AISteering::UpdateTrackNodes() {
   _farNodeRecheckTimer += Timers::GameDT();
   if (_farNodeRecheckTimer > farNodeRecheckInterval || _nearbyNodes.size() <= 2) {
     _farNodeRecheckTimer = 0;
-    GetNearNodesFromFarList();
+    UpdateNearbyNodes();
   }
   _targetNode = ChooseTargetNode();
   _nearNodeCheckTimer -= Timers::GameDT();
   if (_nearNodeCheckTimer >= 0) return;
   _nearNodeCheckTimer = nearNodeCheckInterval;
-  GetNearestNode();
+  UpdateNearestNode();
   if (_nearestNode) _currentSwerveRadius = _nearestNode->swerveRadius;
 }
 

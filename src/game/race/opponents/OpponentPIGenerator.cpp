@@ -22,5 +22,5 @@ int OpponentPIGenerator::GetBaseOpponentPI(int missionIncrement, int bestPlayerP
   constexpr int firstPI = 630, piPerMission = 3;
   const PIRange range = RangeOf(tier);
   const int pi = missionIncrement * piPerMission + firstPI;
-  return std::max(bestPlayerPI + range.minOffset, std::min(pi, bestPlayerPI + range.maxOffset));
+  return std::clamp(pi, bestPlayerPI + range.minOffset, bestPlayerPI + range.maxOffset);
 }

@@ -38,29 +38,25 @@ bool RaceOpponentLogic::CanBoost() const {
   return status.progress <= maxProgress && status.lead <= 0;
 }
 
+void RaceOpponentLogic::BoostAtStart() {
+  if (_didTachoSimulationBoost || !GameEngine::Instance()->IsCarEngineEnabled()) return;
+  _didTachoSimulationBoost = true;
+  Boost(RandomNorv::Value() * rivalTuning.start.boostLevelRange + rivalTuning.start.minBoostLevel);
+}
+
 // The sum of all rules gives the speed modifier.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
-  if (race->IsCarEngineEnabled() && !_didTachoSimulationBoost) {
-    _didTachoSimulationBoost = true;
-    Boost(RandomNorv::Value() * rivalTuning.start.boostLevelRange + rivalTuning.start.minBoostLevel);
-  }
+  BoostAtStart();
 
   RaceStatus status = CurrentStatus();
-  const float delta = Timers::GameDT();
   status.parity = RaiseParityEarly(status);
   StartMidRaceAcceleration(status);
 
-  Ref<TrackManager> track = race->Level() ? race->Level()->trackManager : nullptr;
-  const bool isFinite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
-  float sum = SpacingFromRivals(status.progress);
-  if (status.lead > 0) sum += WaitForPlayer(status, isFinite);
-  if (isFinite) {
-    if (status.progress < rivalTuning.finalStretch.progress.from) sum = CatchUp(status, sum);
-    else sum += FinalStretch(status);
-  }
+  const float delta = Timers::GameDT();
+  float sum = KeepPosition(status);
   if (_midRaceAccelSeconds > 0) {
     sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
     _midRaceAccelSeconds -= delta;
@@ -73,10 +69,23 @@ void RaceOpponentLogic::EachFrame() {
   _easedSpeedAdjust += (target - _easedSpeedAdjust) * Timers::Frac5();
   if (race->EngineState() == ENGINESTATE::running)
     _initialBoost = std::max(_initialBoost - delta * rivalTuning.start.fadingPerSecond, 0.f);
-  if (status.IsStronger() && _easedSpeedAdjust < 0)
-    _easedSpeedAdjust =
-        std::max(_easedSpeedAdjust, status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier);
+  if (status.IsStronger() && _easedSpeedAdjust < 0) {
+    const float minModifier = status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier;
+    _easedSpeedAdjust = std::max(_easedSpeedAdjust, minModifier);
+  }
   Car->Handling()->ApplySpeedModifiers(Clamp(_easedSpeedAdjust, rivalTuning.minModifier, 1));
+}
+
+// Returns the sum of the rules that depend on the positions of the cars.
+float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  const Ref<TrackManager> track = level ? level->trackManager : nullptr;
+  const bool isFinite = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
+  float sum = SpacingFromRivals(status.progress);
+  if (status.lead > 0) sum += WaitForPlayer(status, isFinite);
+  if (!isFinite) return sum;
+  const bool isFinalStretch = status.progress >= rivalTuning.finalStretch.progress.from;
+  return isFinalStretch ? sum + FinalStretch(status) : CatchUp(status, sum);
 }
 
 float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {

@@ -25,6 +25,8 @@ class RaceOpponentLogic : public RivalLogic {
     bool IsWeaker() const { return parity < 0; }
   };
   RaceStatus CurrentStatus() const;
+  void BoostAtStart();
+  float KeepPosition(const RaceStatus& status) const;
   float RaiseParityEarly(const RaceStatus& status);
   void StartMidRaceAcceleration(const RaceStatus& status);
   float SpacingFromRivals(float progress) const;

@@ -136,10 +136,12 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
   const auto& tuning = targetTuning.overtaken;
   const DriftCar& player = *GameEngine::PlayerCar();
   const Vector3 position = PositionOf(*Car), playerPosition = PositionOf(player), playerVelocity = player.Handling()->velocity();
-  const Vector3 overtakingOffset = playerPosition + playerVelocity * tuning.playerLookAheadTime -
-      (position + Car->Handling()->velocity() * tuning.ownLookAheadTime);
+  const Vector3 futurePlayerPosition = playerPosition + playerVelocity * tuning.playerLookAheadTime;
+  const Vector3 futurePosition = position + Car->Handling()->velocity() * tuning.ownLookAheadTime;
+  const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;
   const float angle = std::abs(DzMath::getShortestAngleDiff(
       DzMath::vectorRadians(playerVelocity.x, playerVelocity.z), DzMath::getXZVec3DiffRadians(playerPosition, position)));
+
   if (angle > tuning.besideMinAngle && Dot(overtakingOffset, playerVelocity) > 0) {
     const float proximity =
         1 - Clamp01(engine::SqrMagnitude(position - playerPosition) / (tuning.besideRange * tuning.besideRange));
@@ -151,6 +153,7 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
     Boost(tuning.boostLevel);
     speed = tuning.behindSpeed;
   }
+
   if (lead >= -tuning.wellBehind) return speed;
   Boost(tuning.boostLevel);
   _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);

@@ -121,7 +121,7 @@ static Routine SerializeAndSave(SaveJob job) {
 }
 
 static Routine ProcessQueuedData() {
-  while (isSaving) co_await engine::NextFrame();
+  while (isSaving) co_await engine::NextFrame();  // an earlier call saves its recordings first
   struct Saving {
     Saving() { isSaving = true; }
     ~Saving() { isSaving = false; }

@@ -58,7 +58,8 @@ static float Tricube(float x) {
   return base * base * base;
 }
 
-// Returns the value of the fitted line at the i-th sample, or the fallback if all neighbours have a weight of 0.
+// Fits a line to the neighbours by weighted least squares. Returns its value at the i-th sample, or the fallback if all neighbours
+// have a weight of 0.
 static float FitLine(const Values& x, const Values& y, const Values& robustness, size_t i, Window window, float fallback) {
   const size_t farthest = x[i] - x[window.left] > x[window.right] - x[i] ? window.left : window.right;
   const float scale = std::abs(1 / (x[farthest] - x[i]));
@@ -73,7 +74,8 @@ static float FitLine(const Values& x, const Values& y, const Values& robustness,
   }
   if (sum == 0) return fallback;
   const float meanX = sumX / sum, meanXX = sumXX / sum, meanY = sumY / sum, meanXY = sumXY / sum;
-  const float slope = meanXX == meanX * meanX ? 0 : (meanXY - meanX * meanY) / (meanXX - meanX * meanX);
+  const bool isSinglePoint = meanXX == meanX * meanX;
+  const float slope = isSinglePoint ? 0 : (meanXY - meanX * meanY) / (meanXX - meanX * meanX);
   return slope * x[i] + meanY - slope * meanX;
 }
 

@@ -160,6 +160,8 @@ void ReadHalfKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
 
 // ---- complete replay
 
+static constexpr int oldPresetLength = 3;  // in versions 0 and 1, which don't store the length
+
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   if (version == 0) throw std::logic_error("ReplayCodecV0 is obsolete and cannot be used for serialization.");
   const std::string& preset = replay.LevelPresetID();
@@ -167,7 +169,7 @@ std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   writer.Write(uint8_t(version));
   writer.Write(replay.LapTime());
   writer.Write(int32_t(replay.LevelID()));
-  const size_t presetLength = version == 2 ? preset.size() : 3;
+  const size_t presetLength = version == 2 ? preset.size() : oldPresetLength;
   if (version == 2) writer.Write(int32_t(presetLength));
   for (size_t i = 0; i < presetLength; ++i) writer.Write(preset.at(i));
   WriteKeyframes(writer, replay.Keyframes);
@@ -180,7 +182,7 @@ void ReplayCodec::Deserialize(std::span<const uint8_t> data, Replay& replay) {
   if (version > 2) throw std::logic_error("No serialization codec available.");
   replay.SetLapTime(reader.Read<float>());
   replay.SetLevelID(reader.Read<int32_t>());
-  replay.SetLevelPresetID(reader.ReadText(version == 2 ? reader.Read<int32_t>() : 3));
+  replay.SetLevelPresetID(reader.ReadText(version == 2 ? reader.Read<int32_t>() : oldPresetLength));
   if (version == 0) ReadHalfKeyframes(reader, replay.Keyframes);
   else ReadKeyframes(reader, replay.Keyframes);
 }

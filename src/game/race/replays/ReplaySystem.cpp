@@ -88,9 +88,10 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
-  constexpr float fullOffset = 8, maxRandomDuration = 4;  // m from which on the offset takes a second longer; s
-  mStartPositionOffsetDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / fullOffset) + StartOffsetMinDuration +
-      RandomNorv::Value() * maxRandomDuration;
+  constexpr float fullOffset = 8;         // m at which the offset takes a second longer to fade
+  constexpr float maxRandomDuration = 4;  // s; cars that change their lines at the same time would look unnatural
+  const float offsetDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / fullOffset);
+  mStartPositionOffsetDuration = offsetDuration + StartOffsetMinDuration + RandomNorv::Value() * maxRandomDuration;
   mCurrentState = State::Playing;
   Playback(mCurrentTimestamp, /*teleport=*/true);
 }
@@ -119,11 +120,14 @@ void ReplaySystem::SetLastPlaybackKeyframe(int index) {
 
 void ReplaySystem::PlaybackInterpolate(float timestamp, Vector3& position, Quaternion& rotation) {
   const auto& keyframes = mReplayData->Keyframes;
-  int next = -1;  // after the last keyframe
-  if (timestamp <= keyframes.front().Timestamp) next = 0;
-  else if (timestamp < keyframes.back().Timestamp) next = FindNextPlaybackKeyframeIndex(timestamp);
-  SetLastPlaybackKeyframe(next < 0 ? int(keyframes.size()) - 1 : std::max(next - 1, 0));
-  const ReplayKeyframe &from = mLastPlaybackKeyframe, &to = next > 0 ? keyframes[next] : from;
+  const bool isBeforeStart = timestamp <= keyframes.front().Timestamp;
+  const bool isBetweenKeyframes = !isBeforeStart && timestamp < keyframes.back().Timestamp;
+  const int next = isBetweenKeyframes ? FindNextPlaybackKeyframeIndex(timestamp) : 0;
+  if (isBetweenKeyframes) SetLastPlaybackKeyframe(next - 1);
+  else SetLastPlaybackKeyframe(isBeforeStart ? 0 : int(keyframes.size()) - 1);
+
+  const ReplayKeyframe& from = mLastPlaybackKeyframe;
+  const ReplayKeyframe& to = isBetweenKeyframes ? keyframes[next] : from;
   const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
   position = engine::Lerp(from.Position, to.Position, weight);
   rotation = engine::Slerp(from.Rotation, to.Rotation, weight);

@@ -57,7 +57,7 @@ class ReplaySystem {
   engine::Vector3 mStartPositionOffset{0};  // from the recording to the moved car, at the start
   float mStartPositionOffsetDuration = 0;   // s until the offset has faded out
   ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time
-  int mLastPlaybackKeyframeIndex = 0;
+  int mLastPlaybackKeyframeIndex = 0;       // -1: none yet
 };
 
 }  // namespace KovraEngine::Replays
