@@ -392,7 +392,7 @@ struct SlotForSale : Workshop {
     Press("ButtonPresets");
     presets = view->object->FindDescendant("PresetSelector");
     presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
-    forSale = FindItem([](const PresetData& preset) { return preset.PurchaseCost; });
+    forSale = FindItem([](const PresetData& preset) { return preset.PurchaseCost.has_value(); });
   }
   // Returns null if no visible item meets the condition.
   Ref<PresetScrollItem> FindItem(const std::function<bool(const PresetData&)>& condition) const {

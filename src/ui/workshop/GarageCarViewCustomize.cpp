@@ -254,10 +254,10 @@ Routine GarageCarViewCustomize::SaveChanges() {
   self->mCarWasCustomized = true;
   if (self->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(self->mVehicle));
   co_await Seconds(.2f);  // the picture takes a long frame, at the end of which a rising text would already be gone
-  if (self) self->ShowThatItIsSaved();
+  if (self) self->ShowSavedText();
 }
 
-void GarageCarViewCustomize::ShowThatItIsSaved() {
+void GarageCarViewCustomize::ShowSavedText() {
   const RectTransform& carArea = *m_WholeRoom;
   const Vector2 aboveCar = carArea.Rect().Center() + Vector2(0, carArea.Height() * .22f);
   AnimationHelper::AnimateFloatingText(

@@ -45,7 +45,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void NotifyCameraChange();  // has to be called when something in the picture has changed
   void SetPresetSaveEnabled(bool enabled);
   void ShowFavoriteSlotPurchasePopup();
-  void DeletePreset(int index);
+  void DeletePreset(int index);  // among the player's own looks; asks first
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -72,7 +72,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void OnPresetDeleted(Row<DServerCall> item, int error);
   engine::Routine Leave();
   engine::Routine SaveChanges();
-  void ShowThatItIsSaved();
+  void ShowSavedText();
 
   engine::Ref<engine::SceneObject> m_MainModule;
   engine::Ref<engine::SceneObject> m_SaveButtonsGroup;

@@ -68,7 +68,6 @@ void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int er
 }
 
 void GarageCarViewCustomize::DeletePreset(int index) {
-  if (index < 0) return;  // the car's original look
   const auto deletePreset = [this, index](Ref<UIPopupBase> popup) {
     if (IsDestroyed() || !Data() || !IsConfirmed(popup)) return;
     UI::Spinner::Show();

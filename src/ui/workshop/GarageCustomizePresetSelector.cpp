@@ -86,21 +86,24 @@ void PresetScrollItem::OnClicked() {
 }
 
 void PresetScrollItem::OnDeleteClicked() {
-  object->Get<GarageCarViewCustomize>(Scope::Ancestors)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex);
+  const std::optional<int> index = Data<Shared<PresetData>>()->PresetIndex;
+  if (index) object->Get<GarageCarViewCustomize>(Scope::Ancestors)->DeletePreset(*index);
 }
 
 void PresetScrollItem::InitData() {
   const auto preset = Data<Shared<PresetData>>();
-  const bool hasLook = bool(preset->Look), isForSale = preset->PurchaseCost > 0;
+  const bool hasLook = preset->Look.has_value();
+  const bool isForSale = preset->PurchaseCost.has_value();
   lockedContainer->SetActive(isForSale);
   unlockedContainer->SetActive(!isForSale);
   free->SetActive(!hasLook);
   thumbnailImage->object->SetActive(hasLook);
   itemNumberBG->SetActive(hasLook);
   btnDelete->object->SetActive(bool(preset->Favourite));
-  txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(preset->PurchaseCost));
+  if (isForSale) txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(*preset->PurchaseCost));
   if (!hasLook) return;
-  const int number = preset->PresetIndex + 2;  // the original look has the number 1
+
+  const int number = preset->PresetIndex ? *preset->PresetIndex + 2 : 1;  // the original look is the first
   txtItemNumber->SetText(StringHelpers::TwoDigits(number));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);

@@ -9,10 +9,10 @@ class KovraButton;
 
 // A slot for a complete look of the car.
 struct PresetData {
-  int PresetIndex = -1;  // index among the player's own looks; -1 for the car's original look, and for a slot for sale
+  std::optional<int> PresetIndex;  // index among the player's own slots; none for the car's original look and the slot for sale
   std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;  // none if the slot is empty
   engine::Shared<FavouritePreset> Favourite;                     // null if it isn't the player's
-  int PurchaseCost = 0;                                          // gold; 0 if it isn't for sale
+  std::optional<int> PurchaseCost;                               // gold; only for the slot for sale
 };
 
 // Complete looks of the car: the original one, those that the player has saved, empty slots, and one slot for sale.

@@ -49,10 +49,11 @@ std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, R
   for (Row<DPart> part : parts) {
     const Row<DCopy> group = GroupOf(part);
     const bool isInSubCategory = subCategory == all || !group || group == subCategory;
-    const bool isAvailable = part->levelUnlocked >= 0 || car.IsPartOwned(part);
-    if (isInSubCategory && isAvailable) filtered.push_back(part);
+    const bool canBeUnlocked = part->levelUnlocked >= 0;
+    if (isInSubCategory && (canBeUnlocked || car.IsPartOwned(part))) filtered.push_back(part);
   }
 
+  // Parts of which the first of these is false come first, and so on.
   const auto rank = [&](Row<DPart> part) {
     return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };

@@ -24,12 +24,6 @@ class PartsBar : public engine::Component {
   const std::vector<Row<DPart>>& PartsForRandomChoice() const {
     return backWillOpenSubcategories ? filteredParts : unfilteredParts;
   }
-  const std::vector<Row<DPart>>& FilteredParts() const { return filteredParts; }
-  engine::Ref<InfiniteSmoothScroller> ActiveScroller() const {
-    return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller;
-  }
-  engine::Ref<BaseScrollerItem> TUTORIAL_GetActiveScrollerItem(int index) const { return ActiveScroller()->GetItem(index); }
-
   engine::Shared<UserCarData> Car() const;
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;
 
@@ -40,6 +34,13 @@ class PartsBar : public engine::Component {
   void AtCreation() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  const std::vector<Row<DPart>>& FilteredParts() const { return filteredParts; }
+  engine::Ref<InfiniteSmoothScroller> ActiveScroller() const {
+    return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller;
+  }
+  engine::Ref<BaseScrollerItem> TUTORIAL_GetActiveScrollerItem(int index) const { return ActiveScroller()->GetItem(index); }
 
  private:
   void ShowSubCategories();
