@@ -36,6 +36,7 @@ void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int lev
   UpdateRarityAndTypeBadges();
   UpdateNamePlateText();
   UpdateTierPlate();
+
   const std::string logo = mCarData->GetManufacturerIcon();
   const bool logoChanged = previousCar && m_ManufacturerLogo->Sprite() != logo;
   m_ManufacturerLogo->SetSprite(logo);

@@ -16,10 +16,12 @@ class CarHeader : public engine::RectPart {
   void UpdateTierTooltip();  // has to be called after an upgrade
   void TransitionIn();
   void PlayLevelUpAnimation(int newLevel);
-  void PlayLevelPlateReveal();
   void StopLevelUpAnimation();
 
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void PlayLevelPlateReveal();
 
  private:
   void UpdateRarityAndTypeBadges();

@@ -126,7 +126,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition 
   CarLoadCompleted();
 }
 
-// Returns the width in m that a car takes in the picture if it is turned by this angle: that of its width plus that of its length.
+// Returns how wide a car appears if it is turned by this angle, in m. Its width and its length both contribute to that.
 static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
   const auto& corners = car.Data.collisionCorners;  // 0 and 2 lie diagonally opposite
   const Vector3 size = corners[0] - corners[2];

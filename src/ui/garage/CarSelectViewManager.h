@@ -74,16 +74,17 @@ class CarSelectViewManager : public GarageEnviroBase {
 
  private:
   engine::Routine ShowCar(engine::Shared<Descriptor> descriptor, Transition transition);
-  void LookAtCar(Transition transition);
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
+  void LookAtCar(Transition transition);
   engine::Routine LockInputWhileMoving();
+  void ShowWorkshop(bool visible);
+
   void MovePivot();
-  void SetIndicatorAlpha(float alpha);
   void UpdateSpin();
   void Zoom();
   void Turn();
   void AttachCameraTo(engine::Ref<engine::SceneObject> pivot);
-  void ShowWorkshop(bool visible);
+  void SetIndicatorAlpha(float alpha);
 
   engine::Ref<GarageVehicleLoader> carView;
   engine::Ref<engine::SceneObject> cameraPivotSpinCar;        // the player turns the camera about it
@@ -92,8 +93,8 @@ class CarSelectViewManager : public GarageEnviroBase {
   engine::Ref<KovraButton> arrowRight;
   engine::Ref<engine::RenderTexture> renderTextureTarget;
 
-  Descriptors vehicleDescriptorList;
-  int currentIndex = 0;
+  Descriptors vehicleDescriptorList;           // the cars' looks
+  int currentIndex = 0;                        // of the selected car
   engine::Vector3 carSpacing{-4.5f, 0, 0};     // m from one car to the next
   engine::Vector3 carRotation{0, -29.57f, 0};  // degrees, of each car
   engine::Ref<engine::RunningRoutine> showRoutine;

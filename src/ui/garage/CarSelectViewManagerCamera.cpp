@@ -21,7 +21,8 @@ void CarSelectViewManager::EachFrame() {
   if (!autoUpdate || !setupComplete || inCustomizationMode) return;
   UpdateSpin();
   MovePivot();
-  if (indicatorAlpha > 0) carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());
+  if (indicatorAlpha > 0)  // the sign always faces the camera
+    carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());
 }
 
 // ---- camera position

@@ -22,7 +22,6 @@ class GarageCarPopup : public UIPopupBase {
   static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
   engine::Ref<GarageCarView> GarageView() const { return m_Content; }
   Row<DCar> SelectedCar() const;
-  void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
   // argument: GarageCarPopupSettings, which contain the callback for closing.
@@ -36,6 +35,9 @@ class GarageCarPopup : public UIPopupBase {
   void AtFirstFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
 
  private:
   void Initialize(const GarageCarPopupSettings& settings);

@@ -48,6 +48,7 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsDestroyed() || !mCarUserData) return;
   mGarageView->UpdateNotDriveableSign();
+  // The upgrade may lead to the rewards of a new level. The garage then opens this car again.
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
     settings->GarageViewData.SelectedCar = mCarUserData->DCar();
 

@@ -24,10 +24,12 @@ Routine GarageCarView::LoadAndSetupResources() {
   mCarSelectView = request->Result()->object->Copy()->Get<CarSelectViewManager>();
   // Far away from all other objects, and rotated so that the hall's light comes from behind the camera.
   mCarSelectView->object->Transform()->SetPositionAndRotation({-2000, 0, -2000}, Euler(0, 180, 0));
+
   CarSelectViewManager::ViewSettings settings;
   settings.LoadCustomizationEnvironment = Data()->AllowCustomize;
   Routine setup = mCarSelectView->SetupAsync(settings);
   co_await setup;
+
   mCarSelectView->Drawn.Add<&GarageCarView::OnDrawn>(this);
   if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->Drawn.Add<&GarageCarView::OnDrawn>(this);
   mCarSelectView->SetScrollButtons(m_ScrollArrowLeft, m_ScrollArrowRight);

@@ -30,14 +30,6 @@ class GarageEnviroBase : public engine::Component {
   void SetLayer(int enviroLayer, int vehicleLayer);  // -1 for the default
   virtual void SetVehicleLayer();
 
-  // ---- a dark pane in front of the camera. Durations in s
-
-  // FadeOut ends in black, FadeIn in the clear picture. With instantClear or instantBlack they start from the opposite, otherwise
-  // from the present state. The callback is called at the end.
-  void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);
-  void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);
-  void FadeOutThenIn(float duration, engine::Callback<> onComplete);  // called once, while it is black
-
   // ---- rendering
 
   // Sets the position of the car in the picture: 0 is the centre, 1 the right or upper edge.
@@ -54,6 +46,14 @@ class GarageEnviroBase : public engine::Component {
   void EachFrame() override;
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+
+  // Fades of a dark pane in front of the camera, over a duration in s. FadeOut ends in black, FadeIn in the clear picture. With
+  // instantClear or instantBlack they start from the opposite, otherwise from the present state. The callback is called at the end.
+  void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);
+  void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);
+  void FadeOutThenIn(float duration, engine::Callback<> onComplete);  // called once, while it is black
 
  protected:
   engine::Vector2 CarOffset() const { return carOffset; }

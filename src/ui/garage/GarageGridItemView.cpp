@@ -79,9 +79,10 @@ void GarageGridItemView::AtCreation() { object->Get<KovraButton>()->onClick.Add<
 
 void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   mCarData = model->CarData;
-  bool isSpecial = false;
-  mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, &isSpecial);
-  mIsLoaned = isSpecial || model->AllowRace.value_or(false);
+  bool isLentByEvent = false;
+  mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, &isLentByEvent);
+  const bool isLentByRace = model->AllowRace.value_or(false);
+  mIsLoaned = isLentByEvent || isLentByRace;
   mIsOwned = !mIsLoaned && mUserCarData;
   mLocked = !IsInGarage() && !mCarData->HasUserLevelUnlockBeenMet();
   ShowAsRecommended(false);
@@ -98,7 +99,8 @@ void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) {
 void GarageGridItemView::RefreshView() {
   if (!Data()) return;
   m_OwnedCarInfo->object->SetActive(bool(mUserCarData));
-  if (mUserCarData && m_OwnedCarInfo->Data() == mUserCarData) m_OwnedCarInfo->UpdateView();
+  const bool isBound = mUserCarData && m_OwnedCarInfo->Data() == mUserCarData;
+  if (isBound) m_OwnedCarInfo->UpdateView();  // to bind the same car again would change nothing
   else m_OwnedCarInfo->Bind(mUserCarData);
   UpdateInfoView();
   UpdateState();

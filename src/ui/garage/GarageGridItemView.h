@@ -46,7 +46,7 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   Row<DCar> CarData() const { return mCarData; }
   engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // null if the player doesn't have it
   bool IsInGarage() const { return mIsOwned || mIsLoaned; }
-  bool IsLoaned() const { return mIsLoaned; }  // for an event
+  bool IsLoaned() const { return mIsLoaned; }  // for an event or a race
   bool IsLocked() const { return mLocked; }    // until the player reaches the level required
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }

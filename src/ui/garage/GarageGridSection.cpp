@@ -10,7 +10,7 @@ using namespace engine;
 
 REGISTER(GarageGridSectionView);
 
-void GarageGridSection::SetPositionAlongAxis(RectTransform& rect, float position) const {
+void GarageGridSection::SetPositionAlongAxis(RectTransform& rect, float position) {
   if (IsPortrait()) rect.SetAnchoredPosition({0, -position});
   else rect.SetAnchoredPosition({position, 0});
 }
@@ -31,8 +31,9 @@ void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
     static_cast<GarageCarOverrides&>(*items.back()) = model->GetCarOverrides(car);
     items.back()->CarData = car;
   }
-  m_HeaderText->SetText(HeaderText());
-  if (!tellsLevel) list->SetCollectionText(HeaderText());
+  const std::string text = HeaderText();
+  m_HeaderText->SetText(text);
+  if (!tellsLevel) list->SetCollectionText(text);
 }
 
 std::string GarageGridSectionView::HeaderText() const {

@@ -20,7 +20,6 @@ struct GarageGridSectionModel : GarageCarCollection {
 class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSectionModel>> {
  public:
   engine::Ref<GarageGridList> list;
-  float Start() const { return start; }
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
@@ -31,7 +30,7 @@ class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSe
   virtual float ScrollOffsetOf([[maybe_unused]] int item) const { return start; }
 
  protected:
-  void SetPositionAlongAxis(engine::RectTransform& rect, float position) const;
+  static void SetPositionAlongAxis(engine::RectTransform& rect, float position);
   float start = 0;
   float length = 0;
 };

@@ -107,7 +107,8 @@ static Ref<ConversationPopup> FindFinger() {
 void GarageGridView::ShowFinger() {
   const Ref<GarageGridItemView> target = FindTutorialCar();
   const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
-  if (finger) finger->Canvas()->DrawSeparately(2);
+  constexpr int orderAboveList = 2;
+  if (finger) finger->Canvas()->DrawSeparately(orderAboveList);
 }
 
 void GarageGridView::MoveFinger() {
@@ -138,8 +139,9 @@ void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
   if (!car) return;
   m_GridList->StopScrolling();
   if (item->IsLoaned() && !takesLentCars) return ShowEventOf(*item);
-  Data_Common::Tracking().Event_Garage()->LogEvent(
-      {.action = {"Press"}, .label = item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id}});
+  std::vector<std::string> label{car->id};
+  if (item->IsLocked()) label.push_back("Locked");
+  Data_Common::Tracking().Event_Garage()->LogEvent({.action = {"Press"}, .label = label});
   OpenCar(car);
 }
 

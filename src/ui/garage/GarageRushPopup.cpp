@@ -49,7 +49,7 @@ bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
 
 static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
   auto& lines = Data_UI::TutorialPopup();
-  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // exists until the end of both calls
+  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // outlives the popups of the garage
   const UIPopupBase::ClosedCallback repair(popupManager.Get(), [popupManager, car, onComplete](Ref<UIPopupBase>) {
     UI::Spinner::Show();
     car->InstantRepairCar(To(popupManager.Get(), [onComplete](Row<DServerCall>, int) {

@@ -21,11 +21,13 @@ class StatBar : public engine::RectPart {
   void ToggleEnabled(bool isEnabled);  // false: greyed out
   void SetGainVisible(bool visible);   // the part that the next level adds
   void Flash(float duration);          // s
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   void SetAlpha(float alpha) { Fade(alpha, 0); }
   void Fade(float destAlpha, float duration);  // no-op without a canvas group
   float Height() const { return rect.Height(); }
   int MaxLevel() const;
-  void Declare(engine::Declaration& d) override;
 
  private:
   float ValueAt(int level) const;
