@@ -28,41 +28,50 @@ template <class Stage> Ref<Stage> LoadStage(const std::string& name) {
   return Resources::Load<Stage>("GarageEnviros/" + name)->object->Copy()->template Get<Stage>();
 }
 
+struct RevealStage : testing::Test {
+  void Start(const char* car) {
+    stage->SetCar(*Data_Cars::car().Item(car)->GetDefaultDescriptor());
+    stage->StartReveal();
+  }
+
+  const Ref<CarRevealManager> stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
+  int ends = 0;
+  int slowShots = 0;
+  const Subscription onEnd = stage->OnCarRevealEnd.Add([this] { ++ends; });
+  const Subscription onSlowShot = stage->OnRegularCarRevealSlowmo.Add([this] { ++slowShots; });
+};
+
 }  // namespace
 
-TEST(CarReveal, DoesNotStartWithoutACar) {
-  const auto stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
-  int ends = 0;
-  const Subscription onEnd = stage->OnCarRevealEnd.Add([&] { ++ends; });
+TEST_F(RevealStage, NeedsACar) {
   stage->StartReveal();
   Play(8);
   EXPECT_EQ(ends, 0);
 }
 
-TEST(CarReveal, EndsOnceForEachCar) {
-  const auto stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
-  int ends = 0, slowShots = 0;
-  const Subscription onEnd = stage->OnCarRevealEnd.Add([&] { ++ends; });
-  const Subscription onSlowShot = stage->OnRegularCarRevealSlowmo.Add([&] { ++slowShots; });
-  for (const bool isSkipped : {false, true}) {
-    stage->SetCar(*Data_Cars::car().Item("gtx")->GetDefaultDescriptor());
-    stage->StartReveal();
+TEST_F(RevealStage, EndsTheRevealOnceForEachCar) {
+  for (const char* car : {"gtx", "civic"}) {
+    Start(car);
     EXPECT_FALSE(stage->CarRevealEnded());
-
-    Play(1);
-    if (isSkipped) stage->SkipToEnd();
-    EXPECT_EQ(stage->CarRevealEnded(), isSkipped);
-    Play(7);
+    Play(8);
     EXPECT_TRUE(stage->CarRevealEnded());
-    EXPECT_EQ(ends, isSkipped ? 2 : 1);
-    EXPECT_EQ(slowShots, 1) << "skipped reveals have no slow shot";
   }
+  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(slowShots, 2);
 }
 
-TEST(CarReveal, EndsWithTheWholeCarInThePicture) {
-  const auto stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
-  stage->SetCar(*Data_Cars::car().Item("chevelle")->GetDefaultDescriptor());
-  stage->StartReveal();
+TEST_F(RevealStage, SkipsTheSlowShotWithTheReveal) {
+  Start("gtx");
+  Play(1);
+  stage->SkipToEnd();
+  EXPECT_TRUE(stage->CarRevealEnded());
+  Play(7);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(slowShots, 0);
+}
+
+TEST_F(RevealStage, ShowsTheWholeCarAtTheEnd) {
+  Start("chevelle");
   stage->SkipToEnd();
   for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
     SCOPED_TRACE("on a screen with a width of " + std::to_string(int(size.x)));

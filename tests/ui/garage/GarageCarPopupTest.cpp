@@ -43,9 +43,12 @@ TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
   const std::pair<const char*, std::vector<std::string>> cases[] = {
       {"civic", {"CIVIC EJ1", "Honda", "865<size=70%><color=#97a3ac>/865</color></size>", "Common", "Street", "Customize"}},
       {"challenger1970", {"Muscle", "Upgrade", "<size=72%>LV</size>1", "500/5", "Customize"}},
-      {"escort", {"Upgrades power\non all cars", "09H 59M", "0/5"}}, {"nemesis", {"Special Car"}},
-      {"fenyr", {"Raise your garage level to unlock this car", "20"}}, {"focus", {"Find this car in reward cases"}},
-      {"gtx", {"Raise your garage level to unlock this car", "4"}}};
+      {"escort", {"Upgrades power\non all cars", "09H 59M", "0/5"}},
+      {"nemesis", {"Special Car"}},
+      {"fenyr", {"Raise your garage level to unlock this car", "20"}},
+      {"focus", {"Find this car in reward cases"}},
+      {"gtx", {"Raise your garage level to unlock this car", "4"}},
+  };
   for (const auto& [car, expectedTexts] : cases) {
     const auto popup = OpenCar(car);
     EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf(expectedTexts));

@@ -147,9 +147,15 @@ TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) lockedCar = car->id;
 
-  const std::pair<std::string, std::string> expectedSigns[] = {{"civic", "Complete "}, {"challenger1970", "Cards "},
-      {"focus", "Cards Upgrade "}, {"escort", "Cards Repair Damage "}, {"buick", "Cards Damage "}, {"nemesis", "Cards Lent "},
-      {lockedCar, "Lock "}};
+  const std::pair<std::string, std::string> expectedSigns[] = {
+      {"civic", "Complete "},
+      {"challenger1970", "Cards "},
+      {"focus", "Cards Upgrade "},
+      {"escort", "Cards Repair Damage "},
+      {"buick", "Cards Damage "},
+      {"nemesis", "Cards Lent "},
+      {lockedCar, "Lock "},
+  };
   for (const auto& [car, signs] : expectedSigns)
     WithCardOf(car, [&](GarageGridItemView& card) {
       std::string visibleSigns;

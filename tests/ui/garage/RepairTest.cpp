@@ -34,7 +34,9 @@ TEST_F(Repair, AWreckIsRepairedBeforeItRaces) {
 TEST_F(Repair, AnOfferShowsTheRemainingTimeAndThePrice) {
   AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
   const auto offer = OfferRepair("escort");
-  EXPECT_THAT(Texts(offer->object), testing::ElementsAre("Speed Up", "Repaired in", testing::_, "Repair", "168"));
+  const auto time = testing::_;
+  const std::string price = "168";
+  EXPECT_THAT(Texts(offer->object), testing::ElementsAre("Speed Up", "Repaired in", time, "Repair", price));
 }
 
 TEST_F(Repair, AVideoSavesNoMoreTimeThanIsLeft) {
@@ -55,7 +57,7 @@ TEST_F(Repair, TheSignOverAWreckDisappearsOnceItCanBeDriven) {
   const auto garage = OpenCar("escort");
   const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
   EXPECT_TRUE(sign->IsActive());
-  Frames(700, .2);  // 140 s
+  Frames(700, .2);  // 140 s: the damage falls to 74 %, which is below the limit of 75 %
   EXPECT_FALSE(sign->IsActive());
 }
 

@@ -40,7 +40,9 @@ TEST_F(Upgrade, AnOfferShowsGainsAndPrice) {
   Storage::User().CalculateUserLevel();
   SetCards("challenger1970", 500);
   const auto offer = OfferUpgrade("challenger1970");
-  EXPECT_THAT(Texts(offer->object), testing::IsSupersetOf({"611", "+11", "+3.0%", "500/5", "Upgrade", "1,500"}));
+  const std::string performanceIndex = "611", indexGain = "+11", statGain = "+3.0%", cards = "500/5", price = "1,500";
+  EXPECT_THAT(
+      Texts(offer->object), testing::IsSupersetOf({performanceIndex, indexGain, statGain, cards, price, std::string("Upgrade")}));
 }
 
 TEST_F(Upgrade, AnOfferLeadsToTheStoreIfCardsAreMissing) {
@@ -194,7 +196,7 @@ TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
   WinCar("focus");
   const auto garage = OpenCar("focus", {.cars = {"focus", "challenger1970"}, .allowRace = true});
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, 1, {.forceIfLess = true});
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::BuyUpgrade, {.forceIfLess = true});
   TapOn(*garage, "ButtonUpgrade");
   const Ref<SceneObject> purchaseButton = SceneObject::Find("PurchaseButton");
   EXPECT_TRUE(purchaseButton->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "no finger points at the button";
@@ -212,7 +214,7 @@ TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
 // left.
 TEST_F(Upgrade, TheTutorialEndsIfItsUpgradeWasMade) {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, 2, {.forceIfLess = true});
+  tutorials.SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade, {.forceIfLess = true});
   const auto garage = OpenCar("challenger1970");
   EXPECT_TRUE(tutorials.IsTutorialCompleted(Tutorial::Upgrade));
   EXPECT_EQ(popups->CurrentPopup(), garage);
@@ -222,7 +224,7 @@ TEST_F(Upgrade, TheTutorialHighlightsThePlayersPower) {  // which upgrades raise
   const Ref<SceneObject> power =
       Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->object;
   const auto isAboveTheDarkBackground = [&] { return bool(power->Get<Canvas>()); };
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, 1, {.forceIfLess = true});
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::BuyUpgrade, {.forceIfLess = true});
   OpenCar("challenger1970");
   Play(1);
   for (int line = 0; line < 2; ++line) {

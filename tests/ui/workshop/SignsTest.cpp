@@ -102,8 +102,17 @@ struct VisibleRange {
   float bestAngle;
   float maxDistance;  // from the best angle
 };
-constexpr VisibleRange visibleRanges[] = {{Type::Front, 0, 75}, {Type::Rear, 180, 75}, {Type::Side, 90, 65}, {Type::Rim, 90, 65},
-    {Type::Hood, 0, 95}, {Type::Wing, 180, 95}, {Type::Paint, 0, 181}, {Type::Decal, 0, 181}};
+constexpr float always = 181;  // no angle is larger
+constexpr VisibleRange visibleRanges[] = {
+    {Type::Front, 0, 75},
+    {Type::Rear, 180, 75},
+    {Type::Side, 90, 65},
+    {Type::Rim, 90, 65},
+    {Type::Hood, 0, 95},
+    {Type::Wing, 180, 95},
+    {Type::Paint, 0, always},
+    {Type::Decal, 0, always},
+};
 
 // Collects the faults of all signs while the car is turned. Each is reported once.
 struct SignChecker {
