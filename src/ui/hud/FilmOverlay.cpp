@@ -26,6 +26,7 @@ void BlackBarsReveal::Declare(Declaration& d) {
   FIELD(bottomBar);
   CALL(StartReveal);
 }
+
 void BlackBarsReveal::AtCreation() {
   closedTopY = topBar->AnchoredPosition().y;
   closedBottomY = bottomBar->AnchoredPosition().y;
@@ -35,12 +36,14 @@ void BlackBarsReveal::SetOpenFraction(float fraction) {
   topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, closedTopY + topBar->Size().y * fraction});
   bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, closedBottomY - bottomBar->Size().y * fraction});
 }
+
 void BlackBarsReveal::CloseInstantly() {
   Tween::KillAll(this);
   isRevealed = false;
   object->SetActive(true);
   SetOpenFraction(0);
 }
+
 void BlackBarsReveal::Close(float duration) {
   CloseInstantly();
   SetOpenFraction(1);  // the animation begins with open bars
@@ -51,6 +54,7 @@ void BlackBarsReveal::Close(float duration) {
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [] { Data_Audio::sounds().UIGameShutterCloseEnd()->Play(); }));
 }
+
 void BlackBarsReveal::StartReveal(float duration) {
   if (isRevealed) return;
   isRevealed = true;
@@ -111,6 +115,7 @@ void FilmOverlay::Declare(Declaration& d) {
   FIELD(bars);
   FIELD(title);
 }
+
 void FilmOverlay::AtCreation() {
   GameEvents::EngineStateChanged.Add<&FilmOverlay::OnStateChanged>(this);
   GameEvents::EngineHUDEventTriggered.Add<&FilmOverlay::OnMessage>(this);
@@ -118,6 +123,7 @@ void FilmOverlay::AtCreation() {
   bars->object->SetActive(false);
   title->object->SetActive(false);
 }
+
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == cinematic || event.newState == rollingStart) return bars->CloseInstantly();
   const auto player = GameEngine::PlayerCar();
@@ -128,9 +134,11 @@ void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == suspended) return;  // the results screen opens next
   bars->StartReveal(.5f);
 }
+
 void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::displaySuper) title->ShowBanner(event.eventParam);
 }
+
 void FilmOverlay::OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type) {
   using enum KovraEngine::cinematicOverlayRequestType;
   if (type == elSegundoIntroTitle) title->ShowBanner(3);

@@ -32,6 +32,7 @@
 #include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"
 #include "ui/hud/gauges/HUDSpeedo.h"
+#include "ui/hud/gauges/HUDTakedownAnimation.h"
 #include "ui/hud/gauges/HUDTakedownInfo.h"
 #include "ui/hud/gauges/HUDTakedownScore.h"
 #include "ui/hud/gauges/HUDTimer.h"
@@ -46,8 +47,6 @@ namespace UI {
 
 REGISTER(GameHUDModule);
 
-static constexpr float LowTime = 10;  // s; countdowns warn below this value
-
 void GameHUDModule::ShakeSettings::Declare(Declaration& d) {
   FIELD(Duration);
   FIELD(StrengthMultiplier);
@@ -55,7 +54,9 @@ void GameHUDModule::ShakeSettings::Declare(Declaration& d) {
   FIELD(Vibrato);
   FIELD(Randomness);
 }
+
 void GameHUDModule::CinematicOverlays::Declare(Declaration& d) { FIELD(TapToDrop); }
+
 void GameHUDModule::ResumeCountdownOverlay::Declare(Declaration& d) {
   FIELD(Overlay);
   FIELD(CountdownText);
@@ -119,6 +120,7 @@ void GameHUDModule::AtCreation() {
   mLessons = object->Get<HUDLessons>();
   GameEvents::EngineStateChanged.Add<&GameHUDModule::OnEngineStateChanged>(this);
 }
+
 void GameHUDModule::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&GameHUDModule::OnEngineStateChanged>(this);
   ShakeStop();
@@ -134,6 +136,7 @@ void GameHUDModule::AtEnable() {
   CinematicCutscene::CinematicOverlayRequest.Add<&GameHUDModule::OnCinematicOverlayOpen>(this);
   CinematicCutscene::CloseCinematicOverlays.Add<&GameHUDModule::OnCinematicOverlayClose>(this);
 }
+
 void GameHUDModule::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&GameHUDModule::OnHudEventReceived>(this);
   ResponsiveOrientationTrigger::OnChanged.Remove<&GameHUDModule::TriggerResponse>(this);
@@ -150,6 +153,7 @@ void GameHUDModule::FadeTo(float alpha, float delay, Callback<> onComplete) {
   Kill(mFadeTween);
   mFadeTween = Tween::Fade(CanvasGroup(), alpha, .2f)->SetDelay(delay)->SetUnscaled()->OnComplete(std::move(onComplete));
 }
+
 void GameHUDModule::FadeInFromClear(float delay, Callback<> onComplete) {
   CanvasGroup()->SetAlpha(0);
   FadeIn(delay, std::move(onComplete));
@@ -159,14 +163,18 @@ void GameHUDModule::FadeInFromClear(float delay, Callback<> onComplete) {
 
 float GameHUDModule::GameTimeRemainingProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeLeft() : 0; }
 float GameHUDModule::GameTimeElapsedProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
+
 float GameHUDModule::GameProgressProvider() {
   return GameEngine::IsInstantiated() ? GameEngine::Instance()->GetPlayerProgress() : 0;
 }
+
 float GameHUDModule::GameTimeSurvivalProvider() {
   const float elapsed = GameTimeElapsedProvider();
   const float needed = LevelGoalCheck::SurvivalTime();
-  return needed > 0 && needed != std::numeric_limits<float>::max() ? std::max(0.f, needed - elapsed) : elapsed;
+  const bool hasLimit = needed > 0 && needed != std::numeric_limits<float>::max();
+  return hasLimit ? std::max(0.f, needed - elapsed) : elapsed;
 }
+
 float GameHUDModule::GameTimeChallengePBProvider() const { return mCurrentChallenge ? float(mCurrentChallenge->Score()) : 0; }
 
 bool GameHUDModule::SteeringIndicatorEnabled() {
@@ -177,11 +185,13 @@ bool GameHUDModule::SteeringIndicatorEnabled() {
 
 template <class T> static void SwitchOn(Ref<T> widget) { widget->object->SetActive(true); }
 template <class T> static void SwitchOff(Ref<T> widget) { widget->object->SetActive(false); }
+
 template <class T> static void ShowAndInitialize(Ref<T> widget) {
   SwitchOn(widget);
   widget->SetEnabled(true);
   widget->Initialize();
 }
+
 template <class T> static void UnbindAndHide(Ref<T> gauge) {
   gauge->Unbind();
   SwitchOff(gauge);
@@ -232,6 +242,7 @@ void GameHUDModule::ShowTimer(Ref<HUDTimer> timer, std::function<float()> source
   timer->ValueProvider = std::move(source);
   timer->SetWarningValue(warningValue);
 }
+
 void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::string& label) {
   ShowAndInitialize(counter);
   counter->ValueProvider = GameProgressProvider;
@@ -245,7 +256,7 @@ void GameHUDModule::SetupForMode() {
     ShowProgress(m_ProgressMajor, UICopy::Game_Screen_Progress()->copy());
     m_ProgressMajor->AddOffset();
   } else if (race.IsModeEndlessTakedown()) {
-    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
+    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, HUDTimer::LowTime);
     ShowAndInitialize(m_TakedownScore);
     SwitchOn(m_FuryMode);
     m_FuryMode->Bind(GameEngine::Instance());
@@ -253,11 +264,11 @@ void GameHUDModule::SetupForMode() {
     SwitchOn(m_TakedownInfo);
     m_TakedownInfo->SetAutoPlay(false);
   } else if (race.IsModeEndlessDistance()) {
-    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
+    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, HUDTimer::LowTime);
     ShowAndInitialize(m_DistanceScore);
   } else if (race.IsModeTakedown()) {
     ShowAndInitialize(m_TakedownCounter);
-    ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
+    ShowTimer(m_TimerMinor, GameTimeRemainingProvider, HUDTimer::LowTime);
     SwitchOn(m_TakedownAnimation);
   } else if (race.IsModeAirtime() || race.IsModeAIRace() || race.IsModeGhostRace()) {
     if (race.IsModeAirtime()) ShowAndInitialize(m_AirtimeCounter);
@@ -270,10 +281,10 @@ void GameHUDModule::SetupForMode() {
   } else if (race.IsModeSurvival()) {
     ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(6));  // the name of survival races
     ShowProgress(m_ProgressMinor);
-    if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
+    if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, HUDTimer::LowTime);
     else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);
   } else if (race.IsModeTimeTrial()) {
-    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
+    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, HUDTimer::LowTime);
     if (GameTimeChallengePBProvider() > 0) ShowTimer(m_PBTimer, [this] { return GameTimeChallengePBProvider(); });
     ShowProgress(m_ProgressMinor);
   }
@@ -342,6 +353,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
     default: break;
   }
 }
+
 void GameHUDModule::OnGameEngineShutdown() {
   DestroyLensDirt();
   StopRoutines();
@@ -360,6 +372,7 @@ void GameHUDModule::CreateAllCarFloatingInfo() {
   if (!GameEngine::IsInstantiated()) return;
   for (const Car& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) CreateCarFloatingInfoIfRequired(car);
 }
+
 void GameHUDModule::CreateCarFloatingInfoIfRequired(Car car) {
   if (car) m_FloatingInfoManager->Add(Storage::User().ProgressData().currentRace, car);
 }
@@ -371,6 +384,7 @@ void GameHUDModule::CreateLensDirt() {
   mLensDirt = lensDirtTemplate->object->Copy(object)->Get<HUDLensDirt>();
   mLensDirt->object->SetAsFirstSibling();
 }
+
 void GameHUDModule::DestroyLensDirt() {
   if (const Ref<HUDLensDirt> lensDirt = std::exchange(mLensDirt, nullptr)) lensDirt->object->Destroy();
 }
@@ -381,17 +395,21 @@ void GameHUDModule::FadeInBoostBar() {
   SwitchOn(m_BoostBar);
   if (const auto group = m_BoostBar->object->Get<engine::CanvasGroup>()) group->SetAlpha(1);
 }
+
 void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
   // Out of bounds, the car is already being put back on the road.
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn({.enableCameraSequence = true});
 }
+
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
   if (immediate) m_InstaRespawnButton->HideImmediately();
   else m_InstaRespawnButton->FadeOut();
 }
+
 void GameHUDModule::OnSensitivityChanged(float amount) { UserSettingsData::SetControlSensitivty(amount); }
+
 void GameHUDModule::MovePopupsToBack() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault()) popups->ForcePopupsToBack();
 }

@@ -80,10 +80,8 @@ class GameHUDModule : public UIModule {
   void FadeIn(float delay = 0, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }
   void FadeOut(float delay = 0, engine::Callback<> onComplete = nullptr) { FadeTo(0, delay, std::move(onComplete)); }
   void FadeInFromClear(float delay = 0, engine::Callback<> onComplete = nullptr);
-  void FadeInBoostBar();        // at once, despite its name
   void Shake(float amplitude);  // units, before the factor of ShakeSettings
   void ShakeStop();
-  engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
   static bool SteeringIndicatorEnabled();
 
   // ---- data sources of widgets: times in s, progress as a share of the track
@@ -106,6 +104,10 @@ class GameHUDModule : public UIModule {
   void AtDestruction() override;
   void EachFrame() override {}  // fades with tweens instead of the base class's transition
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
+  void FadeInBoostBar();  // at once, despite its name
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;

@@ -19,6 +19,7 @@
 #include "ui/hud/RaceExtenderPopup.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDTakedownAnimation.h"
 #include "ui/hud/gauges/HUDTakedownInfo.h"
 #include "ui/hud/gauges/HUDTakedownScore.h"
 #include "ui/hud/gauges/UITacho.h"
@@ -152,6 +153,7 @@ void GameHUDModule::OnRaceExtenderRequest() {
   ShakeStop();
   RaceExtenderPopup::ShowRaceExtenderPopup(To<&GameHUDModule::OnRaceExtenderCallback>(this));
 }
+
 void GameHUDModule::OnRaceExtenderCallback(Ref<UIPopupBase> popup) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
@@ -167,6 +169,7 @@ void GameHUDModule::ShowResumeCountdown(const EngineHUDEvent& ev) {
   m_ResumeCountdown.Overlay->object->SetActive(true);
   m_ResumeCountdown.CountdownText->SetText(std::to_string(int(std::ceil(ev.eventParam))));
 }
+
 void GameHUDModule::HideResumeCountdown() {
   m_SteeringIndicator->SetLock(false);
   m_ResumeCountdown.Overlay->object->SetActive(false);
@@ -185,6 +188,7 @@ void GameHUDModule::OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestT
   }
   mCurrentOverlay->object->SetActive(true);
 }
+
 void GameHUDModule::OnCinematicOverlayClose(float delay) {
   const Callback<> close(this, [this] {
     if (const auto overlay = std::exchange(mCurrentOverlay, nullptr)) overlay->object->Destroy();
@@ -203,7 +207,8 @@ void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
 // A weaker shake replaces a running stronger one only within the first tenth of its duration.
 void GameHUDModule::Shake(float amplitude) {
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
-  if (mShakeTween && mShakeTween->IsPlaying() && mCurrentShakeStrength > strength && mShakeTween->ElapsedFraction() > .1f) return;
+  const bool isShaking = mShakeTween && mShakeTween->IsPlaying();
+  if (isShaking && mCurrentShakeStrength > strength && mShakeTween->ElapsedFraction() > .1f) return;
   ShakeStop();
   const Ref<engine::RectTransform> rect = RectTransform();
   if (Tween::IsTweening(rect)) return;
@@ -212,6 +217,7 @@ void GameHUDModule::Shake(float amplitude) {
       {.vibrato = m_ShakeSettings.Vibrato, .randomness = m_ShakeSettings.Randomness})
                     ->SetUnscaled();
 }
+
 void GameHUDModule::ShakeStop() {
   if (mShakeTween) {  // returns the HUD to its position
     mShakeTween->Rewind();
@@ -222,30 +228,37 @@ void GameHUDModule::ShakeStop() {
 
 // ---- rewards for driving well
 
+// The running sequence that shows a wreck, if any. None follows the last takedown, which ends the race.
+static Ref<KovraEngine::ScriptedSequence> TakedownSequence() {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const auto selector = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
+  return selector ? selector->ActiveSequence() : nullptr;
+}
+
 // A takedown shows the wreck first, in a scripted sequence without the HUD. Banner and points follow when it ends.
 void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   mLessons->CloseHints();  // a sequence may begin, and hints cover the place of the takedown banner and the fury title
   Shake(10);
-  const Ref<GameEngine> race = GameEngine::Instance();
-  // Null after the last takedown, which ends the race.
-  const auto sequenceSelector = race->EngineState() == ENGINESTATE::running ? race->TakedownSequences() : nullptr;
-  const Ref<KovraEngine::ScriptedSequence> sequence = sequenceSelector ? sequenceSelector->ActiveSequence() : nullptr;
-  const float sequenceTimeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
-  // Hides the HUD while the camera shows the wreck.
-  if (sequence && sequence->cameraPositionOffsetCurve) FadeInFromClear(sequenceTimeLeft);
   Kill(mTakedownDelay);
-  if (sequenceTimeLeft <= 0) return AnnounceTakedown(ev);
+  const Ref<KovraEngine::ScriptedSequence> sequence = TakedownSequence();
+  const float timeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
+  const bool showsWreck = sequence && sequence->cameraPositionOffsetCurve;
+  if (showsWreck) FadeInFromClear(timeLeft);  // hides the HUD until then
+  if (timeLeft <= 0) return AnnounceTakedown(ev);
+
   const Callback<> announce(this, [this, ev, messageAtTakedown = mMessagePromptHideDelay] {
     const bool isLatest = mMessagePromptHideDelay == messageAtTakedown;  // no newer message has been shown since
     if (isLatest) AnnounceTakedown(ev);
     else ShowTakedownPoints(ev);
   });
-  mTakedownDelay = Tween::Delay(sequenceTimeLeft, announce)->SetUnscaled();
+  mTakedownDelay = Tween::Delay(timeLeft, announce)->SetUnscaled();
 }
+
 void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev) {
   ShowTakedownBanner(ev);
   ShowTakedownPoints(ev);
 }
+
 void GameHUDModule::ShowTakedownBanner(const TakedownEvent& ev) {
   if (mLessons->IsPopupPromptOpen() || !m_TakedownAnimation || !m_TakedownAnimation->object->IsSwitchedOn()) return;
   const Car player = GameEngine::PlayerCar();
@@ -255,19 +268,29 @@ void GameHUDModule::ShowTakedownBanner(const TakedownEvent& ev) {
   m_TakedownAnimation->Play(ev);
   m_PromptObjective->Hide(Transition::Instant);
 }
+
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
   if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
   // The count is normally updated when the points have flown to the score. Without points, that is done here.
   if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns());
-  m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
+  const auto updateScore = To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get());
+  m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), updateScore);
 }
 
 void GameHUDModule::ShowPlayerHealthGain(float gain) {
   if (const auto info = m_FloatingInfoManager ? m_FloatingInfoManager->PlayerInfo() : nullptr) info->ShowHealthGain(gain);
 }
+
 void GameHUDModule::ShowCashBonus(int amount, bool force) {
   const bool showsCash = mCurrentRace && !mCurrentRace->IsModeEndlessTakedown();
   if (amount > 0 && (force || showsCash)) m_CashBonus->Play(amount);
+}
+
+// The announcement of a special target; null for ordinary ones.
+static Row<DCopy> WarningAbout(TakedownTargetType type) {
+  if (type == TakedownTargetType::Special) return UICopy::Race_Takedown_Armour();
+  if (type == TakedownTargetType::Boss) return UICopy::Race_Takedown_Boss();
+  return nullptr;
 }
 
 void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
@@ -275,10 +298,7 @@ void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
   CreateCarFloatingInfoIfRequired(car);
   if (!GameEngine::IsInstantiated() || !GameEngine::Instance()->IsEndlessTakedownMode()) return;
   const auto target = car ? car->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
-  if (!target) return;
-  const Row<DCopy> warning = target->TargetType == TakedownTargetType::Special ? UICopy::Race_Takedown_Armour()
-      : target->TargetType == TakedownTargetType::Boss                         ? UICopy::Race_Takedown_Boss()
-                                                                               : nullptr;
+  const Row<DCopy> warning = target ? WarningAbout(target->TargetType) : nullptr;
   if (!warning) return;
   m_ObjectiveCaption->SetActive(false);
   ShowMessagePrompt(/*delay=*/0, warning->copy());

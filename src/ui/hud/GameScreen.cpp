@@ -20,7 +20,6 @@
 #include "game/services/DAchievements.h"
 #include "game/services/RateApp.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/SkippableWaits.h"
 #include "toolkit/framework/Spinner.h"
@@ -31,7 +30,6 @@
 #include "ui/home/Header.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/PauseScreenModule.h"
-#include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/missions/ToastManager.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardCardTextures.h"
@@ -112,6 +110,7 @@ void GameScreen::OnRaceLoaded(Row<DRace>) {
   mRaceLoaded = true;
   InitialiseHUD();
 }
+
 void GameScreen::InitialiseHUD() {
   HUDModule->SetVisible(true, Transition::Instant);
   HUDModule->Initialize();
@@ -136,6 +135,7 @@ void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::running) lastResumeFrame = Clock::frame;
   RevealRace(event.newState);
 }
+
 void GameScreen::RevealRace(ENGINESTATE state) {
   const bool isRunning = state == ENGINESTATE::running;  // races without an intro start at once, and their clock is running
   const bool isVisible =
@@ -171,9 +171,6 @@ void GameScreen::ShowPauseMenu() {
   // If the server is busy, its messages have to stay in front.
   const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();
   popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
-  if (const Ref<HUDBoostBar> boostBar = HUDModule->BoostBar();
-      boostBar && boostBar->Data() && boostBar->Data()->Handling() && boostBar->Data()->Handling()->IsBoosting())
-    boostBar->StopBurndown();  // its effects run in real time, and would go on during the pause
   pauseModule->SetVisible(true, Transition::Animated);
   Data_Audio::sounds().UIGamePause()->Play();
   AudioManager::PauseGame();
@@ -222,14 +219,17 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void GameScreen::ReturnToMenu() {
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), To<&GameScreen::OnConfirmQuitRace>(this));
 }
+
 // The confirmation brought all popups in front of the pause menu, where an open hint would cover it.
 static void GoBackToPauseMenu() {
   if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
 }
+
 void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
   if (IsConfirmed(popup)) EndRaceAsLost();
   else GoBackToPauseMenu();
 }
+
 void GameScreen::EndRaceAsLost() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
@@ -244,6 +244,7 @@ void GameScreen::RestartRace() {
     MessagePopup::ShowMessagePopup(messages.Race_RoundEnded(), To<&GameScreen::OnClosedRoundEndedPopup>(this));
   else MessagePopup::ShowMessagePopup(messages.Race_RestartRace(), To<&GameScreen::OnConfirmRestartRace>(this));
 }
+
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return GoBackToPauseMenu();
   if (GameEngine::Instance()->isTest) {  // a test car isn't the player's own, so nothing has to be loaded
@@ -284,14 +285,12 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
   StartRoutine(ShowResults(GameEngine::Instance()->DidPlayerCrashAndLose() ? delay.endScreenLose : delay.endScreenWin));
 }
 
-// True from 400 to 409 points, from 800 to 809, and so on.
-static bool ShouldAskForRating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
-
 Routine GameScreen::ShowResults(float delay) {
   constexpr float unskippableTime = 1.2f;  // s; touches of a player who is still steering mustn't skip the delay
   SkippableWaits waits;
   co_await RealSeconds(std::min(delay, unskippableTime));
   co_await waits.Wait(delay - unskippableTime);
+
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool didCrashAndLose = race->DidPlayerCrashAndLose();
   GameEndScreen::OpenGameOver(GameEngine::StatsTracking(), race->CarManager()->GetCarsFinishingList(), GameEngine::PlayerCar(),
@@ -300,7 +299,13 @@ Routine GameScreen::ShowResults(float delay) {
     race->object->SetActive(false);
     PlayRaceEndSequence();
   }
-  if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
+  if (LevelGoalCheck::DidWinRace() && Progress().eGameMode == eGameMode::Versus) RewardVersusWin();
+}
+
+// True from 400 to 409 points, from 800 to 809, and so on.
+static bool ShouldAskForRating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
+
+void GameScreen::RewardVersusWin() {
   for (const char* achievement : {"versus5", "versus20", "versus50"}) DAchievements::Increment(achievement, 1);
   const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
   if (versus && ShouldAskForRating(versus->Score())) RateApp::IsDue = true;

@@ -50,6 +50,7 @@ class GameScreen : public UIScreenBase {
   engine::Routine RaceEnd();
   void OnSetRaceFinishedReturned(engine::Row<DServerCall>, int);
   engine::Routine ShowResults(float delay);  // s of real time
+  void RewardVersusWin();
   void PlayRaceEndSequence();
 
   void OnConfirmQuitRace(engine::Ref<UIPopupBase> popup);

@@ -34,13 +34,14 @@ void HUDHeaderSegment::AtCreation() {
   mWarningSignaler->WarningStarted.Add<&HUDHeaderSegment::OnWarningStarted>(this);
   mWarningSignaler->WarningStopped.Add<&HUDHeaderSegment::OverlayPulseStop>(this);
 }
+
 void HUDHeaderSegment::AtDestruction() { Kill(mOverlayPulseTween); }
 
 void HUDHeaderSegment::OnWarningStarted() { OverlayPulseIndefinitely(UIColors::Font_Red); }
 
 void HUDHeaderSegment::OverlayPulseForDuration(Color color, float totalDuration) {
-  InternalOverlayPulse(
-      color, totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : -1, m_OverlayPulseMinAlpha);
+  const int pulseCount = totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : Endless;
+  InternalOverlayPulse(color, pulseCount, m_OverlayPulseMinAlpha);
 }
 
 void HUDHeaderSegment::InternalOverlayPulse(Color color, int pulseCount, float minAlpha) {
@@ -48,10 +49,11 @@ void HUDHeaderSegment::InternalOverlayPulse(Color color, int pulseCount, float m
   CompleteAndKill(mOverlayPulseTween);
   m_Overlay->SetColor(color);
   m_Overlay->object->SetActive(true);
-  const int loopCount = std::max(pulseCount - 1, -1);  // single fades, alternately down and up; 0 counts as one; -1: endless
+  // Fades alternately down and up. The last pulse has no fade, unless it is the only one: a tween runs at least once.
+  const int fadeCount = pulseCount == Endless ? Endless : pulseCount - 1;
   mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)
                            ->SetEase(Ease::InOutQuad)
-                           ->SetLoops(loopCount, LoopType::Yoyo)
+                           ->SetLoops(fadeCount, LoopType::Yoyo)
                            ->SetUnscaled();
 }
 

@@ -12,7 +12,7 @@ class HUDHeaderSegment : public engine::Component {
  public:
   void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
   void OverlayPulseOnce(engine::Color color) { OverlayPulse(color, 1); }
-  void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, -1, m_OverlayPulseMinAlpha); }
+  void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, Endless, m_OverlayPulseMinAlpha); }
   void OverlayPulseStop();
 
   void AtCreation() override;
@@ -25,7 +25,8 @@ class HUDHeaderSegment : public engine::Component {
   void FadeContentOut() { FadeContent(0); }
 
  private:
-  void InternalOverlayPulse(engine::Color color, int pulseCount, float minAlpha);  // pulseCount: -1 for endless
+  static constexpr int Endless = -1;  // as a number of pulses
+  void InternalOverlayPulse(engine::Color color, int pulseCount, float minAlpha);
   void FadeContent(float alpha);
   void OnWarningStarted();
 

@@ -9,11 +9,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/framework/UIPopupManager.h"
-#include "toolkit/widgets/ForKeyboard.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/dialogue/ConversationPopupTutorialModule.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/HUDSteeringArrows.h"
 #include "ui/hud/HUDSteeringIndicator.h"
@@ -22,7 +18,7 @@
 #include "ui/hud/gauges/HUDFuryMode.h"
 #include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"
-#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/gauges/HUDTakedownAnimation.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
 using namespace engine;
@@ -31,17 +27,16 @@ namespace UI {
 
 REGISTER(HUDLessons);
 
-using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::ConversationPopupSettings,
-    Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-static auto& Lessons() { return Data_UI::TutorialPopup(); }
 // True if the steering lesson has to teach tapping. Keys steer like taps.
 static bool IsSteeredByTaps() {
   return Input::UsesKeyboard() || UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
 }
-static Row<DConvoData> SteerLesson() {
-  return IsSteeredByTaps() ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel();
+
+Row<DConvoData> HUDLessons::SteerLesson() {
+  auto& lessons = Data_UI::TutorialPopup();
+  return IsSteeredByTaps() ? lessons.Tutorial_Steer_Tap_Tobrel() : lessons.Tutorial_Steer_Tobrel();
 }
 
 // ---- thumbprint and arrows that accompany the lessons
@@ -64,17 +59,21 @@ void HUDLessons::TutorialHUD::Initialize() {
   TutorialAnimator->SetKeepStateOnDisable(true);
   TutorialAnimator->SetUnscaled(true);
 }
+
 void HUDLessons::TutorialHUD::ActivateForFirstRace() {
   TutorialContainer->object->SetActive(true);
   TutorialAnimator->object->SetActive(true);
 }
+
 void HUDLessons::TutorialHUD::DeactivateAll() {
   Thumbprint->Hide();
   for (const Ref<Component>& component :
       std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
     component->object->SetActive(false);
 }
+
 void HUDLessons::TutorialHUD::AnimateSteeringArrows() { DragSteeringArrows->AnimateSteeringArrows(); }
+
 void HUDLessons::TutorialHUD::StopSteeringArrows() {
   DragSteeringArrows->StopSteeringArrows();
   DragSteeringArrows->Container()->object->SetActive(false);
@@ -106,6 +105,7 @@ void HUDLessons::AtCreation() {
   m_TutorialHud.Initialize();
   UserSettingsData::OnControlsChanged.Add<&HUDLessons::OnControlsChanged>(this);
 }
+
 void HUDLessons::AtDestruction() {
   UserSettingsData::OnControlsChanged.Remove<&HUDLessons::OnControlsChanged>(this);
   DestroyCachedPopups();
@@ -117,170 +117,19 @@ void HUDLessons::HideAll() {
     highlight->SetActive(false);
   m_TutorialHud.DeactivateAll();
 }
+
 void HUDLessons::BeginRace(Row<DRace> race) {
   mCurrentRace = race;
   if (IsFirstTutorialRace()) m_TutorialHud.ActivateForFirstRace();
   CacheAsyncTutorialPopups();
 }
+
 void HUDLessons::RestartRace() {
   DestroyCachedPopups();
   CacheAsyncTutorialPopups();
 }
+
 bool HUDLessons::IsFirstTutorialRace() const { return mCurrentRace && mCurrentRace->IsFirstTutorialRace(); }
-
-// ---- popups, created ahead of time so that opening one costs no frame during the race
-
-struct LessonOptions {
-  Ref<RectTransform> target;   // the popup points at it
-  bool blocksTouches = false;  // for everything except the popup
-  ConversationPopup::Params params;
-  UIPopupBase::ClosedCallback onClosed;
-};
-static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, const LessonOptions& options = {}) {
-  constexpr float panelOffsetY = 38;  // units; keeps the wide panel from hiding the road ahead
-  ConversationPopupSettings settings;
-  settings.PanelOffset = {0, panelOffsetY};
-  settings.BlockClickThrough = options.blocksTouches;
-  settings.OnClosed = options.onClosed;
-  settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = options.target};
-  return ConversationPopup::CacheRaceConvoPopup(line, settings, options.params);
-}
-
-void HUDLessons::CacheTutorialPopups() {
-  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
-  auto& popups = *mCachedPopupsByEventType;
-  const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
-  if (!popups.contains(tutorial_steer))
-    popups[tutorial_steer] = CacheLessonPopup(
-        SteerLesson(), {.target = steeringTarget, .params = {"0"}, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
-  if (!popups.contains(tutorial_boost))
-    popups[tutorial_boost] = CacheLessonPopup(Lessons().Tutorial_Boost_Tobrel(),
-        {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
-  if (!popups.contains(tutorial_jump)) {
-    const Popup jumpPopup = CacheLessonPopup(
-        Lessons().Tutorial_Jump_Tobrel(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
-    popups[tutorial_jump] = jumpPopup;
-    if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
-      panel->SetButtonDelay(.75f);  // s
-  }
-  if (!popups.contains(tutorial_brake))
-    popups[tutorial_brake] =
-        CacheLessonPopup(Lessons().Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
-}
-
-void HUDLessons::CacheAsyncTutorialPopups() {
-  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
-  auto& popups = *mCachedPopupsByEventType;
-  if (!popups.contains(tutorial_boostReminder) && mCurrentRace && !IsFirstTutorialRace())
-    popups[tutorial_boostReminder] =
-        CacheLessonPopup(Lessons().Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
-  if (!popups.contains(tutorial_drivingTrouble))
-    popups[tutorial_drivingTrouble] = CacheLessonPopup(
-        Lessons().Hint_trouble(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
-  if (!popups.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
-    popups[brake_reminder] = CacheLessonPopup(Lessons().Hint_brake());
-}
-
-// Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to
-// the keyboard.
-void HUDLessons::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
-  const Row<DConvoData> text = ForKeyboard(Lessons(), lesson);
-  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetCopy(text->Body())->SetButtonCopy(text->InGameDisplaySplit());
-}
-
-HUDLessons::Popup HUDLessons::CachedPopup(HUD_EVENT_TYPE type) const {
-  return IsTutorialPopupCached(type) ? mCachedPopupsByEventType->at(type) : nullptr;
-}
-
-void HUDLessons::DestroyCachedPopups() {
-  if (!mCachedPopupsByEventType) return;
-  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, std::nullopt);  // closing a popup may look them up
-  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  for (auto& [type, popup] : *cachedPopups) {
-    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
-    if (popup) popup->object->Destroy();
-  }
-}
-
-void HUDLessons::ShowCachedPopup(Popup popup) {
-  UIPopupManager::Instance()->ActivatePopup(popup);
-  PlacePopup();
-}
-
-void HUDLessons::ClearPopup() {
-  if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
-    if (const Popup conversation = popups->CurrentPopup().As<ConversationPopup>()) conversation->ClosePopup();
-}
-void HUDLessons::CompleteOpenLesson() {
-  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  const Popup conversation = popups ? popups->CurrentPopup().As<ConversationPopup>() : nullptr;
-  if (!conversation) return;
-  conversation->SetTutorialConditionMet();
-  ClearPopup();  // looks the popup up again, since it may have closed itself
-}
-void HUDLessons::DelayCloseTutorialPopup(float delay) {
-  Tween::Delay(delay, To<&HUDLessons::CompleteOpenLesson>(this))->SetUnscaled()->SetTarget(this);
-}
-
-// ---- the objective of a training race
-
-void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string& message, Callback<> onComplete) {
-  if (!mCachedPopupsByEventType) return LogError("mCachedPopupsByEventType is null");
-  mObjective = std::make_shared<DConvoData>(message);
-  mObjective->storyCharacter = DRace::GetRaceObjectiveCharacter(mCurrentRace);
-  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});
-  if (!mPopupMissionBrief) return onComplete();  // another conversation is open
-  (*mCachedPopupsByEventType)[showMissionBrief] = mPopupMissionBrief;
-  ShowCachedPopup(mPopupMissionBrief);
-  m_FuryMode->object->SetActive(false);
-
-  const Ref<Sequence> sequence = Sequence::Create();
-  sequence->InsertCallback(delay, To(this, [this] {
-    if (!mPopupMissionBrief) return;
-    UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
-    PlacePopup();
-  }));
-  sequence->InsertCallback(delay + duration, To(this, [this, onComplete] {
-    if (const Popup popup = std::exchange(mPopupMissionBrief, nullptr)) popup->ClosePopup();
-    onComplete();
-  }));
-  missionBriefSeq = sequence->SetUnscaled();
-}
-
-// ---- layout in both orientations
-
-void HUDLessons::PlacePopup() {
-  const Popup popup = CachedPopup(typeOfPopup);
-  if (!popup) return;
-  if (popup->GetModuleAs<ConversationPopupTutorialModule>()) {  // other popups have their own size
-    // In portrait orientation, the rank list and the fury ring take the popup's usual place.
-    const bool isLow = m_RankList->object->IsSwitchedOn() || m_FuryMode->object->IsSwitchedOn();
-    // In survival races the helicopter that hunts the player flies there as the race begins, and has to stay visible.
-    const bool isHunted = typeOfPopup == showMissionBrief && mCurrentRace->IsModeSurvival();
-    auto position = portTutPopupPosition;
-    if (isLow) position = portTutPopupPositionLow;
-    else if (isHunted) position = portTutPopupPositionHigh;
-    if (!ResponsiveOrientationTrigger::currentOrientIsPortrait()) position = landTutPopupPosition;
-    popup->currentPanel->ChangePanelSize(position);
-  }
-  RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
-}
-
-Ref<UIThumbprint> HUDLessons::ActivateTutorialThumbprint(Ref<engine::RectTransform> proxy, const std::string& key) {
-  m_SteeringIndicator->object->SetActive(false);
-  const Ref<UIThumbprint> thumb = m_TutorialHud.Thumbprint;
-  thumb->object->SetActive(true);
-  thumb->SetKey(key);
-  RepositionThumbprint(proxy);
-  thumb->Show();
-  thumb->StartPulse();
-  return thumb;
-}
-Ref<UIThumbprint> HUDLessons::RepositionThumbprint(Ref<engine::RectTransform> proxy) {
-  m_TutorialHud.Thumbprint->rect.SetPosition(proxy->Position());
-  return m_TutorialHud.Thumbprint;
-}
 
 // ---- the lessons
 
@@ -360,11 +209,12 @@ void HUDLessons::OnTutorialBoostEvent(const std::string& message) {
   if (EqualIgnoringCase(message, "prompt")) BeginBoostLesson();
   else if (EqualIgnoringCase(message, "complete")) EndBoostLesson();
 }
+
 void HUDLessons::BeginBoostLesson() {
   // The lesson waits for a swipe up; with other controls the player would be stuck.
   UserSettingsData::SetBoostControls(UserSettingsData::Boost::SwipeUp);
   if (const Popup popup = CachedPopup(tutorial_boost)) {
-    UpdateLessonText(popup, Lessons().Tutorial_Boost_Tobrel());
+    UpdateLessonText(popup, Data_UI::TutorialPopup().Tutorial_Boost_Tobrel());
     ShowCachedPopup(popup);
   }
   if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
@@ -375,6 +225,7 @@ void HUDLessons::BeginBoostLesson() {
   ActivateTutorialThumbprint(m_TutorialHud.BoostThumbProxy, "key/up")->SetHideOnInput(false);
   PlaySwipe("boost", "SwipeUp");
 }
+
 void HUDLessons::EndBoostLesson() {
   m_TutorialHud.Thumbprint->Hide();
   m_SteeringIndicator->StopPulse();
@@ -404,7 +255,7 @@ void HUDLessons::OnTutorialJumpEvent() {
 void HUDLessons::OnTutorialBrakeEvent() {
   const Popup popup = CachedPopup(tutorial_brake);
   if (!popup) return;
-  UpdateLessonText(popup, Lessons().Tutorial_Brake_Wrenna());
+  UpdateLessonText(popup, Data_UI::TutorialPopup().Tutorial_Brake_Wrenna());
   ShowCachedPopup(popup);
   ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy, "key/down")->SetHideOnInput(false);
   PlaySwipe("brake", "SwipeDown");
@@ -429,16 +280,19 @@ void HUDLessons::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
   m_TutorialHud.StopSteeringArrows();
   ReleaseSteeringIndicator();
 }
+
 void HUDLessons::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Boost", {.triggerOptionalObjective = !IsFirstTutorialRace()});
   Kill(mDelaySwipeArrowsAppearance);
 }
+
 void HUDLessons::OnTutorialJumpPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Jump");
   if (IsDestroyed()) return;
   EndRaisingAttentionOnBoostBar();
   m_TutorialHud.Thumbprint->Hide();
 }
+
 void HUDLessons::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Brake", {.triggerOptionalObjective = !IsFirstTutorialRace()});
   if (IsDestroyed()) return;
@@ -454,8 +308,8 @@ void HUDLessons::OnControlsChanged() {
   m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
   if (!IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
-  const Ref<Sequence> lesson = Sequence::Create();  // teaches dragging instead of tapping
-  lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));
+  const Ref<Sequence> lesson = Sequence::Create();                                           // teaches dragging instead of tapping
+  lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));  // the thumbs have faded out
   lesson->InsertCallback(
       .75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
   lesson->InsertCallback(2, To(this, [this] { m_TutorialHud.StopSteeringArrows(); }));

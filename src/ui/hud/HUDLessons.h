@@ -36,8 +36,9 @@ class UIThumbprint;
 // Teaches the player during a race: lessons in the first races, later hints for players who have trouble. Each is a conversation
 // popup, accompanied by a thumbprint, arrows or highlights at the controls. The HUD module on the same object forwards the race's
 // events.
-//   HUDLessons.cpp       popups, driving lessons
-//   HUDLessonsHints.cpp  hints, and the lessons of the first takedown
+//   HUDLessons.cpp        driving lessons
+//   HUDLessonsHints.cpp   hints, and the lessons of the first takedown
+//   HUDLessonsPopups.cpp  cache and place of the popups, and the objective of training races
 class HUDLessons : public engine::Component {
  public:
   // The thumbs and arrows that accompany the driving lessons.
@@ -98,8 +99,10 @@ class HUDLessons : public engine::Component {
   void ClearPopup();                          // closes the open conversation
   void DelayCloseTutorialPopup(float delay);  // s of real time
   static void UpdateLessonText(Popup popup, engine::Row<DConvoData> lesson);
+  engine::Ref<engine::RectTransform> PopupPosition() const;  // one of those that the template sets
 
   // ---- driving lessons
+  static engine::Row<DConvoData> SteerLesson();  // for the chosen controls
   void OnTutorialSteerEvent();
   void OnTutorialBoostEvent(const std::string& message);  // "prompt" begins the lesson, "complete" ends it
   void BeginBoostLesson();

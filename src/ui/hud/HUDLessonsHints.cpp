@@ -16,7 +16,7 @@
 #include "ui/hud/HUDLessons.h"
 #include "ui/hud/HUDTutorialTapSteer.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
-#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/gauges/HUDTakedownAnimation.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 #include "ui/hud/markers/HUDFloatingInfoOpponents.h"
 
@@ -28,8 +28,6 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
     Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-static auto& HintTexts() { return Data_UI::TutorialPopup(); }
-
 // Lets the graphic appear and disappear repeatedly, beginning with the fade to firstAlpha, 0 or 1.
 static void Pulse(Ref<Graphic> graphic, float firstAlpha) {
   constexpr float fadeDuration = .5f;  // s
@@ -40,6 +38,7 @@ static void Pulse(Ref<Graphic> graphic, float firstAlpha) {
 }
 
 void HUDLessons::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, /*firstAlpha=*/0); }
+
 void HUDLessons::EndRaisingAttentionOnBoostBar() {
   if (IsDestroyed()) return;
   Tween::KillAll(m_hintBoostBarHighlight);
@@ -48,13 +47,14 @@ void HUDLessons::EndRaisingAttentionOnBoostBar() {
 
 static Row<DConvoData> BoostHint() {
   using enum UserSettingsData::Boost;
+  auto& hints = Data_UI::TutorialPopup();
   // Keyboard players boost with the same key, whatever the touch setting.
-  if (Input::UsesKeyboard()) return HintTexts().Hint_boost_swipe_up();
+  if (Input::UsesKeyboard()) return hints.Hint_boost_swipe_up();
   switch (UserSettingsData::BoostControls()) {
-    case ForceTouch: return HintTexts().Hint_boost_force_touch();
-    case MultiTouchTap: return HintTexts().Hint_boost_multi_touch();
-    case DoubleTap: return HintTexts().Hint_boost_double_tap();
-    default: return HintTexts().Hint_boost_swipe_up();
+    case ForceTouch: return hints.Hint_boost_force_touch();
+    case MultiTouchTap: return hints.Hint_boost_multi_touch();
+    case DoubleTap: return hints.Hint_boost_double_tap();
+    default: return hints.Hint_boost_swipe_up();
   }
 }
 
@@ -79,7 +79,7 @@ void HUDLessons::OnBoostReminderEvent() {
 void HUDLessons::OnBrakeReminder() {
   const Popup popup = CachedPopup(brake_reminder);
   if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
-  UpdateLessonText(popup, HintTexts().Hint_brake());
+  UpdateLessonText(popup, Data_UI::TutorialPopup().Hint_brake());
   ShowCachedPopup(popup);
   CloseOnButtonPress(popup);
   constexpr double timeout = 4;  // s; the race isn't slowed down, and the popup would hide the next targets
@@ -124,6 +124,7 @@ void HUDLessons::OnDrivingTroubleEvent() {
   m_PauseButton->object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   m_PauseButton->object->SetAsLastSibling();
 }
+
 void HUDLessons::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   if (IsDestroyed()) return;
   Tween::KillAll(m_hintPauseButtonArrow);
@@ -133,6 +134,7 @@ void HUDLessons::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
   Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();
   m_PauseButton->object->SetParent(m_LeftGroup->object);
 }
+
 void HUDLessons::OnClosingPauseMenuAfterTroubleDriving() {
   if (!drivingTroublePopup || !drivingTroublePopup->object->IsActive()) return;
   ClearPopup();
@@ -151,6 +153,7 @@ void HUDLessons::ShowLessonInSlowMotion(float delay, Row<DConvoData> line, Ref<S
   const Callback<> show(this, [this, line, sequence] { ShowLesson(line, sequence); });
   mDelayLesson = Tween::Delay(delay, show)->SetUnscaled()->SetTarget(this);
 }
+
 void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
@@ -176,10 +179,10 @@ void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 
   if (tutorials.GetTutorialProgress(Tutorial::Training) == tankerRace && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    ShowLessonInSlowMotion(.35f, HintTexts().Tutorial_Takedown_Takner2(), slowMotion);
+    ShowLessonInSlowMotion(.35f, Data_UI::TutorialPopup().Tutorial_Takedown_Takner2(), slowMotion);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && !tutorials.HasTutorialStarted(Tutorial::Rampage)) {
     m_FuryMode->DisplayOnTop(true);
-    ShowLessonInSlowMotion(.15f, HintTexts().Tutorial_EndlessTakedown_Rampage1(), slowMotion);
+    ShowLessonInSlowMotion(.15f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage1(), slowMotion);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1);
   }
 }
@@ -188,7 +191,7 @@ void HUDLessons::OnRampageStarted() {
   if (!Tutorials().IsTutorialInProgress(Tutorial::Rampage)) return;
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
   const Ref<ScriptedSequence> slowMotion = hints ? hints->boostReminderHintSequence : nullptr;
-  ShowLessonInSlowMotion(.1f, HintTexts().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
+  ShowLessonInSlowMotion(.1f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage2(), slowMotion);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }
 

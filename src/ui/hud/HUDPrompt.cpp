@@ -19,6 +19,7 @@ void HUDPrompt::AtCreation() {
   mAnimator = object->Get<Animator>();
   HideAllContent();
 }
+
 void HUDPrompt::AtEnable() {
   if (mShowing) return;
   mAnimator->Rebind();  // otherwise the animator rebinds as it wakes, which shows hidden content again
@@ -45,6 +46,7 @@ Ref<HUDPrompt> HUDPrompt::SetContent(Ref<RectTransform> content) {
   Rebuild(m_ContentContainer);
   return this;
 }
+
 Ref<HUDPrompt> HUDPrompt::SetContent(const std::string& name) {
   const Ref<SceneObject> content = m_ContentContainer->object->Child(name);
   return SetContent(content ? content->Get<RectTransform>() : nullptr);
@@ -53,6 +55,7 @@ Ref<HUDPrompt> HUDPrompt::SetContent(const std::string& name) {
 void HUDPrompt::StopShowDelayed() {
   if (auto routine = std::exchange(mDelayedShow, nullptr)) routine->Stop();
 }
+
 void HUDPrompt::StopHideDelayed() {
   if (auto routine = std::exchange(mDelayedHide, nullptr)) routine->Stop();
 }
@@ -90,6 +93,7 @@ Routine HUDPrompt::ShowLater(float delay) {
   co_await RealSeconds(delay);
   Show();
 }
+
 Routine HUDPrompt::HideLater(float delay) {
   co_await RealSeconds(delay);
   Hide(Transition::Animated);

@@ -83,14 +83,7 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   rect.SetLocalScale(1);
   RectTransform& text = textLayout->rect;
   text.SetAnchoredPosition({0, 0});
-
-  lensFlare->object->SetActive(true);
-  Vector3 flarePosition = lensFlare->LocalPosition();
-  // The flare crosses the label, from beyond its inner end to the edge of the screen.
-  flarePosition.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
-  lensFlare->SetLocalPosition(flarePosition);
-  ApplyTiming(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)
-      ->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
+  AnimateFlare();
 
   const Callback<> setVisible(this, [this] { state = State::Visible; });
   for (RectTransform* element : {&*bg, &text}) {  // the text, too, since the label above is still moving down
@@ -99,9 +92,20 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   }
 
   const float restX = text.LocalPosition().x;
-  text.SetLocalPosition(Vector3(restX + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));
+  const float startX = restX + (LeftAnchored ? -TextSlide : TextSlide);
+  text.SetLocalPosition(Vector3(startX, text.LocalPosition().y, 0));
   ApplyTiming(Tween::LocalMoveX(&text, restX, animationTextComesIn.duration), animationTextComesIn)
       ->OnComplete(std::move(callback));
+}
+
+// The flare crosses the label, from beyond its inner end to the edge of the screen.
+void HUDStatistic::AnimateFlare() {
+  Vector3 start = lensFlare->LocalPosition();
+  start.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
+  lensFlare->SetLocalPosition(start);
+  lensFlare->object->SetActive(true);
+  ApplyTiming(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)
+      ->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
 }
 
 void HUDStatistic::AnimateOut(Callback<> callback) {
@@ -111,9 +115,8 @@ void HUDStatistic::AnimateOut(Callback<> callback) {
     object->SetActive(false);
   });
   ApplyTiming(Tween::Scale(&rect, Vector3(1, 0, 1), animationScaledDown.duration), animationScaledDown)->OnComplete(hide);
-  ApplyTiming(
-      Tween::LocalMoveX(&textLayout->rect, LeftAnchored ? -TextSlide : TextSlide, animationTextGoesOut.duration)->SetRelative(),
-      animationTextGoesOut)
+  const float slide = LeftAnchored ? -TextSlide : TextSlide;
+  ApplyTiming(Tween::LocalMoveX(&textLayout->rect, slide, animationTextGoesOut.duration)->SetRelative(), animationTextGoesOut)
       ->OnComplete(std::move(callback));
 }
 

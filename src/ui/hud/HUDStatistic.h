@@ -17,11 +17,11 @@ class HUDStatistic : public engine::RectPart {
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
-  void MoveRelativeVertical(
-      float distance, engine::Callback<> callback = nullptr, float delay = 0);  // distance: units, upwards; delay: s
-  void AnimateIn(engine::Callback<> callback);                                  // called when the text has arrived
-  void AnimateOut(engine::Callback<> callback);                                 // called when the text has left
-  void Reset();                                                                 // hides the label at once, without callbacks
+  // Distance: units, upwards. Delay: s.
+  void MoveRelativeVertical(float distance, engine::Callback<> callback = nullptr, float delay = 0);
+  void AnimateIn(engine::Callback<> callback);   // called when the text has arrived
+  void AnimateOut(engine::Callback<> callback);  // called when the text has left
+  void Reset();                                  // hides the label at once, without callbacks
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
 
@@ -33,6 +33,7 @@ class HUDStatistic : public engine::RectPart {
 
  private:
   void AnchorLeft();
+  void AnimateFlare();
   engine::Ref<engine::TextLabel> name;
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::RectTransform> lensFlare;

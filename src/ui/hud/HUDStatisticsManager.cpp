@@ -41,16 +41,15 @@ void HUDStatisticsManager::AtEnable() {
   statsOnScreen.clear();  // the race may have been restarted
   for (auto& [id, label] : HUDStatistics) label->Reset();
 }
+
 void HUDStatisticsManager::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDStatisticsManager::OnHudEvent>(this); }
 
 void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !GameEngine::currentRace.Get() ||
-      GameEngine::currentRace->IsFirstTutorialRace())
-    return;
+  if (event.eventType != HUD_EVENT_TYPE::statsUpdate) return;
+  if (!GameEngine::currentRace.Get() || GameEngine::currentRace->IsFirstTutorialRace()) return;
   if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) UpdateTotal(*stat, event.eventParam);
 }
 
-// Shows a label only once its total has grown by a minimum, so that short drifts aren't mentioned. The label counts from there.
 void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
   const auto found = HUDStatistics.find(stat->id);
   if (found == HUDStatistics.end()) return;
@@ -59,23 +58,32 @@ void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
     return;
   }
   HUDStatistic& label = *found->second;
-  if (label.CurrentState() == HUDStatistic::State::AnimatingIn || label.CurrentState() == HUDStatistic::State::AnimatingOut) return;
-  if (!stat->instantDisplay) {
-    if (label.TimeAppeared == 0) {
-      label.CurrentValue = total;
-      label.TimeAppeared = Timers::GameTime();
-      return;
-    }
-    // The minimum also serves as a duration in s.
-    if (Timers::GameTime() - label.TimeAppeared <= stat->minDisplayValue) return;
-  }
-  label.TimeAppeared = 0;
-  if (total - label.CurrentValue < stat->minDisplayValue) return;
+  using enum HUDStatistic::State;
+  if (label.CurrentState() == AnimatingIn || label.CurrentState() == AnimatingOut) return;
+  if (!IsWorthShowing(*stat, label, total)) return;
+
   StatQueueItem& item = statsOnScreen[stat->id];
   item = {stat, total};
   item.ResetLifeTime();
+  // The label counts from the minimum.
   label.ValueOffset = total > 0 ? total - stat->minDisplayValue : 0;
   label.SetValue(stat->minDisplayValue);
+}
+
+// True once the total has grown by a minimum since the first report, so that short drifts aren't mentioned. The minimum also serves
+// as a duration in s.
+bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, HUDStatistic& label, float total) {
+  if (!stat.instantDisplay) {
+    const bool isFirstReport = label.TimeAppeared == 0;
+    if (isFirstReport) {
+      label.CurrentValue = total;
+      label.TimeAppeared = Timers::GameTime();
+      return false;
+    }
+    if (Timers::GameTime() - label.TimeAppeared <= stat.minDisplayValue) return false;
+  }
+  label.TimeAppeared = 0;
+  return total - label.CurrentValue >= stat.minDisplayValue;
 }
 
 void HUDStatisticsManager::AfterFrame() {

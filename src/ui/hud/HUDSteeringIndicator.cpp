@@ -27,6 +27,7 @@ void HUDSteeringIndicator::Declare(Declaration& d) {
 }
 
 void HUDSteeringIndicator::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HUDSteeringIndicator::TriggerResponse>(this); }
+
 void HUDSteeringIndicator::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&HUDSteeringIndicator::TriggerResponse>(this);
 }
@@ -58,6 +59,7 @@ void HUDSteeringIndicator::ResetIndicator() {
   thumbIcon->SetAlpha(1);
   if (dialContainerGroup) dialContainerGroup->SetAlpha(0);
 }
+
 void HUDSteeringIndicator::PositionContainerForBrakeTutorial() {
   ResetIndicator();
   MoveToRest(BrakeLessonHeight);
@@ -73,20 +75,21 @@ void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
 void HUDSteeringIndicator::EachFrame() {
   const auto input = car ? car->CInput() : nullptr;
   if (!input || isLocked) return;
+  if (const auto player = input.As<KovraEngine::PlayerCarInput>()) UpdateTouchPosition(*player);
+  const bool isInSteeringArea = touchPosition.y < SteeringAreaHeight * rect.Height();
+  FollowFinger(input->HasInput() && isInSteeringArea);
+
+  constexpr float step = 5;  // degrees per frame; so fast that the frame rate makes no visible difference
   const float steering = input->CurrentSteer();
   const float maxAngle = ANGLE_MAX * std::abs(steering);
-  bool isTouched = input->HasInput();
-  const auto player = input.As<KovraEngine::PlayerCarInput>();
-  if (player && player->SteeringDriver() && player->SteeringDriver()->Input()) {
-    touchPosition = player->SteeringDriver()->Input()->Position();
-    if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault())
-      touchPosition /= screens->Canvas()->ScaleFactor();
-  }
-  if (touchPosition.y >= SteeringAreaHeight * rect.Height()) isTouched = false;
-  FollowFinger(isTouched);
-  constexpr float step = 5;  // degrees per frame; so fast that the frame rate makes no visible difference
   angleRotation = Clamp(angleRotation - step * steering, -maxAngle, maxAngle);
   angleArrow->rect.SetAngle(angleRotation);
+}
+
+void HUDSteeringIndicator::UpdateTouchPosition(const KovraEngine::PlayerCarInput& input) {
+  if (!input.SteeringDriver() || !input.SteeringDriver()->Input()) return;
+  touchPosition = input.SteeringDriver()->Input()->Position();
+  if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) touchPosition /= screens->Canvas()->ScaleFactor();
 }
 
 void HUDSteeringIndicator::FollowFinger(bool isTouched) {
@@ -97,9 +100,10 @@ void HUDSteeringIndicator::FollowFinger(bool isTouched) {
   }
   if (!isTouched) return;
   const Vector2 size = container->Size();
+  const float x = Clamp(touchPosition.x, size.x / 2, rect.Width() - size.x / 2);
   // The dial may leave the picture by a quarter at the lower edge, and stays that far from the upper one.
-  container->SetAnchoredPosition({Clamp(touchPosition.x, size.x / 2, rect.Width() - size.x / 2),
-      Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4)});
+  const float y = Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4);
+  container->SetAnchoredPosition({x, y});
 }
 
 void HUDSteeringIndicator::OnFingerDown() {
@@ -124,6 +128,7 @@ void HUDSteeringIndicator::OnFingerUp() {
 void HUDSteeringIndicator::StartPulse() {
   if (!isFingerDown) pulse.Start(thumbPulse);
 }
+
 void HUDSteeringIndicator::StopPulse() { pulse.Stop(thumbPulse); }
 
 }  // namespace UI

@@ -5,7 +5,8 @@
 
 namespace KovraEngine {
 class DriftCar;
-}
+class PlayerCarInput;
+}  // namespace KovraEngine
 
 namespace UI {
 
@@ -38,6 +39,7 @@ class HUDSteeringIndicator : public engine::RectPart {
   }
   void OnFingerDown();
   void OnFingerUp();
+  void UpdateTouchPosition(const KovraEngine::PlayerCarInput& input);
   void FollowFinger(bool isTouched);
   void MoveToRest(float height);
   void KillFades();

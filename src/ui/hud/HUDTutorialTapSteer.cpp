@@ -51,6 +51,7 @@ void HUDTutorialTapSteer::StartPulse() {
   left.pulse.Start(left.ring);
   right.pulse.Start(right.ring);
 }
+
 void HUDTutorialTapSteer::StopPulse() {
   left.pulse.Stop(left.ring);
   right.pulse.Stop(right.ring);
@@ -78,6 +79,7 @@ void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
   UpdateSprite(thumb);
   thumb.Fade(0, .5f)->OnComplete(To(this, [&thumb] { thumb.image->object->SetActive(false); }));
 }
+
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
   UpdateSprite(thumb);
@@ -92,6 +94,7 @@ void HUDTutorialTapSteer::AnimateAsReminder() {
   Kill(mReminderEnd);
   mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
+
 void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
   if (Input::UsesKeyboard()) scaleX = 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;

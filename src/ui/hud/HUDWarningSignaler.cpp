@@ -29,6 +29,7 @@ void HUDWarningBorderOverlay::AtCreation() {
     signaler->WarningStopped.Add<&HUDWarningBorderOverlay::CancelPulse>(this);
   }
 }
+
 void HUDWarningBorderOverlay::AtDestruction() {
   for (auto& signaler : m_WarningSignalers) {
     if (!signaler) continue;
@@ -41,6 +42,7 @@ void HUDWarningBorderOverlay::PulseOnce() {
   mAnimator->SetTrigger("PulseOnce");
   mAnimator->SetBool("Pulse", false);
 }
+
 void HUDWarningBorderOverlay::SetPulse(bool to) {
   mAnimator->ResetTrigger("PulseOnce");
   mAnimator->SetBool("Pulse", to);

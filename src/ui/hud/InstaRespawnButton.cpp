@@ -23,6 +23,7 @@ void InstaRespawnButton::SetUsable(bool to) {
   canvasGroup->SetBlocksTouches(to);
   Tween::KillAll(canvasGroup);
 }
+
 void InstaRespawnButton::SwitchOff() {
   object->SetActive(false);
   StopAnimation();
@@ -34,10 +35,12 @@ Ref<Tween> InstaRespawnButton::FadeIn() {
   SetUsable(true);
   return Tween::Fade(canvasGroup, 1, buttonFade)->SetUnscaled();
 }
+
 Ref<Tween> InstaRespawnButton::FadeOut() {
   SetUsable(false);
   return Tween::Fade(canvasGroup, 0, buttonFade)->SetUnscaled()->OnComplete(To<&InstaRespawnButton::SwitchOff>(this));
 }
+
 void InstaRespawnButton::HideImmediately() {
   SetUsable(false);
   SwitchOff();
@@ -55,6 +58,7 @@ Ref<Sequence> InstaRespawnButton::StartAnimation() {
   sequence->SetLoops(-1);
   return sequence;
 }
+
 void InstaRespawnButton::StopAnimation() {
   if (!sequence) return;
   sequence->Rewind();  // to the look at rest

@@ -23,6 +23,7 @@ void IntroUi::Declare(Declaration& d) {
   FIELD(cards);
   CALL(Tap);
 }
+
 void IntroUi::AtFirstFrame() {
   button->onClick.Add<&IntroUi::Tap>(this);
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
@@ -50,6 +51,7 @@ void IntroUiShot::AtEnable() {
   ui->cinematicShot = object->Get<KovraEngine::CinematicShot>();
   ui->animator_3d = object->Get<Animator>();
 }
+
 void IntroUiShot::AtDisable() {
   if (cards) cards->Destroy();
 }

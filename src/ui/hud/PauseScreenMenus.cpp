@@ -25,6 +25,7 @@ void PauseScreenMenu::Open() {
   object->SetActive(true);
   Opened(this);
 }
+
 void PauseScreenMenu::Close() {
   if (!mOpen) return;
   mOpen = false;
@@ -32,6 +33,7 @@ void PauseScreenMenu::Close() {
   object->SetActive(false);
   Closed(this);
 }
+
 void PauseScreenMenu::OnDestroyed() {
   Close();
   Opened.RemoveAll();
@@ -43,14 +45,17 @@ void PauseScreenMenuMain::Declare(Declaration& d) {
   FIELD(m_RestartButton);
   FIELD(m_QuitButton);
 }
+
 void PauseScreenMenuMain::OnOpen() {
   m_RestartButton->object->SetActive(CanRestartRace());
   m_QuitButton->object->SetActive(CanQuitRace());
 }
+
 bool PauseScreenMenuMain::CanQuitRace() const {
   const auto module = PauseScreenModule();
   return module && module->CurrentRace() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training);
 }
+
 bool PauseScreenMenuMain::CanRestartRace() const {
   return CanQuitRace() && Storage::User().ProgressData().eGameMode != eGameMode::Versus;
 }
@@ -62,6 +67,7 @@ void PauseScreenMenuControls::Declare(Declaration& d) {
   FIELD(m_BoostControlGroup);
   FIELD(m_Keys);
 }
+
 void PauseScreenMenuControls::OnAwake() { m_SettingsUI->object->SetActive(true); }
 
 void PauseScreenMenuControls::RefreshSettings() {
@@ -86,6 +92,7 @@ void PauseScreenMenuSound::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_SettingsUI);
 }
+
 void PauseScreenMenuSound::OnAwake() { m_SettingsUI->object->SetActive(true); }
 void PauseScreenMenuSound::RefreshSettings() { m_SettingsUI->Refresh(); }
 

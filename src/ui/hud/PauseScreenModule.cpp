@@ -61,6 +61,7 @@ void PauseScreenModule::AtCreation() {
     menu->Bind(this);
   }
 }
+
 void PauseScreenModule::AtFirstFrame() {
   mStarted = true;
   OpenMainMenu();
@@ -80,10 +81,12 @@ void PauseScreenModule::HideAllSubMenus() {
     menu->Close();
   }
 }
+
 void PauseScreenModule::OpenMainMenu() {
   HideAllSubMenus();
   OpenMenu(m_MainMenu);
 }
+
 void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
   if (mActiveMenu && menu != mActiveMenu) {
     const bool closesSubMenu = menu == m_MainMenu;
@@ -98,6 +101,7 @@ void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
 std::string PauseScreenModule::ActivePageName() const {
   return IsVisible() && mActiveMenu && mActiveMenu != m_MainMenu ? mActiveMenu->object->name : "";
 }
+
 bool PauseScreenModule::GoBack() {
   if (ActivePageName().empty()) return false;
   OpenMenu(m_MainMenu);
@@ -108,9 +112,11 @@ void PauseScreenModule::ResumeRace() {
   RaceTracking::Log({"Pause"}, {"Resume"}, RaceTracking::RaceLabels());
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
 }
+
 void PauseScreenModule::RestartRace() {
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->RestartRace();
 }
+
 void PauseScreenModule::QuitRace() {
   RaceTracking::Log({"Pause"}, {"Quit"}, RaceTracking::RaceLabels());
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->ReturnToMenu();
@@ -130,6 +136,7 @@ void HUDPauseButton::AtCreation() {
   mButton->onClick.Add<&HUDPauseButton::OnClickButton>(this);
   GameEvents::EngineStateChanged.Add<&HUDPauseButton::OnStateChanged>(this);
 }
+
 void HUDPauseButton::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&HUDPauseButton::OnStateChanged>(this);
   if (mButton) mButton->onClick.Remove<&HUDPauseButton::OnClickButton>(this);
@@ -139,7 +146,9 @@ void HUDPauseButton::UpdateIcon() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   icon->SetSprite(race && race->EngineState() == ENGINESTATE::paused ? m_SpriteOn : m_SpriteOff);
 }
+
 void HUDPauseButton::AtPointerDown(PointerEvent&) { icon->SetSprite(m_SpriteOn); }
+
 void HUDPauseButton::OnClickButton() {
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->togglePause();
 }

@@ -109,12 +109,14 @@ void RaceExtenderPopup::StopOffer() {
   acceptInput = false;
   canUpdateTimer = false;
 }
+
 void RaceExtenderPopup::Accept(float health) {
   StopOffer();
   extended = true;
   healthRecovery = health;
   ClosePopup();
 }
+
 void RaceExtenderPopup::Decline() {
   StopOffer();
   ClosePopup();
@@ -132,9 +134,11 @@ void RaceExtenderPopup::OnWatchAdClick() {
   AdvertisingHelpers::WatchAd(
       To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdCancelled>(this));
 }
+
 void RaceExtenderPopup::OnAdWatched() {
   if (!IsDestroyed()) Accept(adRepairValue);
 }
+
 void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }  // the player may choose again
 
 // ---- gold
@@ -152,6 +156,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
   if (IsDestroyed()) return;
   Spinner::Hide();
   switch (error) {
+    // The player may try again, without a countdown.
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SERVER_APP_NEEDS_UPDATING:
@@ -184,6 +189,7 @@ void RaceExtenderPopup::OnPopupClosed() {
 static void Track(const char* action, const std::string& label, int value = 0) {
   RaceTracking::Log(RaceTracking::RaceLabels({"Extend"}), {action}, {label}, value);
 }
+
 static std::string ExtenderCount() { return std::to_string(GameEngine::Instance()->GetExtenderCount()); }
 
 void RaceExtenderPopup::Track_On_Extend() {
@@ -191,6 +197,7 @@ void RaceExtenderPopup::Track_On_Extend() {
   Analytics::Utilities::TRANSACTION_GOLD = cost;
   Track("Extended", ExtenderCount());
 }
+
 void RaceExtenderPopup::Track_On_Aborted() { Track("Aborted", ExtenderCount()); }
 void RaceExtenderPopup::Track_Button_WatchAd() { Track("Press", "Watch Ad"); }
 void RaceExtenderPopup::Track_Button_PayWithGold() { Track("Press", "Yes"); }

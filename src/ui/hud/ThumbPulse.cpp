@@ -24,6 +24,7 @@ void ThumbPulse::Stop(Ref<Graphic> ring) {
   Kill(sequence);
   Hide(ring);
 }
+
 void ThumbPulse::Hide(Ref<Graphic> ring) {
   ring->SetAlpha(0);
   ring->object->SetActive(false);

@@ -26,6 +26,7 @@ void TutorialHUDAnimationEvents::AtEnable() {
   }
   Init();
 }
+
 void TutorialHUDAnimationEvents::Init() {
   boostArrrows->object->SetActive(mBoostActive);
   brakeArrrows->object->SetActive(mBrakeActive);
@@ -37,6 +38,7 @@ void TutorialHUDAnimationEvents::Show(bool& isActive, Ref<CanvasGroup> arrows) {
   arrows->SetAlpha(1);
   arrows->object->SetActive(true);
 }
+
 void TutorialHUDAnimationEvents::FadeOut(bool& isActive, Ref<CanvasGroup> arrows) {
   if (!isActive) return;
   isActive = false;

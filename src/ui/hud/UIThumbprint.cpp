@@ -30,6 +30,7 @@ void UIThumbprint::SetKey(const std::string& spriteName) {
   m_Key = spriteName;
   UpdateSprite();
 }
+
 void UIThumbprint::UpdateSprite() {
   const bool isKey = !m_Key.empty() && Input::UsesKeyboard();
   if (isKey) m_ThumbImage->SetSprite(m_Key);
@@ -65,6 +66,7 @@ void UIThumbprint::StartPulse() {
   m_ThumbImage->SetAlpha(1);
   mPulse.Start(m_ThumbPulse);
 }
+
 void UIThumbprint::StopPulse() {
   mPulsing = false;
   mPulse.Stop(m_ThumbPulse);
@@ -85,6 +87,7 @@ void UIThumbprint::OnInputStart() {
   UpdateSprite();
   if (m_HideThumbOnInput) FadeThumb(0, .5f);
 }
+
 void UIThumbprint::OnInputEnd() {
   UpdateSprite();
   FadeThumb(1, .5f);

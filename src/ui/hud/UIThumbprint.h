@@ -31,9 +31,9 @@ class UIThumbprint : public ComponentCachedRectTransform {
   void OnInputStart();
   void OnInputEnd();
   engine::Ref<engine::Tween> FadeThumb(float alpha, float duration);
-  bool mActive = false;
-  bool mPulsing = false;
-  bool mInputActive = false;
+  bool mActive = false;       // between Show and Hide
+  bool mPulsing = false;      // the ring pulses whenever the screen isn't touched
+  bool mInputActive = false;  // the player touches the screen
   bool m_HideThumbOnInput = true;
   ThumbPulse mPulse;
   engine::Ref<engine::Image> m_ThumbImage;

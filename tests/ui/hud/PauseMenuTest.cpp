@@ -21,6 +21,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/gauges/HUDBoostBar.h"
 
 using namespace engine;
 using namespace world;
@@ -187,4 +188,22 @@ TEST_F(PauseMenus, TheMapChangesSidesOnceThePauseIsOver) {
   UserSettingsData::SetMinimapPositionInverted(true);
   screen->HidePauseMenu();
   EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + 300);
+}
+
+TEST_F(PauseMenus, ThePauseEndsTheEffectsOfTheBoostBar) {
+  RaceBench bench;
+  bench.AddRoad(1500);
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  const Ref<HUDBoostBar> bar = hud->BoostBar();
+  bench.Handling().RefillBoost(1);
+  bench.Handling().TriggerBoost();
+  bench.Run(.1f);
+  ASSERT_EQ(bar->State(), HUDBoostBar::BarState::Burndown);
+  bench.race->SetEngineState(ENGINESTATE::paused);
+  Play(.5);
+  EXPECT_NE(bar->State(), HUDBoostBar::BarState::Burndown);
+  screen->HidePauseMenu();
+  bench.Run(.1f);
+  EXPECT_EQ(bar->State(), HUDBoostBar::BarState::Burndown) << "they return with the race";
 }

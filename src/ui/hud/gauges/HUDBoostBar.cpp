@@ -2,10 +2,11 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/particles/ParticleSystem.h"
+#include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
+#include "ui/hud/gauges/HUDBoostBarBurndownParticles.h"
 #include "ui/hud/gauges/HUDEffects.h"
 
 using namespace engine;
@@ -13,46 +14,10 @@ using namespace engine;
 namespace UI {
 
 REGISTER(HUDBoostBar);
-REGISTER(HUDBoostBarBurndownParticles);
 
 static constexpr HUDBoostBar::SpeedLineParams speedLinesAtRest{.speed1 = 20, .speed2 = 20};
 static constexpr HUDBoostBar::SpeedLineParams speedLinesWhenFull{.speed1 = 50, .speed2 = 50, .strengthBoost = 1};
 static constexpr HUDBoostBar::SpeedLineParams speedLinesOfBurndown{.speed1 = 20, .speed2 = 20, .strengthBoost = 2};
-
-// ---- sparks
-
-void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_ParticleSystem);
-  FIELD(m_FlashEmitter);
-  FIELD(m_EmissionCurve);
-}
-
-void HUDBoostBarBurndownParticles::AtCreation() {
-  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Scope::Descendants, Inactive::Include);
-  for (auto& system : mParticles) {
-    system->settings.playsOnEnable = false;
-    mParticleEmissionRates.push_back(system->settings.rate);
-  }
-  m_ParticleSystem->Stop(Scope::Self);
-  m_ParticleSystem->Clear();
-}
-
-void HUDBoostBarBurndownParticles::SetStrength(float t) {
-  for (size_t i = 0; i < mParticles.size(); ++i)
-    mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
-  const Color flashColor{1, 1, 1, t};
-  m_FlashEmitter->settings.color = flashColor;
-  m_FlashEmitter->settings.otherColor = flashColor;
-}
-void HUDBoostBarBurndownParticles::Play() {
-  m_ParticleSystem->Clear();
-  m_ParticleSystem->Play();
-  m_FlashEmitter->Emit(1);
-}
-void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(Scope::Self); }
-
-// ---- the bar
 
 void HUDBoostBar::Declare(Declaration& d) {
   Component::Declare(d);
@@ -87,17 +52,18 @@ void HUDBoostBar::AtCreation() {
   m_BurndownPulse->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
+
 void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
 
 void HUDBoostBar::AtEnable() {
   UpdateState(Transition::Instant);
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDBoostBar::TriggerResponse>(this);
 }
+
 void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
 
-void HUDBoostBar::TriggerResponse(bool) {  // the next update restarts the effects at the bar's new position
-  if (Data() && Data()->Handling() && Data()->Handling()->IsBoosting()) StopBurndown();
-}
+// Ends the effects at the bar's old position. The next update starts them at the new one.
+void HUDBoostBar::TriggerResponse(bool) { StopBurndown(); }
 
 void HUDBoostBar::AfterFrame() {
   ++currentFrame;
@@ -110,11 +76,17 @@ float HUDBoostBar::GetCarBoostValue() const {
   return handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP();
 }
 
+static bool IsRacePaused() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->EngineState() == ENGINESTATE::paused;
+}
+
 void HUDBoostBar::UpdateState(Transition transition) {
   if (Data()) {
     SetFillTarget(GetCarBoostValue());
-    if (!Data()->Handling()->IsBoosting()) StopBurndown();
-    else SetState(BarState::Burndown);
+    // The effects run in real time, and would go on during a pause.
+    if (Data()->Handling()->IsBoosting() && !IsRacePaused()) SetState(BarState::Burndown);
+    else StopBurndown();
   }
   AdvanceFill(transition);
   UpdateFill();
@@ -123,24 +95,29 @@ void HUDBoostBar::UpdateState(Transition transition) {
   m_FillCanvas->SetAlpha(mFillAlpha);
   UpdateFlare();
   UpdateGlow();
-  m_SpeedLines->SetAlpha(transition == Transition::Instant
-          ? mSpeedLinesAlphaTarget
-          : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
+  const float speedLinesBlend = transition == Transition::Instant ? 1 : 10 * Clock::realDelta;
+  m_SpeedLines->SetAlpha(Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, speedLinesBlend));
   UpdateSpeedLines(transition);
 }
 
-// Celebrates fast filling: a jump, or steady growth for a moment.
 void HUDBoostBar::SetFillTarget(float value) {
+  value = Clamp01(value);
+  const float increase = value - mFillTarget;
+  mFillTarget = value;
+  CelebrateFastFilling(increase);
+}
+
+// Lights up the bar after a jump, or after steady growth for a moment.
+void HUDBoostBar::CelebrateFastFilling(float increase) {
   constexpr float minJump = .3f;            // share of the bar
   constexpr float minGrowth = .1f;          // share of the bar per second
   constexpr float minGrowthDuration = .2f;  // s
   constexpr float minPause = 2;             // s between two celebrations
-  value = Clamp01(value);
-  const float increase = value - mFillTarget;
-  mFillTarget = value;
-  if (increase > 0 && increase >= minGrowth * Clock::delta) mFastFillTimer += Clock::realDelta;
+  const bool isGrowing = increase > 0 && increase >= minGrowth * Clock::delta;
+  if (isGrowing) mFastFillTimer += Clock::realDelta;
   else mFastFillTimer = 0;
   if (increase <= minJump && mFastFillTimer <= minGrowthDuration) return;
+
   mFastFillTimer = 0;
   if (Clock::realTime - mLastFastFillTime <= minPause) return;
   mLastFastFillTime = Clock::realTime;
@@ -151,8 +128,9 @@ void HUDBoostBar::SetFillTarget(float value) {
 // ---- drawing
 
 void HUDBoostBar::AdvanceFill(Transition transition) {
-  const float step = transition == Transition::Instant ? 1 : 10 * Clock::realDelta;
-  mFillCurrent = Clamp01(mFillCurrent + Clamp(mFillTarget - mFillCurrent, -step, step));
+  constexpr float fillRate = 10;  // share of the bar per second
+  const float maxStep = transition == Transition::Instant ? 1 : fillRate * Clock::realDelta;
+  mFillCurrent = Clamp01(mFillCurrent + Clamp(mFillTarget - mFillCurrent, -maxStep, maxStep));
   if (std::abs(mFillTarget - mFillCurrent) < .01f) mFillCurrent = mFillTarget;
 }
 
@@ -163,7 +141,7 @@ void HUDBoostBar::UpdateFill() {
   m_Fill->rect.SetAnchoredPosition({width - mFillWidth, m_Fill->rect.AnchoredPosition().y});
 }
 
-float HUDBoostBar::Pulse() const { return float(std::sin(Clock::realTime * m_GlowPulseRate) + 1) / 2; }
+float HUDBoostBar::Pulse() const { return HUDEffects::PulseStrength(m_GlowPulseRate); }
 
 void HUDBoostBar::UpdateFlare() {
   m_FlareContainer->SetAlpha(Stage2FadeIn() * Lerp(.8f, 1.f, Pulse()));
@@ -171,11 +149,13 @@ void HUDBoostBar::UpdateFlare() {
 }
 
 float HUDBoostBar::ComputeGlowAlpha() const {
-  const bool strong = mFillCurrent >= 1 || mState == BarState::Burndown;
-  float scale = 0;
-  if (mFillCurrent >= mStage1TotalPerc) scale = mHadGlowImpulse ? 1 : Stage2FadeIn();
-  return Clamp01(scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse()));
+  if (mFillCurrent < mStage1TotalPerc) return 0;
+  const bool isStrong = mFillCurrent >= 1 || mState == BarState::Burndown;
+  const float strength = isStrong ? m_GlowStrengthFull : m_GlowStrengthNormal;
+  const float scale = mHadGlowImpulse ? 1 : Stage2FadeIn();
+  return Clamp01(scale * (mGlowAlphaAdd + strength * Pulse()));
 }
+
 void HUDBoostBar::UpdateGlow() {
   m_Glow->SetAlpha(ComputeGlowAlpha());
   m_Glow->rect.SetWidth(mFillWidth + 10);
@@ -190,6 +170,7 @@ void HUDBoostBar::SetSpeedLineParams(const SpeedLineParams& params, Transition t
   mSpeedLineParamTarget = params;
   UpdateSpeedLines(transition);
 }
+
 void HUDBoostBar::UpdateSpeedLines(Transition transition) {
   if (!mSpeedLinesMaterial) return;
   static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strengthBoost = "_StrengthBoost", time = "_RealTime";
@@ -225,6 +206,7 @@ void HUDBoostBar::OnStandardUpdate(Transition transition) {
 
   mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
 }
+
 void HUDBoostBar::OnBurndownUpdate() {
   m_BurndownParticles->SetStrength(mFillCurrent);
   const float stage2Progress = (mFillCurrent - mStage1TotalPerc) / (1 - mStage1TotalPerc);

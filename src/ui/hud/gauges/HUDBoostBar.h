@@ -8,31 +8,13 @@
 #include "toolkit/framework/Transition.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
-namespace engine {
-class ParticleSystem;
-}
 namespace KovraEngine {
 class DriftCar;
 }
 
 namespace UI {
 
-// The sparks at the tip of the bar while the boost burns down.
-class HUDBoostBarBurndownParticles : public engine::Component {
- public:
-  void SetStrength(float t);  // 0 to 1
-  void Play();
-  void Stop();  // sparks in flight burn out
-  void AtCreation() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
-  std::vector<float> mParticleEmissionRates;  // per second, for each system
-  engine::Ref<engine::ParticleSystem> m_ParticleSystem;
-  engine::Ref<engine::ParticleSystem> m_FlashEmitter;
-  engine::Curve m_EmissionCurve = engine::Curve::Constant(1);
-};
+class HUDBoostBarBurndownParticles;
 
 // The player's boost meter. Its first part lights up segment by segment; beyond that a bar grows, which glows when full and burns
 // down while the car boosts.
@@ -82,6 +64,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBurndownUpdate();
   void OnBurndownStart();
   void OnBurndownStop();
+  void CelebrateFastFilling(float increase);  // increase: of the fill, since the last update
   void AdvanceFill(Transition transition);
   void UpdateFill();
   void UpdateFlare();

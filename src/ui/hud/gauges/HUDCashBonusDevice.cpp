@@ -29,16 +29,18 @@ void HUDCashBonusDevice::ShowValue(int value) {
 
 void HUDCashBonusDevice::Play(int amount) {
   if (amount <= 0) return;
-  const bool counting = mCachedAmount >= 1;
-  const int total = mCachedAmount + amount;
-  mCachedAmount = total;
-  mCountTarget = total;
-  mCountValue = counting && mCurrentValue <= total ? mCurrentValue : 0;
-  mCountRemaining = total - mCountValue;
-  mCountSpeed = int(std::ceil(float(mCountRemaining) / (m_CountUpDuration / m_CountUpRate)));
+  const bool isCounting = mCachedAmount >= 1;
+  mCachedAmount += amount;
+  mCountTarget = mCachedAmount;
+  mCountValue = isCounting && mCurrentValue <= mCountTarget ? mCurrentValue : 0;
+  mCountRemaining = mCountTarget - mCountValue;
+  const float steps = m_CountUpDuration / m_CountUpRate;
+  mCountSpeed = int(std::ceil(float(mCountRemaining) / steps));
+
   m_Container->object->SetActive(true);
-  ShowValue(total);
-  AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);  // keeps the layout at the total's width while counting
+  // Fixes the layout at the width of the final amount, so that the text doesn't move while it counts.
+  ShowValue(mCountTarget);
+  AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);
   ShowValue(0);
   if (Ref<Animator> animator = object->Get<Animator>()) animator->Play("Reveal");
 }

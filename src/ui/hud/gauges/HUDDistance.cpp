@@ -33,8 +33,10 @@ void HUDDistance::Initialize() {
   m_UnitLabel->SetText(UserSettingsData::DistanceUnitName());
   UpdateValue(0, Redraw::Always);
 }
+
 void HUDDistance::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDDistance::OnHudEvent>(this); }
 void HUDDistance::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDDistance::OnHudEvent>(this); }
+
 void HUDDistance::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::increasedProgress) UpdateValue(event.eventParam);
 }
@@ -61,15 +63,18 @@ void HUDDistanceScore::Initialize() {
   HUDDistance::Initialize();
   UpdateCheckpoints(0, Redraw::Always);
 }
+
 void HUDDistanceScore::AtEnable() {
   HUDDistance::AtEnable();
   GameEvents::EngineStateChanged.Add<&HUDDistanceScore::OnGameStateChanged>(this);
   UpdateCheckpoints(GetNumCheckpointsHit(), Redraw::Always);
 }
+
 void HUDDistanceScore::AtDisable() {
   HUDDistance::AtDisable();
   GameEvents::EngineStateChanged.Remove<&HUDDistanceScore::OnGameStateChanged>(this);
 }
+
 void HUDDistanceScore::OnGameStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;
   UpdateValue(0, Redraw::Always);
@@ -90,9 +95,11 @@ void HUDDistanceScore::UpdateCheckpoints(int value, Redraw redraw) {
 }
 
 void HUDDistanceScore::PunchDistance() { HUDEffects::PunchIfIdle(mPunchDistanceTween, m_DistanceContainer, m_TextPunchScale); }
+
 void HUDDistanceScore::PunchCheckpointCount() {
   HUDEffects::PunchIfIdle(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale);
 }
+
 void HUDDistanceScore::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*object, color); }
 
 }  // namespace UI

@@ -1,4 +1,5 @@
 #include "ui/hud/gauges/HUDEffects.h"
+#include "engine/core/Frame.h"
 #include "engine/interface/RectTransform.h"
 #include "game/race/session/GameEvents.h"
 #include "ui/hud/HUDHeader.h"
@@ -17,6 +18,8 @@ void PunchIfIdle(Ref<Tween>& tween, Ref<RectTransform> target, float scale) {
   if (!tween && target) tween = Punch(target, scale, .1f);
 }
 
+float PulseStrength(float rate) { return float(std::sin(Clock::realTime * rate) + 1) / 2; }
+
 void PulseHeader(SceneObject& widget, Color color) {
   if (Ref<HUDHeaderSegment> segment = widget.Get<HUDHeaderSegment>(Scope::Ancestors, Inactive::Include))
     segment->OverlayPulseOnce(color);
@@ -25,6 +28,7 @@ void PulseHeader(SceneObject& widget, Color color) {
 Ref<Tween> Tremble(Ref<Transform> widget) {
   return Tween::ShakePosition(widget, Vector3(1), 1, {.fadeOut = false})->SetLoops(-1)->SetUnscaled();
 }
+
 void StopTrembling(Ref<Tween>& tween) {
   if (tween) tween->Rewind();
   Kill(tween);

@@ -81,8 +81,9 @@ void HUDFuryMode::OnUnbinding(Ref<GameEngine> race) {
 }
 
 void HUDFuryMode::AtEnable() {
-  if (!mFuryMode || (!FuryState()->Active() && FuryState()->PoolPercentage() <= 0)) SetState(BarState::Empty);
-  else SetState(FuryState()->Active() ? BarState::Burndown : BarState::Filling);
+  if (mFuryMode && FuryState()->Active()) SetState(BarState::Burndown);
+  else if (mFuryMode && FuryState()->PoolPercentage() > 0) SetState(BarState::Filling);
+  else SetState(BarState::Empty);
   if (mState == BarState::Burndown) mProgressTarget = FuryState()->TimeRemainingPercentage();
   mProgressCurrent = mProgressTarget;
   SetProgressFill(mProgressCurrent);
@@ -91,14 +92,20 @@ void HUDFuryMode::AtEnable() {
 // ---- each frame
 
 void HUDFuryMode::UpdateState(Transition transition) {
-  const bool isBurning = mState == BarState::Burndown;
-  UpdateGlowAlpha(isBurning ? m_BurndownGlowPulseStrength : 0, isBurning ? m_BurndownGlowPulseRate : 0);
-  if (mFuryMode) mProgressTarget = isBurning ? FuryState()->TimeRemainingPercentage() : FuryState()->PoolPercentage();
-  mProgressCurrent =
-      transition == Transition::Instant ? mProgressTarget : Lerp(mProgressCurrent, mProgressTarget, Clock::realDelta * 10);
+  if (mState == BarState::Burndown) {
+    UpdateGlowAlpha(m_BurndownGlowPulseStrength, m_BurndownGlowPulseRate);
+    if (mFuryMode) mProgressTarget = FuryState()->TimeRemainingPercentage();
+  } else {
+    UpdateGlowAlpha(/*pulseStrength=*/0, /*pulseRate=*/0);
+    if (mFuryMode) mProgressTarget = FuryState()->PoolPercentage();
+  }
+
+  const float blend = transition == Transition::Instant ? 1 : Clock::realDelta * 10;
+  mProgressCurrent = Lerp(mProgressCurrent, mProgressTarget, blend);
   if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
   SetProgressFill(mProgressCurrent);
   PlaceRingEnds();
+  UpdateRingEndAlphas();
   mGlowGroup->SetAlpha(mGlowAlpha);
 }
 
@@ -107,8 +114,9 @@ void HUDFuryMode::SetProgressFill(float fill) {
   m_Glow->SetFillAmount(fill);
 }
 
-void HUDFuryMode::PlaceRingEnds() {  // at the leading end of the ring, clockwise from the top
-  constexpr float radius = 56.5f;    // units
+// The ring grows clockwise from the top. Its bright end and the flames sit at its leading end.
+void HUDFuryMode::PlaceRingEnds() {
+  constexpr float radius = 56.5f;  // units
   const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;
   const Vector2 position = Vector2(std::cos(angle), std::sin(angle)) * radius;
   for (auto& ringEnd : {m_ProgressEnd, m_BurndownEnd}) {
@@ -116,16 +124,18 @@ void HUDFuryMode::PlaceRingEnds() {  // at the leading end of the ring, clockwis
     ringEnd->rect.SetAnchoredPosition(position);
   }
   RectOf(*m_FillParticles->object).SetAnchoredPosition(position);
+}
 
-  constexpr float pulseRate = 20;  // radians per second
-  const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * pulseRate) + 1) * .5f);
+void HUDFuryMode::UpdateRingEndAlphas() {
+  const float pulse = Lerp(.8f, 1.f, HUDEffects::PulseStrength(/*rate=*/20));
   mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * 6);
   m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
-  m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / .1f, 1.f));  // fades out over the last tenth
+  constexpr float fadeOutShare = .1f;  // of the ring, at its end
+  m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / fadeOutShare, 1.f));
 }
 
 void HUDFuryMode::UpdateGlowAlpha(float pulseStrength, float pulseRate) {
-  mGlowAlpha = Clamp01(mGlowAlphaAdd + float(std::sin(Clock::realTime * pulseRate) + 1) * .5f * pulseStrength);
+  mGlowAlpha = Clamp01(mGlowAlphaAdd + HUDEffects::PulseStrength(pulseRate) * pulseStrength);
 }
 
 // ---- states
@@ -184,8 +194,8 @@ void HUDFuryMode::OnBurndownStop() {
 // ---- race events
 
 void HUDFuryMode::OnFuryModeStarted() {
-  SetState(BarState::None);
-  SetState(BarState::Burndown);  // plays the entry effects even if the meter burns already
+  SetState(BarState::None);  // so that the entry effects also play if the meter is burning already
+  SetState(BarState::Burndown);
   m_StreakAnimator->Play("RevealRampage");
 }
 
@@ -206,7 +216,7 @@ void HUDFuryMode::OnFuryPoolChanged() {
 void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
   if (mState == BarState::Burndown || !FuryState()) return;
   const bool isFuryStarting = FuryState()->Pool() >= FuryState()->PoolMax();
-  if (isFuryStarting) return;  // has a text of its own
+  if (isFuryStarting) return;  // "Rampage" is announced instead
   if (Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count < 1) return;
   TriggerComboSequence(ev);
   ShowTakedownPoints(ev);
@@ -222,10 +232,9 @@ void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
 }
 
 void HUDFuryMode::ShowTakedownPoints(const TakedownEvent& ev) {
-  if (m_TakedownScore)
-    m_TakedownInfo->Play(
-        ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
-  else m_TakedownInfo->Play(ev);
+  if (!m_TakedownScore) return m_TakedownInfo->Play(ev);
+  const auto updateScore = To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get());
+  m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), updateScore);
 }
 
 // ---- effects
@@ -237,6 +246,7 @@ void HUDFuryMode::SetFlames(bool active) {
     else flames->Stop();
   }
 }
+
 void HUDFuryMode::SetFillFlameStrength(float strength) { m_FillParticles->settings.rate = mFillParticleEmissionRate * strength; }
 void HUDFuryMode::SetIconFlameStrength(float strength) { m_IconFlames->settings.rate = mIconFlameEmissionRate * strength; }
 

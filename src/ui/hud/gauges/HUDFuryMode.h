@@ -55,6 +55,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
 
   void SetProgressFill(float fill);
   void PlaceRingEnds();
+  void UpdateRingEndAlphas();
   void SetFlames(bool active);
   void SetIconFlameStrength(float strength);
   void SetFillFlameStrength(float strength);

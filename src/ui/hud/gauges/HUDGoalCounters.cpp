@@ -29,9 +29,11 @@ void HUDTakedownCounter::Initialize() {
   mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
   mScoreTarget->ValueChanged.Add<&HUDTakedownCounter::OnValueChanged>(this);
 }
+
 void HUDTakedownCounter::AtDisable() {
   if (mScoreTarget) mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
 }
+
 void HUDTakedownCounter::OnValueChanged() {
   if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(1.2f);
 }
@@ -62,18 +64,24 @@ void HUDGoalCounter::Show(ScoreTarget value) {
   HUDEffects::PulseHeader(*object, Color());
 }
 
+static int Hundredths(float seconds) { return int(seconds / .01f); }
+
 Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }
-int HUDAirtimeCounter::Required() const { return int(GameEngine::currentRace->requiredAirTime / .01f); }
+int HUDAirtimeCounter::Required() const { return Hundredths(GameEngine::currentRace->requiredAirTime); }
+
 std::string HUDAirtimeCounter::FormatValue(int value) const {
   return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";
 }
+
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || std::any_cast<Row<DStatsTracking>>(event.eventObject) != Stat()) return;
-  Show({int(event.eventParam / .01f), Required()});
+  if (event.eventType != HUD_EVENT_TYPE::statsUpdate) return;
+  const auto updatedStat = std::any_cast<Row<DStatsTracking>>(event.eventObject);
+  if (updatedStat == Stat()) Show({Hundredths(event.eventParam), Required()});
 }
 
 Row<DStatsTracking> HUDDestructionCounter::Stat() { return Data_Gameplay::StatsTracking().Destruction(); }
 int HUDDestructionCounter::Required() const { return GameEngine::currentRace->destructionTarget; }
+
 void HUDDestructionCounter::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::destruction) return;
   const auto [points, target] = std::any_cast<std::array<int, 2>>(event.eventObject);

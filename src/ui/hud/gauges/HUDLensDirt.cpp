@@ -12,7 +12,8 @@ namespace UI {
 
 REGISTER(HUDLensDirt);
 
-static float RandomBetween(float a, float b) {  // has its own generator: visual effects mustn't influence the game's random numbers
+// Has a generator of its own: visual effects mustn't influence the game's random numbers.
+static float RandomBetween(float a, float b) {
   static RandomGenerator generator;
   return generator.Range(a, b);
 }
@@ -22,13 +23,16 @@ void HUDLensDirt::Declare(Declaration& d) {
   FIELD(m_DirtImages);
 }
 
-void HUDLensDirt::AtCreation() {  // by the first frame, all blots would have been visible in the middle
+// Hides the blots at once: until the first frame, they would all be visible in the middle.
+void HUDLensDirt::AtCreation() {
   for (auto& image : m_DirtImages) {
     image->SetAlpha(0);
     image->object->SetActive(false);
   }
 }
+
 void HUDLensDirt::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDLensDirt::OnEngineHUDTrigger>(this); }
+
 void HUDLensDirt::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&HUDLensDirt::OnEngineHUDTrigger>(this);
   StopHide();
@@ -69,8 +73,9 @@ static Color DirtColor() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  const size_t count = size_t(std::ceil(RandomBetween(.35f, force) * float(m_DirtImages.size())));  // more blots for a stronger hit
-  mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(std::min(count, m_DirtImages.size())));
+  const float share = RandomBetween(.35f, force);  // of all blots: more for a stronger hit
+  const size_t count = std::min(size_t(std::ceil(share * float(m_DirtImages.size()))), m_DirtImages.size());
+  mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(count));
   for (auto& image : mActiveImages) {
     image->rect.SetAnchoredPosition(GetRandomPosition());
     const float scale = RandomBetween(.35f, 1);
@@ -79,7 +84,9 @@ void HUDLensDirt::ShowDirt(float force) {
     image->SetColor(DirtColor().Alpha(0));
     image->object->SetActive(true);
     Tween::KillAll(image);
-    Tween::Fade(image, RandomBetween(.35f, .7f), .25f)->SetDelay(RandomBetween(0, .15f))->SetUnscaled();
+    const float alpha = RandomBetween(.35f, .7f);
+    const float delay = RandomBetween(0, .15f);
+    Tween::Fade(image, alpha, .25f)->SetDelay(delay)->SetUnscaled();
   }
   HideDirt(RandomBetween(1.25f, 2));
 }
@@ -90,20 +97,23 @@ void HUDLensDirt::HideDirt(float delay) {
   const Ref<Component> host = Main::IsInstantiated() ? Ref<Component>(Main::Instance()) : this;
   mHideCoroutine = host->StartRoutine(HideDirtInternal(delay));
 }
+
 void HUDLensDirt::StopHide() {
   if (auto routine = std::exchange(mHideCoroutine, nullptr)) routine->Stop();
 }
 
 Routine HUDLensDirt::HideDirtInternal(float delay) {
+  constexpr float fadeDuration = .2f;  // s
+  constexpr float maxFadeDelay = .5f;  // s; the blots fade one after the other
   co_await Seconds(delay);
   for (auto& image : mActiveImages) {
     const Callback<> hide(image.Get(), [image] {
       if (image) image->object->SetActive(false);
     });
-    Tween::Fade(image, 0, .2f)->SetDelay(RandomBetween(0, .5f))->OnComplete(hide);
+    Tween::Fade(image, 0, fadeDuration)->SetDelay(RandomBetween(0, maxFadeDelay))->OnComplete(hide);
   }
   mActiveImages.clear();
-  co_await Seconds(.7f);
+  co_await Seconds(maxFadeDelay + fadeDuration);
   mActive = false;
 }
 

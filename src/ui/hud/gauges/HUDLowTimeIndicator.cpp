@@ -25,15 +25,15 @@ void HUDLowTimeIndicator::AtEnable() {
   else m_Container->object->SetActive(false);
   UpdateState(Redraw::Always);
 }
+
 void HUDLowTimeIndicator::AtDisable() {
   mActive = false;
   if (mAnimator) mAnimator->SetBool("Active", false);
 }
 
 float HUDLowTimeIndicator::TimeRemaining() {
-  return GameEngine::IsInstantiated() && GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0
-      ? GameEngine::Instance()->TimeLeft()
-      : 0;
+  const bool hasTimeLimit = GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0;
+  return hasTimeLimit && GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeLeft() : 0;
 }
 
 void HUDLowTimeIndicator::SetVisible(bool to) {
@@ -44,10 +44,11 @@ void HUDLowTimeIndicator::SetVisible(bool to) {
 
 void HUDLowTimeIndicator::UpdateState(Redraw redraw) {
   const float time = TimeRemaining();
-  const bool isLow = time > 0 && time < 10;
+  const bool isLow = time > 0 && time < HUDTimer::LowTime;
   const bool isStarting = isLow && !mActive;
   if (isLow != mActive) SetVisible(isLow);
-  if (!isLow || (!isStarting && redraw == Redraw::IfChanged && Clock::realTime - mLastUpdateTime < m_UpdateRate)) return;
+  const bool isDue = isStarting || redraw == Redraw::Always || Clock::realTime - mLastUpdateTime >= m_UpdateRate;
+  if (!isLow || !isDue) return;
   mLastUpdateTime = Clock::realTime;
   m_ValueSeconds->SetText(mStringsSec.Get(HUDTimer::GetSeconds(time)));
   if (m_ValueCents) m_ValueCents->SetText(mStringsCent.Get(HUDTimer::GetCentiseconds(time)));

@@ -20,6 +20,7 @@ void HUDProgressCounter::Declare(Declaration& d) {
 void HUDProgressCounter::Initialize() {
   if (!mStrings) mStrings.emplace(101, m_ValueFormat);
 }
+
 void HUDProgressCounter::EachFrame() {
   if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue());
 }

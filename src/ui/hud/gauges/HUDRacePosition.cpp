@@ -29,7 +29,7 @@ void HUDRacePosition::Initialize() {
   GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this);
   GameEvents::EngineHUDEventTriggered.Add<&HUDRacePosition::OnHudEvent>(this);
   mInitialized = true;
-  mLastUpdateCheck = -999;
+  mLastUpdateCheck = -INFINITY;
   UpdateImmediately();
 }
 
@@ -55,8 +55,9 @@ void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) {
 }
 
 void HUDRacePosition::EachFrame() {
-  if (mInitialized && mRankList && mRankList->PlayerPosition()) UpdateScoreValue();
-  if (!mInitialized || Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval) return;
+  if (!mInitialized) return;
+  if (mRankList && mRankList->PlayerPosition()) UpdateScoreValue();  // the list has an interval of its own
+  if (Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval) return;
   mLastUpdateCheck = Clock::realTime;
   if (!mForceUpdateNextInterval) return;
   mForceUpdateNextInterval = false;
@@ -65,7 +66,8 @@ void HUDRacePosition::EachFrame() {
 
 void HUDRacePosition::UpdateScoreValue() {
   ScoreTarget value = mCurrentValue;
-  if (const int listedPosition = mRankList ? mRankList->PlayerPosition() : 0) value.Score = listedPosition;
+  const std::optional<int> listedPosition = mRankList ? mRankList->PlayerPosition() : std::nullopt;
+  if (listedPosition) value.Score = *listedPosition;
   if (!mScoreTarget || mScoreTarget->Value() == value) return;
   const int previousPosition = mScoreTarget->Value().Score;
   mScoreTarget->UpdateValue(value, Redraw::Always);

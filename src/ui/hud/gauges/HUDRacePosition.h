@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
 #include "ui/hud/gauges/HUDScoreTarget.h"
@@ -29,7 +30,7 @@ class HUDRacePosition : public engine::Component, public IHUDInitialize {
   ScoreTarget mCurrentValue;
   bool mInitialized = false;
   bool mForceUpdateNextInterval = false;  // a change is waiting
-  double mLastUpdateCheck = -999;         // s of real time
+  double mLastUpdateCheck = -INFINITY;    // s of real time
   float m_MinUpdateInterval = .25f;       // s
 };
 

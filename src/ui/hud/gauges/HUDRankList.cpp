@@ -2,87 +2,17 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "toolkit/assets/Assets.h"
-#include "toolkit/framework/UIColors.h"
-#include "toolkit/widgets/DynamicText.h"
-#include "toolkit/widgets/StringHelpers.h"
-#include "ui/hud/HUDStrings.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(HUDRankList);
-REGISTER(HUDRankListItem);
-
-// ---- a row
-
-void HUDRankListItem::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_PlayerName);
-  FIELD(m_RacePositionText);
-  OPTIONAL(m_AvatarImage);
-}
-
-void HUDRankListItem::Bind(Car car) {
-  mCar = car;
-  mRank = -1;
-  if (car->ghost) car->ghost->LoadAvatar(To<&HUDRankListItem::SetAvatarImage>(this));
-  if (car->IsPlayer) SetAsPlayer(/*entry=*/nullptr);
-  else SetAsRaceOpponent();
-}
-void HUDRankListItem::Bind(Entry entry) {
-  if (!entry) return;
-  mRank = -1;
-  entry->GetAvatar(To<&HUDRankListItem::SetAvatarImage>(this));
-  if (entry->UserID() == Storage::User().UserID()) SetAsPlayer(entry);
-  else SetAsLeaderboardOpponent(entry);
-}
-
-void HUDRankListItem::Show(const std::string& name, Color color) {
-  m_PlayerName->SetText(name);
-  m_PlayerName->SetColor(color);
-  m_RacePositionText->SetColor(color);
-}
-
-static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
-  return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score())) : name;
-}
-
-void HUDRankListItem::SetAsPlayer(Entry entry) {
-  Show(DistanceOrName(entry, UICopy::GameEnd_You()->copy()), UIColors::HUD_Yellow);
-  if (entry) UpdateRank(entry->Rank(), Redraw::Always);
-}
-void HUDRankListItem::SetAsRaceOpponent() { Show(mCar->ghost ? mCar->ghost->userName : "UNKNOWN RACER", UIColors::Font_White); }
-void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
-  Show(DistanceOrName(entry, entry->UserName()), UIColors::Font_White);
-  UpdateRank(entry->Rank(), Redraw::Always);
-}
-
-void HUDRankListItem::UpdateRank(int rank, Redraw redraw) {
-  static const HUDStrings strings(5, "0");
-  if (mRank == rank && redraw == Redraw::IfChanged) return;
-  mRank = rank;
-  m_RacePositionText->SetText(rank < strings.Capacity() ? strings.Get(rank) : std::to_string(rank));
-}
-
-void HUDRankListItem::SetAvatarImage(Ref<Texture> texture, bool isResource) {
-  if (!IsDestroyed() && m_AvatarImage) {
-    m_AvatarImage->SetTexture(texture);
-    isAvatarResource = isResource;
-  } else if (isResource) Assets::UnloadResourcesTexture(texture);
-}
-void HUDRankListItem::AtDestruction() {
-  if (isAvatarResource) Assets::UnloadResourcesTexture(m_AvatarImage);
-}
-
-// ---- the list
 
 void HUDRankList::Declare(Declaration& d) {
   Component::Declare(d);
@@ -132,11 +62,11 @@ void HUDRankList::ClearList() {
   mHasBindings = false;
 }
 
-int HUDRankList::PlayerPosition() const {
-  if (GetGameTimeElapsed() < startDuration) return 0;
+std::optional<int> HUDRankList::PlayerPosition() const {
+  if (GetGameTimeElapsed() < startDuration) return std::nullopt;
   for (auto& row : mRankItemList)
     if (const auto car = row ? row->BoundCar() : nullptr; car && car->IsPlayer) return row->Rank();
-  return 0;
+  return std::nullopt;
 }
 
 static bool HasMoved(const Ref<HUDRankListItem>& row) {
@@ -146,11 +76,10 @@ static bool HasMoved(const Ref<HUDRankListItem>& row) {
 void HUDRankList::TryUpdateRankings() {
   const float time = GetGameTimeElapsed();
   mLastUpdateTime = std::min(mLastUpdateTime, time);  // continuing after a wreck sets the race time back
-  const float timeSinceUpdate = time - mLastUpdateTime;
   if (!mHasBindings || time < MinRaceTime) return;
-  // Rows move only once a change of positions has lasted for a moment, and for longer just after the start.
-  const float delay = time < startDuration ? UpdateRateMax : UpdateRateMin;
-  if (timeSinceUpdate < delay && std::ranges::any_of(mRankItemList, HasMoved)) return;
+  // While the list matches the race, mLastUpdateTime follows the time. So it tells for how long new positions have lasted.
+  const float minDuration = time < startDuration ? UpdateRateMax : UpdateRateMin;
+  if (time - mLastUpdateTime < minDuration && std::ranges::any_of(mRankItemList, HasMoved)) return;
   UpdateListItemRankings();
   mLastUpdateTime = time;
 }
@@ -171,17 +100,21 @@ void HUDRankList::UpdateListItemPositions(Transition transition) {
     if (!mListItemPositionsDirty) return;
     mListItemPositionsDirty = false;
   }
-  for (auto& row : mRankItemList) {
-    const Vector2 position = row->rect.AnchoredPosition();
-    const float rowHeight = std::trunc(row->rect.Height() + m_Spacing);
-    const float target = float(1 - row->Rank()) * rowHeight;
-    float y = transition == Transition::Instant ? target : Lerp(position.y, target, Clock::realDelta * 5);
-    if (std::abs(y - target) < .01f) y = target;
-    else mListItemPositionsDirty = true;
-    row->rect.SetAnchoredPosition({position.x, y});
-    // Fades rows on their way down, since the overtaking row covers them.
-    if (const Ref<CanvasGroup> group = row->object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * (y - target) / rowHeight));
-  }
+  for (auto& row : mRankItemList) SlideRow(*row, transition);
+}
+
+void HUDRankList::SlideRow(HUDRankListItem& row, Transition transition) {
+  const Vector2 position = row.rect.AnchoredPosition();
+  const float rowHeight = std::trunc(row.rect.Height() + m_Spacing);
+  const float targetY = float(1 - row.Rank()) * rowHeight;
+  float y = transition == Transition::Instant ? targetY : Lerp(position.y, targetY, Clock::realDelta * 5);
+  if (std::abs(y - targetY) < .01f) y = targetY;
+  else mListItemPositionsDirty = true;
+  row.rect.SetAnchoredPosition({position.x, y});
+
+  // Fades rows on their way down, since the overtaking row covers them.
+  const float rowsToFall = (y - targetY) / rowHeight;
+  if (const Ref<CanvasGroup> group = row.object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * rowsToFall));
 }
 
 }  // namespace UI

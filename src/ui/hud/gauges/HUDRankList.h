@@ -1,45 +1,14 @@
 #pragma once
-#include <string>
+#include <optional>
 #include <vector>
-#include "engine/core/Pointers.h"
-#include "engine/interface/Graphics.h"
 #include "toolkit/framework/Transition.h"
-#include "ui/hud/Redraw.h"
+#include "ui/hud/gauges/HUDRankListItem.h"
 
-class DynamicTextHandler;
-class OpponentLeaderboardData;
 namespace KovraEngine {
 class DriftCar;
 }
 
 namespace UI {
-
-// A row of the rank list: a car of the race, or an entry of the leaderboard.
-class HUDRankListItem : public engine::RectPart {
- public:
-  using Car = engine::Ref<KovraEngine::DriftCar>;
-  using Entry = engine::Shared<OpponentLeaderboardData>;
-  void Bind(Car car);
-  void Bind(Entry entry);
-  int Rank() const { return mRank; }  // from 1
-  void UpdateRank(int rank, Redraw redraw = Redraw::IfChanged);
-  Car BoundCar() const { return mCar; }
-  void SetAvatarImage(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
-  void AtDestruction() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  void SetAsPlayer(Entry entry);  // entry: null in a race
-  void SetAsRaceOpponent();
-  void SetAsLeaderboardOpponent(Entry entry);
-  void Show(const std::string& name, engine::Color color);
-  Car mCar;
-  int mRank = -1;
-  bool isAvatarResource = false;  // has to be unloaded
-  engine::Ref<DynamicTextHandler> m_PlayerName;
-  engine::Ref<engine::TextLabel> m_RacePositionText;
-  engine::Ref<engine::RawImage> m_AvatarImage;  // may be absent
-};
 
 // The ranking of the race, with the leader on top. Rows slide when positions change, but not too often, so that the list stays
 // readable. In daily challenges it shows the top of the leaderboard instead.
@@ -49,7 +18,9 @@ class HUDRankList : public engine::Component {
   void SetupRace(const Cars& cars);
   void SetupDaily();
   void ClearList();
-  int PlayerPosition() const;  // as the list shows it, from 1; 0 just after the start, or if it doesn't list the race's cars
+  // As the list shows it, from 1. Empty just after the start, and if the list shows a leaderboard.
+  std::optional<int> PlayerPosition() const;
+  void TryUpdateRankings();
   void UpdateListItemRankings();
   void UpdateListItemPositions(Transition transition);
   void EachFrame() override {
@@ -58,11 +29,8 @@ class HUDRankList : public engine::Component {
   }
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
-  void TryUpdateRankings();
-
  private:
-  // For how many s new positions have to last before rows move
+  // Rows move only after new positions have lasted for this time, in s
   static constexpr float UpdateRateMax = 1.5f;  // until startDuration is over
   static constexpr float UpdateRateMin = .4f;   // later
   static constexpr float MinRaceTime = 2;       // s of race time in which no row moves
@@ -70,6 +38,7 @@ class HUDRankList : public engine::Component {
   static float GetGameTimeElapsed();            // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
   void ShowRows();
+  void SlideRow(HUDRankListItem& row, Transition transition);
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
   Cars mCars;                 // empty in daily challenges

@@ -24,6 +24,7 @@ void HUDScoreTarget::AtEnable() {
   GameEvents::EngineStateChanged.Add<&HUDScoreTarget::OnGameStateChanged>(this);
   UpdateImmediately();
 }
+
 void HUDScoreTarget::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDScoreTarget::OnGameStateChanged>(this); }
 void HUDScoreTarget::AtDestruction() { ValueChanged.RemoveAll(); }
 

@@ -25,12 +25,15 @@ void HUDSpeedo::AtCreation() {
   UserSettingsData::OnSettingsChanged.Add<&HUDSpeedo::OnUserSettingsChanged>(this);
   UpdateMeasurementUnits();
 }
+
 void HUDSpeedo::AtEnable() {
   if (HasBoundData()) UpdateValue(Redraw::Always);
 }
+
 void HUDSpeedo::OnBinding(Ref<KovraEngine::DriftCar>) {
   if (mAwake) UpdateValue(Redraw::Always);
 }
+
 void HUDSpeedo::EachFrame() {
   if (Clock::realTime - mLastUpdate >= m_UpdateRate) UpdateValue();
 }

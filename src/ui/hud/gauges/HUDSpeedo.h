@@ -32,7 +32,7 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
   engine::Ref<engine::TextLabel> m_ValueText;
   float m_UpdateRate = .1f;       // s
   HUDStrings mStrings{600, "0"};  // km/h; fast cars exceed 400 while boosting
-  bool mAwake = false;
+  bool mAwake = false;            // AtCreation has run
   bool mUseMetric = false;
   int mCurrentSpeed = 0;
   double mLastUpdate = 0;  // s of real time

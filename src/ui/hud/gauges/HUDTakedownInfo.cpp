@@ -1,5 +1,4 @@
 #include "ui/hud/gauges/HUDTakedownInfo.h"
-#include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
@@ -16,7 +15,6 @@ using namespace engine;
 namespace UI {
 
 REGISTER(HUDTakedownInfo);
-REGISTER(HUDTakedownAnimation);
 
 void HUDTakedownInfo::Declare(Declaration& d) {
   Component::Declare(d);
@@ -44,6 +42,7 @@ void HUDTakedownInfo::AtCreation() {
   GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
   ResponsiveOrientationTrigger::OnChanged.Add<&HUDTakedownInfo::OnOrientationChanged>(this);
 }
+
 void HUDTakedownInfo::StoreRestPosition() { mRootPosition = rect.AnchoredPosition(); }
 
 void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
@@ -52,6 +51,7 @@ void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
   takedownEvent.Remove<&HUDTakedownInfo::OnTakedown>(this);
   takedownEvent.Add<&HUDTakedownInfo::OnTakedown>(this);
 }
+
 void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
   if (m_AutoPlay && object->IsActive()) Play(ev);
 }
@@ -94,6 +94,7 @@ void HUDTakedownInfo::KillTweens() {
   Kill(mTweenSequenceOut);
   Kill(mAwardSequence);
 }
+
 void HUDTakedownInfo::AtDestruction() { KillTweens(); }
 
 void HUDTakedownInfo::TransitionIn() {
@@ -106,7 +107,8 @@ void HUDTakedownInfo::TransitionIn() {
   const Ref<Sequence> sequence = Sequence::Create();
   mTweenSequenceIn = sequence;
   sequence->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
-  sequence->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, .65f));
+  constexpr float riseDuration = .65f;  // s
+  sequence->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, riseDuration));
   sequence->SetUnscaled();
   mCountUpStartTime = Clock::realTime;
   mPointsCountUpAnimator.FromTo(0, float(mPointsTotal), NumberCountAnimator::DefaultTimePerInteger, /*maxDuration=*/.7f);
@@ -148,31 +150,10 @@ void HUDTakedownInfo::OnFlightStart() {
   mAwardPointsText->rect.SetSize(m_PointsText->rect.Size());
   mAwardPointsText->SetText(m_PointsText->Text());
 }
+
 void HUDTakedownInfo::OnFlightEnd() {
   mAwardPointsText->object->SetActive(false);
   mAwardAnimOnComplete();
 }
-
-// ---- the banner
-
-void HUDTakedownAnimation::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Container);
-  FIELD(m_StyleText);
-  CALL(OnAnimationComplete);
-}
-
-void HUDTakedownAnimation::AtCreation() {
-  object->Get<Animator>()->SetEnabled(false);
-  m_Container->object->SetActive(false);
-}
-
-void HUDTakedownAnimation::Play(const TakedownEvent&) {
-  m_Container->object->SetActive(true);
-  m_StyleText->object->SetActive(false);
-  object->Get<Animator>()->SetEnabled(true);
-  object->Get<Animator>()->Play("Reveal");
-}
-void HUDTakedownAnimation::OnAnimationComplete() { m_Container->object->SetActive(false); }
 
 }  // namespace UI

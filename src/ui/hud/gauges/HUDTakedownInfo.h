@@ -63,17 +63,4 @@ class HUDTakedownInfo : public engine::RectPart {
   bool m_IsCombo = false;  // shows the points of the streak instead
 };
 
-// The banner that follows a takedown.
-class HUDTakedownAnimation : public engine::Component {
- public:
-  void Play(const TakedownEvent& ev);
-  void OnAnimationComplete();  // called by the animation's last frame
-  void AtCreation() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::RectTransform> m_Container;
-  engine::Ref<engine::TextLabel> m_StyleText;
-};
-
 }  // namespace UI

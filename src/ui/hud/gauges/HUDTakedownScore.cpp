@@ -29,14 +29,17 @@ void HUDTakedownScore::AtCreation() {
   mScoreCountAnimator.SetSetter([this](const std::string& text) { m_ScoreText->SetText(text); });
   mScoreCountAnimator.SetOnUpdate([this] { PunchScore(); });
 }
+
 void HUDTakedownScore::Initialize() {
   mInitialized = true;
   ForceUpdate();
 }
+
 void HUDTakedownScore::AtEnable() {
   GameEvents::EngineStateChanged.Add<&HUDTakedownScore::OnGameStateChanged>(this);
   ForceUpdate();
 }
+
 void HUDTakedownScore::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDTakedownScore::OnGameStateChanged>(this); }
 
 void HUDTakedownScore::EachFrame() {
@@ -44,10 +47,12 @@ void HUDTakedownScore::EachFrame() {
   UpdateCount(LevelGoalCheck::NumTakedowns());
   UpdateScore(CurrentScore());
 }
+
 void HUDTakedownScore::ForceUpdate() {
   UpdateCount(LevelGoalCheck::NumTakedowns(), Redraw::Always);
   UpdateScore(CurrentScore(), {.redraw = Redraw::Always});
 }
+
 void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), {.updateCountWhenComplete = true}); }
 
 void HUDTakedownScore::UpdateCount(int count, Redraw redraw) {

@@ -28,8 +28,10 @@ void HUDTimer::Declare(Declaration& d) {
 
 void HUDTimer::AtCreation() {
   if (!m_TimeExtensionText) return;
-  mTimeExtensionAnimator.SetFormatter(
-      [](float value) { return "+" + FormatNumber(std::floor(value), "n0") + UICopy::General_Time_Unit()->Item(0); });
+  mTimeExtensionAnimator.SetFormatter([](float seconds) {
+    const std::string unit = UICopy::General_Time_Unit()->Item(0);  // "s" in the player's language
+    return "+" + FormatNumber(std::floor(seconds), "n0") + unit;
+  });
   mTimeExtensionAnimator.SetSetter([this](const std::string& text) { m_TimeExtensionText->SetText(text); });
   mTimeExtensionPosition = m_TimeExtensionText->rect.AnchoredPosition();
   m_TimeExtensionText->object->SetActive(false);
@@ -42,6 +44,7 @@ void HUDTimer::AtEnable() {
   mWarningSignaler = object->Get<HUDWarningSignaler>(Scope::Ancestors, Inactive::Include);
   UpdateValue(GetTimeValue(), Redraw::Always);
 }
+
 void HUDTimer::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDTimer::OnHudEvent>(this); }
 void HUDTimer::AtDestruction() { Kill(mTimeExtensionTween); }
 
@@ -62,13 +65,16 @@ void HUDTimer::UpdateValue(float time, Redraw redraw) {
   m_ValueMin->SetText(mStringsMin.Get(GetMinutes(time)));
   m_ValueSec->SetText(mStringsSec.Get(GetSeconds(time)));
   m_ValueCent->SetText(mStringsCent.Get(GetCentiseconds(time)));
+  UpdateWarning(redraw, isNextSecond);
+}
 
-  const bool warning = IsInWarning();
-  if (mWarningSignaler) mWarningSignaler->SetSignalling(warning);
-  if (warning && isNextSecond && redraw == Redraw::IfChanged) Data_Audio::sounds().UIGameTimerCount()->Play();
-  if (mWasInWarning == warning) return;
-  mWasInWarning = warning;
-  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Color());
+void HUDTimer::UpdateWarning(Redraw redraw, bool isNextSecond) {
+  const bool isWarning = IsInWarning();
+  if (mWarningSignaler) mWarningSignaler->SetSignalling(isWarning);
+  if (isWarning && isNextSecond && redraw == Redraw::IfChanged) Data_Audio::sounds().UIGameTimerCount()->Play();
+  if (mWasInWarning == isWarning) return;
+  mWasInWarning = isWarning;
+  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(isWarning ? m_TextWarningColor : Color());
 }
 
 void HUDTimer::EachFrame() {
@@ -105,6 +111,8 @@ void HUDTimer::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*obj
 void HUDTimer::PunchTimer() { HUDEffects::PunchIfIdle(mValuePunchTween, m_ValueContainer, 1.1f); }
 
 void HUDTimer::ShowTimeExtension(float amount) {
+  constexpr float fadeInDuration = .35f;  // s
+  constexpr float fadeOutStart = .85f;    // s
   if (!m_TimeExtensionText) return;
   const float previousTotal = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
   mTimeExtensionTotal += amount;  // extensions in quick succession show their sum
@@ -116,16 +124,16 @@ void HUDTimer::ShowTimeExtension(float amount) {
   textRect->SetLocalScale(.75f);
 
   Ref<Sequence> sequence = Sequence::Create();
-  sequence->Insert(0, Tween::Fade(m_TimeExtensionText, 1, .35f));
-  sequence->Insert(0, Tween::AnchorMove(textRect, mTimeExtensionPosition, .35f));
-  sequence->Insert(0, Tween::Scale(textRect, 1, .35f)->SetEase(Ease::OutBack));
-  sequence->Insert(.35f, Tween::Scale(textRect, 1.2f, .05f));
+  sequence->Insert(0, Tween::Fade(m_TimeExtensionText, 1, fadeInDuration));
+  sequence->Insert(0, Tween::AnchorMove(textRect, mTimeExtensionPosition, fadeInDuration));
+  sequence->Insert(0, Tween::Scale(textRect, 1, fadeInDuration)->SetEase(Ease::OutBack));
+  sequence->Insert(fadeInDuration, Tween::Scale(textRect, 1.2f, .05f));
   sequence->Insert(.4f, Tween::Scale(textRect, 1, .2f)->SetEase(Ease::InOutQuad));
-  sequence->Insert(.85f, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
-  sequence->Insert(.85f, Tween::AnchorMoveX(textRect, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
+  sequence->Insert(fadeOutStart, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
+  sequence->Insert(fadeOutStart, Tween::AnchorMoveX(textRect, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
   sequence->SetUnscaled()->OnComplete(To<&HUDTimer::OnExtensionShown>(this));
   mTimeExtensionTween = sequence;
-  mTimeExtensionAnimator.FromToFixedDuration(previousTotal, std::floor(mTimeExtensionTotal), .35f);
+  mTimeExtensionAnimator.FromToFixedDuration(previousTotal, std::floor(mTimeExtensionTotal), fadeInDuration);
 }
 
 void HUDTimer::OnExtensionShown() {

@@ -27,6 +27,7 @@ void HUDTrackMapDistanceMarker::AtEnable() {
   m_UnitsText->SetText(UserSettingsData::DistanceUnitName());
   UpdateDistanceValue(GetDistanceToCheckpoint());
 }
+
 void HUDTrackMapDistanceMarker::OnBinding(Ref<KovraEngine::TrackPiece> piece) {
   m_Icon->SetColor(piece->isHealthRestoreCheckpoint ? m_ColorRepair : m_ColorStandard);
   if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), Redraw::Always);

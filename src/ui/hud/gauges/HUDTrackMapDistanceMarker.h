@@ -30,7 +30,7 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
 
  private:
   HUDDistanceTexts mTexts;
-  bool mAwake = false;
+  bool mAwake = false;       // AtCreation has run
   int mCurrentDistance = 0;  // m
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;

@@ -46,6 +46,7 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   rect.SetAnchoredPosition(steering.ScreenAnchorPosition() / canvas->ScaleFactor());
   txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
   const float speedFraction = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
+  // Squared, so that the arc moves most at high speeds.
   speedoBar->SetFillAmount(fillAmountOffset + speedFraction * speedFraction * (1 - fillAmountOffset) - overspeedAmount);
 
   // Taps and keys have no touch position to follow.

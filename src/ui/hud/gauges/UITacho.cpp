@@ -1,57 +1,21 @@
 #include "ui/hud/gauges/UITacho.h"
-#include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
-#include "engine/particles/ParticleSystem.h"
-#include "game/data/sheets/ui/Copy/Game.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/ITachoDataProvider.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/UIThumbprint.h"
+#include "ui/hud/gauges/UITachoResultAnimation.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(UITacho);
-REGISTER(UITachoResultAnimation);
-
-// ---- result of the launch
-
-void UITachoResultAnimation::Declare(Declaration& d) {
-  Component::Declare(d);
-  OPTIONAL(m_ResultText);
-  OPTIONAL(m_Particles);
-  CALL(TriggerParticles);
-}
-
-void UITachoResultAnimation::Play(TachoResult result) {
-  mCurrentResult = result;
-  if (result == TachoResult::None) return object->SetActive(false);
-  if (m_ResultText)
-    m_ResultText->SetText(
-        (result == TachoResult::Good ? UICopy::Game_Screen_Good_Launch() : UICopy::Game_Screen_Perfect_Launch())->copy());
-  ResetParticles();
-  if (Ref<Animator> animator = object->Get<Animator>()) {
-    animator->SetEnabled(true);
-    animator->Play("Reveal");
-  }
-}
-void UITachoResultAnimation::TriggerParticles() {
-  if (m_Particles && mCurrentResult == TachoResult::Perfect) m_Particles->Play();
-}
-void UITachoResultAnimation::ResetParticles() {
-  if (m_Particles) {
-    m_Particles->Stop();
-    m_Particles->Clear();
-  }
-}
-
-// ---- the dial
 
 void UITacho::Declare(Declaration& d) {
   Component::Declare(d);
@@ -81,10 +45,12 @@ void UITacho::AtCreation() {
   GameEvents::EngineStateChanged.Add<&UITacho::OnEngineStateChanged>(this);
   ResetView();
 }
+
 void UITacho::AtEnable() {
   GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
   GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
 }
+
 void UITacho::AtDisable() {
   if (mStarted) {
     mStarted = false;
@@ -137,6 +103,7 @@ void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
     default: break;
   }
 }
+
 void UITacho::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::paused || event.newState == ENGINESTATE::suspended) HideResult();
 }
@@ -147,6 +114,7 @@ void UITacho::OnTachoGameStart(Provider provider) {
   object->SetActive(true);
   ShowThumbIndicator();
 }
+
 void UITacho::OnTachoGameEnded() {
   CloseFingerPopup();
   m_DialContainer->object->SetActive(false);
@@ -159,6 +127,7 @@ void UITacho::OnTachoInput(float inputState) {
   HideThumbIndicator();
   SetInputState(mIsPressed);
 }
+
 void UITacho::SetInputState(bool pressed) {
   if (!m_PedalGraphic) return;
   Tween::KillAll(m_PedalGraphic);
@@ -168,9 +137,11 @@ void UITacho::SetInputState(bool pressed) {
 void UITacho::HideResult() {
   if (m_ResultAnimation) m_ResultAnimation->object->SetActive(false);
 }
+
 void UITacho::ShowResult(TachoResult result) {
+  if (result == TachoResult::None || !m_ResultAnimation) return;
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : ENGINESTATE::running;
-  if (result == TachoResult::None || state == ENGINESTATE::paused || state == ENGINESTATE::suspended || !m_ResultAnimation) return;
+  if (state == ENGINESTATE::paused || state == ENGINESTATE::suspended) return;
   m_ResultAnimation->object->SetActive(true);
   m_ResultAnimation->Play(result);
 }
@@ -184,16 +155,19 @@ void UITacho::ShowThumbIndicator() {
   m_ThumbControl->Show();
   m_ThumbControl->StartPulse();
 }
+
 void UITacho::HideThumbIndicator() {
   if (m_ThumbControl) m_ThumbControl->object->SetActive(false);
   CloseFingerPopup();
 }
+
 void UITacho::ShowThumbTutorial() {
   if (!m_ThumbControl || mIsPressed) return;  // a player who is pressing needs no tutorial
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(&m_ThumbControl->ThumbImage()->rect, {.darkenBG = false});
 }
+
 void UITacho::CloseFingerPopup() {  // even if the popup is still opening
   if (!mThumbTutorialPopup) return;
   mThumbTutorialPopup = nullptr;
@@ -223,12 +197,16 @@ void UITacho::UpdateZones() {
 }
 
 void UITacho::UpdateNeedle(Transition transition) {
-  static RandomGenerator generator;  // own generator: visual effects mustn't influence the game's random numbers
-  // The needle trembles a little.
-  const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + generator.Range(-.005f, .005f)));
-  const bool skipEasing = transition == Transition::Instant || (mInputValue > .01f && mInputValue < .999f);
-  m_Needle->SetLocalRotation(
-      skipEasing ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));
+  // Has a generator of its own: visual effects mustn't influence the game's random numbers.
+  static RandomGenerator generator;
+  const float trembling = generator.Range(-.005f, .005f);
+  const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + trembling));
+  // The needle shows the engine's speed without a delay, but eases in where it would stop hard: at the ends of the dial.
+  const bool isBetweenEnds = mInputValue > .01f && mInputValue < .999f;
+  const bool isEased = transition == Transition::Animated && !isBetweenEnds;
+  const float blend = Clamp01(Clock::delta * m_NeedleEaseFactor);
+  m_Needle->SetLocalRotation(isEased ? Slerp(m_Needle->LocalRotation(), target, blend) : target);
+
   if (!HasBoundData()) return;
   const float greenStart = Data()->TachoGreenStart();
   const bool isGreen = mInputValue > greenStart && mInputValue < greenStart + Data()->TachoGreenSize();

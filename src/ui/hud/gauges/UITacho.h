@@ -8,31 +8,14 @@
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
 class UIPopupBase;
-namespace engine {
-class ParticleSystem;
-}
 namespace KovraEngine {
 class ITachoDataProvider;
 }
 
 namespace UI {
 
+class UITachoResultAnimation;
 class UIThumbprint;
-
-// Announces a good or a perfect launch.
-class UITachoResultAnimation : public engine::Component {
- public:
-  void Play(TachoResult result);
-  void ResetParticles();
-  void TriggerParticles();  // called by the animation; only a perfect launch has particles
-  void AtDisable() override { ResetParticles(); }
-  void Declare(engine::Declaration& d) override;
-
- private:
-  TachoResult mCurrentResult = TachoResult::None;
-  engine::Ref<engine::TextLabel> m_ResultText;
-  engine::Ref<engine::ParticleSystem> m_Particles;
-};
 
 // The rev counter of the launch: a needle over a green zone between two red ones. The race intro evaluates the launch; this dial
 // only displays its events.
@@ -78,7 +61,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void CloseFingerPopup();
   void HideResult();
 
-  bool mStarted = false;
+  bool mStarted = false;  // in use; hiding the dial then unbinds it
   bool mIsPressed = false;
   float mInputValue = 0;  // 0 to 1
   engine::Ref<UIPopupBase> mThumbTutorialPopup;

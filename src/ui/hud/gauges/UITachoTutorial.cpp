@@ -25,11 +25,14 @@ void UITachoTutorial::AtCreation() {
   mBackgroundAlpha = m_Background->Alpha();
   m_Background->object->SetActive(false);
 }
+
 void UITachoTutorial::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&UITachoTutorial::OnHUDEvent>(this); }
+
 void UITachoTutorial::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&UITachoTutorial::OnHUDEvent>(this);
   EndTutorial();  // otherwise the race would wait for an inactive dial
 }
+
 void UITachoTutorial::OnHUDEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::raceTachoTutorialStart) StartTutorial();
 }
@@ -49,6 +52,7 @@ static void FadeAll(const std::vector<Ref<Graphic>>& graphics, float alpha) {
     Tween::Fade(graphic, alpha, .25f)->SetUnscaled();
   }
 }
+
 void UITachoTutorial::DarkenRestOfDial() {
   mDarkened = m_RestOfDial;
   const auto provider = mTacho->Data();
@@ -88,6 +92,7 @@ void UITachoTutorial::OpenInstruction() {
       To<&UITachoTutorial::OnInstructionButtonPressed>(this));
   UIPopupManager::Instance()->ActivatePopup(mInstructionPopup);
 }
+
 void UITachoTutorial::OnInstructionButtonPressed() {
   if (mCanCloseInstructionPopup && mInstructionPopup) mInstructionPopup->ClosePopup();
 }

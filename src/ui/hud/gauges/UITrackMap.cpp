@@ -73,8 +73,9 @@ void UITrackMap::OnEngineHUDTrigger(const EngineHUDEvent& event) {
 
 void UITrackMap::AfterFrame() {
   if (!HasBoundData() || !mGameEngine || mGameEngine->EngineState() != ENGINESTATE::running) return;
-  currentFrame = (currentFrame + 1) % 10000;
-  if (currentFrame % std::max(int(updateFrequency), 1) == 0) UpdateMap();
+  ++currentFrame;
+  const int framesPerUpdate = std::max(int(updateFrequency), 1);
+  if (currentFrame % framesPerUpdate == 0) UpdateMap();
 }
 
 void UITrackMap::UpdateMap() {
@@ -160,11 +161,13 @@ Ref<Image> UITrackMap::AcquireMarkerImage() {
   image->object->SetActive(true);
   return image;
 }
+
 void UITrackMap::ReleaseMarkerImage(Ref<Image> image) {
   if (!image) return;
   mMarkerImagePool.push_back(image);
   image->object->SetActive(false);
 }
+
 void UITrackMap::ReleaseAllMarkers() {
   for (auto& marker : mActiveMarkerModels) ReleaseMarkerImage(marker.Image);
   mActiveMarkerModels.clear();
@@ -190,12 +193,12 @@ void UITrackMap::UpdateCheckpoint() {
     CheckpointMarker->object->SetActive(bool(next));
   }
   if (!next) return;
-  // The marker rests at the map's edge, and moves onto the checkpoint when that comes near.
+  // The marker rests at the map's edge. Over the last tenth of the way to it, a checkpoint that comes nearer takes the marker along.
   const Vector2 checkpointPosition = GetPositionOnMap(next->firstAINode()->Position());
   const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);
   const float checkpointDistance = Magnitude(checkpointPosition);
-  const float blend =
-      checkpointDistance < edgeDistance ? Clamp01(1 - (checkpointDistance - .9f * edgeDistance) / (.1f * edgeDistance)) : 0;
+  const bool isOnMap = checkpointDistance < edgeDistance;
+  const float blend = isOnMap ? Clamp01(1 - (checkpointDistance - .9f * edgeDistance) / (.1f * edgeDistance)) : 0;
   CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, checkpointPosition, blend));
 }
 

@@ -25,6 +25,7 @@ void HUDFloatingInfo::AtCreation() {
   mGroup->SetBlocksTouches(false);
   mGroup->SetInteractable(false);
 }
+
 void HUDFloatingInfo::AtEnable() {
   if (HasBoundData()) OnCameraLateUpdate();
 }
@@ -41,9 +42,11 @@ void HUDFloatingInfo::Initialize() {
   mCanvasAlpha = 1;
   mGroup->SetAlpha(0);  // hidden until the next camera update has positioned it
 }
+
 void HUDFloatingInfo::OnBinding(Car car) {
   if (m_HealthBar) m_HealthBar->Bind(car);
 }
+
 void HUDFloatingInfo::OnUnbinding(Car) {
   if (m_HealthBar) m_HealthBar->Unbind();
   if (Ref<CarCamera> camera = RaceCamera()) camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);
@@ -83,7 +86,7 @@ bool HUDFloatingInfo::IsCarAheadOfCamera() const {
 
 void HUDFloatingInfo::FollowCar() {
   const Vector3 roof = IsCarAheadOfCamera() ? GetCarRoofScreenPosition() : Vector3Zero;
-  if (roof.z <= 0) return MoveTo(Vector3(9999));  // off the screen: a roof behind the camera would be projected mirrored
+  if (roof.z <= 0) return MoveOffScreen();  // a roof behind the camera would be projected mirrored
   MoveTo(roof);
   ScaleWithDistance();
   FadeWithDistance();
@@ -99,17 +102,20 @@ float HUDFloatingInfo::AlphaNearPlayer(Vector3 roof) const {
   constexpr float fadeDistance = 40;     // units
   const Car player = GameEngine::PlayerCar();
   if (!player || player == Data()) return 1;
+
   const Camera& camera = *GetGameCamera();
   const Vector3 playerRoof = PositionOf(*player) + Vector3Up * carHeight;
-  const Vector3 playerPosition = camera.WorldToScreen(playerRoof);
-  const float halfCarPixels =
-      camera.WorldToScreen(playerRoof + camera.object->Transform()->Right() * halfCarWidth).x - playerPosition.x;
+  const Vector3 playerSide = playerRoof + camera.object->Transform()->Right() * halfCarWidth;
+  const Vector3 playerOnScreen = camera.WorldToScreen(playerRoof);
+  const float halfCarPixels = camera.WorldToScreen(playerSide).x - playerOnScreen.x;
   const float pixelsPerUnit = rect.LossyScale().x;
-  const float alphaBeside =
-      (std::abs(roof.x - playerPosition.x) - halfCarPixels - halfMarkerWidth * pixelsPerUnit) / (fadeDistance * pixelsPerUnit);
-  const float alphaAbove = (roof.y - playerPosition.y) / (fadeDistance * pixelsPerUnit);
-  const float alphaBehind = roof.z - playerPosition.z;
-  return Clamp01(std::max({alphaBeside, alphaAbove, alphaBehind}));
+  const float fadePixels = fadeDistance * pixelsPerUnit;
+
+  // Each is 0 or less where the panel would cover the player's car, and 1 or more where it is clear of it.
+  const float clearBeside = (std::abs(roof.x - playerOnScreen.x) - halfCarPixels - halfMarkerWidth * pixelsPerUnit) / fadePixels;
+  const float clearAbove = (roof.y - playerOnScreen.y) / fadePixels;
+  const float clearAhead = roof.z - playerOnScreen.z;  // fades over one metre
+  return Clamp01(std::max({clearBeside, clearAbove, clearAhead}));
 }
 
 void HUDFloatingInfo::ScaleWithDistance() {
@@ -117,11 +123,13 @@ void HUDFloatingInfo::ScaleWithDistance() {
   const float scale = m_ScaleRange.Clamp(fullScaleDistance / Data()->DistanceToPlayer());
   rect.SetLocalScale({scale, scale, 1});
 }
+
 void HUDFloatingInfo::FadeWithDistance() { mCanvasAlpha = Clamp01(distanceStartToFade / Data()->DistanceToPlayer()); }
 
 void HUDFloatingInfo::UpdateCanvasFade() {
   mFadeInTimer += Clock::realDelta;
-  mGroup->SetAlpha((mFadeInDuration > 0 ? Clamp01(mFadeInTimer / mFadeInDuration) : 1) * mCanvasAlpha);
+  const float fadeIn = mFadeInDuration > 0 ? Clamp01(mFadeInTimer / mFadeInDuration) : 1;
+  mGroup->SetAlpha(fadeIn * mCanvasAlpha);
 }
 
 }  // namespace UI

@@ -43,8 +43,9 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;
 
-  void FollowCar();  // above the roof; off screen while the car is behind the camera
+  void FollowCar();  // above the roof; off the screen while the car is behind the camera
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
+  void MoveOffScreen() { MoveTo(engine::Vector3(9999)); }
   bool IsCarAheadOfCamera() const;
   void ScaleWithDistance();
   void FadeWithDistance();

@@ -15,6 +15,7 @@ void HUDFloatingInfoHealthBar::FillColor::Declare(Declaration& d) {
   FIELD(Top);
   FIELD(Bottom);
 }
+
 void HUDFloatingInfoHealthBar::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Fill);
@@ -57,13 +58,15 @@ void HUDFloatingInfoHealthBar::UpdateImmediately() {
 }
 
 void HUDFloatingInfoHealthBar::UpdateView(Transition transition) {
+  constexpr float easeRate = 6;  // share of the remaining distance per s
   const float previousHealth = std::exchange(mFillTarget, Data()->HealthP());
-  mFillCurrent = transition == Transition::Instant ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * 6);
-  const bool settled = std::abs(mFillCurrent - mFillTarget) < .005f;
-  if (settled) mFillCurrent = mFillTarget;
+  mFillCurrent = transition == Transition::Instant ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * easeRate);
+  const bool hasSettled = std::abs(mFillCurrent - mFillTarget) < .005f;
+  if (hasSettled) mFillCurrent = mFillTarget;
   m_Fill->rect.SetWidth(mFillCurrent * mMaxWidth);
   if (m_Flash && m_Flash->object->IsSwitchedOn()) FitFlash();
-  if (settled && IsHealthy()) FadeOut(/*delay=*/1);
+
+  if (hasSettled && IsHealthy()) FadeOut(/*delay=*/1);
   else SetAlpha(1);
   UpdateColor();
   if (mFillTarget < previousHealth && m_FlashOnDamage) Flash();
@@ -106,6 +109,7 @@ void HUDFloatingInfoHealthBar::ShowImmediately(bool flash) {
 }
 
 void HUDFloatingInfoHealthBar::FitFlash() { m_Flash->rect.SetSize(m_Fill->rect.Size()); }
+
 void HUDFloatingInfoHealthBar::Flash() {
   if (!m_Flash) return;
   Kill(mFlashTween);
@@ -118,6 +122,7 @@ void HUDFloatingInfoHealthBar::Flash() {
                     ->SetDelay(.2f)
                     ->OnComplete(To<&HUDFloatingInfoHealthBar::HideFlash>(this));
 }
+
 void HUDFloatingInfoHealthBar::HideFlash() { m_Flash->object->SetActive(false); }
 
 }  // namespace UI

@@ -23,8 +23,12 @@ namespace UI {
 REGISTER(HUDFloatingInfoHumanOpponent);
 
 using Info = HUDFloatingInfoHumanOpponent;
+
+// RearFar hides the whole panel, but already sets the elements of RearClosest, so that these needn't appear one by one.
 constexpr Info::State Info::RearFar{.avatar = true, .distance = true, .arrow = true};
 constexpr Info::State Info::RearClosest{.root = true, .avatar = true, .distance = true, .arrow = true};
+
+// Three of these states look the same. Each distance has its own, so that its elements can be chosen separately.
 constexpr Info::State Info::FrontCloseClosest{.root = true, .avatar = true};
 constexpr Info::State Info::FrontClose{.root = true};
 constexpr Info::State Info::FrontMidClosest{.root = true, .name = true, .avatar = true};
@@ -63,6 +67,7 @@ void Info::OnBinding(Car car) {
   m_AvatarImage->SetColor({1, 1, 1, 0});
   if (mGhostData) mGhostData->LoadAvatar(To<&Info::OnAvatarTextureLoaded>(this));
 }
+
 void Info::OnUnbinding(Car car) {
   HUDFloatingInfo::OnUnbinding(car);
   mGhostData = nullptr;
@@ -70,6 +75,7 @@ void Info::OnUnbinding(Car car) {
   Tween::KillAll(m_AvatarImage);
   m_AvatarImage->SetColor({1, 1, 1, 0});
 }
+
 void Info::OnDestroyed() {
   if (m_AvatarImage) UnloadAvatar();
 }
@@ -95,7 +101,9 @@ void Info::OnInitialize() {
   mUseMetricUnits = UserSettingsData::MetricUnits();
   UpdateDistanceUnits();
   UpdateDistanceValue(0, Redraw::Always);
-  UpdateRacePositionValueFromChallengeInfo(Redraw::Always);
+  mShowsRacePosition = mGhostData && !HasLeaderboardRank();
+  if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1, Redraw::Always);
+  else UpdateRacePositionValueFromChallengeInfo(Redraw::Always);
   mLastStateChangeTime = 0;
   mTargetPosition = Vector2(-1);  // off the screen: the first position isn't smoothed
   SetState(PositionOnly, Redraw::Always);
@@ -109,14 +117,17 @@ void Info::UpdateDistanceUnits() {
 }
 
 void Info::OnUpdate() {
-  if (showsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1);
+  if (mShowsRacePosition) UpdateRacePosition(Data()->CurrentRacePosition + 1);
   const GameEngine::Car player = GameEngine::PlayerCar();
-  UpdateDistanceValue(player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer());
+  if (player) UpdateDistanceValue(std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()));
+  else UpdateDistanceValue(Data()->DistanceToPlayer());
 }
 
 void Info::UpdateDistanceValue(float distance, Redraw redraw) {
-  if (!m_DistanceContainer->object->IsActive() && redraw == Redraw::IfChanged) return;
-  if (redraw == Redraw::IfChanged && Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
+  if (redraw == Redraw::IfChanged) {
+    if (!m_DistanceContainer->object->IsActive()) return;
+    if (Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
+  }
   mLastDistanceUpdateTime = Timers::GameTime();
   const int displayedDistance = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
   if (mCurrentDistanceInt == displayedDistance && redraw == Redraw::IfChanged) return;
@@ -124,12 +135,18 @@ void Info::UpdateDistanceValue(float distance, Redraw redraw) {
   m_DistanceValueText->SetText(std::to_string(displayedDistance));
 }
 
-void Info::UpdateRacePositionValueFromChallengeInfo(Redraw redraw) {
+static Shared<ChallengeInfo> CurrentChallenge() {
   const UserProgressData& progress = Storage::User().ProgressData();
-  const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
-  const bool isComputer = mGhostData && mGhostData->userID < 1;  // computer opponents aren't on leaderboards
-  showsRacePosition = isComputer || (mGhostData && !challenge);
-  if (showsRacePosition) return UpdateRacePosition(Data()->CurrentRacePosition + 1, redraw);
+  return progress.GetChallengeInfo(progress.currentGameMode);
+}
+
+bool Info::HasLeaderboardRank() const {
+  const bool isPlayer = mGhostData && mGhostData->userID >= 1;  // computer opponents aren't on leaderboards
+  return isPlayer && CurrentChallenge();
+}
+
+void Info::UpdateRacePositionValueFromChallengeInfo(Redraw redraw) {
+  const Shared<ChallengeInfo> challenge = mGhostData ? CurrentChallenge() : nullptr;
   const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
   UpdateRacePosition(entry ? entry->Rank() : -1, redraw);
 }
@@ -149,6 +166,7 @@ bool Info::IsClosestRacePositionInFrontOfPlayer() const {
   const GameEngine::Car player = GameEngine::PlayerCar();
   return player && Data() && player->CurrentRacePosition == Data()->CurrentRacePosition + 1;
 }
+
 bool Info::IsClosestRacePositionBehindOfPlayer() const {
   const GameEngine::Car player = GameEngine::PlayerCar();
   return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
@@ -166,10 +184,10 @@ void Info::UpdateFollowsPlayer() {
 
 const Info::State& Info::StateAhead() const {
   const float distance = Data()->DistanceToPlayer();
-  const bool closest = IsClosestRacePositionInFrontOfPlayer();
+  const bool isNextAhead = IsClosestRacePositionInFrontOfPlayer();
   if (distance > m_FarDistance) return PositionOnly;
-  if (distance < m_CloseDistance) return closest ? FrontCloseClosest : FrontClose;
-  return closest ? FrontMidClosest : FrontMid;
+  if (distance < m_CloseDistance) return isNextAhead ? FrontCloseClosest : FrontClose;
+  return isNextAhead ? FrontMidClosest : FrontMid;
 }
 
 void Info::OnCameraUpdated() {
@@ -207,7 +225,8 @@ bool Info::IsBelowPicture() const {
 }
 
 void Info::PinToLowerEdge() {
-  const float margin = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * PixelsPerUnit();
+  const float halfPanelWidth = m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x;  // units
+  const float margin = (m_ScreenEdgePadding + halfPanelWidth) * PixelsPerUnit();
   const float width = float(Screen::Width());
   const Vector3 roof = GetCarRoofScreenPosition();
   const float x = Clamp(roof.x, margin, width - margin);
@@ -217,8 +236,10 @@ void Info::PinToLowerEdge() {
 }
 
 void Info::SetState(const State& state, Redraw redraw) {
-  if (redraw == Redraw::IfChanged && (mActiveState == &state || Clock::realTime - mLastStateChangeTime < StateChangeMinInterval))
-    return;
+  if (redraw == Redraw::IfChanged) {
+    if (mActiveState == &state) return;
+    if (Clock::realTime - mLastStateChangeTime < StateChangeMinInterval) return;
+  }
   mLastStateChangeTime = Clock::realTime;
   mActiveState = &state;
   SetVisible(state.root);
@@ -228,7 +249,7 @@ void Info::SetState(const State& state, Redraw redraw) {
   SetArrowVisible(state.arrow);
 }
 
-// Fades the element in from transparent, or out and then deactivates it.
+// Activates the element and fades it in, or fades it out and then deactivates it.
 template <class T> void Info::FadeElement(Ref<T> element, bool visible, float delay) {
   Tween::KillAll(element);
   if (visible) {
@@ -246,32 +267,38 @@ template <class T> void Info::FadeElement(Ref<T> element, bool visible, float de
 void Info::SetVisible(bool visible) {
   if (mVisibility.root == visible) return;
   mVisibility.root = visible;
+  if (visible) return FadeElement(mRootGroup, true);
+  // Needs no fade: panels are hidden while their car is behind the camera, and those are off the screen.
   Tween::KillAll(mRootGroup);
-  m_RootContainer->object->SetActive(visible);
-  if (visible) FadeElement(mRootGroup, true);
+  m_RootContainer->object->SetActive(false);
 }
+
 void Info::SetNameVisible(bool visible) {
   if (mVisibility.name != visible) FadeElement(m_NameText, visible);
   mVisibility.name = visible;
 }
+
 void Info::SetDistanceVisible(bool visible) {
   if (mVisibility.distance != visible) FadeElement(m_DistanceContainer, visible);
   mVisibility.distance = visible;
 }
+
 void Info::SetArrowVisible(bool visible) {
   if (mVisibility.arrow != visible) FadeElement(m_RearArrow, visible);
   mVisibility.arrow = visible;
 }
 
-void Info::SetAvatarVisible(bool visible) {  // also moves position and name, to make room for the avatar
+// Also moves position and name, to make room for the avatar between them.
+void Info::SetAvatarVisible(bool visible) {
   if (mVisibility.avatar == visible) return;
   mVisibility.avatar = visible;
   Ref<RectTransform> positionRect = &m_RacePositionText->rect;
   Ref<RectTransform> nameRect = &m_NameText->rect;
   Tween::KillAll(positionRect);
   Tween::KillAll(nameRect);
-  FadeElement(mAvatarGroup, visible, .1f);
-  const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0);
+  FadeElement(mAvatarGroup, visible, /*delay=*/.1f);
+  constexpr float gap = 30;  // units between the avatar and each text
+  const Vector2 offset(m_AvatarContainer->Width() * .5f + gap, 0);
   const Vector2 avatarCentre = m_AvatarContainer->AnchoredPosition();
   positionRect->SetPivot({visible ? 1 : .5f, .5f});
   Tween::AnchorMove(positionRect, visible ? avatarCentre - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();

@@ -8,11 +8,12 @@ class DGhost;
 
 namespace UI {
 
-// The panel of a car that replays another player's race: name, avatar and leaderboard rank. For the car right behind the player,
-// the panel is pinned to the lower edge of the screen and shows the distance.
+// The panel of an opponent with a name and an avatar: another player, whose race the car replays, or a computer opponent. Shows the
+// rank on the leaderboard or the position in the race. For the car right behind the player, the panel is pinned to the lower edge of
+// the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
-  // Which elements are visible, depending on the position of the car.
+  // Which elements are visible. Depends on the position of the car.
   struct State {
     bool root = false;
     bool name = false;
@@ -20,10 +21,11 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
     bool distance = false;
     bool arrow = false;
   };
-  // For cars behind the camera (Rear), and at each distance ahead of it (Front). Closest: the next car in the ranking, before or
-  // after the player.
+  // Behind the camera. Closest: the car right behind the player in the ranking.
   static const State RearFar;
   static const State RearClosest;
+  // Ahead of the camera, at a distance below m_CloseDistance, below m_FarDistance, and beyond. Closest: the car right ahead of the
+  // player in the ranking.
   static const State FrontCloseClosest;
   static const State FrontClose;
   static const State FrontMidClosest;
@@ -38,8 +40,8 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   void SetArrowVisible(bool visible);
   void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
   void UpdateDistanceUnits();
-  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);  // negative: hidden
-  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);
+  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);              // negative: hidden
+  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);  // the rank on the challenge's leaderboard
   bool IsClosestRacePositionInFrontOfPlayer() const;
   bool IsClosestRacePositionBehindOfPlayer() const;
   void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
@@ -64,6 +66,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   static constexpr float DistanceUpdateInterval = .05f;  // s
   static constexpr float StateChangeMinInterval = .1f;   // s
   static constexpr float ElementFadeDuration = .2f;      // s
+  bool HasLeaderboardRank() const;
   void UpdateFollowsPlayer();
   const State& StateAhead() const;
   float LowerEdge() const;  // pixels
@@ -76,14 +79,15 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   const State* mActiveState = nullptr;
   engine::Shared<DGhost> mGhostData;
   bool mUseMetricUnits = false;
-  float mLastDistanceUpdateTime = 0;              // s of game time
-  double mLastStateChangeTime = 0;                // s of real time
-  engine::Vector2 mTargetPosition, mGlideOffset;  // pixels; mGlideOffset: remaining distance to the target
-  bool mFollowsPlayer = false;                    // right behind the player
-  double mFollowsPlayerTime = 0;                  // s of real time, at which mFollowsPlayer was last confirmed
+  float mLastDistanceUpdateTime = 0;  // s of game time
+  double mLastStateChangeTime = 0;    // s of real time
+  engine::Vector2 mTargetPosition;    // pixels
+  engine::Vector2 mGlideOffset;       // pixels from the target; shrinks to 0
+  bool mFollowsPlayer = false;        // right behind the player
+  double mFollowsPlayerTime = 0;      // s of real time, at which mFollowsPlayer was last confirmed
   int mCurrentDistanceInt = 0;
   int mCurrentRacePosition = 0;
-  bool showsRacePosition = false;  // false: shows the rank on the challenge's leaderboard
+  bool mShowsRacePosition = false;  // false: shows the rank on the challenge's leaderboard
   // Last requested visibility of each element
   State mVisibility{.root = true, .name = true, .avatar = true, .distance = true, .arrow = true};
   engine::Ref<engine::CanvasGroup> mRootGroup;

@@ -19,6 +19,7 @@ void HUDFloatingInfoManager::Templates::Declare(Declaration& d) {
   FIELD(HumanOpponent);
   FIELD(TakedownOpponentTutorial);
 }
+
 void HUDFloatingInfoManager::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Templates);
@@ -28,6 +29,7 @@ void HUDFloatingInfoManager::AtCreation() {
   mContainer = SceneObject::Create("Container", object);
   RectOf(*mContainer).Stretch();
 }
+
 void HUDFloatingInfoManager::AtFirstFrame() {
   const Templates& t = m_Templates;
   for (Info info :
@@ -39,7 +41,7 @@ void HUDFloatingInfoManager::AtFirstFrame() {
 
 void HUDFloatingInfoManager::Add(Row<DRace> race, Car car) {
   if (!car) return;
-  Info info = car->IsPlayer ? Info(mPlayerObject) : nullptr;
+  Info info = car->IsPlayer ? Info(mPlayerObject) : nullptr;  // kept if the player's car is added again
   if (!info) info = Acquire(TemplateFor(*race, *car));
   if (!info) return;
   if (car->IsPlayer) mPlayerObject = info.As<HUDFloatingInfoPlayer>();
@@ -54,6 +56,7 @@ HUDFloatingInfoManager::Info HUDFloatingInfoManager::TemplateFor(const DRace& ra
   if (car.ghost) return m_Templates.HumanOpponent;
   return race.IsModeAIRace() ? Info(m_Templates.RaceOpponent) : nullptr;
 }
+
 bool HUDFloatingInfoManager::IsTakedownTutorial(const DRace& race) {
   return race.IsFirstTakedownRace() || KovraEngine::Tutorials::TutorialTankerTakedown::IsInstantiated();
 }
@@ -79,13 +82,15 @@ void HUDFloatingInfoManager::Release(Info info) {
 }
 
 void HUDFloatingInfoManager::Remove(Car car) {
+  if (!car) return;
   const auto found = std::ranges::find_if(mActiveObjects, [&](const Info& info) { return info->Data() == car; });
-  if (!car || found == mActiveObjects.end()) return;
+  if (found == mActiveObjects.end()) return;
   const Info info = *found;
   mActiveObjects.erase(found);
   if (info == mPlayerObject) mPlayerObject = nullptr;
   Release(info);
 }
+
 void HUDFloatingInfoManager::RemoveAll() {
   for (auto& info : std::exchange(mActiveObjects, {})) Release(info);
   mPlayerObject = nullptr;
@@ -97,7 +102,8 @@ Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedown
   return nullptr;
 }
 
-void HUDFloatingInfoManager::AfterFrame() {  // draws the panels of cars further behind on top
+// Draws the panels of cars further behind on top.
+void HUDFloatingInfoManager::AfterFrame() {
   auto racePosition = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
   if (!std::ranges::is_sorted(mActiveObjects, {}, racePosition)) std::ranges::stable_sort(mActiveObjects, {}, racePosition);
   for (size_t i = 0; i < mActiveObjects.size(); ++i)

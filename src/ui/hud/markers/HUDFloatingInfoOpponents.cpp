@@ -23,7 +23,9 @@ void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
   FIELD(m_RacePositionText);
 }
+
 int HUDFloatingInfoRaceOpponent::RacePosition() const { return Data()->CurrentRacePosition + 1; }
+
 void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, Redraw redraw) {
   static const HUDStrings strings(20, "0");
   if (mRacePosition == position && redraw == Redraw::IfChanged) return;
@@ -43,23 +45,26 @@ void HUDFloatingInfoTakedownOpponent::OnUnbinding(Car car) {
   HUDFloatingInfo::OnUnbinding(car);
   Assets::UnloadResourcesTexture(m_IconImage);
 }
+
 void HUDFloatingInfoTakedownOpponent::OnInitialize() {
   m_IconImage->SetTexture(LoadIcon());
   m_HealthBar->SetWidth(m_HealthBarSegmentWidth * float(Data()->maxTakedownHits));
 }
+
 void HUDFloatingInfoTakedownOpponent::OnUpdate() {
   if (Data()->DidGetTakenDown) object->SetActive(false);
 }
+
 void HUDFloatingInfoTakedownOpponent::OnCameraUpdated() {
-  if (Data()->DidCrash) MoveTo(Vector3(9999));  // off the screen
+  if (Data()->DidCrash) MoveOffScreen();
   else FollowCar();
 }
 
 Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
   if (!Data()) return nullptr;
   const Row<DRace> race = GameEngine::currentRace;
-  const bool endless = race && race->IsModeEndlessTakedown();
-  if (const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>(); target && endless) {
+  const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>();
+  if (target && race && race->IsModeEndlessTakedown()) {
     const char* icon = "Brakmor";  // for ordinary targets
     if (target->TargetType == TakedownTargetType::Boss) icon = "Boss";
     if (target->TargetType == TakedownTargetType::Special) icon = "Shield";

@@ -38,6 +38,7 @@ void HUDFloatingInfoPlayer::OnBinding(Car car) {
   HUDFloatingInfo::OnBinding(car);
   GameEvents::EngineHUDEventTriggered.Add<&HUDFloatingInfoPlayer::OnHudEvent>(this);
 }
+
 void HUDFloatingInfoPlayer::OnUnbinding(Car car) {
   HUDFloatingInfo::OnUnbinding(car);
   GameEvents::EngineHUDEventTriggered.Remove<&HUDFloatingInfoPlayer::OnHudEvent>(this);
