@@ -145,30 +145,39 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
   EXPECT_EQ(Find("RacePosition")->FindDescendant("ScoreText")->Get<TextLabel>()->Text(), "01");
 }
 
-TEST_F(GameHud, ShowsTheProgressTowardsTheGoal) {
-  const auto shows = [&](const char* gauge, float reached, float required) {
+// Race modes whose gauge shows what is reached and what is required.
+struct GoalGauges : GameHud {
+  DRace race;
+  std::string Shown(const char* gauge) {
     Play(.5);
-    const Ref<SceneObject> counter = Find(gauge);
-    EXPECT_EQ(std::stof(counter->FindDescendant("ScoreText")->Get<TextLabel>()->Text()), reached) << gauge;
-    EXPECT_EQ(std::stof(counter->FindDescendant("TargetText")->Get<TextLabel>()->Text()), required) << gauge;
-  };
-  DRace hunt, flight, destruction;
-  hunt.requiredTakedowns = 3;
-  hunt.timeLimit = 90;
-  Begin(hunt);
+    const auto text = [&](const char* label) { return Find(gauge)->FindDescendant(label)->Get<TextLabel>()->Text(); };
+    return text("ScoreText") + " of " + text("TargetText");
+  }
+};
+
+TEST_F(GoalGauges, CountTakedowns) {
+  race.requiredTakedowns = 3;
+  race.timeLimit = 90;
+  Begin(race);
   for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
-  shows("TakedownCounter", 2, 3);
-  flight.requiredAirTime = 5;
-  Begin(flight);
-  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
-  shows("AirtimeCounter", 2.5f, 5);
-  destruction.destructionTarget = 9;
-  Begin(destruction);
-  SendHudEvent(HUD_EVENT_TYPE::destruction, 0, std::array{4, 9});
-  shows("DestructionCounter", 4, 9);
+  EXPECT_EQ(Shown("TakedownCounter"), "02 of 03");
 }
 
-TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
+TEST_F(GoalGauges, MeasureTheTimeInTheAir) {
+  race.requiredAirTime = 5;
+  Begin(race);
+  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
+  EXPECT_EQ(Shown("AirtimeCounter"), "2.50<sub>s<sub> of 5.00<sub>s<sub>");
+}
+
+TEST_F(GoalGauges, CountDestroyedObjects) {
+  race.destructionTarget = 9;
+  Begin(race);
+  SendHudEvent(HUD_EVENT_TYPE::destruction, 0, std::array{4, 9});
+  EXPECT_EQ(Shown("DestructionCounter"), "4 of 9");
+}
+
+TEST_F(GameHud, CountsDownInTheMiddleBeforeAWreckedCarGoesOn) {
   DRace race;
   Begin(race);
   SendHudEvent(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
@@ -182,17 +191,27 @@ TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   }
   SendHudEvent(HUD_EVENT_TYPE::resumeCountdownEnd);
   EXPECT_FALSE(IsShown("ResumeCountdown"));
+}
+
+TEST_F(GameHud, ComesBackOnceHidden) {
+  DRace race;
+  Begin(race);
   for (HUD_EVENT_TYPE back : {HUD_EVENT_TYPE::show_ui, HUD_EVENT_TYPE::hudActivate}) {
     SendHudEvent(HUD_EVENT_TYPE::hide_ui);
     EXPECT_FALSE(hud->IsVisible());
     SendHudEvent(back);
     EXPECT_TRUE(hud->IsVisible());
   }
+}
+
+TEST_F(GameHud, ComesBackWhenAWonRaceIsRestarted) {
+  DRace race;
+  Begin(race);
   CreateRace();
   SendHudEvent(HUD_EVENT_TYPE::wonLevel);
   Play(1);
   EXPECT_EQ(Shown(hud->object), "");
-  SendHudEvent(HUD_EVENT_TYPE::hudActivate);  // the race is restarted
+  SendHudEvent(HUD_EVENT_TYPE::hudActivate);
   hud->CanvasGroup()->SetAlpha(1);
   EXPECT_THAT(Shown(hud->object), testing::HasSubstr("control/pause"));
 }
@@ -244,7 +263,6 @@ TEST_F(GameHud, AStuckCarCanBePutBackOnTheRoad) {
   EXPECT_FALSE(button->IsActive());
 }
 
-// The arrows also return after a pause.
 TEST_F(GameHud, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
   const Ref<Animator> animator = swipes->Get<Animator>();
@@ -256,7 +274,7 @@ TEST_F(GameHud, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
   EXPECT_FALSE(down->IsActive());
   swipes->SetActive(false);
   swipes->SetActive(true);
-  EXPECT_TRUE(up->IsActive());
+  EXPECT_TRUE(up->IsActive()) << "the arrows return after a pause";
   EXPECT_TRUE(animator->GetBool("boost"));
   animator->Play("SwipeUp");
   animator->SetBool("boost", false);
@@ -288,8 +306,8 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
   Play(1);
   hud->Shake(.2f);
   const float weakShake = furthest(10);
-  EXPECT_GT(weakShake, 0) << weakShake;
-  EXPECT_LT(weakShake, 2.5f) << weakShake;
+  EXPECT_GT(weakShake, 0);
+  EXPECT_LT(weakShake, 2.5f);
   hud->ShakeStop();
   EXPECT_LT(Distance(hud->RectTransform()->LocalPosition(), place), .01f);
 }
@@ -306,8 +324,10 @@ TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
       for (const char* name : {"TrackMap", "Statistics", "DistanceTextContainer"}) {
         const Ref<RectTransform> part = Find(name)->Get<RectTransform>();
         const Vector3 centre = part->object->Transform()->TransformPoint(Vector3(part->Rect().At({.5f, .5f}), 0));
-        EXPECT_GT(centre.x, 80) << name << isRight << isUpright << centre.x;
-        EXPECT_LT(centre.x, float(engine::Screen::Width()) - 80) << name << isRight << isUpright << centre.x;
+        constexpr float margin = 80;  // pixels
+        EXPECT_GT(centre.x, margin) << name << ", right: " << isRight << ", upright: " << isUpright;
+        EXPECT_LT(centre.x, float(engine::Screen::Width()) - margin)
+            << name << ", right: " << isRight << ", upright: " << isUpright;
       }
     }
 }

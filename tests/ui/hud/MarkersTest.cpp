@@ -24,28 +24,45 @@ struct Markers : InRace {
   }
 };
 
-TEST_F(Markers, EachCarGetsAPanelOfTheRightType) {
-  Ref<DriftCar> first = RivalAt(30), second = RivalAt(60);
-  rules.opponents = {"x"};
-  auto add = [&] {
-    manager->RemoveAll();
-    for (auto& car : {player, first, second}) manager->Add(&rules, car);
-    return Kinds();
-  };
-  first->ghost = nullptr;
-  EXPECT_THAT(
-      add(), testing::AllOf(testing::HasSubstr("Player"), testing::HasSubstr("RaceOpponent"), testing::HasSubstr("HumanOpponent")));
-  first->ghost = second->ghost;
-  rules.requiredTakedowns = 2;
-  EXPECT_THAT(add(), testing::AllOf(testing::HasSubstr("TakedownOpponent"), testing::Not(testing::HasSubstr("Human"))));
-  const size_t made = container->Children().size();
-  add();
-  EXPECT_EQ(container->Children().size(), made);
-  manager->Remove(second);
-  EXPECT_EQ(Kinds().find("TakedownOpponent"), Kinds().rfind("TakedownOpponent"));
-  EXPECT_TRUE(manager->PlayerInfo());
+// The player with a rival and a named opponent.
+struct MixedMarkers : Markers {
+  const Ref<DriftCar> rival = RivalAt(30);
+  const Ref<DriftCar> opponent = RivalAt(60);
+
+  MixedMarkers() {
+    rules.opponents = {"x"};
+    rival->ghost = nullptr;
+  }
+  void AddAll() {
+    for (auto& car : {player, rival, opponent}) manager->Add(&rules, car);
+  }
+};
+
+TEST_F(MixedMarkers, MatchTheirCars) {
+  AddAll();
+  EXPECT_EQ(Kinds(), "Player(Clone) RaceOpponent(Clone) HumanOpponent(Clone) ");
   manager->RemoveAll();
   EXPECT_EQ(Kinds(), "");
+  rules.requiredTakedowns = 2;
+  AddAll();
+  EXPECT_EQ(Kinds(), "Player(Clone) TakedownOpponent(Clone) TakedownOpponent(Clone) ") << "all opponents are targets";
+}
+
+TEST_F(MixedMarkers, AreReused) {
+  AddAll();
+  const size_t created = container->Children().size();
+  manager->RemoveAll();
+  AddAll();
+  EXPECT_EQ(container->Children().size(), created);
+}
+
+TEST_F(MixedMarkers, DisappearWithTheirCar) {
+  AddAll();
+  manager->Remove(opponent);
+  EXPECT_EQ(Kinds(), "Player(Clone) RaceOpponent(Clone) ");
+  EXPECT_TRUE(manager->PlayerInfo());
+  manager->Remove(player);
+  EXPECT_FALSE(manager->PlayerInfo());
 }
 
 TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
@@ -87,31 +104,43 @@ TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   rules.opponents = {"x"};
   rival->ghost->userID = 2'000'000'007;
   manager->Add(&rules, rival);
-  const Ref<SceneObject> panel = FirstPanel();
   race->SetEnabled(false);  // otherwise the race would set the positions
   const struct {
-    float ahead;   // m
-    int ofPlayer;  // position from 0
-    int ofRival;
-    std::string shown;
-  } places[] = {{70, 1, 0, "RootContainer NameText "}, {70, 2, 0, "RootContainer "},
-      {-12, 0, 1, "RootContainer DistanceContainer RearArrow "}, {-12, 0, 2, ""}};
-  for (auto& [ahead, ofPlayer, ofRival, shown] : places) {
-    std::string seen;
+    float ahead;         // m
+    int playerPosition;  // from 0
+    int rivalPosition;
+    std::string visibleParts;
+  } cases[] = {
+      {.ahead = 70, .playerPosition = 1, .rivalPosition = 0, .visibleParts = "RootContainer NameText "},
+      {.ahead = 70, .playerPosition = 2, .rivalPosition = 0, .visibleParts = "RootContainer "},
+      {.ahead = -12, .playerPosition = 0, .rivalPosition = 1, .visibleParts = "RootContainer DistanceContainer RearArrow "},
+      {.ahead = -12, .playerPosition = 0, .rivalPosition = 2, .visibleParts = ""},
+  };
+  for (auto& [ahead, playerPosition, rivalPosition, visibleParts] : cases) {
     for (int frame = 0; frame < 40; ++frame) {
       rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, ahead));
-      player->CurrentRacePosition = ofPlayer;
-      rival->CurrentRacePosition = ofRival;
+      player->CurrentRacePosition = playerPosition;
+      rival->CurrentRacePosition = rivalPosition;
       Run(.02f);
     }
+    std::string seen;
     for (const char* part : {"RootContainer", "NameText", "DistanceContainer", "RearArrow"})
-      if (panel->FindDescendant(part)->IsActive()) seen += std::string(part) + " ";
-    EXPECT_EQ(seen, shown) << ahead;
-    if (shown.find("NameText") != shown.npos) {
-      EXPECT_LT(RectOf(*panel->FindDescendant("RacePositionText")).AnchoredPosition().x, -36)
-          << "the position is beside the avatar";
-    }
+      if (FirstPanel()->FindDescendant(part)->IsActive()) seen += std::string(part) + " ";
+    EXPECT_EQ(seen, visibleParts) << ahead << " m ahead, at position " << rivalPosition;
   }
+}
+
+TEST_F(Markers, ThePositionMakesRoomForTheAvatar) {
+  const Ref<DriftCar> rival = RivalAt(70);
+  rules.opponents = {"x"};
+  manager->Add(&rules, rival);
+  race->SetEnabled(false);  // otherwise the race would set the positions
+  const RectTransform& position = RectOf(*FirstPanel()->FindDescendant("RacePositionText"));
+  EXPECT_EQ(position.AnchoredPosition().x, 0);
+  player->CurrentRacePosition = 1;
+  rival->CurrentRacePosition = 0;
+  Run(.8f);
+  EXPECT_LT(position.AnchoredPosition().x, -36);
 }
 
 TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
@@ -135,27 +164,29 @@ TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
 }
 
 TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
-  const Ref<DriftCar> rivals[] = {RivalAt(-12), RivalAt(-20)};
+  const Ref<DriftCar> ada = RivalAt(-12);
+  const Ref<DriftCar> bo = RivalAt(-20);
   rules.opponents = {"x"};
-  for (auto& rival : rivals) manager->Add(&rules, rival);
+  for (auto& rival : {ada, bo}) manager->Add(&rules, rival);
   race->SetEnabled(false);  // otherwise the race would set the positions
-  const auto shownWith = [&](int first, int frames) {
+  const auto markedAfter = [&](int frames, const Ref<DriftCar>& next, const Ref<DriftCar>& last) {
     while (frames-- > 0) {
       player->CurrentRacePosition = 0;
-      rivals[0]->CurrentRacePosition = 1 + first;
-      rivals[1]->CurrentRacePosition = 2 - first;
-      for (int i : {0, 1}) rivals[i]->object->Transform()->SetPosition(Position() - Vector3(0, 0, float(12 + 8 * i)));
+      next->CurrentRacePosition = 1;
+      last->CurrentRacePosition = 2;
+      ada->object->Transform()->SetPosition(Position() - Vector3(0, 0, 12));
+      bo->object->Transform()->SetPosition(Position() - Vector3(0, 0, 20));
       Run(.02f);
     }
-    std::string shown;
+    std::string marked;
     for (const auto& panel : container->All<HUDFloatingInfoHumanOpponent>(Scope::Descendants))
-      if (panel->object->Transform()->Position().x < 9000) shown += panel->Data() == rivals[0] ? "0" : "1";
-    return shown;
+      if (panel->object->Transform()->Position().x < 9000) marked += panel->Data() == ada ? "Ada" : "Bo";
+    return marked;
   };
-  EXPECT_EQ(shownWith(0, 40), "0");
-  EXPECT_EQ(shownWith(1, 2), "0");
-  EXPECT_EQ(shownWith(0, 2), "0");
-  EXPECT_EQ(shownWith(1, 40), "1");
+  EXPECT_EQ(markedAfter(40, ada, bo), "Ada");
+  EXPECT_EQ(markedAfter(2, bo, ada), "Ada");
+  EXPECT_EQ(markedAfter(2, ada, bo), "Ada");
+  EXPECT_EQ(markedAfter(40, bo, ada), "Bo");
 }
 
 TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
@@ -170,15 +201,31 @@ TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
   EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
   EXPECT_NEAR(panel->Transform()->Position().y, seen.y, 12);
   EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), 40 / rival->DistanceToPlayer(), .03f);
-  // The camera looks down, so the roof is already behind it.
+}
+
+TEST_F(Markers, PanelsHideWhileTheRoofIsBehindTheCamera) {
+  Ref<DriftCar> rival = RivalAt(80);
+  rival->isTakedownTarget = true;
+  manager->Add(&rules, rival);
+  const Ref<SceneObject> panel = FirstPanel();
+  Run(1.2f);
+  // Right ahead of the camera, which looks down: the car's middle is in front of it, the roof behind it.
   const Transform& eye = *HUDFloatingInfo::GetGameCamera()->object->Transform();
   rival->object->Transform()->SetPosition(eye.Position() + eye.Forward() * .05f);
   panel->SetActive(false);
-  panel->SetActive(true);
+  panel->SetActive(true);  // repositions the panel at once
   EXPECT_GT(panel->Transform()->Position().x, 9000);
+}
+
+TEST_F(Markers, PanelsDisappearWithATakedown) {
+  const Ref<DriftCar> rival = RivalAt(80);
+  rival->isTakedownTarget = true;
+  manager->Add(&rules, rival);
+  Run(.05f);
+  EXPECT_TRUE(FirstPanel()->IsActive());
   rival->DidGetTakenDown = true;
   Run(.05f);
-  EXPECT_FALSE(panel->IsActive());
+  EXPECT_FALSE(FirstPanel()->IsActive());
 }
 
 TEST_F(Markers, ThePanelOfACarRightBehindDoesNotCoverThePlayersCar) {
@@ -225,27 +272,42 @@ TEST_F(InRace, AHealthBarAppearsWithAHitAndFadesWhileTheCarIsHealthy) {
   EXPECT_EQ(alpha(), 1);
 }
 
-TEST_F(Markers, ThePlayerSeesHowMuchDamageTheRaceAllows) {
-  manager->Add(&rules, player);
-  const Ref<HUDFloatingInfoHealthBar> bar = manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Scope::Descendants);
-  Run(1);
-  EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 0) << "hidden without a damage limit";
-  manager->RemoveAll();
+// The panel above the player's car.
+struct PlayerMarkers : Markers {
+  void Begin() {
+    manager->Add(&rules, player);
+    race->SetEngineState(ENGINESTATE::starting);
+    race->SetEngineState(ENGINESTATE::running);
+    Run(1);
+  }
+  Ref<SceneObject> Part(const char* name) const { return manager->PlayerInfo()->object->FindDescendant(name); }
+  Ref<HUDFloatingInfoHealthBar> HealthBar() const {
+    return manager->PlayerInfo()->object->Get<HUDFloatingInfoHealthBar>(Scope::Descendants);
+  }
+  float HealthBarAlpha() const { return HealthBar()->object->Get<CanvasGroup>()->Alpha(); }
+};
+
+TEST_F(PlayerMarkers, HideTheHealthOfAnUndamagedCar) {
+  Begin();
+  EXPECT_EQ(HealthBarAlpha(), 0);
+}
+
+TEST_F(PlayerMarkers, ShowHowMuchDamageTheRaceAllows) {
   rules.damageLimit = .3f;
-  manager->Add(&rules, player);
-  race->SetEngineState(ENGINESTATE::starting);
-  race->SetEngineState(ENGINESTATE::running);
-  const auto warns = [&] { return manager->PlayerInfo()->object->FindDescendant("LowHealthIndicator")->IsActive(); };
-  Run(1);
-  EXPECT_EQ(bar->object->Get<CanvasGroup>()->Alpha(), 1) << "visible with a damage limit, even for an undamaged car";
-  EXPECT_NEAR(
-      RectOf(*bar->object->FindDescendant("DamageLimitMarker")).AnchoredPosition().x, .7f * RectOf(*bar->object).Width(), 1);
-  EXPECT_FALSE(warns());
+  Begin();
+  EXPECT_EQ(HealthBarAlpha(), 1) << "visible even for an undamaged car";
+  const float limit = RectOf(*Part("DamageLimitMarker")).AnchoredPosition().x;
+  EXPECT_NEAR(limit, (1 - rules.damageLimit) * RectOf(*HealthBar()->object).Width(), 1);
+}
+
+TEST_F(PlayerMarkers, WarnOfLowHealthUntilSomeIsGained) {
+  Begin();
+  EXPECT_FALSE(Part("LowHealthIndicator")->IsActive());
   player->AddHealth(20 - player->Health());
   Run(.1f);
-  EXPECT_TRUE(warns());
+  EXPECT_TRUE(Part("LowHealthIndicator")->IsActive());
   manager->PlayerInfo()->ShowHealthGain(10);
   Run(.3f);
   EXPECT_EQ(Text(manager->PlayerInfo(), "HealthGainText"), "+10%");
-  EXPECT_FALSE(warns()) << "the health gain replaces the warning";
+  EXPECT_FALSE(Part("LowHealthIndicator")->IsActive()) << "the health gain replaces the warning";
 }

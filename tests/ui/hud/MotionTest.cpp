@@ -42,23 +42,25 @@ struct Motions : GameHud {
     Run(.5f);
     motion.emplace(std::move(watched), hud->object);
   }
+  // Records what follows an event. happens: triggers it.
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
     motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
   }
+  void SetTimeLeft(float seconds) { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - seconds); }
   void StandStill() {  // keeps the panels above cars in place, too
     bench.Handling().SetEnabled(false);
     bench.Handling().carRB->SetKinematic(true);
   }
   void Run(float seconds) {
     for (int frames = int(std::lround(seconds * 60)); frames > 0; --frames) {
-      if (holds) holds();
+      if (eachFrame) eachFrame();
       bench.Run(1 / 60.f);
     }
   }
   RaceBench bench;
   DRace* rules = &bench.rules;
   std::optional<MotionRecorder> motion;
-  std::function<void()> holds;  // called each frame, to keep cars in place
+  std::function<void()> eachFrame;  // keeps cars in place, for example
 };
 struct TouchMotions : Motions {
   TouchMotions() : Motions(true) {}
@@ -109,8 +111,7 @@ TEST_F(Motions, OfARampage) {
   Act("damage fills the ring", 1, [&] { fury->State().SetPoolPercentage(.5f); });
   Act("the ring is full", 3, [&] { fury->State().SetPoolPercentage(1); });
   Act("the fury ends", 1.5f, [&] { fury->State().Stop(); });
-  Act("ten seconds are left", 1.5f,
-      [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 10); });
+  Act("ten seconds are left", 1.5f, [&] { SetTimeLeft(10); });
   Act("20 seconds are added", 1.5f, [&] { bench.race->AddTime(20); });
   motion->Compare("rampage");
 }
@@ -120,7 +121,7 @@ TEST_F(Motions, OfAHunt) {
   bench.RaceForTakedowns(2);
   const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 2});
   StandStill();
-  holds = [&] {
+  eachFrame = [&] {
     if (!target->DidGetTakenDown) target->object->Transform()->SetPosition({1, 0, 40});
   };
   Drive({"Border", "TakedownCounter", "SegmentRight", "FloatingInfoManager", "TakedownAnimation"});
@@ -128,50 +129,64 @@ TEST_F(Motions, OfAHunt) {
   EXPECT_EQ(RectOf(*Find("TakedownOpponent(Clone)/HealthBar")).Width(), 2 * 60) << "the health bar has two segments";
   Act("the target is hit", 1, [&] { target->AddHealth(-50); });
   Act("the target is taken down", 2.5f, [&] { target->TakenDown(); });
-  Act("nine seconds are left", 1.2f,
-      [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
+  Act("nine seconds are left", 1.2f, [&] { SetTimeLeft(9); });
   motion->Compare("hunt");
 }
 
-TEST_F(Motions, OfRivals) {
-  UserSettingsData::SetMetricUnits(true);
-  bench.rules.opponents = {"x"};
-  struct {
+// The player and two rivals stand still, at distances that the test chooses.
+struct RivalMotions : Motions {
+  struct Rival {
     float ahead;  // m
-    Ref<DriftCar> car;
-  } rivals[] = {{120}, {30}};
-  for (auto& [ahead, car] : rivals) {
-    car = bench.AddRival("skylineR34", {0, 0, ahead}, {.isTarget = false});
-    car->ghost->userID = 2'000'000'007 + int(ahead);
-    car->ghost->userName = ahead > 50 ? "Ada" : "Bo";
-  }
-  bench.race->SetEnabled(false);  // otherwise the race would rank the cars by distance
-  float time = 0;
-  StandStill();
-  holds = [&] {
-    int place = 0;
-    for (auto& [ahead, car] : rivals) {
-      car->object->Transform()->SetPosition({ahead > 50 ? 3.f : -3.f, 0, ahead});
-      car->CurrentRacePosition = ahead < 0 + (&car == &rivals[1].car && rivals[0].ahead < ahead);
-      if (ahead > 0) ++place;
-    }
-    rivals[1].car->CurrentRacePosition = (rivals[0].ahead > rivals[1].ahead) + (rivals[1].ahead < 0);
-    rivals[0].car->CurrentRacePosition = (rivals[1].ahead > rivals[0].ahead) + (rivals[0].ahead < 0);
-    if (place != bench.player->CurrentRacePosition) {
-      bench.player->CurrentRacePosition = place;
-      SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{place + 1, 3});
-    }
-    time += 1 / 60.f;
-    bench.race->OverrideTimeElapsed(time);
+    Ref<DriftCar> car = {};
+    bool IsAheadOf(const Rival& other) const { return ahead > other.ahead; }
   };
+  Rival first{.ahead = 120};
+  Rival second{.ahead = 30};
+  float time = 0;  // s of the race
+
+  RivalMotions() {
+    UserSettingsData::SetMetricUnits(true);
+    bench.rules.opponents = {"x"};
+    AddRival(first, "Ada");
+    AddRival(second, "Bo");
+    bench.race->SetEnabled(false);  // otherwise the race would rank the cars by distance
+    StandStill();
+    eachFrame = [&] {
+      Place(first, second);
+      Place(second, first);
+      RankPlayer();
+      time += 1 / 60.f;
+      bench.race->OverrideTimeElapsed(time);
+    };
+  }
+  void AddRival(Rival& rival, const char* name) {
+    rival.car = bench.AddRival("skylineR34", {0, 0, rival.ahead}, {.isTarget = false});
+    rival.car->ghost->userID = 2'000'000'007 + int(rival.ahead);
+    rival.car->ghost->userName = name;
+  }
+  static void Place(Rival& rival, const Rival& other) {
+    const float x = rival.ahead > 50 ? 3.f : -3.f;  // on the left lane when near
+    rival.car->object->Transform()->SetPosition({x, 0, rival.ahead});
+    const bool isBehindPlayer = rival.ahead < 0;
+    rival.car->CurrentRacePosition = other.IsAheadOf(rival) + isBehindPlayer;
+  }
+  void RankPlayer() {
+    const int position = (first.ahead > 0) + (second.ahead > 0);
+    if (position == bench.player->CurrentRacePosition) return;
+    bench.player->CurrentRacePosition = position;
+    SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{position + 1, 3});
+  }
+};
+
+TEST_F(RivalMotions, OfOvertaking) {
   Drive({"RacePosition", "RankList", "FloatingInfoManager", "Middle"});
-  hud->object->Get<HUDRankList>(Scope::Descendants, Inactive::Include)->SetupRace({bench.player, rivals[0].car, rivals[1].car});
+  hud->object->Get<HUDRankList>(Scope::Descendants, Inactive::Include)->SetupRace({bench.player, first.car, second.car});
   Act("the race begins", 2, [] {});
-  Act("the first rival comes nearer", 1, [&] { rivals[0].ahead = 70; });
-  Act("the second rival is overtaken", 2.5f, [&] { rivals[1].ahead = -25; });
-  Act("the first rival is overtaken", 2.5f, [&] { rivals[0].ahead = -20; });
-  Act("the first rival falls back", 1, [&] { rivals[0].ahead = -60; });
-  Act("the first rival overtakes the player", 2.5f, [&] { rivals[0].ahead = 20; });
+  Act("the first rival comes nearer", 1, [&] { first.ahead = 70; });
+  Act("the second rival is overtaken", 2.5f, [&] { second.ahead = -25; });
+  Act("the first rival is overtaken", 2.5f, [&] { first.ahead = -20; });
+  Act("the first rival falls back", 1, [&] { first.ahead = -60; });
+  Act("the first rival overtakes the player", 2.5f, [&] { first.ahead = 20; });
   motion->Compare("rivals");
 }
 
@@ -190,8 +205,7 @@ TEST_F(Motions, OfAnEndlessRace) {
     bench.race->TriggerCheckpoint(*gate);
   });
   Act("cash is won", 2.5f, [&] { SendHudEvent(HudEvent::bonusCashAwarded, 300); });
-  Act("nine seconds are left", 1.2f,
-      [&] { bench.race->OverrideTimeElapsed(bench.race->TimeElapsed() + bench.race->TimeLeft() - 9); });
+  Act("nine seconds are left", 1.2f, [&] { SetTimeLeft(9); });
   motion->Compare("run");
 }
 
@@ -226,7 +240,7 @@ TEST_F(Motions, OfStatistics) {
     Open();
     float drifts = 0, near = 0;
     bool isDrifting = false;
-    holds = [&] {
+    eachFrame = [&] {
       if (!isDrifting) return;
       drifts += 1 / 60.f;
       SendHudEvent(HudEvent::statsUpdate, drifts, Row<DStatsTracking>(sheet.DriftTime()));
@@ -294,7 +308,7 @@ TEST_F(TouchMotions, OfTheThumb) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
   UserSettingsData::SetSteeringIndicator(true);
   bench.race->SetEnabled(false);
-  holds = [&] { bench.Handling().carRB->SetVelocity({0, 0, 30}); };
+  eachFrame = [&] { bench.Handling().carRB->SetVelocity({0, 0, 30}); };
   Drive({"SteeringIndicator", "SpeedAtThumb"});
   Act("the race begins", .3f, [] {});
   Act("the thumb is put down", .8f, [] { Input::TouchDown(0, {400, 200}); });

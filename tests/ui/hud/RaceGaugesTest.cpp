@@ -25,82 +25,114 @@ using namespace UI;
 using KovraEngine::DriftCar;
 
 TEST_F(InRace, TheSpeedIsInThePlayersUnitAndZeroForAWreck) {
+  constexpr float milesPerKilometre = .621371f;
   Ref<HUDSpeedo> speedo = Create<HUDSpeedo>("Speedo");
   UserSettingsData::SetMetricUnits(true);
   speedo->Bind(player);
   SetSpeed(50);
   Run(.3f);
-  const int kilometres = std::stoi(Text(speedo, "ValueText"));
-  EXPECT_GT(kilometres, 100);
+  EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), Handling().VisualSpeed());
   UserSettingsData::SetMetricUnits(false);
   speedo->UpdateValue(UI::Redraw::Always);
-  EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), int(float(Handling().VisualSpeed()) * .621371f));
+  EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), int(float(Handling().VisualSpeed()) * milesPerKilometre));
   EXPECT_EQ(Text(speedo, "UnitText"), "mph");
   player->DidCrash = true;
   speedo->UpdateValue();
   EXPECT_EQ(Text(speedo, "ValueText"), "0");
 }
 
-TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
+// The boost bar of a car with an empty meter.
+struct BoostBars : InRace {
   using State = HUDBoostBar::BarState;
-  Ref<HUDBoostBar> bar = Create<HUDBoostBar>("BoostBar");
-  auto fill = [&](float to) {
-    Handling().RefillBoost(to);
+  const Ref<HUDBoostBar> bar = Create<HUDBoostBar>("BoostBar");
+
+  BoostBars() {
+    Handling().RefillBoost(0);
+    bar->Bind(player);
+  }
+  State StateWith(float boost) {
+    Handling().RefillBoost(boost);
     Run(.3f);
     return bar->State();
-  };
-  const Ref<SceneObject> segments = bar->object->FindDescendant("Segments");
-  auto lit = [&](int i) { return segments->Children()[size_t(i)]->Get<Graphic>()->Alpha(); };
-  Handling().RefillBoost(0);
-  bar->Bind(player);
+  }
+  float SegmentAlpha(size_t index) const {
+    return bar->object->FindDescendant("Segments")->Children()[index]->Get<Graphic>()->Alpha();
+  }
+};
+
+TEST_F(BoostBars, FillInStages) {
   EXPECT_EQ(bar->State(), State::Empty);
-  EXPECT_EQ(fill(.14f), State::Stage1);  // plus a little that refills by itself
-  EXPECT_NEAR(lit(3), 1, .01f);
-  EXPECT_NEAR(lit(4), .5f, .4f);
-  EXPECT_NEAR(lit(5), 0, .01f);
-  EXPECT_EQ(fill(.6f), State::Stage2);
-  EXPECT_EQ(fill(1), State::Full);
-  RectOf(*bar->object).SetSizeDelta({700, 48});  // as after a rotation
+  EXPECT_EQ(StateWith(.14f), State::Stage1);
+  // 4.2 of 30 segments, plus a little that refills by itself
+  EXPECT_NEAR(SegmentAlpha(3), 1, .01f);
+  EXPECT_NEAR(SegmentAlpha(4), .5f, .4f);
+  EXPECT_NEAR(SegmentAlpha(5), 0, .01f);
+  EXPECT_EQ(StateWith(.6f), State::Stage2);
+  EXPECT_EQ(StateWith(1), State::Full);
+}
+
+TEST_F(BoostBars, AdaptToTheirSizeAfterARotation) {
+  StateWith(1);
+  RectOf(*bar->object).SetSizeDelta({700, 48});
   Run(.5f);
   EXPECT_NEAR(bar->object->FindDescendant("Fill")->Get<engine::RectTransform>()->Width(), 700, 20);
+}
+
+TEST_F(BoostBars, BurnDownWhileTheCarBoosts) {
+  StateWith(1);
   Handling().TriggerBoost();
   Run(.1f);
   EXPECT_EQ(bar->State(), State::Burndown);
-  EXPECT_EQ(lit(0), 0);
+  EXPECT_EQ(SegmentAlpha(0), 0);
   Handling().EndBoost({.resetMeter = true});
   Handling().RefillBoost(0);
   Run(.5f);
   EXPECT_EQ(bar->State(), State::Stage1);
-  EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1);
+  EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1) << "the bar has its normal size again";
 }
 
-TEST_F(InRace, TheMapMarksOtherCars) {
-  RivalAt(40);
+// The map of a race with a rival and a target.
+struct TrackMaps : InRace {
+  const Ref<DriftCar> rival = RivalAt(40);
   const Ref<DriftCar> target = RivalAt(80);
-  Ref<UITrackMap> map = Create<UITrackMap>("TrackMap");
-  map->Bind(player);
-  EXPECT_NEAR(
-      map->GetPositionOnMap(Position() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Position() + Vector3(20, 0, 10)).x, .001f);
-  auto marks = [&] {
+  const Ref<UITrackMap> map = Create<UITrackMap>("TrackMap");
+
+  TrackMaps() { map->Bind(player); }
+  const auto& Marks() const { return map->object->FindDescendant("Middle")->Children(); }
+  int MarkedCars() const {
     int count = 0;
-    for (auto& child : map->object->FindDescendant("Middle")->Children())
+    for (auto& child : Marks())
       if (child->IsSwitchedOn() && child->name.starts_with("otherCar")) ++count;
     return count;
-  };
-  EXPECT_EQ(marks(), 2);
+  }
+};
+
+TEST_F(TrackMaps, HaveTheSameScaleInBothDirections) {
+  const Vector2 ahead = map->GetPositionOnMap(Position() + Vector3(0, 0, 20));
+  const Vector2 toTheRight = map->GetPositionOnMap(Position() + Vector3(20, 0, 0));
+  EXPECT_GT(ahead.y, 0);
+  EXPECT_NEAR(ahead.y, toTheRight.x, .001f);
+}
+
+TEST_F(TrackMaps, MarkOtherCarsUntilTheyAreTakenDown) {
+  EXPECT_EQ(MarkedCars(), 2);
   target->DidGetTakenDown = true;
   map->UpdateMap();
-  EXPECT_EQ(marks(), 1);
-  target->DidGetTakenDown = false;
-  SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
-  EXPECT_EQ(marks(), 2);
+  EXPECT_EQ(MarkedCars(), 1);
+}
+
+TEST_F(TrackMaps, FollowCarsThatComeAndGo) {
   SendHudEvent(HUD_EVENT_TYPE::racerDespawned, 0, target);
-  EXPECT_EQ(marks(), 1);
+  EXPECT_EQ(MarkedCars(), 1);
   SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
-  const size_t made = map->object->FindDescendant("Middle")->Children().size();
+  EXPECT_EQ(MarkedCars(), 2);
+}
+
+TEST_F(TrackMaps, ReuseTheirMarkers) {
+  const size_t created = Marks().size();
   map->Unbind();
   map->Bind(player);
-  EXPECT_EQ(map->object->FindDescendant("Middle")->Children().size(), made);  // the markers are reused
+  EXPECT_EQ(Marks().size(), created);
 }
 
 // A race of three cars with its rank list.
@@ -204,67 +236,95 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
 
 TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   using State = HUDFuryMode::BarState;
-  auto fury = player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>();
-  fury->State().AutoStartOnMaxPool = false;
-  Ref<HUDFuryMode> meter = Create<HUDFuryMode>("FuryMode");
+  auto& fury = player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>()->State();
+  fury.AutoStartOnMaxPool = false;
+  const Ref<HUDFuryMode> meter = Create<HUDFuryMode>("FuryMode");
   meter->Bind(race);
   EXPECT_EQ(meter->State(), State::Empty);
-  fury->State().SetPool(fury->State().PoolMax() / 4);
+
+  fury.SetPool(fury.PoolMax() / 4);
   meter->UpdateState(Transition::Instant);
   EXPECT_EQ(meter->State(), State::Filling);
   EXPECT_NEAR(meter->object->FindDescendant("ProgressFill")->Get<Image>()->FillAmount(), .25f, .01f);
-  EXPECT_NEAR(
-      meter->object->FindDescendant("ProgressEnd")->Get<CanvasGroup>()->rect.AnchoredPosition().x, 56.5f, .5f);  // to the right
-  fury->State().SetPoolPercentage(1);
-  fury->State().Start();
+  const Vector2 ringEnd = RectOf(*meter->object->FindDescendant("ProgressEnd")).AnchoredPosition();
+  EXPECT_NEAR(ringEnd.x, 56.5f, .5f) << "a quarter of the ring ends at the right";
+
+  fury.SetPoolPercentage(1);
+  fury.Start();
   EXPECT_EQ(meter->State(), State::Burndown);
-  fury->State().Stop();
+  fury.Stop();
   EXPECT_NE(meter->State(), State::Burndown);
-  EXPECT_EQ(meter->object->FindDescendant("Container")->Transform()->LocalPosition().x, 0);
+  EXPECT_EQ(meter->object->FindDescendant("Container")->Transform()->LocalPosition().x, 0) << "the meter no longer trembles";
 }
 
-TEST_F(InRace, TheRevCounterShowsItsZones) {
-  Ref<UITacho> tacho = Create<UITacho>("Tacho");
-  auto filled = [&](const char* zone) { return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2; };
+struct RevCounters : InRace {
+  const Ref<UITacho> tacho = Create<UITacho>("Tacho");
+  float FilledShare(const char* zone) const {  // of the dial, which is half a circle
+    return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2;
+  }
+  bool IsPartShown(const char* part) const { return tacho->object->FindDescendant(part)->IsActive(); }
+};
+
+TEST_F(RevCounters, LimitTheirZonesToTheDial) {
   tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
   EXPECT_TRUE(tacho->object->IsActive());
-  EXPECT_NEAR(filled("PrimaryZoneGraphic"), .4f, .001f);
-  EXPECT_NEAR(filled("SecondaryZoneRightGraphic"), 0, .001f);
+  EXPECT_NEAR(FilledShare("PrimaryZoneGraphic"), .4f, .001f) << "the green zone ends with the dial";
+  EXPECT_NEAR(FilledShare("SecondaryZoneRightGraphic"), 0, .001f);
   tacho->Bind(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
-  EXPECT_NEAR(filled("SecondaryZoneLeftGraphic"), .2f, .001f);
-  auto isLit = [&](float value) {
-    tacho->SetValue(value);
-    Run(.5f);
-    return tacho->object->FindDescendant("PrimaryHighlight")->Get<Image>()->Alpha() > .5f;
-  };
-  EXPECT_FALSE(isLit(.2f));
-  EXPECT_TRUE(isLit(.3f));
-  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, 0);
-  EXPECT_FALSE(tacho->object->FindDescendant("ResultAnimation")->IsActive());
-  SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
-  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, 2);
-  EXPECT_TRUE(tacho->object->FindDescendant("ResultAnimation")->IsActive());
-  EXPECT_FALSE(tacho->object->FindDescendant("DialContainer")->IsActive());
+  EXPECT_NEAR(FilledShare("SecondaryZoneLeftGraphic"), .2f, .001f) << "the left red zone begins with the dial";
 }
 
-TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {
-  Ref<HUDLensDirt> lens = Create<HUDLensDirt>("LensDirt");
-  auto blots = [&] { return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); }); };
-  auto land = [&](bool isPlayer, float force) { SendHudEvent(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
-  land(false, 3);
-  land(true, 0);
-  EXPECT_EQ(blots(), 0);
-  land(true, 2);
-  const auto shown = blots();
-  EXPECT_GT(shown, 2);
+TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  for (const auto& [value, isLit] : {std::pair(.2f, false), {.3f, true}, {.5f, false}}) {
+    tacho->SetValue(value);
+    Run(.5f);
+    EXPECT_EQ(tacho->object->FindDescendant("PrimaryHighlight")->Get<Image>()->Alpha() > .5f, isLit) << value;
+  }
+}
+
+TEST_F(RevCounters, AnnounceAGoodLaunch) {
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::None));
+  EXPECT_FALSE(IsPartShown("ResultAnimation"));
+  SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
+  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::Perfect));
+  EXPECT_TRUE(IsPartShown("ResultAnimation"));
+  EXPECT_FALSE(IsPartShown("DialContainer"));
+}
+
+struct LensDirts : InRace {
+  const Ref<HUDLensDirt> lens = Create<HUDLensDirt>("LensDirt");
+  auto Blots() const {
+    return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); });
+  }
+  static void Land(float force, bool isPlayer = true) { SendHudEvent(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); }
+};
+
+TEST_F(LensDirts, FollowHardLandingsOfThePlayer) {
+  Land(3, /*isPlayer=*/false);
+  EXPECT_EQ(Blots(), 0);
+  Land(0);
+  EXPECT_EQ(Blots(), 0);
+  Land(2);
+  EXPECT_GT(Blots(), 2);
+}
+
+TEST_F(LensDirts, IgnoreFurtherLandingsUntilTheyAreGone) {
+  Land(2);
+  const auto shown = Blots();
   Run(1);
-  land(true, 2);
-  EXPECT_EQ(blots(), shown);
+  Land(2);
+  EXPECT_EQ(Blots(), shown);
   Run(3);
-  EXPECT_EQ(blots(), 0);
-  land(true, 2);
-  EXPECT_GT(blots(), 2);
+  EXPECT_EQ(Blots(), 0);
+  Land(2);
+  EXPECT_GT(Blots(), 2);
+}
+
+TEST_F(LensDirts, DisappearWithTheHud) {
+  Land(2);
   lens->object->SetActive(false);
   lens->object->SetActive(true);
-  EXPECT_EQ(blots(), 0);
+  EXPECT_EQ(Blots(), 0);
 }

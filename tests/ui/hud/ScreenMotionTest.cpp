@@ -1,4 +1,5 @@
-// Like MotionTest.cpp, for films, hints, offers and the pause menu of a race.
+// Compares the animations of films, hints, offers and the pause menu with their records in tests/ui/motion/, which describe what
+// players see. After a change to one of them, check the differences there. MotionTest.cpp does the same for gauges.
 #include "game/audio/AudioManager.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/missions/StoryMissions.h"
@@ -29,12 +30,13 @@ struct ScreenMotions : GameHud {
     bench.Handling().SetEnabled(false);
     bench.Handling().carRB->SetKinematic(true);
   }
-  void Watch(std::vector<Ref<SceneObject>> what) {
+  void Watch(std::vector<Ref<SceneObject>> what) {  // begins a record of these objects
     hud->CanvasGroup()->SetAlpha(1);
     Play(.5);
     motion.emplace(std::move(what), hud->object);
     motion->recordsPositions = true;
   }
+  // Records what follows an event. happens: triggers it.
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
     motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { bench.Run(time); });
   }
@@ -122,7 +124,6 @@ TEST_F(ScreenMotions, OfTheOfferToContinue) {
   Play(1);
   Watch({Popups()});
   Act("the car is wrecked", 1.5f, [&] { offer = show(); });
-
   Act("the offer is declined", .5f, [&] { offer->OnSkipClick(); });
   motion->Compare("offer");
 }

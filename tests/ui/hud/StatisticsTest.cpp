@@ -29,40 +29,45 @@ TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
   for (HUDStatistic* label : {&before, &next}) label->object->SetActive(true);
   before.MoveRelativeVertical(5 - before.Height());
   next.AnimateIn(nullptr);
-  const auto edge = [](HUDStatistic& label, float side) {  // edge of the digits; way: from their middle
+  const auto edge = [](HUDStatistic& label, float side) {  // upper (1) or lower (-1) edge of the digits, in pixels
+    constexpr float halfDigitHeight = .37f;                // share of the font size
     TextLabel& value = *label.object->FindDescendant("Value")->Get<TextLabel>();
-    return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, side * value.FontSize() * .37f)).y;
+    return value.rect.ToScreen()(value.rect.Rect().Center() + Vector2(0, side * value.FontSize() * halfDigitHeight)).y;
   };
   for (int frame = 0; frame < 20; ++frame) {
     Frames();
-    const bool isSeen = edge(next, 1) > edge(next, -1);
-    EXPECT_TRUE(!isSeen || edge(before, 1) < edge(next, -1)) << "in frame " << frame;
+    const bool isSeen = edge(next, 1) > edge(next, -1);  // the label grows from a height of 0
+    if (isSeen) EXPECT_LT(edge(before, 1), edge(next, -1)) << "in frame " << frame;
   }
 }
 
-TEST_F(GameHud, ARestartedRaceBeginsWithoutStatistics) {
-  const Ref<GameEngine> controller = CreateRace();
+// A running race, which reports statistics.
+struct RaceStatistics : GameHud {
   DRace race;
-  race.timeLimit = 60;
-  Begin(race);
-  controller->SetEngineState(ENGINESTATE::running);
-  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+
+  RaceStatistics() {
+    race.timeLimit = 60;
+    const Ref<GameEngine> controller = CreateRace();
+    Begin(race);
+    controller->SetEngineState(ENGINESTATE::running);
+  }
+  static void Report(Row<DStatsTracking> stat, float total) { SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, stat); }
+  static Row<DStatsTracking> NearMisses() { return Data_Gameplay::StatsTracking().CloseCalls(); }
+};
+
+TEST_F(RaceStatistics, ARestartedRaceBeginsWithoutStatistics) {
+  Report(NearMisses(), 1);
   Frames();
   EXPECT_TRUE(IsShown("CloseCalls"));
   Begin(race);
   EXPECT_FALSE(IsShown("CloseCalls"));
 }
 
-TEST_F(GameHud, StatisticsStayInTheirColumnAfterARotation) {
-  const Ref<GameEngine> controller = CreateRace();
-  DRace race;
-  race.timeLimit = 60;
-  Begin(race);
-  controller->SetEngineState(ENGINESTATE::running);
+TEST_F(RaceStatistics, StatisticsStayInTheirColumnAfterARotation) {
   const bool wasUpright = engine::Screen::Height() > engine::Screen::Width();
   engine::Screen::SetDeviceSize(wasUpright ? 1920 : 1080, wasUpright ? 1080 : 1920);
   Frames(2);
-  SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, Row<DStatsTracking>(Data_Gameplay::StatsTracking().CloseCalls()));
+  Report(NearMisses(), 1);
   Frames(2);
   const Ref<RectTransform> column = Find("Statistics")->Get<RectTransform>(), label = Find("CloseCalls")->Get<RectTransform>();
   ASSERT_TRUE(label->object->IsActive());
@@ -77,28 +82,30 @@ TEST_F(GameHud, StatisticsAreWrittenInThePlayersLanguage) {
   EXPECT_EQ(Gauges::Text(&label, "Value"), "1,25s");
 }
 
-// The car keeps drifting while it passes others.
-TEST_F(GameHud, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
-  const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime(), close = Data_Gameplay::StatsTracking().CloseCalls();
-  const Ref<GameEngine> controller = CreateRace();
-  DRace race;
-  race.timeLimit = 60;
-  Begin(race);
-  controller->SetEngineState(ENGINESTATE::running);
-  float shownSince = 0, total = 0;
-  for (; total < 3; total += .02f) {
-    SendHudEvent(HUD_EVENT_TYPE::statsUpdate, total, drift);
-    if (total > 1 && total < 1.03f) SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 1, close);
-    if (!shownSince && IsShown("DriftTime")) shownSince = total;
-    if (total > 1.5f && total < 1.52f) {
-      EXPECT_TRUE(IsShown("CloseCalls"));
-      EXPECT_GT(std::abs(Find("CloseCalls")->Transform()->Position().y - Find("DriftTime")->Transform()->Position().y), 20);
-    }
+TEST_F(RaceStatistics, ADriftIsShownAfterAMinimumTimeAndAsLongAsItLasts) {
+  const Row<DStatsTracking> drift = Data_Gameplay::StatsTracking().DriftTime();
+  constexpr float duration = 3;  // s
+  std::optional<float> shownSince;
+  for (float time = 0; time < duration; time += .02f) {
+    Report(drift, time);
+    if (!shownSince && IsShown("DriftTime")) shownSince = time;
     Frames();
   }
-  EXPECT_NEAR(shownSince, drift->minDisplayValue, .1f);
-  EXPECT_NEAR(std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value")), 3 - shownSince + drift->minDisplayValue, .1f);
+  ASSERT_TRUE(shownSince);
+  EXPECT_NEAR(*shownSince, drift->minDisplayValue, .1f);
+  const float shownValue = std::stof(Gauges::Text(Find("DriftTime")->Transform(), "Value"));
+  EXPECT_NEAR(shownValue, drift->minDisplayValue + duration - *shownSince, .1f);
   Play(1.5);
   EXPECT_FALSE(IsShown("DriftTime"));
-  EXPECT_FALSE(IsShown("CloseCalls"));
+}
+
+TEST_F(RaceStatistics, ANearMissDuringADriftGetsALabelOfItsOwn) {
+  for (float time = 0; time < 1.5f; time += .02f) {
+    Report(Data_Gameplay::StatsTracking().DriftTime(), time);
+    if (time > 1) Report(NearMisses(), 1);
+    Frames();
+  }
+  ASSERT_TRUE(IsShown("CloseCalls"));
+  const auto height = [&](const char* label) { return Find(label)->Transform()->Position().y; };  // pixels
+  EXPECT_GT(std::abs(height("CloseCalls") - height("DriftTime")), 20);
 }
