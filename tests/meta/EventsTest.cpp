@@ -24,7 +24,7 @@ struct Events : testing::Test {
     Clock::SetUtcTicks(Clock::UnixEpoch + opens * Clock::TicksPerSecond);
     GoTo(0);
   }
-  ~Events() { Clock::SetUtcTicks(0); }
+  ~Events() { Clock::FollowSystemClock(); }
 };
 }  // namespace
 

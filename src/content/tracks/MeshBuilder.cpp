@@ -1,6 +1,7 @@
 #include "content/tracks/MeshBuilder.h"
 #include "content/tracks/Signs.h"
 #include "engine/core/Curve.h"
+#include "engine/core/Noise.h"
 
 namespace content {
 

@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/LiveInstances.h"
+#include "engine/core/Noise.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"

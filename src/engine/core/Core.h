@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Callback.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Color.h"
 #include "engine/core/Curve.h"
 #include "engine/core/EnumNames.h"
@@ -8,6 +9,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Mesh.h"
+#include "engine/core/Noise.h"
 #include "engine/core/Object.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Pointers.h"

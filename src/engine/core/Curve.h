@@ -47,6 +47,4 @@ class Gradient {
   std::vector<Key> keys;
 };
 
-float PerlinNoise(float x, float y);  // 0 to 1, deterministic; features are one unit wide
-
 }  // namespace engine

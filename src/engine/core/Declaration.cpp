@@ -24,6 +24,25 @@ bool ReadField(Vector2& to, std::string_view text, SceneObject&) {
   to.y = to.x;
   return true;
 }
+
+bool ReadField(Vector3& to, std::string_view text, SceneObject&) {
+  if (float one; ReadNumbers(text, {&one, 1})) {
+    to = Vector3(one);
+    return true;
+  }
+  Vector3 xyz;
+  if (!ReadNumbers(text, {&xyz.x, 3})) return false;
+  to = xyz;
+  return true;
+}
+
+bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
+  Vector3 angles(0);
+  if (!ReadNumbers(text, {&angles.z, 1}) && !ReadNumbers(text, {&angles.x, 3})) return false;
+  to = Euler(angles);
+  return true;
+}
+
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
   if (ReadNumbers(text, {&to.x, 4})) return true;
   if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {

@@ -39,7 +39,8 @@ template <class T> void CopyField(std::vector<T>& to, std::vector<T>& from, cons
 }
 
 // The text of a list has `itemSeparator` between its items; a list of lists has `rowTerminator` after each inner list.
-inline constexpr char itemSeparator = '\x1f', rowTerminator = '\x1e';
+inline constexpr char itemSeparator = '\x1f';
+inline constexpr char rowTerminator = '\x1e';
 std::vector<std::string_view> SplitItems(std::string_view text);
 // Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`.
 bool ReadNumbers(std::string_view text, std::span<float> numbers);
@@ -47,15 +48,17 @@ bool ReadNumbers(std::string_view text, std::span<float> numbers);
 // Field types with a text format of their own
 struct Color;
 class Curve;
-bool ReadField(Color& to, std::string_view text, SceneObject&);    // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
-bool ReadField(Curve& to, std::string_view text, SceneObject&);    // "0 0, 0.5 1, 1 0": straight lines; or the name of an Ease
-bool ReadField(Vector2& to, std::string_view text, SceneObject&);  // one number sets both
-bool ReadField(Vector4& to, std::string_view text, SceneObject&);  // left, top, right, bottom; 1 or 2 numbers are repeated
+bool ReadField(Color& to, std::string_view text, SceneObject&);       // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
+bool ReadField(Curve& to, std::string_view text, SceneObject&);       // "0 0, 0.5 1, 1 0": straight lines; or the name of an Ease
+bool ReadField(Vector2& to, std::string_view text, SceneObject&);     // one number sets both
+bool ReadField(Vector3& to, std::string_view text, SceneObject&);     // one number sets all
+bool ReadField(Vector4& to, std::string_view text, SceneObject&);     // left, top, right, bottom; 1 or 2 numbers are repeated
+bool ReadField(Quaternion& to, std::string_view text, SceneObject&);  // Euler angles, or one angle about z
 template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& owner);
 template <class T>
 bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& owner);  // also "Rows/*" and "*": all children
 
-// Reads a field from the text of a template. A reference is written as the name or path of the nearest descendant.
+// Reads a field from the text of a template; false if the text can't be parsed. A reference is written as the name or path of the nearest descendant.
 template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
   if constexpr (std::is_same_v<T, std::string>) {
     to = text;
@@ -68,15 +71,7 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
     if (value) to = *value;
     return value.has_value();
   } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
-  else if constexpr (std::is_same_v<T, Vector3> ||
-      std::is_same_v<T, Quaternion>) {  // "x, y, z" or one number for all; a rotation as Euler angles, or one angle about z
-    Vector3 xyz;
-    if (float one; ReadNumbers(text, {&one, 1})) xyz = std::is_same_v<T, Vector3> ? Vector3(one) : Vector3(0, 0, one);
-    else if (!ReadNumbers(text, {&xyz.x, 3})) return false;
-    if constexpr (std::is_same_v<T, Vector3>) to = xyz;
-    else to = Euler(xyz);
-    return true;
-  } else return false;
+  else return false;
 }
 template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
   Ref<SceneObject> child = owner.FindDescendant(text);
@@ -191,12 +186,13 @@ class Declaration {
 };
 
 template <class T> void CopyField(T& to, T& from, const CopyContext& context) {
-  if constexpr (requires(Declaration & d) { to.Declare(d); }) {  // a record, whose references may point into the copied tree
-    Declaration a;
-    Declaration b;
-    to.Declare(a);
-    from.Declare(b);
-    for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(a.fields[i].field, b.fields[i].field, context);
+  if constexpr (isRecord<T>) {  // its references may point into the copied tree
+    Declaration target;
+    Declaration source;
+    to.Declare(target);
+    from.Declare(source);
+    for (size_t i = 0; i < target.fields.size(); ++i)
+      target.fields[i].type->copy(target.fields[i].field, source.fields[i].field, context);
   } else to = from;
 }
 

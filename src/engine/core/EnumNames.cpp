@@ -37,6 +37,7 @@ std::string_view EnumTable::NameOf(int value) const {
     if (n.value == value) return n.name;
   return "";
 }
+
 const EnumName* EnumTable::Find(std::string_view name) const {
   for (auto& n : *this)
     if (n.name == name) return &n;

@@ -1,22 +1,36 @@
 #include "engine/core/Event.h"
+#include "engine/core/Log.h"
 
 namespace engine {
+
+void ReportException(const Object* source) noexcept {
+  try {
+    throw;
+  } catch (const std::exception& e) {
+    LogError(e.what(), source);
+  } catch (...) {
+    LogError("unknown exception", source);
+  }
+}
 
 void EventBase::AddListener(const Listener& listener) {
   // Without this, dead listeners would pile up in an event that is never called.
   if (!depth && listeners.size() == listeners.capacity()) RemoveInvalidListeners();
   listeners.push_back(listener);
 }
+
 void EventBase::RemoveListener(const Listener& removed) {
   const auto last = std::find_if(listeners.rbegin(), listeners.rend(),
       [&](const Listener& listener) { return listener.object == removed.object && listener.call == removed.call; });
   if (last != listeners.rend()) last->call = nullptr;
   if (!depth) RemoveInvalidListeners();
 }
+
 void EventBase::RemoveAll() {
   for (auto& listener : listeners) listener.call = nullptr;
   if (!depth) RemoveInvalidListeners();
 }
+
 void EventBase::RemoveInvalidListeners() {
   std::erase_if(listeners, [](const Listener& listener) { return !listener.IsValid(); });
 }

@@ -1,21 +1,9 @@
 #include "engine/core/Frame.h"
-#include <chrono>
-#include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 #include "engine/core/World.h"
 
 namespace engine {
-
-void ReportException(const Object* source) noexcept {
-  try {
-    throw;
-  } catch (const std::exception& e) {
-    LogError(e.what(), source);
-  } catch (...) {
-    LogError("unknown exception", source);
-  }
-}
 
 // A destroyed object that a pending callback still references releases its children and unreferenced components. Otherwise a widget
 // whose click handler references its screen would keep the screen alive, and the screen the widget: a reference cycle.
@@ -27,13 +15,15 @@ static void ReleaseChildren(SceneObject& object) {
   for (Component* c : unreferenced) c->Destroy();
 }
 
-void EndFrame() {
+static void MakeDeferredCalls() {
   for (size_t i = 0; i < world.frameEndCalls.size(); ++i) {  // a call may add further ones
     const std::function<void()> call = std::move(world.frameEndCalls[i]);
     call();
   }
   world.frameEndCalls.clear();
-  world.lists.RemoveStopped();
+}
+
+static void FreeDestroyedObjects() {
   std::vector<Object*> destroyed = TakePendingDeletion();
   destroyed.insert(destroyed.end(), world.retained.begin(), world.retained.end());  // checked again each frame
   world.retained.clear();
@@ -52,35 +42,42 @@ void EndFrame() {
   }
 }
 
+void EndFrame() {
+  MakeDeferredCalls();
+  world.lists.RemoveStopped();
+  FreeDestroyedObjects();
+}
+
 // Constant-initialised, since static objects register themselves in any order.
 static constinit const EveryFrame* services = nullptr;
 EveryFrame::EveryFrame(void (*call)()) : call(call), next(services) { services = this; }
 
-static int64_t startUtcTicks = 0;  // UTC at realTime 0, in ticks; 0 uses the system clock
-static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
-void Clock::SetUtcTicks(int64_t now) { startUtcTicks = now ? now - RealTicks() : 0; }
-int64_t Clock::UtcTicks() {
-  using Ticks = std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>;
-  if (startUtcTicks) return startUtcTicks + RealTicks();
-  return UnixEpoch + std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
-}
-int64_t Clock::LocalTicks() {
-  const int64_t utc = UtcTicks();
-  const time_t seconds = time_t((utc - UnixEpoch) / TicksPerSecond);
-  tm local{};
-  return localtime_r(&seconds, &local) ? utc + local.tm_gmtoff * TicksPerSecond : utc;
-}
-
-static void Run(void (*function)()) {  // an exception ends only this part of the frame
-  if (function) {
-    try {
-      function();
-    } catch (...) {
-      ReportException(nullptr);
-    }
+// An exception ends only this part of the frame.
+static void Run(void (*function)()) {
+  if (!function) return;
+  try {
+    function();
+  } catch (...) {
+    ReportException(nullptr);
   }
 }
 static void Run(Stage stage) { Run(stages[int(stage)]); }
+
+// Physics steps have a fixed length. As many are run as fit into the game time that has passed; the remainder is kept for the next
+// frame. None are run while the game is paused.
+static void RunSteps() {
+  const auto isStepDue = [] { return Clock::scale > 0 && Clock::accumulator >= Clock::step; };
+  if (isStepDue()) Run(Stage::BeforeSteps);
+  while (isStepDue()) {
+    Clock::delta = Clock::step;
+    Clock::isStep = true;
+    world.lists.InvokeEach<&Component::EachStep>(world.lists.eachStep);
+    Run(Stage::Solve);
+    Run(Stage::Contacts);
+    Clock::accumulator -= Clock::delta;
+  }
+  Clock::isStep = false;
+}
 
 void RunFrame(double elapsed) {
   UpdateLists& lists = world.lists;
@@ -93,20 +90,12 @@ void RunFrame(double elapsed) {
   Clock::time += delta;
   for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
+
   Clock::accumulator += delta;
-  const auto isStepDue = [] { return Clock::scale > 0 && Clock::accumulator >= Clock::step; };  // no physics steps while paused
-  if (isStepDue()) Run(Stage::BeforeSteps);
-  while (isStepDue()) {
-    Clock::delta = Clock::step;
-    Clock::isStep = true;
-    lists.InvokeEach<&Component::EachStep>(lists.eachStep);
-    Run(Stage::Solve);
-    Run(Stage::Contacts);
-    Clock::accumulator -= Clock::delta;
-  }
+  RunSteps();
   Clock::delta = delta;
-  Clock::isStep = false;
   Run(Stage::AfterSteps);
+
   lists.InvokeEach<&Component::EachFrame>(lists.eachFrame);
   RunRoutines();
   Run(Stage::Tweens);
@@ -123,21 +112,13 @@ void ResetStatics() {
 }
 
 void Reset() {
-  const size_t limit = world.roots.size() + 1000;  // callbacks may create further roots, even endlessly
-  for (size_t i = 0; i < limit && !world.roots.empty(); ++i) world.roots.back()->Destroy();
+  const size_t maxDestroyed = world.roots.size() + 1000;  // callbacks may create further roots, even endlessly
+  for (size_t i = 0; i < maxDestroyed && !world.roots.empty(); ++i) world.roots.back()->Destroy();
   world.roots.clear();
   ResetStatics();
   EndFrame();
   world.currentScene = world.lastScene = 1;
-  Clock::frame = 0;
-  Clock::accumulator = 0;
-  startUtcTicks = 0;
-  Clock::time = Clock::realTime = 0;
-  Clock::sceneLoadTime = 0;
-  Clock::scale = 1;
-  Clock::step = 0.02f;
-  Clock::maxDelta = 0.1f;
-  Clock::tweenScale = 1;
+  Clock::Reset();
 }
 
 }  // namespace engine

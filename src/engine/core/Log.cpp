@@ -26,6 +26,7 @@ LogListener::LogListener(Handler handler, Mode mode) : handler(std::move(handler
   std::lock_guard lock(logMutex);
   LiveInstances<LogListener>().push_back(this);
 }
+
 LogListener::~LogListener() {
   std::lock_guard lock(logMutex);
   std::erase(LiveInstances<LogListener>(), this);

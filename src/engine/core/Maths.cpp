@@ -2,32 +2,43 @@
 
 namespace engine {
 
-bool Approximately(float a, float b) { return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.2e-37f); }
+bool Approximately(float a, float b) {
+  constexpr float relativeTolerance = 1e-6f;
+  constexpr float minTolerance = 1.2e-37f;  // for numbers close to 0, whose relative tolerance would be rounded to 0
+  return std::abs(b - a) < std::max(relativeTolerance * std::max(std::abs(a), std::abs(b)), minTolerance);
+}
 
+// A critically damped spring: it returns to rest as fast as possible without swinging past the target.
 template <class V> static V Damp(V from, V to, V& velocity, float time, float delta, float maxSpeed) {
   if (delta <= 0) return from;
   time = std::max(time, 1e-4f);
-  // A critically damped spring; `decay` approximates exp(-x).
-  const float omega = 2 / time, x = omega * delta, decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
+  const float omega = 2 / time;  // the spring's angular frequency
+  const float x = omega * delta;
+  const float decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);  // approximates exp(-x)
   V offset = from - to;
   if constexpr (std::is_same_v<V, float>) offset = Clamp(offset, -maxSpeed * time, maxSpeed * time);
   else if (std::isfinite(maxSpeed)) offset = ClampMagnitude(offset, maxSpeed * time);
-  const V target = from - offset, change = (velocity + offset * omega) * delta;
+  const V target = from - offset;
+  const V change = (velocity + offset * omega) * delta;
   velocity = (velocity - change * omega) * decay;
   V next = target + (offset + change) * decay;
-  const V toTarget = to - from, pastTarget = next - to;
+
+  const V toTarget = to - from;
+  const V pastTarget = next - to;
   float overshoot;
   if constexpr (std::is_same_v<V, float>) overshoot = toTarget * pastTarget;
   else overshoot = Dot(toTarget, pastTarget);
-  if (overshoot > 0) {  // stop at the target instead
+  if (overshoot > 0) {  // rounding errors and `maxSpeed` can carry it past the target: stop there instead
     next = to;
     velocity = V(0);
   }
   return next;
 }
+
 float SmoothDamp(float from, float to, float& velocity, float time, float delta, float maxSpeed) {
   return Damp(from, to, velocity, time, delta, maxSpeed);
 }
+
 Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, float delta, float maxSpeed) {
   return Damp(from, to, velocity, time, delta, maxSpeed);
 }
@@ -36,6 +47,7 @@ float Angle(Vector3 a, Vector3 b) {
   float lengthProduct = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
   return lengthProduct < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
 }
+
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
 Vector3 Project(Vector3 v, Vector3 onto) {
   float squareLength = SqrMagnitude(onto);
@@ -47,6 +59,7 @@ Quaternion AngleAxis(float angle, Vector3 axis) {
   const float half = angle * Deg2Rad / 2;
   return axis == Vector3Zero ? Quaternion(1, 0, 0, 0) : Quaternion(std::cos(half), axis * std::sin(half));
 }
+
 Quaternion Euler(Vector3 a) { return AngleAxis(a.y, Vector3Up) * AngleAxis(a.x, Vector3Right) * AngleAxis(a.z, Vector3Forward); }
 
 Vector3 ToEuler(Quaternion q) {
@@ -69,6 +82,7 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
   if (right == Vector3Zero) return FromToRotation(Vector3Forward, forward);
   return glm::quat_cast(glm::mat3(right, Cross(forward, right), forward));
 }
+
 Quaternion FromToRotation(Vector3 from, Vector3 to) {
   from = Normalized(from);
   to = Normalized(to);
@@ -78,14 +92,17 @@ Quaternion FromToRotation(Vector3 from, Vector3 to) {
   Vector3 axis = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
   return AngleAxis(180, SqrMagnitude(axis) > 1e-4f ? axis : Cross(Vector3Up, from));
 }
+
 Quaternion Normalized(Quaternion q) {
   float length = glm::length(q);
   return length > 1e-10f ? q / length : Quaternion(1, 0, 0, 0);
 }
+
 float Angle(Quaternion a, Quaternion b) {
   float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);
   return cosine > .999999f ? 0 : std::acos(cosine) * 2 * Rad2Deg;
 }
+
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, t); }
 Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
@@ -95,10 +112,12 @@ Vector3 Slerp(Vector3 from, Vector3 to, float t) {
   if (Magnitude(perpendicular) < 1e-5f) perpendicular = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
   return (from / a * std::cos(angle * t) + Normalized(perpendicular) * std::sin(angle * t)) * Lerp(a, b, t);
 }
+
 Quaternion Lerp(Quaternion from, Quaternion to, float t) {
   t = Clamp01(t);
   return Normalized(from * (1 - t) + (glm::dot(from, to) < 0 ? -to : to) * t);
 }
+
 Quaternion Slerp(Quaternion from, Quaternion to, float t) { return SlerpUnclamped(from, to, Clamp01(t)); }
 Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle) {
   float totalAngle = Angle(from, to);
@@ -109,6 +128,7 @@ bool Bounds::Contains(Vector3 p) const {
   Vector3 d = glm::abs(p - center);
   return d.x <= extents.x && d.y <= extents.y && d.z <= extents.z;
 }
+
 void Bounds::Encapsulate(Vector3 p) { *this = Between(glm::min(Min(), p), glm::max(Max(), p)); }
 void Bounds::Encapsulate(const Bounds& o) { *this = Between(glm::min(Min(), o.Min()), glm::max(Max(), o.Max())); }
 

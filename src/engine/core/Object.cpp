@@ -5,13 +5,15 @@
 
 namespace engine {
 
-std::atomic<uint32_t> Identity::generations[1 << 20];
-static uint32_t freeSlots[1 << 20], freeSlotCount = 0, unusedSlot = 1;  // freeSlots: stack of slots for reuse
-static constinit std::mutex slotMutex;                                  // worker threads create meshes and textures
+std::atomic<uint32_t> Identity::generations[slotCount];
+static uint32_t freeSlots[Identity::slotCount];  // a stack of slots for reuse
+static uint32_t freeSlotCount = 0;
+static uint32_t unusedSlot = 1;         // this slot and all after it were never used
+static constinit std::mutex slotMutex;  // worker threads create meshes and textures
 
 Object::Object() {
   std::lock_guard lock(slotMutex);
-  if (!freeSlotCount && unusedSlot == std::size(freeSlots)) throw std::length_error("too many objects");
+  if (!freeSlotCount && unusedSlot == Identity::slotCount) throw std::length_error("too many objects");
   if (freeSlotCount) id.slot = freeSlots[--freeSlotCount];
   else id.slot = unusedSlot++;
   id.generation = ++Identity::generations[id.slot];

@@ -7,6 +7,7 @@ static std::map<std::string_view, const Option*>& Options() {
   static std::map<std::string_view, const Option*> options;
   return options;
 }
+
 static std::function<void()> mode;
 
 Option::Option(const char* name, const char* value, const char* help, Handler handler, Kind kind)
@@ -20,13 +21,14 @@ static const Option help("help", "", "shows this list", [](const std::string&) {
 });
 
 std::string Option::Help() {
+  constexpr size_t explanationColumn = 26;
   std::string text = "Usage: ./play [options]\nWithout options, the game starts normally.\n\n";
   for (auto& [key, option] : Options()) {
     std::string column = std::string("  --") + option->name + " " + option->value;
-    column.resize(std::max<size_t>(column.size() + 2, 26), ' ');  // the explanations are aligned at column 26
+    column.resize(std::max(column.size() + 2, explanationColumn), ' ');
     for (const std::string& line : Split(option->help, '\n')) {
       text += column + line + "\n";
-      column.assign(26, ' ');
+      column.assign(explanationColumn, ' ');
     }
   }
   return text;

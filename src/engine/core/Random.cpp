@@ -23,7 +23,8 @@ void RandomGenerator::Seed(int32_t seed) {
 }
 
 uint32_t RandomGenerator::Next() {
-  const uint32_t result = std::rotl(state[1] * 5, 7) * 9, t = state[1] << 9;
+  const uint32_t result = std::rotl(state[1] * 5, 7) * 9;
+  const uint32_t t = state[1] << 9;
   state[2] ^= state[0];
   state[3] ^= state[1];
   state[1] ^= state[2];
@@ -43,6 +44,7 @@ Vector2 RandomGenerator::InsideUnitCircle() {
   const float angle = Value() * 2 * Pi, distance = std::sqrt(Value());
   return Vector2(std::cos(angle), std::sin(angle)) * distance;
 }
+
 Vector3 RandomGenerator::OnUnitSphere() {
   const float z = Range(-1.f, 1.f), angle = Value() * 2 * Pi, radius = std::sqrt(1 - z * z);
   return {std::cos(angle) * radius, std::sin(angle) * radius, z};

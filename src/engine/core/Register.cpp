@@ -11,15 +11,18 @@ ComponentRegistration::ComponentRegistration(const char* name, const std::type_i
     : name(name), type(type), add(add) {
   Registrations()[name] = this;
 }
+
 const ComponentRegistration* ComponentRegistration::Find(std::string_view name) {
   auto found = Registrations().find(name);
   return found == Registrations().end() ? nullptr : found->second;
 }
+
 const ComponentRegistration* ComponentRegistration::Find(const std::type_info& type) {
   for (auto& [name, registration] : Registrations())
     if (registration->type == type) return registration;
   return nullptr;
 }
+
 std::vector<const ComponentRegistration*> ComponentRegistration::All() {
   std::vector<const ComponentRegistration*> all;
   for (auto& [name, registration] : Registrations()) all.push_back(registration);

@@ -17,16 +17,16 @@ RunningRoutine::RunningRoutine(Routine routine, Component* host)
 }
 
 void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
-  bool thisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;  // the end of this frame is still to come
-  runner->waitStart = Clock::frame - thisFrame;
+  const bool endsThisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;  // the end of this frame is still to come
+  runner->earliestFrame = endsThisFrame ? Clock::frame : Clock::frame + 1;
   runner->wait = std::move(wait);
   runner->isWaiting = true;
 }
 
-bool RunningRoutine::IsReady() {
+bool RunningRoutine::TestWait() {
   const bool waitsForFrameEnd = wait.when == Wait::FrameEnd;
   if (!innermost || isExecuting || waitsForFrameEnd != world.isFrameEnding) return false;
-  if (wait.when != Wait::AtOnce && waitStart >= Clock::frame) return false;
+  if (wait.when != Wait::AtOnce && Clock::frame < earliestFrame) return false;
   bool holds = true;
   isExecuting = true;
   try {
@@ -75,7 +75,8 @@ void RunningRoutine::EndInnermost() {
 void RunningRoutine::Unwind() {
   if (isExecuting) return;
   isStopped = isStopped || !hostId.IsAlive() || (host && !host->object->IsActive());
-  int depth = 0, endCount = 0;
+  int depth = 0;
+  int endCount = 0;  // number of routines to end: the outermost that has to end, and all within it
   for (auto r = innermost; r; r = r.promise().outer) {
     ++depth;
     if (isStopped || !r.promise().self.IsAlive()) endCount = depth;
@@ -113,13 +114,14 @@ void RunRoutines() {
     hasAnyEnded = false;
     for (size_t i = 0, count = world.routines.size(); i < count; ++i) {
       RunningRoutine& r = *world.routines[i];
-      if (!r.IsReady()) continue;
+      if (!r.TestWait()) continue;
       r.Step();
       if (r.IsDone()) hasAnyEnded = true;
     }
   } while (hasAnyEnded);  // a routine that has ended may be what another waits for
   std::erase_if(world.routines, [](auto& r) { return r->IsDone(); });
 }
+
 void RunRoutinesAtFrameEnd() {
   world.isFrameEnding = true;
   RunRoutines();

@@ -61,9 +61,10 @@ class RunningRoutine : public Object {
   }
   bool IsDone() const { return !innermost; }
 
-  Component* Host() const { return host; }  // this and the following are for the frame loop and for destructors
-  bool IsReady();                           // true if its wait is over
-  void Unwind();                            // ends stopped routines, and those whose object is gone or inactive
+  // ---- for the frame loop and for destructors
+  Component* Host() const { return host; }
+  bool TestWait();  // true if its wait is over; calls the condition, which may also stop the routine
+  void Unwind();    // ends stopped routines, and those whose object is gone or inactive
 
  private:
   friend struct Routine::promise_type;
@@ -76,7 +77,7 @@ class RunningRoutine : public Object {
   Component* host;
   Identity hostId;
   Wait wait = Wait::AtOnce;
-  int64_t waitStart = 0;  // frame in which the wait began
+  int64_t earliestFrame = 0;  // frame in which a wait for a frame or its end can be over
   bool isWaiting = false;
   bool isExecuting = false;
   bool isStopped = false;

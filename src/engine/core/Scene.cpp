@@ -6,9 +6,7 @@
 
 namespace engine {
 
-SceneObject::~SceneObject() {
-  for (auto& child : children) child->parent = nullptr;  // a callback may keep a child's memory
-}
+// ---- components
 
 int& InterfaceOffsets::For(const Component& c) {
   const size_t number = size_t(c.kind->number);
@@ -60,6 +58,9 @@ void Component::DestroyAtFrameEnd() {
 // ---- scene objects
 
 SceneObject::SceneObject(std::string name) : name(std::move(name)) { AddComponent(ClassOf<engine::Transform>()); }
+SceneObject::~SceneObject() {
+  for (auto& child : children) child->parent = nullptr;  // a callback may keep a child's memory
+}
 
 Owned<SceneObject> SceneObject::CreateTemplate(std::string name) { return Owned<SceneObject>(new SceneObject(std::move(name))); }
 Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) {
@@ -106,7 +107,7 @@ void SceneObject::SetSiblingIndex(int index) {
 
 SceneObject& SceneObject::Root() { return parent ? parent->Root() : *this; }
 bool SceneObject::IsInScene() const { return const_cast<SceneObject*>(this)->Root().inScene; }
-void SceneObject::KeepAcrossScenes() { Root().scene = 0; }
+void SceneObject::KeepAcrossScenes() { Root().scene = keptAcrossScenes; }
 
 Owned<SceneObject> SceneObject::Detach() {
   auto& siblings = Siblings();
@@ -186,34 +187,41 @@ void SceneObject::InvalidateRefs() {
   for (auto& child : children) child->InvalidateRefs();
 }
 
+// Completes the description of a class when its first instance exists.
+static void AssignNumberAndOrder(ComponentClass& kind, Component* firstInstance) {
+  static int classCount = 0;
+  kind.number = ++classCount;
+  for (auto& order : world.updateOrders)
+    if (order.matches(firstInstance)) {
+      kind.frameOrder = order.frame;
+      kind.stepOrder = order.step;
+    }
+}
+
 Component* SceneObject::AddComponent(ComponentClass& kind) {
-  SceneObject* outer = std::exchange(world.newComponentOwner, this);
+  SceneObject* outer = std::exchange(world.newComponentOwner, this);  // a constructor may create further components
   Owned<Component> owned = kind.create();
   world.newComponentOwner = outer;
   Component* c = owned.get();
   c->kind = &kind;
-  if (!kind.isOrderSet) {
-    kind.isOrderSet = true;
-    static int classCount = 0;
-    kind.number = ++classCount;
-    for (auto& order : world.updateOrders)
-      if (order.matches(c)) {
-        kind.frameOrder = order.frame;
-        kind.stepOrder = order.step;
-      }
-  }
-  if (auto* newTransform = dynamic_cast<engine::Transform*>(c)) {  // a subclass replaces the default Transform
-    const bool isReplacement = transform;
-    if (isReplacement) {
-      newTransform->Replace(*transform);
-      components.erase(components.begin());
-    }
-    transform = newTransform;
-    components.insert(components.begin(), std::move(owned));
-    if (isReplacement) newTransform->AtNewParent();
-  } else components.push_back(std::move(owned));
+  if (kind.number == 0) AssignNumberAndOrder(kind, c);
+  if (dynamic_cast<engine::Transform*>(c)) ReplaceTransform(std::move(owned));
+  else components.push_back(std::move(owned));
   c->UpdateState();
   return c;
+}
+
+// The Transform is always the first component. A subclass that is added later takes the place of the default one.
+void SceneObject::ReplaceTransform(Owned<Component> owned) {
+  auto* newTransform = static_cast<engine::Transform*>(owned.get());
+  const bool isReplacement = transform;
+  if (isReplacement) {
+    newTransform->Replace(*transform);
+    components.erase(components.begin());
+  }
+  transform = newTransform;
+  components.insert(components.begin(), std::move(owned));
+  if (isReplacement) newTransform->AtNewParent();
 }
 
 void SetOrder(bool (*matches)(Component*), int frame, int step) { world.updateOrders.push_back({matches, frame, step}); }
@@ -258,12 +266,14 @@ template <class F> static SceneObject* FirstActive(const std::vector<Owned<Scene
   }
   return nullptr;
 }
+
 Ref<SceneObject> SceneObject::Find(std::string_view path) {
   const size_t slash = path.find('/');
+  if (slash == path.npos) return FirstActive(world.roots, [&](SceneObject& o) { return o.name == path; });
   const std::string_view first = path.substr(0, slash);
-  SceneObject* root = FirstActive(
-      world.roots, [&](SceneObject& o) { return o.name == first && (slash == path.npos || o.Child(path.substr(slash + 1))); });
-  return root && slash != path.npos ? root->Child(path.substr(slash + 1)) : root;
+  const std::string_view rest = path.substr(slash + 1);
+  SceneObject* start = FirstActive(world.roots, [&](SceneObject& o) { return o.name == first && o.Child(rest); });
+  return start ? start->Child(rest) : nullptr;
 }
 Ref<SceneObject> SceneObject::FindWithTag(std::string_view tag) {
   return FirstActive(world.roots, [&](SceneObject& o) { return o.tag == tag; });

@@ -19,13 +19,12 @@ struct CopyContext;
 // Properties of a component class.
 struct ComponentClass {
   Owned<Component> (*create)();
-  bool hasStep;             // it overrides EachStep
-  bool hasFrame;            // it overrides EachFrame
-  bool hasAfter;            // it overrides AfterFrame
-  int frameOrder = 0;       // classes with a lower number run first
-  int stepOrder = 0;        // the same for physics steps
-  bool isOrderSet = false;  // true once frameOrder and stepOrder are set
-  int number = 0;           // from 1 on, assigned with the first instance
+  bool hasStep;        // it overrides EachStep
+  bool hasFrame;       // it overrides EachFrame
+  bool hasAfter;       // it overrides AfterFrame
+  int number = 0;      // from 1 on; 0 until the first instance exists, which also determines the following members
+  int frameOrder = 0;  // classes with a lower number run first
+  int stepOrder = 0;   // the same for physics steps
 };
 template <class T> ComponentClass& ClassOf();
 
@@ -139,23 +138,31 @@ class SceneObject final : public Object {
   }
   explicit SceneObject(std::string name);
   ~SceneObject() override;
-  Component* AddComponent(ComponentClass& kind);
-  bool VisitComponents(Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result);
-  template <class F> void ForEachComponent(F function);
-  void CollectComponents(std::vector<Component*>& list) const;
-  void UpdateState();
-  void InvalidateRefs() override;
-  Owned<SceneObject> Detach();
-  template <auto Callback> void InvokeOnComponents();
-  std::vector<Owned<SceneObject>>& Siblings() const;
+
+  // its place in the tree
   SceneObject& Root();
+  std::vector<Owned<SceneObject>>& Siblings() const;  // including itself
+  Owned<SceneObject> Detach();                        // removes it from its siblings
   Owned<SceneObject> CopyTree(CopyContext& context);
+
+  // its components
+  Component* AddComponent(ComponentClass& kind);
+  void ReplaceTransform(Owned<Component> newTransform);
+  bool VisitComponents(
+      Scope scope, Inactive inactive, bool (*visit)(Component*, void*), void* result);  // until `visit` returns true
+  template <class F> void ForEachComponent(F function);                                 // also those of its descendants
+  void CollectComponents(std::vector<Component*>& list) const;
+  template <auto Callback> void InvokeOnComponents();
+
+  void UpdateState();  // of all components, after its own state has changed: see Component::UpdateState
+  void InvalidateRefs() override;
 
   SceneObject* parent = nullptr;
   engine::Transform* transform = nullptr;  // the first of the components
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
-  int scene = 0;  // of a topmost object: number of the load that created it; 0 survives all loads
+  static constexpr int keptAcrossScenes = 0;
+  int scene = keptAcrossScenes;  // of a topmost object: number of the scene's load that created it, or keptAcrossScenes
   bool switchedOn = true;
   bool inScene = false;  // only valid for topmost objects
   bool isBeingDestroyed = false;
@@ -212,15 +219,15 @@ class Component : public Object {
   friend class SceneObject;
   friend class InterfaceOffsets;
   friend struct UpdateLists;
-  void UpdateState();
+  void UpdateState();  // calls the callbacks that follow from a change of its own state or that of its object
   void RunLastCallbacks();
 
   ComponentClass* kind = nullptr;
-  bool enabled = true;
+  bool enabled = true;   // its own switch
   bool created = false;  // AtCreation was called
-  bool running = false;  // enabled and on an active object
+  bool running = false;  // enabled and on an active object; AtEnable was called, and AtDisable not yet
   bool started = false;  // AtFirstFrame was called
-  bool listed = false;   // see UpdateLists
+  bool listed = false;   // in the UpdateLists, where it stays until the frame ends
   bool isBeingDestroyed = false;
 };
 

@@ -15,11 +15,14 @@ Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
   CopyContext context;
   Owned<SceneObject> copy = CopyTree(context);
   for (auto& [original, copiedComponent] : context.components) {
-    Declaration a, b;
-    original->Declare(a);
-    copiedComponent->Declare(b);
-    if (!a.isComplete) throw std::logic_error(ClassName(typeid(*original)) + "::Declare doesn't call Declare of its base class");
-    for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(b.fields[i].field, a.fields[i].field, context);
+    Declaration source;
+    Declaration target;
+    original->Declare(source);
+    copiedComponent->Declare(target);
+    if (!source.isComplete)
+      throw std::logic_error(ClassName(typeid(*original)) + "::Declare doesn't call Declare of its base class");
+    for (size_t i = 0; i < source.fields.size(); ++i)
+      source.fields[i].type->copy(target.fields[i].field, source.fields[i].field, context);
   }
   for (auto& [original, copiedComponent] : context.components) Invoke<&Component::AtLoaded>(copiedComponent);
   copy->name += "(Clone)";

@@ -9,6 +9,7 @@ static std::map<std::string, Scenes::Builder, std::less<>>& Builders() {
   static std::map<std::string, Scenes::Builder, std::less<>> builders;
   return builders;
 }
+
 Scenes::Registration::Registration(const char* name, Builder builder) { Builders()[name] = builder; }
 
 struct LoadedScene {
@@ -31,9 +32,8 @@ void Scenes::SetActive(std::string_view name) {
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, LoadMode mode) {
-  auto load = std::make_shared<SceneLoad>();
-  load->name = name;
-  load->replacesAll = mode == ReplaceAll;
+  const auto kind = mode == ReplaceAll ? SceneLoad::Kind::ReplaceAll : SceneLoad::Kind::Add;
+  std::shared_ptr<SceneLoad> load(new SceneLoad(name, kind));
   if (Exists(name)) loads.push_back(load);
   else {
     LogError("unknown scene: " + name);
@@ -43,25 +43,33 @@ std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, LoadMode 
 }
 
 std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
-  auto load = std::make_shared<SceneLoad>();
-  load->name = name;
-  load->unload = true;
-  loads.push_back(load);
-  return load;
+  return loads.emplace_back(new SceneLoad(name, SceneLoad::Kind::Unload));
 }
 
-void Scenes::Clear(int scene) {
+void Scenes::DestroyObjects(std::optional<int> scene) {
   std::vector<Ref<SceneObject>> doomed;
-  for (auto& root : world.roots)
-    if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());  // objects of scene 0 survive all loads
+  for (auto& root : world.roots) {
+    const bool isChosen = scene ? root->scene == *scene : root->scene != SceneObject::keptAcrossScenes;
+    if (isChosen) doomed.push_back(root.get());
+  }
   for (auto& root : doomed)
-    if (root) root->Destroy();
+    if (root) root->Destroy();  // the callbacks of another one may have destroyed it
 }
 
+void Scenes::Build(SceneLoad& load) {
+  load.container = SceneObject::CreateTemplate(load.name);
+  try {
+    Builders().at(load.name)(load.container.get());
+  } catch (...) {
+    ReportException(load.container.get());
+  }
+}
+
+// Moves the objects that Build has created into the world, where their callbacks run.
 void Scenes::Activate(SceneLoad& load) {
-  if (load.replacesAll) {
+  if (load.kind == SceneLoad::Kind::ReplaceAll) {
     loaded.clear();
-    Clear(/*scene=*/0);
+    DestroyObjects();
   }
   const int number = ++world.lastScene;
   loaded.push_back({load.name, number});
@@ -82,21 +90,19 @@ void Scenes::Activate(SceneLoad& load) {
   Loaded(load.name);
 }
 
+void Scenes::Remove(SceneLoad& load) {
+  const auto removed = Find(load.name);
+  if (removed == loaded.end()) return;
+  const int number = removed->number;
+  loaded.erase(removed);
+  if (!loaded.empty()) world.currentScene = loaded.front().number;
+  DestroyObjects(number);
+}
+
 bool Scenes::Advance(SceneLoad& load) {
-  if (load.unload) {
-    if (auto unloaded = Find(load.name); unloaded != loaded.end()) {
-      const int number = unloaded->number;
-      loaded.erase(unloaded);
-      if (!loaded.empty()) world.currentScene = loaded.front().number;
-      Clear(number);
-    }
-  } else if (!load.container) {
-    load.container = SceneObject::CreateTemplate(load.name);
-    try {
-      Builders().at(load.name)(load.container.get());
-    } catch (...) {
-      ReportException(load.container.get());
-    }
+  if (load.kind == SceneLoad::Kind::Unload) Remove(load);
+  else if (!load.container) {
+    Build(load);
     load.progress = .9f;
     return false;
   } else Activate(load);

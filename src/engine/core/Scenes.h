@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include "engine/core/Scene.h"
@@ -8,8 +9,8 @@
 
 namespace engine {
 
-// A scene that is being loaded: co_await it or poll it. At a progress of 0.9, all objects exist; their callbacks run in the next
-// frame.
+// A scene that is being loaded or unloaded: co_await it or poll it. At a progress of 0.9, all objects exist; their callbacks run in
+// the next frame.
 class SceneLoad {
  public:
   float Progress() const { return progress; }  // 0 to 1
@@ -17,10 +18,11 @@ class SceneLoad {
 
  private:
   friend class Scenes;
-  std::string name;
-  bool replacesAll = true;
-  bool unload = false;
-  Owned<SceneObject> container;  // its children are the scene's topmost objects
+  enum class Kind : uint8_t { ReplaceAll, Add, Unload };
+  SceneLoad(std::string name, Kind kind) : name(std::move(name)), kind(kind) {}
+  const std::string name;
+  const Kind kind;
+  Owned<SceneObject> container;  // its children are the scene's topmost objects; null until the scene is built
   float progress = 0;
 };
 
@@ -43,8 +45,10 @@ class Scenes {
   };
   static bool Advance(SceneLoad& load);  // called once per frame; true when done
  private:
+  static void Build(SceneLoad& load);
   static void Activate(SceneLoad& load);
-  static void Clear(int scene);  // destroys the objects of a load, by its number; 0: of all loads
+  static void Remove(SceneLoad& load);
+  static void DestroyObjects(std::optional<int> scene = {});  // scene: number of the load that created them; empty: of all loads
 };
 #define SCENE(Name)                                                               \
   static void MakeScene##Name(engine::Ref<engine::SceneObject> scene);            \

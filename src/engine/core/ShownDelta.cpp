@@ -6,6 +6,7 @@
 namespace engine {
 
 static float stepShrinkage = 0;  // s by which physics steps are shorter than in the last frame; negative if longer
+
 static const EveryFrame measure([] {
   static float lastStep = Clock::step;
   stepShrinkage = 0;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// keeps empty parts; an empty text gives one of them
+// Splits a text at each separator. Empty parts are kept, so an empty text gives one empty part.
 inline std::vector<std::string> Split(std::string_view text, char separator) {
   std::vector<std::string> parts;
   size_t end = text.find(separator);

@@ -10,7 +10,7 @@ void TaskBase::Execute() {
   try {
     ExecuteTask();
   } catch (const std::exception& e) {
-    message = e.what();
+    mMessage = e.what();
     mFailed = true;
   }
   mComplete = true;  // set last: a thread that sees it also sees the result

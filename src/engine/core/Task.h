@@ -17,8 +17,8 @@ class TaskBase {
   virtual ~TaskBase() = default;
   bool IsComplete() const { return mComplete; }  // also true after a failure
   bool IsFailed() const { return mFailed; }
-  bool IsDone() const { return mComplete; }          // the same, for co_await
-  std::string Exception() const { return message; }  // message of the failure, or ""
+  bool IsDone() const { return mComplete; }           // the same, for co_await
+  std::string Exception() const { return mMessage; }  // message of the failure, or ""
   // Blocks the calling thread until the task is complete. Earlier tasks of the same workers come first.
   void Wait() const { mComplete.wait(false); }
   Routine WaitUntilComplete() const;
@@ -30,7 +30,7 @@ class TaskBase {
  private:
   std::atomic<bool> mFailed = false;
   std::atomic<bool> mComplete = false;
-  std::string message;
+  std::string mMessage;
 };
 
 template <class TResult = void> class Task final : public TaskBase {

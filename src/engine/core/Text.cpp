@@ -47,10 +47,12 @@ template <class T> bool ReadNumber(std::string_view text, T& number) {
   if (isNumber) number = value;
   return isNumber;
 }
+
 template <class T> void AppendNumber(std::string& text, T number) {
   char digits[32];
   text.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
 }
+
 #define NUMBER(Type)                                 \
   template bool ReadNumber(std::string_view, Type&); \
   template void AppendNumber(std::string&, Type)
@@ -81,6 +83,7 @@ static char32_t Lower(char32_t c) {
   if (c >= 0x410 && c <= 0x42F) return c + 32;
   return c;
 }
+
 static char32_t Upper(char32_t c) {  // the reverse of Lower
   if (c < 0x80) return c >= 'a' && c <= 'z' ? c - 32 : c;
   if (c >= 0xE0 && c <= 0xFE && c != 0xF7) return c - 32;
@@ -102,6 +105,7 @@ template <class Convert> static std::string MapCharacters(std::string_view text,
   while (!text.empty()) AppendCharacter(out, convert(TakeCharacter(text)));
   return out;
 }
+
 std::string ToLower(std::string_view text) { return MapCharacters(text, Lower); }
 std::string ToUpper(std::string_view text) { return MapCharacters(text, Upper); }
 std::string UpperFirst(std::string_view text) {
@@ -110,11 +114,13 @@ std::string UpperFirst(std::string_view text) {
   AppendCharacter(out, Upper(TakeCharacter(text)));
   return out.append(text);
 }
+
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
   while (!a.empty() && !b.empty())
     if (Lower(TakeCharacter(a)) != Lower(TakeCharacter(b))) return false;
   return a.empty() && b.empty();
 }
+
 int CountCharacters(std::string_view text) {
   int count = 0;
   for (char c : text) count += (c & 0xC0) != 0x80;

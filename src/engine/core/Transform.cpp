@@ -68,6 +68,7 @@ void Transform::AddListener(MoveListener* listener) {
   listener->next = listeners;
   listeners = listener;
 }
+
 void Transform::RemoveListener(MoveListener* listener) {
   MoveListener** link = &listeners;
   while (*link && *link != listener) link = &(*link)->next;
@@ -75,6 +76,7 @@ void Transform::RemoveListener(MoveListener* listener) {
   *link = listener->next;
   listener->next = nullptr;
 }
+
 void Transform::Replace(Transform& other) {
   localPosition = other.localPosition;
   localRotation = other.localRotation;
@@ -113,10 +115,12 @@ static Vector3 Unscaled(Vector3 v, Vector3 scale) {  // a flat axis stays 0
   for (int i = 0; i < 3; ++i) v[i] = scale[i] ? v[i] / scale[i] : 0;
   return v;
 }
+
 Vector3 Transform::InverseTransformPoint(Vector3 p) const {
   if (const Transform* parent = ParentTransform()) p = parent->InverseTransformPoint(p);
   return IsIdentity() ? p : Unscaled(engine::Inverse(localRotation) * (p - localPosition), localScale);
 }
+
 Vector3 Transform::InverseTransformVector(Vector3 v) const {
   if (const Transform* parent = ParentTransform()) v = parent->InverseTransformVector(v);
   return IsIdentity() ? v : Unscaled(engine::Inverse(localRotation) * v, localScale);
@@ -126,6 +130,7 @@ void Transform::SetPosition(Vector3 to) {
   const Transform* parent = ParentTransform();
   SetLocalPosition(parent ? parent->InverseTransformPoint(to) : to);
 }
+
 void Transform::SetRotation(Quaternion to) {
   const Transform* parent = ParentTransform();
   SetLocalRotation(parent ? engine::Inverse(parent->Rotation()) * to : to);

@@ -10,12 +10,13 @@ template <class T> static std::string NumberToText(T number) {  // the shortest 
   return text;
 }
 
-Value::Value(float value) : Value(double(value)) { ReadNumber(NumberToText(value), data.real); }
+Value::Value(float value) : Value(double(value)) { ReadNumber(NumberToText(value), data.real); }  // 0.1f becomes 0.1
 Value::Value(std::string text) : kind(Kind::Text) { data.text = new std::string(std::move(text)); }
 void Value::MoveFrom(List& list) {
   data.list = new List(std::move(list));
   kind = Kind::List;
 }
+
 void Value::MoveFrom(Map& map) {
   data.map = new Map(std::move(map));
   kind = Kind::Map;
@@ -68,6 +69,7 @@ template <class T> static const T& OrEmpty(const T* value) {
   static const T empty;
   return value ? *value : empty;
 }
+
 const std::string& Value::AsText() const { return OrEmpty(IsText() ? data.text : nullptr); }
 const Value::List& Value::AsList() const { return OrEmpty(IsList() ? data.list : nullptr); }
 const Value::Map& Value::AsMap() const { return OrEmpty(IsMap() ? data.map : nullptr); }
@@ -81,6 +83,7 @@ const Value& Value::operator[](std::string_view key) const {
   auto found = AsMap().find(key);
   return OrEmpty(found == AsMap().end() ? nullptr : &found->second);
 }
+
 const Value& Value::operator[](size_t index) const { return OrEmpty(index < AsList().size() ? &AsList()[index] : nullptr); }
 
 bool Value::Has(std::string_view key) const { return AsMap().contains(key); }
@@ -91,11 +94,13 @@ Value::Map& Value::EditMap() {
   if (!IsMap()) throw std::logic_error("members can only be added to a map");
   return *data.map;
 }
+
 Value::List& Value::EditList() {
   if (IsNone()) *this = List();
   if (!IsList()) throw std::logic_error("items can only be added to a list");
   return *data.list;
 }
+
 Value& Value::Set(std::string_view key, Value value) { return EditMap()[key] = std::move(value); }
 Value& Value::Add(Value value) { return EditList().emplace_back(std::move(value)); }
 

@@ -69,6 +69,7 @@ void MainThread::Run(std::function<void()> task) {
   if (IsCurrent()) task();
   else Later(std::move(task));
 }
+
 void MainThread::Later(std::function<void()> task) {
   std::lock_guard lock(tasks.mutex);
   tasks.pending.push_back(std::move(task));

@@ -7,13 +7,17 @@
 // A log of events: callbacks append to it, and tests read and clear it.
 inline engine::Static<std::string> eventLog;
 inline std::string TakeEventLog() { return std::exchange<std::string>(eventLog, ""); }
+
+// Logs "~name " when it is destroyed.
 struct Guard {
   std::string name;
   ~Guard() { eventLog += "~" + name + " "; }
 };
-template <class F> std::string Thrown(F f) {
+
+// The message of the exception that the function throws; "" if it throws none.
+template <class F> std::string Thrown(F function) {
   try {
-    f();
+    function();
   } catch (const std::exception& e) {
     return e.what();
   }

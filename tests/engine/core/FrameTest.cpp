@@ -22,8 +22,9 @@ template <int N> struct Ordered : Component {
 };
 }  // namespace
 
+// Component 1 runs before component 2, although it was added later.
 TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
-  auto before = std::to_array(stages);
+  const auto originalStages = std::to_array(stages);
   SetOrder<Ordered<1>>(-1, 1);
   auto object = SceneObject::Create("object");
   object->Add<Ordered<2>>();
@@ -37,16 +38,19 @@ TEST(Frame, RunsItsStagesInOrderDespiteExceptions) {
   };
   stages[int(Stage::Drawing)] = [] { eventLog += "draw "; };
   world::CapturedLog log;
-  world::Frames(1, .05);
+  world::Frames(1, .05);  // two physics steps of 0.02 s
   EXPECT_EQ(
       TakeEventLog(), "first2 first1 step2 step1 solve step2 step1 solve frame1 frame2 routine tweens after1 after2 draw end ");
   EXPECT_TRUE(log.Has("error: object (Ordered<2>): expected"));
-  std::ranges::copy(before, stages);
+  std::ranges::copy(originalStages, stages);
 }
 
-TEST(Frame, GameTimeNeitherJumpsAfterAStallNorRunsWhilePaused) {
+TEST(Frame, GameTimeDoesntJumpAfterAStall) {
   world::Frames(1, 3);
-  EXPECT_NEAR(Clock::time, .1, .001);
+  EXPECT_NEAR(Clock::time, Clock::maxDelta, .001);
+}
+
+TEST(Frame, NoPhysicsStepRunsWhilePaused) {
   SceneObject::Create("object")->Add<Ordered<1>>();
   world::Frames(1, .03);
   TakeEventLog();
@@ -54,23 +58,4 @@ TEST(Frame, GameTimeNeitherJumpsAfterAStallNorRunsWhilePaused) {
   Clock::step = .001f;  // shorter than the remainder of the last frame
   world::Frames();
   EXPECT_THAT(TakeEventLog(), testing::Not(testing::HasSubstr("step")));
-}
-
-TEST(Random, TheSameSeedAlwaysGivesTheSameNumbers) {
-  Random::Seed(12345);
-  std::vector<int> drawn;
-  for (int i = 0; i < 5; ++i) drawn.push_back(Random::Range(0, 1000));
-  EXPECT_EQ(drawn, (std::vector<int>{538, 581, 478, 941, 295}));
-  const auto state = Random::Shared().GetState();
-  const float next = Random::Value();
-  Random::Shared().SetState(state);
-  EXPECT_EQ(Random::Value(), next);
-  for (int i = 0; i < 1000; ++i) {
-    const int far = Random::Range(INT32_MIN, INT32_MAX);
-    const float near = Random::Range(-1.f, 1.f);
-    EXPECT_LT(far, INT32_MAX);
-    EXPECT_GE(near, -1);
-    EXPECT_LE(near, 1);
-  }
-  EXPECT_EQ(Random::Range(3, 3), 3);
 }

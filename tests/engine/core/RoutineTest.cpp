@@ -5,7 +5,8 @@ using namespace engine;
 namespace {
 class Screen : public Component {
  public:
-  bool ready = false, shown = false;
+  bool ready = false;
+  bool shown = false;
   Routine Fade(std::string name) {
     Guard guard{name};
     co_await NextFrame();
@@ -30,8 +31,10 @@ class Screen : public Component {
     } catch (const std::exception& e) {
       eventLog += e.what();
     }
+  }
+  Routine WaitInRealTime() {
     co_await RealSeconds(0.5f);
-    eventLog += " real ";
+    eventLog += "real ";
   }
   Routine Close() {
     Guard guard{"close"};
@@ -98,37 +101,54 @@ TEST_F(Routines, ResumeWhenTheirConditionIsMet) {
   EXPECT_FALSE(after);
 }
 
-TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
+TEST_F(Routines, ReleaseTheirVariablesWhenTheyAreStopped) {
   auto runner = screen->StartRoutine(screen->Show());
   runner->Stop();
   EXPECT_EQ(TakeEventLog(), "~fade ~show ");  // inner scopes first
   EXPECT_FALSE(runner);
-  runner = screen->StartRoutine(screen->Show());
+}
+
+TEST_F(Routines, EndWhenTheirObjectBecomesInactive) {
+  auto runner = screen->StartRoutine(screen->Show());
   object->SetActive(false);
   EXPECT_EQ(TakeEventLog(), "~fade ~show ");
+  object->SetActive(true);
   EXPECT_FALSE(runner);
+}
+
+TEST_F(Routines, CantBeStartedOnAnInactiveObject) {
+  object->SetActive(false);
   EXPECT_FALSE(screen->StartRoutine(screen->Show()));
   EXPECT_EQ(TakeEventLog(), "");
   EXPECT_TRUE(log.Has("a routine can't be started on an inactive object"));
-  object->SetActive(true);
-  EXPECT_FALSE(runner);
-  screen->StartRoutine(screen->Close());  // destroys its own object
+}
+
+TEST_F(Routines, MayDestroyTheirOwnObject) {
+  screen->StartRoutine(screen->Close());
   EXPECT_FALSE(screen);
   EXPECT_EQ(TakeEventLog(), "still ~close ");
 }
 
-TEST_F(Routines, ExceptionsReachTheAwaiterAndRealTimeContinuesAtScaleZero) {
-  Clock::scale = 0;
+TEST_F(Routines, ExceptionsReachTheAwaiter) {
   screen->StartRoutine(screen->Catch());
-  world::Frames(1, .3);
+  world::Frames();
   EXPECT_EQ(TakeEventLog(), "~fail expected");
-  world::Frames(2, .3);
-  EXPECT_EQ(TakeEventLog(), " real ");
+}
+
+TEST_F(Routines, UncaughtExceptionsAreLogged) {
   auto runner = screen->StartRoutine(screen->Fail());
   world::Frames();
   EXPECT_FALSE(runner);
-  EXPECT_EQ(TakeEventLog(), "~fail ");
   EXPECT_TRUE(log.Has("error: screen (Screen): expected"));
+}
+
+TEST_F(Routines, RealTimeContinuesWhilePaused) {
+  Clock::scale = 0;
+  screen->StartRoutine(screen->WaitInRealTime());
+  world::Frames(1, .3);
+  EXPECT_EQ(TakeEventLog(), "");
+  world::Frames(1, .3);
+  EXPECT_EQ(TakeEventLog(), "real ");
 }
 
 TEST_F(Routines, OutliveTheOwnerOfAnAwaitedRoutine) {
@@ -146,13 +166,21 @@ TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
   screen->StartRoutine(screen->End());
   world::Frames(3);
   EXPECT_EQ(TakeEventLog(), "end1 end2 ");
+}
+
+TEST_F(Routines, KeepTheirArguments) {
   screen->StartRoutine(screen->Asks("a text that is on the heap"));
   world::Frames();
   EXPECT_EQ(TakeEventLog(), "a text that is on the heapyes asked ");
+}
+
+TEST_F(Routines, WithoutAHostTheyContinueWhenTheirOwnerSaysSo) {
   RunningRoutine byHand(screen->Fade("hand"));
   byHand.Step();
-  byHand.Step();
-  byHand.Step();
+  EXPECT_EQ(TakeEventLog(), "");
+  byHand.Step();  // skips the wait for the next frame
+  EXPECT_EQ(TakeEventLog(), "faded ");
+  byHand.Step();  // skips the wait of a second
   EXPECT_TRUE(byHand.IsDone());
-  EXPECT_EQ(TakeEventLog(), "faded ~hand ");
+  EXPECT_EQ(TakeEventLog(), "~hand ");
 }

@@ -1,6 +1,7 @@
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
+#include "engine/core/Noise.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/ScriptedSequence.h"

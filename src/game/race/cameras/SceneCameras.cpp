@@ -3,6 +3,7 @@
 #include "engine/core/Curve.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Noise.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "toolkit/framework/DeviceScreen.h"

@@ -1,0 +1,38 @@
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+// The game's clock. RunFrame advances it.
+struct Clock {
+  // ---- the current time: set by the frame loop only
+  static inline int64_t frame = 0;
+  static inline double time = 0;           // s of game time since the start; follows `scale`
+  static inline double realTime = 0;       // s since the start
+  static inline double sceneLoadTime = 0;  // `time` when the latest scene was loaded
+  static inline float delta = 0;           // s of game time since the last frame; during a physics step, the step's length
+  static inline float realDelta = 0;       // s since the last frame
+  static inline bool isStep = false;       // true during a physics step
+  static inline float accumulator = 0;     // s of game time that physics steps haven't covered yet
+
+  // ---- settings: may be changed at any time
+  static inline float scale = 1;        // speed of game time; 0: paused
+  static inline float step = 0.02f;     // s; length of a physics step
+  static inline float maxDelta = 0.1f;  // s; longest `delta` of a frame, so that the game doesn't jump after a stall
+  static inline float tweenScale = 1;   // speed of all tweens
+  // True while somebody plays: each frame advances the clock by the time that has really passed. False in tests and scripted runs:
+  // the caller chooses the length of each frame, and frames wait for loading files and server responses.
+  static inline bool isRealTime = false;
+
+  // ---- date and time, in ticks of 100 ns since 0001-01-01
+  static constexpr int64_t TicksPerSecond = 10'000'000;
+  static constexpr int64_t UnixEpoch = 621'355'968'000'000'000;
+  static int64_t UtcTicks();
+  static int64_t LocalTicks();           // in the local time zone
+  static void SetUtcTicks(int64_t now);  // for tests: from now on, date and time follow `realTime` instead of the system clock
+  static void FollowSystemClock();       // ends that
+
+  static void Reset();  // everything except isRealTime
+};
+
+}  // namespace engine

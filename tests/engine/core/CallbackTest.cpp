@@ -1,0 +1,61 @@
+#include "engine/core/World.h"
+#include "tests/engine/core/EventLog.h"
+using namespace engine;
+
+namespace {
+struct Customer : Component {
+  std::string answer;
+  Callback<int> kept;
+  void OnAnswer(int n) {
+    answer = (IsDestroyed() ? "late " : "") + object->Path() + std::to_string(n);
+    eventLog += answer + " ";
+  }
+};
+
+struct CallbackTest : testing::Test {
+  Ref<SceneObject> shop = SceneObject::Create("shop");
+  Ref<Customer> customer = SceneObject::Create("door", shop)->Add<Customer>();
+};
+}  // namespace
+
+TEST_F(CallbackTest, IsEqualForTheSameMemberFunction) {
+  const Callback<int> answer = To<&Customer::OnAnswer>(customer.Get());
+  const Callback<int> same = To<&Customer::OnAnswer>(customer.Get());
+  const Callback<int> lambda(customer.Get(), [](int) {});
+  const Callback<int> none;
+  EXPECT_EQ(answer, same);
+  EXPECT_NE(answer, none);
+  EXPECT_NE(lambda, lambda);
+}
+
+TEST_F(CallbackTest, AnEmptyOneMayBeCalled) {
+  const Callback<int> none;
+  EXPECT_FALSE(none);
+  none(0);
+}
+
+TEST_F(CallbackTest, RunsAfterItsOwnerIsDestroyed) {
+  const Callback<int> answer = To<&Customer::OnAnswer>(customer.Get());
+  const Callback<int> lambda(
+      customer.Get(), [owner = customer.Get()](int n) { eventLog += owner->answer + " then " + std::to_string(n); });
+  answer(1);
+  customer->kept = answer;  // a reference cycle: the component keeps itself alive until it releases this
+  shop->Destroy();
+  world::Frames(3);
+  EXPECT_FALSE(customer);
+  answer(2);
+  lambda(3);
+  EXPECT_EQ(TakeEventLog(), "shop/door1 late door2 late door2 then 3");
+}
+
+TEST_F(CallbackTest, OfAWidgetDoesntKeepItsScreenAlive) {
+  world::Frames(2);
+  const size_t retainedBefore = engine::world.retained.size();
+  auto screen = SceneObject::Create("screen");
+  auto button = SceneObject::Create("button", screen)->Add<Customer>();
+  auto neighbour = screen->Add<Customer>();
+  button->kept = neighbour->kept = To<&Customer::OnAnswer>(screen->Add<Customer>().Get());
+  screen->Destroy();
+  world::Frames(3);
+  EXPECT_EQ(engine::world.retained.size(), retainedBefore);
+}

@@ -1,0 +1,20 @@
+#include "engine/core/WorkerPool.h"
+#include "tests/World.h"
+using namespace engine;
+
+TEST(WorkerPool, HandsItsResultsOverInTheNextFrame) {
+  std::string results;
+  {
+    WorkerPool pool("Test", 1);
+    for (int i = 0; i < 3; ++i) pool.Run([&results, i] { MainThread::Run([&results, i] { results += std::to_string(i); }); });
+  }  // waits until the queue is empty
+  EXPECT_EQ(results, "");
+  world::Frames();
+  EXPECT_EQ(results, "012");
+}
+
+TEST(MainThread, RunsFunctionsAtOnceIfItIsTheCaller) {
+  bool hasRun = false;
+  MainThread::Run([&] { hasRun = true; });
+  EXPECT_TRUE(hasRun);
+}
