@@ -20,7 +20,7 @@
 
 namespace engine {
 
-static std::deque<Font> fonts;
+static std::deque<Font> openFonts;                                   // their addresses must not change
 using FontTable = std::array<std::array<std::vector<Font*>, 2>, 2>;  // by family and weight
 
 FT_Library Fonts::Library() {
@@ -51,7 +51,7 @@ static std::map<std::string, std::string> FindInstalledFonts() {
 }
 
 static Font* Open(const std::string& path, float sizeFactor) {
-  Font& font = fonts.emplace_back();
+  Font& font = openFonts.emplace_back();
   if (FT_New_Face(Fonts::Library(), path.c_str(), 0, &font.face)) throw std::runtime_error("no font can be read from " + path);
   hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
   hb_face_t* face = hb_face_create(blob, 0);
@@ -60,7 +60,7 @@ static Font* Open(const std::string& path, float sizeFactor) {
   hb_blob_destroy(blob);
   font.unitsPerEm = float(font.face->units_per_EM);
   font.sizeFactor = sizeFactor;
-  font.index = int(fonts.size());
+  font.index = int(openFonts.size());
   if (!FT_Load_Char(font.face, 'H', FT_LOAD_NO_SCALE))
     font.capHeight = float(font.face->glyph->metrics.horiBearingY) / font.unitsPerEm;
   return &font;
@@ -128,11 +128,11 @@ GlyphBitmap Fonts::Rasterise(const Font& font, uint32_t glyph, float size, float
   }
   FT_Vector offset{FT_Pos(shift * 64), 0};
   if (!FT_Glyph_To_Bitmap(&image, FT_RENDER_MODE_NORMAL, &offset, /*destroy=*/true)) {
-    FT_Bitmap& bitmap = reinterpret_cast<FT_BitmapGlyph>(image)->bitmap;
+    const auto* rendered = reinterpret_cast<FT_BitmapGlyph>(image);
+    const FT_Bitmap& bitmap = rendered->bitmap;
     // A transparent border keeps the edges smooth if the picture is scaled.
     const int width = int(bitmap.width) + 2, height = int(bitmap.rows) + 2;
-    result = {width, height, reinterpret_cast<FT_BitmapGlyph>(image)->left - 1, reinterpret_cast<FT_BitmapGlyph>(image)->top + 1,
-        std::vector<uint8_t>(size_t(width * height))};
+    result = {width, height, rendered->left - 1, rendered->top + 1, std::vector<uint8_t>(size_t(width * height))};
     for (int y = 0; y < height - 2; ++y)
       std::copy_n(bitmap.buffer + y * bitmap.pitch, bitmap.width, &result.coverage[size_t((y + 1) * width + 1)]);
   }

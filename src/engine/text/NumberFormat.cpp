@@ -1,6 +1,8 @@
 #include "engine/text/NumberFormat.h"
 #include <algorithm>
+#include <cctype>
 #include <charconv>
+#include <optional>
 #include <stdexcept>
 #include <vector>
 
@@ -54,20 +56,22 @@ std::string GroupThousands(std::string integer) {
   return integer;
 }
 
-// Formats by "n2", "F1", "D3". isStandard: false if the pattern isn't one of these.
-std::string FormatStandard(std::string_view pattern, Digits digits, bool isNegative, bool& isStandard) {
-  const char specifier = char(pattern.empty() ? 0 : pattern[0] | 32);  // in lower case
-  int count = specifier == 'd' ? 1 : 2;
-  isStandard = (specifier == 'n' || specifier == 'f' || specifier == 'd') && pattern.size() <= 3 &&
+// Formats by a standard pattern: "n2" and "f2" have two decimals, "n2" also groups thousands, "d2" is a whole number of at least two
+// digits. Returns nothing if the pattern isn't one of these.
+std::optional<std::string> FormatStandard(std::string_view pattern, Digits digits, bool isNegative) {
+  const char specifier = char(std::tolower((unsigned char)pattern[0]));
+  const bool isWhole = specifier == 'd';
+  const bool isStandard = (isWhole || specifier == 'n' || specifier == 'f') && pattern.size() <= 3 &&
       pattern.find_first_not_of("0123456789", 1) == pattern.npos;
-  if (!isStandard) return "";
+  if (!isStandard) return std::nullopt;
+  int count = isWhole ? 1 : 2;  // unless the pattern has a number
   std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), count);
-  digits.Round(specifier == 'd' ? 0 : size_t(count));
+  digits.Round(isWhole ? 0 : size_t(count));
   std::string text = digits.integer;
-  if (specifier == 'd') text.insert(0, size_t(std::max(0, count - int(text.size()))), '0');
+  if (isWhole) text.insert(0, size_t(std::max(0, count - int(text.size()))), '0');
   else digits.fraction.resize(size_t(count), '0');
   if (specifier == 'n') text = GroupThousands(text);
-  if (specifier != 'd' && count > 0) text += "." + digits.fraction;
+  if (!isWhole && count > 0) text += "." + digits.fraction;
   return isNegative && !digits.IsZero() ? "-" + text : text;
 }
 
@@ -98,7 +102,7 @@ int CountPercentSigns(std::string_view section) {
   return count;
 }
 
-// Fills up the digits before the point with zeros, by the part of the pattern before it.
+// Formats the digits before the point by the part of the pattern before it: "00" adds a zero, "," groups thousands.
 std::string ShownInteger(std::string digits, std::string_view pattern) {
   const size_t firstZero = std::min(pattern.find('0'), pattern.size());
   const size_t minDigits = CountOf("0#", pattern.substr(firstZero));  // these are always shown
@@ -107,7 +111,7 @@ std::string ShownInteger(std::string digits, std::string_view pattern) {
   return pattern.find(',') == pattern.npos ? digits : GroupThousands(digits);
 }
 
-// Removes or adds zeros at the end of the digits after the point, by the part of the pattern after it.
+// Formats the digits after the point by the part of the pattern after it: each "0" is a digit that is always shown.
 std::string ShownFraction(std::string digits, std::string_view pattern) {
   const size_t minDecimals = CountOf("0#", pattern.substr(0, pattern.rfind('0') + 1));  // rfind + 1: 0 if there is none
   while (digits.size() > minDecimals && digits.ends_with('0')) digits.pop_back();
@@ -147,8 +151,7 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;
   const bool isNegative = number.text.starts_with('-');
   Digits digits(std::string_view(number.text).substr(isNegative));
-  bool isStandard = false;
-  if (std::string text = FormatStandard(pattern, digits, isNegative, isStandard); isStandard) return text;
+  if (const auto text = FormatStandard(pattern, digits, isNegative)) return *text;
 
   const auto sections = SplitSections(pattern);
   // The second section is for negative numbers, and writes their sign itself.
