@@ -19,11 +19,13 @@ static std::string ReadSystemValue(const char* file, std::string_view key) {
   if (!Files::Exists(file)) return "";
   for (const std::string& line : Files::ReadAllLines(file)) {
     if (!line.starts_with(key)) continue;
-    const size_t begin = line.find_first_not_of("\t :=\"", key.size()), end = line.find_last_not_of(" \"");
+    const size_t begin = line.find_first_not_of("\t :=\"", key.size());
+    const size_t end = line.find_last_not_of(" \"");
     return begin == line.npos ? "" : line.substr(begin, end + 1 - begin);
   }
   return "";
 }
+
 static std::string OrDefault(std::string value, const char* defaultValue) { return value.empty() ? defaultValue : value; }
 
 std::string Device::Model() { return OrDefault(ReadSystemValue("/sys/class/dmi/id/product_name", ""), "Linux"); }
@@ -37,11 +39,13 @@ int Device::MemorySize() {
 Static<Event<>> Device::LowMemory;
 
 static const EveryFrame watchMemory([] {
+  constexpr double interval = 10;       // s
+  constexpr float minFreeShare = .04f;  // of the whole memory
   static double nextCheck = 0;
   if (!Clock::isRealTime || Clock::realTime < nextCheck) return;
-  nextCheck = Clock::realTime + 10;
-  const int available = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB
-  if (available > 0 && available < Device::MemorySize() / 25) Device::LowMemory();
+  nextCheck = Clock::realTime + interval;
+  const int available = std::atoi(ReadSystemValue("/proc/meminfo", "MemAvailable").c_str()) >> 10;  // MB; 0 if unknown
+  if (available > 0 && float(available) < float(Device::MemorySize()) * minFreeShare) Device::LowMemory();
 });
 
 std::string Device::UniqueId() {
@@ -58,7 +62,8 @@ Reachability Device::GetReachability() {
     const bool isIp = entry->ifa_addr && (entry->ifa_addr->sa_family == AF_INET || entry->ifa_addr->sa_family == AF_INET6);
     if (!isIp || !(entry->ifa_flags & IFF_RUNNING) || (entry->ifa_flags & IFF_LOOPBACK)) continue;
     const std::string_view name = entry->ifa_name;
-    best = std::max(best, name.starts_with("wwan") || name.starts_with("ppp") ? Reachability::Carrier : Reachability::Local);
+    const bool isMobile = name.starts_with("wwan") || name.starts_with("ppp");
+    best = std::max(best, isMobile ? Reachability::Carrier : Reachability::Local);
   }
   freeifaddrs(all);
   return best;

@@ -8,7 +8,8 @@ std::string SystemLanguage() {
     const char* value = std::getenv(variable);
     if (!value || !*value) continue;
     const std::string locale = value;  // "zh_TW.UTF-8"
-    return locale.starts_with("C.") || locale == "C" || locale == "POSIX" ? "" : locale.substr(0, locale.find_first_of(".@"));
+    const bool isNeutral = locale == "C" || locale.starts_with("C.") || locale == "POSIX";
+    return isNeutral ? "" : locale.substr(0, locale.find_first_of(".@"));
   }
   return "";
 }

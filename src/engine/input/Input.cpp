@@ -46,11 +46,11 @@ bool HasEnded(const Touch& t) { return t.phase == TouchPhase::Ended || t.phase =
 // down in this frame is released in the next one at the earliest.
 
 bool ApplyKey(const RawEvent& event) {  // or a mouse button
-  // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
-  // players of both kinds use it.
-  if (event.kind == RawEvent::Press && event.source < mouseButtonOffset && Key(event.source) != Key::Escape)
-    state.usesKeyboard = true;
   if (event.kind == RawEvent::Press) {
+    // Any key shows that the player uses a keyboard, except Escape, since phones have a back key. The mouse shows nothing, since
+    // players of both kinds use it.
+    const bool isMouseButton = event.source >= mouseButtonOffset;
+    if (!isMouseButton && Key(event.source) != Key::Escape) state.usesKeyboard = true;
     if (state.released.contains(event.source)) return false;
     const bool isNew = state.held.insert(event.source).second;
     if (isNew) state.pressed.insert(event.source);

@@ -251,7 +251,7 @@ static void Draw() {
   DrawCameras();
   gpuTimer.End();  // without drawing into the window, which waits for the screen
   if (kind == Display::Kind::None || isUnwatched) return;
-  isScreenDirty |= Window::WasSuspended();
+  isScreenDirty |= Window::TakeSuspension();
   usesComposite = !hasNoCamera && Screen::InterfaceSize() != DrawnSize();  // texts stay sharp if the cameras' resolution is lower
   // The composite can be drawn directly into a window of the same size.
   const bool fillsWindow = usesComposite && kind == Display::Kind::Window && Window::DrawableSize() == Screen::InterfaceSize();
@@ -264,7 +264,7 @@ static void Draw() {
   if (kind == Display::Kind::Window) {
     constexpr int refreshInterval = 30;  // frames; the desktop may have lost the picture
     if (fillsWindow) Window::SwapBuffers();
-    else if (isNew || Window::WasExposed() || Clock::frame % refreshInterval == 0)
+    else if (isNew || Window::TakeExposure() || Clock::frame % refreshInterval == 0)
       ShowInWindow(usesComposite ? *composite : *screen);
     ShaderWarmup::CompileNext();
   }

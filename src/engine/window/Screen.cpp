@@ -1,4 +1,5 @@
 #include "engine/window/Screen.h"
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include "engine/core/Static.h"
@@ -7,23 +8,27 @@ namespace engine {
 
 namespace {
 struct ScreenState {
-  int width = 1280, height = 720;  // of the window
+  // the device
+  Vector2 deviceSize{1280, 720};  // pixels of the window
   float density = 96;
   ScreenOrientation deviceOrientation = ScreenOrientation::LandscapeLeft;
-  ScreenOrientation pictureOrientation = deviceOrientation;
-  bool autoRotates = true;
-  bool fullScreen = false;
   bool deviceRotates = true;
+
+  // the picture
+  ScreenOrientation pictureOrientation = deviceOrientation;
+  bool followsDevice = true;  // AutoRotation
   Screen::Rotations allowedRotations;
-  // Set by the game, in the orientation shown; 0: the device's size.
-  int pictureWidth = 0;
-  int pictureHeight = 0;
-  // Size of the interface when the picture's size was set. It isn't repainted for each size while the player resizes the window.
-  Vector2 interfaceSize{0};
-  // For the next frame. A width of 0 leaves the resolution as it is.
-  int requestedWidth = 0;
-  int requestedHeight = 0;
-  bool requestsFullScreen = false;
+  std::optional<Vector2> pictureSize;  // set by the game, in the orientation shown; empty: the device's size
+  // Size of the interface when the picture's size was set; empty: the picture's size. It isn't repainted for each size while the
+  // player resizes the window.
+  std::optional<Vector2> interfaceSize;
+  bool isFullScreen = false;
+
+  struct Request {  // for the next frame
+    Vector2 pictureSize;
+    bool isFullScreen;
+  };
+  std::optional<Request> request;
 };
 Static<ScreenState> state;
 
@@ -42,21 +47,25 @@ bool IsAllowed(ScreenOrientation o) {
   }
 }
 
+Vector2 Turned(Vector2 size) { return {size.y, size.x}; }
+bool IsPortraitSize(Vector2 size) { return size.y > size.x; }
+
 void SetPictureOrientation(ScreenOrientation o) {
-  if (IsPortraitOrientation(o) != IsPortraitOrientation(state.pictureOrientation)) {
-    std::swap(state.pictureWidth, state.pictureHeight);
-    std::swap(state.requestedWidth, state.requestedHeight);
-    std::swap(state.interfaceSize.x, state.interfaceSize.y);
+  const bool isPortrait = IsPortraitOrientation(o);
+  if (isPortrait != IsPortraitOrientation(state.pictureOrientation)) {
+    if (state.pictureSize) state.pictureSize = Turned(*state.pictureSize);
+    if (state.interfaceSize) state.interfaceSize = Turned(*state.interfaceSize);
+    if (state.request) state.request->pictureSize = Turned(state.request->pictureSize);
   }
-  if (IsPortraitOrientation(o) != (state.height > state.width)) std::swap(state.width, state.height);
+  if (isPortrait != IsPortraitSize(state.deviceSize)) state.deviceSize = Turned(state.deviceSize);
   state.pictureOrientation = o;
 }
 
 Vector2 RotatedDeviceSize() {
-  const bool isRotated = IsPortraitOrientation(state.pictureOrientation) != (state.height > state.width);
-  return isRotated ? Vector2(state.height, state.width) : Vector2(state.width, state.height);
+  const bool isTurned = IsPortraitOrientation(state.pictureOrientation) != IsPortraitSize(state.deviceSize);
+  return isTurned ? Turned(state.deviceSize) : state.deviceSize;
 }
-Vector2 PictureSize() { return state.pictureWidth ? Vector2(state.pictureWidth, state.pictureHeight) : RotatedDeviceSize(); }
+Vector2 PictureSize() { return state.pictureSize.value_or(RotatedDeviceSize()); }
 
 // Returns the size of the interface: the window's if the picture has the same shape apart from rounding, otherwise the largest size
 // of the picture's shape that fits. It is never smaller than the picture.
@@ -70,7 +79,7 @@ Vector2 InterfaceSizeFor(Vector2 picture, Vector2 window) {
 int Screen::Width() { return int(PictureSize().x); }
 int Screen::Height() { return int(PictureSize().y); }
 float Screen::Density() { return state.density; }
-bool Screen::IsFullScreen() { return state.fullScreen; }
+bool Screen::IsFullScreen() { return state.isFullScreen; }
 ScreenOrientation Screen::Orientation() { return state.pictureOrientation; }
 Screen::Rotations& Screen::AllowedRotations() { return state.allowedRotations; }
 bool& Screen::DeviceRotates() { return state.deviceRotates; }
@@ -78,50 +87,48 @@ bool& Screen::DeviceRotates() { return state.deviceRotates; }
 void Screen::SetResolution(int width, int height) {
   if (width < 1 || height < 1)
     throw std::invalid_argument("invalid screen size: " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
-  state.requestedWidth = width;
-  state.requestedHeight = height;
+  const bool isFullScreen = state.request ? state.request->isFullScreen : state.isFullScreen;
+  state.request = {{width, height}, isFullScreen};
 }
 void Screen::SetFullScreen(bool to) {
-  state.requestsFullScreen = to;
-  if (!state.requestedWidth) SetResolution(Width(), Height());
+  const Vector2 pictureSize = state.request ? state.request->pictureSize : PictureSize();
+  state.request = {pictureSize, to};
 }
 
 void Screen::SetOrientation(ScreenOrientation to) {
-  state.autoRotates = to == ScreenOrientation::AutoRotation;
-  if (!state.autoRotates && to != ScreenOrientation::Unknown) SetPictureOrientation(to);
+  state.followsDevice = to == ScreenOrientation::AutoRotation;
+  if (!state.followsDevice && to != ScreenOrientation::Unknown) SetPictureOrientation(to);
 }
 
 void Screen::RotateDevice(ScreenOrientation to) {
   state.deviceOrientation = to;
-  if (state.autoRotates && IsAllowed(to)) SetPictureOrientation(to);
+  if (state.followsDevice && IsAllowed(to)) SetPictureOrientation(to);
 }
 
 void Screen::SetDeviceSize(int width, int height, float density) {
-  state.width = width;
-  state.height = height;
+  state.deviceSize = {width, height};
   state.density = density;
-  if (IsPortraitOrientation(state.pictureOrientation) != (height > width))
-    RotateDevice(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
+  const bool isPortrait = height > width;
+  if (IsPortraitOrientation(state.pictureOrientation) != isPortrait)
+    RotateDevice(isPortrait ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
 }
 
-Vector2 Screen::DeviceSize() { return {state.width, state.height}; }
-Vector2 Screen::InterfaceSize() { return state.interfaceSize.x > 0 ? state.interfaceSize : PictureSize(); }
+Vector2 Screen::DeviceSize() { return state.deviceSize; }
+Vector2 Screen::InterfaceSize() { return state.interfaceSize.value_or(PictureSize()); }
 float Screen::InterfaceScale() {
   const Vector2 ratios = InterfaceSize() / PictureSize();
   return std::max(ratios.x, ratios.y);  // otherwise an edge would stay unpainted
 }
 
 void Screen::Update() {
-  if (state.requestedWidth) {
-    const bool keepsWindow = state.fullScreen == state.requestsFullScreen;  // otherwise the window will be resized
-    state.pictureWidth = state.requestedWidth;
-    state.pictureHeight = state.requestedHeight;
-    state.fullScreen = state.requestsFullScreen;
-    state.requestedWidth = state.requestedHeight = 0;
+  if (const auto request = std::exchange(state.request, std::nullopt)) {
+    const bool keepsWindow = state.isFullScreen == request->isFullScreen;  // otherwise the window will be resized
+    state.pictureSize = request->pictureSize;
+    state.isFullScreen = request->isFullScreen;
     if (keepsWindow) state.interfaceSize = InterfaceSizeFor(PictureSize(), RotatedDeviceSize());
   }
   // The game may have allowed this orientation only after the device was turned.
-  if (state.autoRotates && state.deviceOrientation != state.pictureOrientation && IsAllowed(state.deviceOrientation))
+  if (state.followsDevice && state.deviceOrientation != state.pictureOrientation && IsAllowed(state.deviceOrientation))
     SetPictureOrientation(state.deviceOrientation);
 }
 

@@ -1,17 +1,22 @@
 #include "engine/window/Window.h"
 #include <SDL2/SDL.h>
-#include <dlfcn.h>
 #include <malloc.h>
 #include "engine/core/Scene.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
+#include "engine/window/WindowContext.h"
+#include "engine/window/WindowInput.h"
 
 namespace engine {
 
-static SDL_Window* window;
-static SDL_GLContext context;
-static bool isQuitRequested, isVisible, wasExposed, wasSuspended;
+static WindowContext opened;
+static SDL_Window*& window = opened.window;  // null while it is closed
 static std::string softwareRenderingReason;
+static bool isVisible;
+static bool isQuitRequested;
+static bool wasExposed;
+static bool wasSuspended;
+
 static Vector2 windowSize;     // of the window, in the desktop's units, like the following sizes
 static Vector2 preferredSize;  // chosen by the player; a turned window may be smaller, to fit on the screen
 static Vector2 windowedSize;   // the last one that wasn't full screen
@@ -24,70 +29,7 @@ static constexpr int waylandFrameHeight = 84;  // height of panels and frame in 
 static Vector2 FitOnScreen();
 static void ReportSize();
 
-// ---- the context
-
-// Ignores errors of X as long as it exists: without a handler, Xlib ends the program at an error, and a driver that doesn't fit the
-// graphics card causes some.
-class IgnoredErrors {
-  using Handler = int (*)(void* display, void* error);
-  using SetHandler = Handler (*)(Handler);
-  void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
-  const SetHandler setHandler = library ? reinterpret_cast<SetHandler>(dlsym(library, "XSetErrorHandler")) : nullptr;
-  const Handler previousHandler = setHandler ? setHandler([](void*, void*) { return 0; }) : nullptr;
-
- public:
-  IgnoredErrors() = default;
-  IgnoredErrors(const IgnoredErrors&) = delete;
-  IgnoredErrors& operator=(const IgnoredErrors&) = delete;
-  ~IgnoredErrors() {
-    if (setHandler) setHandler(previousHandler);
-    if (library) dlclose(library);
-  }
-};
-
-static bool OpenWithVersion(int major, int minor, const std::string& title) {
-  const IgnoredErrors ignored;
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);  // OpenGL 3.1 has no profiles
-  const Uint32 flags = SDL_WINDOW_OPENGL | (isVisible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
-  window =
-      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(windowSize.x), int(windowSize.y), flags);
-  context = window ? SDL_GL_CreateContext(window) : nullptr;
-  if (!context) Window::Close();
-  return context;
-}
-
-// Drivers of single-board computers only offer OpenGL 3.1, but have the extensions that the game needs.
-static bool OpenWithExtensions(const std::string& title) {
-  const char* const requiredExtensions[] = {
-      "GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
-  if (!OpenWithVersion(3, 1, title)) return false;
-  const bool hasAll =
-      std::ranges::all_of(requiredExtensions, [](const char* extension) { return SDL_GL_ExtensionSupported(extension); });
-  if (!hasAll) Window::Close();
-  return hasAll;
-}
-
-// Restarts SDL's video with Mesa's software renderer, which doesn't use the graphics card.
-static bool OpenWithSoftwareRenderer(const std::string& title) {
-  SDL_QuitSubSystem(SDL_INIT_VIDEO);
-  setenv("LIBGL_ALWAYS_SOFTWARE", "1", /*overwrite=*/true);
-  setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", /*overwrite=*/true);
-  unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
-  return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && OpenWithVersion(3, 3, title);
-}
-
-static void OpenWithFallbacks(const std::string& title) {
-  softwareRenderingReason = "";
-  if (OpenWithVersion(3, 3, title)) return;
-  const std::string error = SDL_GetError();
-  if (OpenWithExtensions(title)) return;
-  if (!OpenWithSoftwareRenderer(title))
-    throw std::runtime_error(
-        "The game needs OpenGL 3.3, which neither this computer's graphics driver nor Mesa provides: " + error);
-  softwareRenderingReason = error;
-}
+// ---- opening
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
@@ -111,7 +53,7 @@ void Window::Open(bool show, const std::string& title) {
   float density = 0;
   if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0)
     Screen::SetDeviceSize(int(windowSize.x), int(windowSize.y), density);
-  OpenWithFallbacks(title);
+  opened = WindowContext::Open(title, windowSize, isVisible, softwareRenderingReason);
   SetSwapInterval(show ? 1 : 0);
   SDL_PumpEvents();  // receives the size of the window's frame from the desktop
   int border = 0;
@@ -130,12 +72,9 @@ void Window::SetIcon(int width, int height, const uint32_t* pixels) {
   SDL_FreeSurface(icon);
 }
 
-void Window::Close() {
-  if (context) SDL_GL_DeleteContext(context);
-  if (window) SDL_DestroyWindow(window);
-  context = nullptr;
-  window = nullptr;
-}
+void Window::Close() { opened.Close(); }
+
+// ---- state
 
 bool Window::IsOpen() { return window; }
 bool Window::HasNoTouchscreen() { return window && isVisible && SDL_GetNumTouchDevices() == 0; }
@@ -144,11 +83,12 @@ bool Window::HasNoScreen() {
   return window && isVisible && !std::getenv("SDL_VIDEODRIVER") && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
 }
 bool Window::IsQuitRequested() { return isQuitRequested; }
-bool Window::WasExposed() { return std::exchange(wasExposed, false); }
+bool Window::TakeExposure() { return std::exchange(wasExposed, false); }
 const std::string& Window::SoftwareRenderingReason() { return softwareRenderingReason; }
-bool Window::WasSuspended() { return std::exchange(wasSuspended, false); }
+bool Window::TakeSuspension() { return std::exchange(wasSuspended, false); }
 bool Window::IsMinimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
 
+Vector2 Window::Size() { return windowSize; }
 Vector2 Window::DrawableSize() {
   int width = 0, height = 0;
   if (window) SDL_GL_GetDrawableSize(window, &width, &height);
@@ -174,6 +114,8 @@ void Window::KeepAwake(bool to) {
 }
 bool Window::IsKeptAwake() { return !SDL_IsScreenSaverEnabled(); }
 
+// ---- frame rate
+
 int Window::RefreshRate() {
   SDL_DisplayMode mode{};
   return window && SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 ? mode.refresh_rate : 0;
@@ -185,6 +127,8 @@ double Window::FrameTime(int rate, int refreshRate) {
   // With one refresh per frame, waiting for the screen sets the pace: a timer of the same length would miss a refresh now and then.
   return refreshes == 1 ? .98 / refreshRate : double(refreshes) / refreshRate;
 }
+
+// ---- messages
 
 void Window::ShowMessage(const std::string& title, const std::string& text) {
   constexpr size_t maxLineLength = 80;  // characters; without a desktop's own message box, long lines leave the screen
@@ -200,24 +144,28 @@ void Window::ShowMessage(const std::string& title, const std::string& text) {
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), lines.c_str(), window);
 }
 
+// ---- size
+
 // Moves the whole window onto the screen, with its centre in place if possible. Returns its new size, which is the preferred one if
 // that fits.
 static Vector2 FitOnScreen() {
   SDL_Rect usable;
   if (SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(window), 0), &usable) != 0) return preferredSize;
-  int top = 0, left = 0, bottom = 0, right = 0, x = 0, y = 0, width = 0, height = 0;
+  int top = 0, left = 0, bottom = 0, right = 0;  // the window's frame
   SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
   if (IsOnWayland()) top = waylandFrameHeight;
+  int x = 0, y = 0, width = 0, height = 0;
   SDL_GetWindowPosition(window, &x, &y);
   SDL_GetWindowSize(window, &width, &height);
   const Vector2 maxSize(usable.w - left - right, usable.h - top - bottom);
   const Vector2 size = glm::floor(preferredSize * std::min({1.f, maxSize.x / preferredSize.x, maxSize.y / preferredSize.y}));
-  auto fit = [](int middle, float length, int begin, float available) {
+  const auto fit = [](int middle, float length, int begin, float available) {
     return std::clamp(middle - int(length) / 2, begin, begin + int(available - length));
   };
+  const int newX = fit(x + width / 2, size.x, usable.x + left, maxSize.x);
+  const int newY = fit(y + height / 2, size.y, usable.y + top, maxSize.y);
   SDL_RestoreWindow(window);  // a maximised window would keep its size
-  SDL_SetWindowPosition(
-      window, fit(x + width / 2, size.x, usable.x + left, maxSize.x), fit(y + height / 2, size.y, usable.y + top, maxSize.y));
+  SDL_SetWindowPosition(window, newX, newY);
   return size;
 }
 
@@ -245,33 +193,7 @@ static void FollowScreenSize(Vector2 size) {
   SDL_SetWindowSize(window, int(windowSize.x), int(windowSize.y));
 }
 
-static engine::Key KeyOf(SDL_Keycode code) {
-  switch (code) {
-    case SDLK_UP: return Key::Up;
-    case SDLK_DOWN: return Key::Down;
-    case SDLK_LEFT: return Key::Left;
-    case SDLK_RIGHT: return Key::Right;
-    case SDLK_LSHIFT:
-    case SDLK_RSHIFT: return Key::Shift;
-    case SDLK_LCTRL:
-    case SDLK_RCTRL: return Key::Control;
-    case SDLK_LALT:
-    case SDLK_RALT: return Key::Alt;
-    case SDLK_KP_ENTER: return Key::Return;
-    case SDLK_AC_BACK: return Key::Escape;
-    default: break;
-  }
-  if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + int(code - SDLK_F1));
-  return code > 0 && code < 128 ? Key(code) : Key::None;
-}
-
-// If the player releases the mouse button while another window has the focus, SDL doesn't notice, and drops the next press. Its
-// release then has to count as a press, too.
-static bool isNextPressDropped;
-static void DetectMissedRelease() {
-  const auto isHeld = [](Uint32 buttons) { return (buttons & SDL_BUTTON_LMASK) != 0; };
-  isNextPressDropped |= isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
-}
+// ---- events
 
 static void SetFocus(bool hasFocus) {
   Input::SetFocusLost(!hasFocus);
@@ -291,24 +213,6 @@ static void DetectSuspension() {
   if (!wasAsleep || !isVisible || !(SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS)) return;
   SetFocus(false);
   SetFocus(true);
-}
-
-static int ButtonNumber(Uint8 button) {
-  switch (button) {
-    case SDL_BUTTON_LEFT: return 0;
-    case SDL_BUTTON_RIGHT: return 1;
-    case SDL_BUTTON_MIDDLE: return 2;
-    default: return 3;
-  }
-}
-
-static void HandleMouseButton(const SDL_MouseButtonEvent& event) {
-  const int button = ButtonNumber(event.button);
-  SDL_ShowCursor(SDL_ENABLE);
-  const bool isPressMissing = button == 0 && isNextPressDropped && !Input::HasLostFocus();
-  if (button == 0) isNextPressDropped = false;
-  if (event.type == SDL_MOUSEBUTTONDOWN || isPressMissing) Input::MouseDown(button, Window::ToScreen({event.x, event.y}));
-  if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
 }
 
 static void HandleWindowEvent(const SDL_WindowEvent& event) {
@@ -331,34 +235,14 @@ static void HandleWindowEvent(const SDL_WindowEvent& event) {
 }
 
 static void HandleEvent(const SDL_Event& event) {
-  auto finger = [&] { return Window::ToScreen(Vector2(event.tfinger.x, event.tfinger.y) * windowSize); };
-  switch (event.type) {
-    case SDL_QUIT: isQuitRequested = true; break;
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: HandleMouseButton(event.button); break;
-    case SDL_MOUSEMOTION:
-      SDL_ShowCursor(SDL_ENABLE);
-      Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y}));
-      break;
-    case SDL_MOUSEWHEEL: Input::Wheel({event.wheel.preciseX, event.wheel.preciseY}); break;
-    // Fingers count from 1, since touch 0 is the mouse.
-    case SDL_FINGERDOWN: Input::TouchDown(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
-    case SDL_FINGERMOTION: Input::TouchMove(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
-    case SDL_FINGERUP: Input::TouchUp(1 + int(event.tfinger.fingerId)); break;
-    case SDL_TEXTINPUT: Input::Type(event.text.text); break;
-    case SDL_KEYDOWN:
-      if (event.key.repeat) break;
-      SDL_ShowCursor(SDL_DISABLE);  // it would cover the road while the player drives with keys
-      if (event.key.keysym.sym == SDLK_F10)
-        Screen::RotateDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
-      if (event.key.keysym.sym == SDLK_F11) Screen::SetFullScreen(!Screen::IsFullScreen());
-      if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyDown(key);
-      break;
-    case SDL_KEYUP:
-      if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key);
-      break;
-    case SDL_WINDOWEVENT: HandleWindowEvent(event.window); break;
-    default: break;
+  if (event.type == SDL_QUIT) isQuitRequested = true;
+  else if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window);
+  else {
+    const bool isKey = event.type == SDL_KEYDOWN && !event.key.repeat;
+    if (isKey && event.key.keysym.sym == SDLK_F10)
+      Screen::RotateDevice(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    if (isKey && event.key.keysym.sym == SDLK_F11) Screen::SetFullScreen(!Screen::IsFullScreen());
+    WindowInput::Handle(event);
   }
 }
 
@@ -367,7 +251,8 @@ void Window::Poll() {
   DetectSuspension();
   SDL_Event event;
   while (SDL_PollEvent(&event)) HandleEvent(event);
-  if (Input::HasLostFocus()) DetectMissedRelease();  // after the events, since a click into the window may have returned the focus
+  // After the events, since a click into the window may have returned the focus.
+  if (Input::HasLostFocus()) WindowInput::DetectMissedRelease();
   if (Screen::DeviceSize() != SizeInPixels()) FollowScreenSize(glm::round(Screen::DeviceSize() / pixelsPerUnit));
   UpdatePixelsPerUnit();
   const bool isFullScreen = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// The window with its OpenGL context, and the events that come from it. Only this file's source knows SDL.
+// The window with its OpenGL context, and the events that come from it. This header keeps SDL out of the
+// files that include it.
 struct Window {
   // Opens the window with the screen's size. An invisible one only serves to draw, for tests and scripted runs. Throws if neither
   // the graphics card nor the processor can draw.
@@ -16,13 +17,14 @@ struct Window {
   static bool IsOpen();
   static bool IsQuitRequested();
   static bool IsMinimized();
-  static bool HasNoScreen();  // true if a visible window was requested, but there is no screen to show it
-  static bool WasExposed();   // uncovered, resized or the like since the last call: the picture may be lost
+  static bool HasNoScreen();   // true if a visible window was requested, but there is no screen to show it
+  static bool TakeExposure();  // true if it was uncovered, resized or the like since the last call: the picture may be lost
   // true if the computer was suspended since the last call: graphics cards then lose rendered textures, but no uploaded ones
-  static bool WasSuspended();
+  static bool TakeSuspension();
   static bool HasNoTouchscreen();          // true if there is a visible window, but no touchscreen
   static void Poll();                      // passes events to Input and Screen
-  static Vector2 DrawableSize();           // size in pixels
+  static Vector2 Size();                   // in the desktop's units
+  static Vector2 DrawableSize();           // in pixels
   static Vector2 ToScreen(Vector2 pixel);  // from the window's top left to the game's screen
   static void SwapBuffers();               // shows the finished picture
   static void SetSwapInterval(int to);     // screen refreshes per frame; 0: without waiting

@@ -7,13 +7,13 @@ using namespace engine;
 
 TEST(Window, FramesHaveEqualDurations) {
   const struct {
-    int rate;         // frames per second that the game wants
-    int refreshRate;  // of the screen, Hz
-    double pictures;  // duration in screen refreshes; slightly less than 1, so that the screen's vertical sync sets the pace
+    int rate;          // frames per second that the game wants
+    int refreshRate;   // of the screen, Hz
+    double refreshes;  // duration in screen refreshes; slightly less than 1, so that the screen's vertical sync sets the pace
   } cases[]{{60, 60, .98}, {60, 59, .98}, {60, 75, .98}, {60, 120, 2}, {60, 144, 2}, {60, 240, 4}, {30, 60, 2}, {30, 75, 2},
       {60, 30, .98}};
-  for (const auto& [rate, refreshRate, pictures] : cases)
-    EXPECT_DOUBLE_EQ(Window::FrameTime(rate, refreshRate), pictures / refreshRate) << rate << " at " << refreshRate;
+  for (const auto& [rate, refreshRate, refreshes] : cases)
+    EXPECT_DOUBLE_EQ(Window::FrameTime(rate, refreshRate), refreshes / refreshRate) << rate << " at " << refreshRate;
   EXPECT_DOUBLE_EQ(Window::FrameTime(60, 0), 1 / 60.);
 }
 
@@ -26,26 +26,26 @@ struct Desktop : testing::Test {
     world::Frames(2);
   }
   ~Desktop() override { Window::Close(); }
-  static void Tell(SDL_Event event) {
+  static void Send(SDL_Event event) {
     SDL_PushEvent(&event);
     world::Frames(2);  // events take effect in the next frame
   }
-  static void TellKey(Uint32 type, SDL_Keycode code) {
+  static void SendKey(Uint32 type, SDL_Keycode code) {
     SDL_Event event{.type = type};
     event.key.keysym.sym = code;
-    Tell(event);
+    Send(event);
   }
-  static void TellButton(Uint32 type, Uint8 button, int x, int y) {
+  static void SendButton(Uint32 type, Uint8 button, int x, int y) {
     SDL_Event event{.type = type};
     event.button.button = button;
     event.button.x = x;
     event.button.y = y;
-    Tell(event);
+    Send(event);
   }
-  static void TellWindow(Uint8 what) {
+  static void SendWindowEvent(Uint8 what) {
     SDL_Event event{.type = SDL_WINDOWEVENT};
     event.window.event = what;
-    Tell(event);
+    Send(event);
   }
 };
 
@@ -55,9 +55,9 @@ TEST_F(Desktop, KeysAreTranslated) {
       {SDLK_KP_ENTER, Key::Return}, {SDLK_ESCAPE, Key::Escape}, {SDLK_AC_BACK, Key::Escape}, {SDLK_RSHIFT, Key::Shift},
       {SDLK_LCTRL, Key::Control}, {SDLK_F12, Key::F12}};
   for (const auto& [code, key] : keys) {
-    TellKey(SDL_KEYDOWN, code);
+    SendKey(SDL_KEYDOWN, code);
     EXPECT_TRUE(Input::IsHeld(key)) << int(key);
-    TellKey(SDL_KEYUP, code);
+    SendKey(SDL_KEYUP, code);
     EXPECT_FALSE(Input::IsHeld(key)) << int(key);
   }
 }
@@ -65,9 +65,9 @@ TEST_F(Desktop, KeysAreTranslated) {
 TEST_F(Desktop, TheMousePressesWhereItPoints) {
   const std::pair<Uint8, int> buttons[] = {{SDL_BUTTON_LEFT, 0}, {SDL_BUTTON_RIGHT, 1}, {SDL_BUTTON_MIDDLE, 2}};
   for (const auto& [code, button] : buttons) {
-    TellButton(SDL_MOUSEBUTTONDOWN, code, 100, 50);
+    SendButton(SDL_MOUSEBUTTONDOWN, code, 100, 50);
     EXPECT_TRUE(Input::IsMouseHeld(button)) << button;
-    TellButton(SDL_MOUSEBUTTONUP, code, 100, 50);
+    SendButton(SDL_MOUSEBUTTONUP, code, 100, 50);
     EXPECT_FALSE(Input::IsMouseHeld(button)) << button;
   }
   EXPECT_EQ(Input::MousePosition(), Vector2(100, 400)) << "from below";
@@ -77,15 +77,15 @@ TEST_F(Desktop, FingersAndTheWheelAreTranslated) {
   SDL_Event finger{.type = SDL_FINGERDOWN};
   finger.tfinger.fingerId = 3;
   finger.tfinger.x = finger.tfinger.y = .25f;  // fraction of the window's size
-  Tell(finger);
+  Send(finger);
   ASSERT_EQ(Input::Touches().size(), 1u);
   EXPECT_EQ(Input::Touches()[0].position, Vector2(200, 337.5f));
   finger.type = SDL_FINGERMOTION;
   finger.tfinger.x = .5f;
-  Tell(finger);
+  Send(finger);
   EXPECT_EQ(Input::Touches()[0].position.x, 400);
   finger.type = SDL_FINGERUP;
-  Tell(finger);
+  Send(finger);
   EXPECT_TRUE(Input::Touches().empty());
 
   SDL_Event wheel{.type = SDL_MOUSEWHEEL};
@@ -101,47 +101,48 @@ TEST_F(Desktop, LosingTheFocusReleasesAllKeys) {
     void AtFocus(bool has) override { heard += has ? "back " : "away "; }
   };
   const Ref<Listening> game = world::Make<Listening>();
-  TellKey(SDL_KEYDOWN, SDLK_UP);
-  TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+  SendKey(SDL_KEYDOWN, SDLK_UP);
+  SendWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
   EXPECT_TRUE(Input::HasLostFocus());
   EXPECT_FALSE(Input::IsHeld(Key::Up));
-  TellWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+  SendWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
   EXPECT_FALSE(Input::HasLostFocus());
   EXPECT_EQ(game->heard, "away back ");
 }
 
 TEST_F(Desktop, TheWindowRestoresItsSizeAfterFullScreenAndRotation) {
-  static bool isDesktop;  // without a desktop, SDL leaves the window at full-screen size, so its own size events are ignored
+  // Without a desktop, SDL leaves the window at full-screen size. So its own size events are ignored, and the test sends others.
+  static bool isSentByTest;
   SDL_SetEventFilter(
       [](void*, SDL_Event* event) {
-        return int(isDesktop || event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_SIZE_CHANGED);
+        return int(isSentByTest || event->type != SDL_WINDOWEVENT || event->window.event != SDL_WINDOWEVENT_SIZE_CHANGED);
       },
       nullptr);
-  const auto tellSize = [](Vector2 size) {
+  const auto resize = [](Vector2 size) {
     SDL_Event event{.type = SDL_WINDOWEVENT};
     event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
     event.window.data1 = int(size.x);
     event.window.data2 = int(size.y);
-    isDesktop = true;
-    Tell(event);
-    isDesktop = false;
+    isSentByTest = true;
+    Send(event);
+    isSentByTest = false;
   };
-  const auto glanceAtFullScreen = [&] {
+  const auto switchToFullScreenAndBack = [&] {
     const Vector2 before = Screen::DeviceSize();
     for (const Vector2& size : {Vector2(1024, 768), before}) {
-      TellKey(SDL_KEYDOWN, SDLK_F11);
+      SendKey(SDL_KEYDOWN, SDLK_F11);
       EXPECT_EQ(Screen::IsFullScreen(), size != before);
-      tellSize(size);
+      resize(size);
     }
   };
   for (const Vector2& own : {Vector2(800, 450), Vector2(1000, 600)}) {  // the second size is too wide for an upright window
-    tellSize(own);                                                      // as if the player had resized the window
-    glanceAtFullScreen();
+    resize(own);                                                        // as if the player had resized the window
+    switchToFullScreenAndBack();
     EXPECT_EQ(Screen::DeviceSize(), own);
-    TellKey(SDL_KEYDOWN, SDLK_F10);
+    SendKey(SDL_KEYDOWN, SDLK_F10);
     EXPECT_TRUE(Screen::IsPortrait());
-    glanceAtFullScreen();
-    TellKey(SDL_KEYDOWN, SDLK_F10);
+    switchToFullScreenAndBack();
+    SendKey(SDL_KEYDOWN, SDLK_F10);
     EXPECT_EQ(Screen::DeviceSize(), own);
   }
   SDL_SetEventFilter(nullptr, nullptr);

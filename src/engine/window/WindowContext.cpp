@@ -1,0 +1,92 @@
+#include "engine/window/WindowContext.h"
+#include <dlfcn.h>
+#include <algorithm>
+#include <cstdlib>
+#include <stdexcept>
+
+namespace engine {
+
+void WindowContext::Close() {
+  if (context) SDL_GL_DeleteContext(context);
+  if (window) SDL_DestroyWindow(window);
+  *this = {};
+}
+
+namespace {
+
+// Ignores errors of X as long as it exists: without a handler, Xlib ends the program at an error, and a driver that doesn't fit the
+// graphics card causes some.
+class IgnoredErrors {
+  using Handler = int (*)(void* display, void* error);
+  using SetHandler = Handler (*)(Handler);
+  void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
+  const SetHandler setHandler = library ? reinterpret_cast<SetHandler>(dlsym(library, "XSetErrorHandler")) : nullptr;
+  const Handler previousHandler = setHandler ? setHandler([](void*, void*) { return 0; }) : nullptr;
+
+ public:
+  IgnoredErrors() = default;
+  IgnoredErrors(const IgnoredErrors&) = delete;
+  IgnoredErrors& operator=(const IgnoredErrors&) = delete;
+  ~IgnoredErrors() {
+    if (setHandler) setHandler(previousHandler);
+    if (library) dlclose(library);
+  }
+};
+
+struct Opener {
+  const std::string& title;
+  Vector2 size;
+  bool isVisible;
+
+  WindowContext WithVersion(int major, int minor) const {  // not open if the driver doesn't offer that version
+    const IgnoredErrors ignored;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, minor > 1 ? SDL_GL_CONTEXT_PROFILE_CORE : 0);  // OpenGL 3.1 has no profiles
+    const Uint32 flags = SDL_WINDOW_OPENGL | (isVisible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
+    WindowContext opened;
+    opened.window =
+        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y), flags);
+    if (opened.window) opened.context = SDL_GL_CreateContext(opened.window);
+    if (!opened.context) opened.Close();
+    return opened;
+  }
+
+  // Drivers of single-board computers only offer OpenGL 3.1, but have the extensions that the game needs.
+  WindowContext WithExtensions() const {
+    const char* const requiredExtensions[] = {
+        "GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
+    WindowContext opened = WithVersion(3, 1);
+    if (!opened.IsOpen()) return opened;
+    const auto isSupported = [](const char* extension) { return SDL_GL_ExtensionSupported(extension) == SDL_TRUE; };
+    if (!std::ranges::all_of(requiredExtensions, isSupported)) opened.Close();
+    return opened;
+  }
+
+  // Restarts SDL's video with Mesa's software renderer, which doesn't use the graphics card.
+  WindowContext WithSoftwareRenderer() const {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    setenv("LIBGL_ALWAYS_SOFTWARE", "1", /*overwrite=*/true);
+    setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", /*overwrite=*/true);
+    unsetenv("MESA_LOADER_DRIVER_OVERRIDE");
+    return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? WithVersion(3, 3) : WindowContext();
+  }
+};
+
+}  // namespace
+
+WindowContext WindowContext::Open(const std::string& title, Vector2 size, bool isVisible, std::string& reason) {
+  reason = "";
+  const Opener open{title, size, isVisible};
+  if (const WindowContext opened = open.WithVersion(3, 3); opened.IsOpen()) return opened;
+  const std::string error = SDL_GetError();
+  if (const WindowContext opened = open.WithExtensions(); opened.IsOpen()) return opened;
+  const WindowContext opened = open.WithSoftwareRenderer();
+  if (!opened.IsOpen())
+    throw std::runtime_error(
+        "The game needs OpenGL 3.3, which neither this computer's graphics driver nor Mesa provides: " + error);
+  reason = error;
+  return opened;
+}
+
+}  // namespace engine

@@ -1,0 +1,21 @@
+#pragma once
+#include <SDL2/SDL.h>
+#include <string>
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+// SDL's window together with the OpenGL context that draws into it.
+struct WindowContext {
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+
+  bool IsOpen() const { return context; }
+  void Close();
+
+  // Tries newer versions of OpenGL first, then what single-board computers offer, then software rendering. In the last case, `reason`
+  // says why the graphics card can't be used; otherwise it is empty. Throws if nothing works.
+  static WindowContext Open(const std::string& title, Vector2 size, bool isVisible, std::string& reason);
+};
+
+}  // namespace engine

@@ -1,0 +1,89 @@
+#include "engine/window/Screen.h"
+#include "tests/World.h"
+using namespace engine;
+
+static Vector2 PictureSize() { return {Screen::Width(), Screen::Height()}; }
+
+// A device of 1280 x 720 pixels, whose picture has half the resolution.
+struct ScreenTest : testing::Test {
+  ScreenTest() {
+    Screen::SetDeviceSize(1280, 720);
+    Screen::SetResolution(640, 360);
+    world::Frames();
+  }
+  static void Rotate(ScreenOrientation to) {
+    Screen::RotateDevice(to);
+    world::Frames();
+  }
+};
+
+TEST_F(ScreenTest, ThePictureTurnsWithTheDevice) {
+  EXPECT_EQ(PictureSize(), Vector2(640, 360));
+  Rotate(ScreenOrientation::Portrait);
+  EXPECT_EQ(PictureSize(), Vector2(360, 640));
+}
+
+TEST_F(ScreenTest, IgnoresOrientationsThatArentAllowed) {
+  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false};
+  Rotate(ScreenOrientation::LandscapeRight);
+  Rotate(ScreenOrientation::Portrait);
+  EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
+  EXPECT_EQ(PictureSize(), Vector2(640, 360));
+}
+
+TEST_F(ScreenTest, TheGameCanFixAnyOrientation) {
+  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false};
+  Screen::SetOrientation(ScreenOrientation::Portrait);
+  EXPECT_TRUE(Screen::IsPortrait());
+  EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280)) << "the window turns, too";
+  Screen::SetDeviceSize(720, 1280);  // the event with which the window reports that
+  Rotate(ScreenOrientation::LandscapeLeft);
+  EXPECT_TRUE(Screen::IsPortrait());
+  Screen::SetOrientation(ScreenOrientation::AutoRotation);
+  world::Frames();
+  EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft) << "follows the device again";
+  EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
+}
+
+TEST_F(ScreenTest, ATurnAlsoAppliesToAResolutionThatIsStillToCome) {
+  Screen::SetResolution(960, 540);
+  Rotate(ScreenOrientation::Portrait);
+  EXPECT_EQ(PictureSize(), Vector2(540, 960));
+}
+
+TEST_F(ScreenTest, TheInterfaceHasAllPixelsOfTheWindow) {
+  const struct {
+    Vector2 window;
+    float resolution;  // of the picture, as a share of the window's
+  } cases[] = {{{1366, 768}, .75f}, {{1149, 677}, .5f}, {{3839, 2159}, .17f}, {{601, 1301}, .3f}};
+  for (const auto& [window, resolution] : cases) {
+    Screen::SetDeviceSize(int(window.x), int(window.y));
+    Screen::SetResolution(int(window.x * resolution), int(window.y * resolution));
+    world::Frames();
+    EXPECT_EQ(Screen::InterfaceSize(), window);
+    EXPECT_NEAR(Screen::InterfaceScale(), 1 / resolution, .05f);
+    Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    EXPECT_EQ(Screen::InterfaceSize(), Vector2(window.y, window.x));
+  }
+}
+
+TEST_F(ScreenTest, APictureOfAnotherShapeIsCentredInTheWindow) {
+  Screen::SetResolution(300, 300);
+  world::Frames();
+  EXPECT_EQ(Screen::InterfaceSize(), Vector2(720, 720));
+}
+
+TEST_F(ScreenTest, HasTheWindowsResolutionAgainAfterFullScreen) {
+  const struct {
+    bool isFullScreen;
+    Vector2 window;
+  } changes[] = {{true, {1920, 1080}}, {false, {1280, 720}}};
+  for (const auto& [isFullScreen, window] : changes) {
+    Screen::SetResolution(640, 360);
+    Screen::SetFullScreen(isFullScreen);
+    world::Frames();
+    Screen::SetDeviceSize(int(window.x), int(window.y));
+  }
+  world::Frames();
+  EXPECT_EQ(Screen::InterfaceScale(), 2);
+}
