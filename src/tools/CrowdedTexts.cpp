@@ -4,6 +4,7 @@
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/CrowdedTexts.h"
 #include "engine/interface/Graphics.h"
 
 using namespace engine;

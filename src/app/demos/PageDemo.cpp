@@ -10,6 +10,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
+#include "engine/interface/CrowdedTexts.h"
 #include "engine/interface/Template.h"
 #include "engine/interface/TemplateText.h"
 #include "engine/storage/Resources.h"

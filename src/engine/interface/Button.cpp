@@ -13,14 +13,15 @@ void Selectable::Declare(Declaration& d) {
   FIELD(disabledInk);
 }
 
-// True for a graphic that fills the control or carries texts of its own: in the disabled colour of texts
-// it would make them unreadable.
+// True for a graphic that fills the control or carries texts of its own: in the disabled colour of texts it would make them
+// unreadable.
 static bool IsBackground(const Graphic& graphic, const SceneObject& control) {
   const Ref<Image> image = graphic.object->Get<Image>();
-  if (!image || !image->Sprite().starts_with("shape/") || image->Sprite().starts_with("shape/rim")) return false;
-  const bool fills = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
-  return (fills && graphic.object->Parent().Get() == &control) ||
-      !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
+  const bool isArea = image && image->Sprite().starts_with("shape/") && !image->Sprite().starts_with("shape/rim");
+  if (!isArea) return false;
+  const bool isStretched = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
+  const bool fillsControl = isStretched && graphic.object->Parent().Get() == &control;
+  return fillsControl || !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
 }
 
 void Selectable::ShowInteractable() {
@@ -42,8 +43,8 @@ void Button::Declare(Declaration& d) {
 
 void Button::ShowInteractable() {
   Selectable::ShowInteractable();
-  if (isPressed && shadesOnPress && IsInteractable())
-    if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(.14f));
+  if (!isPressed || !shadesOnPress || !IsInteractable()) return;
+  if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(.14f));
 }
 
 void Button::ShowPressed(bool to) {
@@ -57,6 +58,7 @@ void Button::ShowPressed(bool to) {
 void Button::Press() {
   if (object->IsActive() && IsEnabled() && IsInteractable()) Click();
 }
+
 void Button::Click() {
   AtClick();
   onClick();

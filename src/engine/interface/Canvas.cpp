@@ -118,9 +118,12 @@ void Canvas::FitToScreen() {
   pixels = size;
   const bool isLandscape = size.x >= size.y;
   const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
-  scaleFactor = match < 0 ? std::min(scales.x, scales.y) : std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));
+  const bool fitsWhole = match < 0;
+  if (fitsWhole) scaleFactor = std::min(scales.x, scales.y);
+  else scaleFactor = std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));  // halfway between 1/2 and 2 is 1
   // anchored to the bottom left, with the pivot in the middle
-  rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, size / 2.f, size / scaleFactor});
+  rect.SetPlace(
+      {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
   rect.SetLocalScale(scaleFactor);
   rect.SetPosition(Vector3(size / 2.f, 0));  // regardless of its parent
 }
@@ -130,7 +133,8 @@ void Canvas::UpdateAll() {
   for (auto& canvas : ActiveRoots()) {
     if (!canvas) continue;  // destroyed by the layout of another canvas
     canvas->FitToScreen();
-    for (int pass = 0; pass < 3 && canvas->rect.needsLayout; ++pass) LayOut(canvas->rect);
+    constexpr int maxPasses = 3;  // a layout may change earlier objects; limited, in case two of them keep changing each other
+    for (int pass = 0; pass < maxPasses && canvas->rect.needsLayout; ++pass) LayOut(canvas->rect);
   }
 }
 static void LayOutCanvases() {
@@ -145,14 +149,16 @@ static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOutCa
 
 std::vector<Canvas*> Canvas::Layers() {
   std::vector<Canvas*> layers;
-  for (size_t i = LiveInstances<Canvas>().size(); i-- > 0;)
-    if (LiveInstances<Canvas>()[i]->layer->IsShown()) layers.push_back(LiveInstances<Canvas>()[i]);
-  std::stable_sort(layers.begin(), layers.end(), [](Canvas* a, Canvas* b) { return a->order > b->order; });
+  const auto& all = LiveInstances<Canvas>();
+  for (size_t i = all.size(); i-- > 0;)  // of canvases with the same order, the latest is on top
+    if (all[i]->layer->IsShown()) layers.push_back(all[i]);
+  std::ranges::stable_sort(layers, std::greater(), &Canvas::order);
   return layers;
 }
 
 // ---- drawing
 
+// Adds the elements of this object and its descendants to the painting, from back to front.
 void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
   const auto& parts = node.parts;
   // A nested canvas may be hidden, or drawn separately.
@@ -180,15 +186,6 @@ void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context,
     if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
 }
 
-// Product of the alpha values of all groups around an object.
-static float InheritedAlpha(Ref<SceneObject> object) {
-  float alpha = 1;
-  for (; object; object = object->Parent())
-    if (auto* rect = dynamic_cast<RectTransform*>(object->Transform().Get()))
-      if (rect->parts.group && rect->parts.group->IsEnabled()) alpha *= rect->parts.group->Alpha();
-  return alpha;
-}
-
 void Canvas::UpdatePainting(int width, int height) {
   Painter& painter = Painter::Get();
   Painting& painting = layer->painting;
@@ -200,6 +197,7 @@ void Canvas::UpdatePainting(int width, int height) {
   const auto isCurrent = [&] {
     return layer->paintedChanges == RectTransform::changeCount && !painter.IsFull() && painting.IsUploaded();
   };
+  // A second attempt follows if the painter's texture has run out of room during the first.
   for (int attempt = 0; attempt < 2 && !isCurrent(); ++attempt) {
     if (painter.IsFull()) {
       painter.ClearAtlas();
@@ -219,33 +217,6 @@ void Canvas::Paint(int width, int height) {
   UpdatePainting(width, height);
   layer->painting.MarkShown();
   Painter::Get().Draw(layer->painting, width, height);
-}
-
-// ---- checking
-
-std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
-  struct VisibleText {
-    TextLabel* label;
-    Box ink;
-  };
-  std::vector<VisibleText> texts;
-  std::vector<std::string> errors;
-  for (auto& label : root.All<TextLabel>(Scope::Descendants)) {
-    if (label->Text().empty() || label->Alpha() * InheritedAlpha(label->object) <= 0) continue;
-    const RichText& layout = label->Layout();
-    if (!layout.fits) errors.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
-    const Box bounds = label->rect.Rect();
-    const Vector2 start(bounds.min.x, bounds.max.y);
-    const Affine m = label->rect.ToScreen();
-    texts.push_back({label.Get(), {m(start + layout.ink.min), m(start + layout.ink.max)}});
-  }
-  for (size_t a = 0; a < texts.size(); ++a)
-    for (size_t b = a + 1; b < texts.size(); ++b) {
-      const Vector2 overlap = texts[a].ink.Intersection(texts[b].ink).Size();
-      if (texts[a].label->object->Parent() == texts[b].label->object->Parent() && overlap.x > 1 && overlap.y > 1)
-        errors.push_back(texts[a].label->object->Path() + " overlaps " + texts[b].label->object->name);
-    }
-  return errors;
 }
 
 }  // namespace engine

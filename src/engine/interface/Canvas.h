@@ -1,6 +1,5 @@
 #pragma once
 #include <memory>
-#include <string>
 #include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
@@ -74,8 +73,5 @@ class Canvas : public RectPart {
 };
 
 inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Scope::Ancestors, Inactive::Include); }
-
-// Describes each text that doesn't fit its rectangle or overlaps another text of the same parent.
-std::vector<std::string> FindCrowdedTexts(SceneObject& root);
 
 }  // namespace engine

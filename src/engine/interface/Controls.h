@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 #include "engine/interface/Button.h"
+#include "engine/interface/ScrollView.h"
 
 namespace engine {
 
@@ -25,8 +26,6 @@ class Toggle : public Selectable, public PointerClick {
   Ref<Image> track;
   Ref<RectTransform> knob;
 };
-
-class ScrollView;
 
 // A value within a range, set by dragging. In a vertical scroll view a finger may touch the slider by accident: there the value
 // only changes once the finger has moved along the slider, or is lifted without having moved.
@@ -102,73 +101,6 @@ class TabBar : public RectPart, public PointerClick {
   std::vector<Ref<RectTransform>> tabs;
   Color on = colors::Accent;  // of the selected tab's icon and caption
   Color off = colors::Quiet;  // of the others'
-};
-
-// A view of content that is larger than itself. The content follows the latest finger, glides on, and springs back if it was
-// dragged beyond its end. It is a child, anchored to the top left if it should begin there.
-class ScrollView : public RectPart, public PointerDrag, public PointerScroll {
- public:
-  ENUM_IN_CLASS(Movement, Unrestricted, Elastic, Clamped);  // beyond its ends, the content moves on, springs back, or stops there
-  ControlEvent onChange;                                    // whenever the content has moved
-  Ref<RectTransform> Content() const { return content; }
-  RectTransform& Viewport() const { return viewport ? *viewport : rect; }
-  void SetContent(Ref<RectTransform> to) { content = to; }
-  void SetAxes(bool alongX, bool alongY) {
-    horizontal = alongX;
-    vertical = alongY;
-  }
-  bool IsHorizontal() const { return horizontal; }
-  bool IsVertical() const { return vertical; }
-  Vector2 Velocity() const { return velocity; }  // units per second
-  void SetVelocity(Vector2 to) { velocity = to; }
-  void StopMovement();  // ends gliding and scroll animations
-  void SetInertia(bool to) { inertia = to; }
-  void SetMovement(Movement to) { movement = to; }
-  bool IsDragging() const { return dragging; }
-  Vector2 NormalizedPosition() const;  // 0 is left and bottom
-  void SetNormalizedPosition(Vector2 to);
-
-  void AtPotentialDrag(PointerEvent& event) override;
-  void AtBeginDrag(PointerEvent& event) override;
-  void AtDrag(PointerEvent& event) override;
-  void AtEndDrag(PointerEvent& event) override {
-    if (event.id == pointerId) EndDrag();
-  }
-  void AtPointerScroll(PointerEvent& event) override;
-  void AfterFrame() override;
-  void AtDisable() override {
-    dragging = false;
-    velocity = Vector2(0);
-  }
-  void Declare(Declaration& d) override;
-
- protected:
-  void EndDrag() { dragging = false; }
-  virtual void MoveContent(Vector2 to);                 // to: anchored position; axes that don't scroll are ignored
-  Vector2 Overshoot(Vector2 moved = Vector2(0)) const;  // how far the content has to return after moving by `moved`
-
-  Ref<RectTransform> content;
-  Ref<RectTransform> viewport;
-  bool horizontal = false;
-  bool vertical = true;
-  bool inertia = true;
-  Movement movement = Movement::Elastic;
-  float elasticity = .1f;      // s to spring back
-  float deceleration = .135f;  // share of the velocity that is left after a second
-  float scrollStep = 120;      // units per wheel notch; horizontally at least a sixth of the view
-
- private:
-  void Glide(float delta);
-  Box ContentBox() const;  // in the viewport's space
-  void StopAnimations();
-  Vector2 velocity{0};      // units per second
-  Vector2 dragStart{0};     // position of the finger when the drag began
-  Vector2 contentStart{0};  // position of the content then
-  Vector2 lastPosition{0};  // of the content, in the last frame
-  int pointerId = 0;
-  bool dragging = false;
-  bool hasLastPosition = false;
-  bool wasDragged = false;  // dragged in this frame, even if the finger was lifted in it
 };
 
 }  // namespace engine

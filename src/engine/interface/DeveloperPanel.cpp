@@ -53,25 +53,25 @@ static void PassInput(ImGuiIO& io) {
 // ---- painting
 
 static constexpr const char* vertexShader = R"(#version 330 core
-layout(location = 0) in vec2 at;
-layout(location = 1) in vec2 place;
-layout(location = 2) in vec4 colour;
+layout(location = 0) in vec2 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
 uniform vec2 size;
-out vec2 texturePlace;
-out vec4 ink;
+out vec2 fragmentUv;
+out vec4 fragmentColor;
 void main() {
-  texturePlace = place;
-  ink = colour;
-  gl_Position = vec4(at.x / size.x * 2 - 1, 1 - at.y / size.y * 2, 0, 1);
+  fragmentUv = uv;
+  fragmentColor = color;
+  gl_Position = vec4(position.x / size.x * 2 - 1, 1 - position.y / size.y * 2, 0, 1);
 })";
 static constexpr const char* fragmentShader = R"(#version 330 core
 uniform sampler2D picture;
-in vec2 texturePlace;
-in vec4 ink;
-out vec4 colour;
+in vec2 fragmentUv;
+in vec4 fragmentColor;
+out vec4 color;
 void main() {
-  colour = ink * texture(picture, texturePlace);
-  colour.rgb *= colour.a;
+  color = fragmentColor * texture(picture, fragmentUv);
+  color.rgb *= color.a;
 })";
 
 static GlObject MakeProgram() {
@@ -106,22 +106,9 @@ class Layer : public Overlay {
 
   void Paint(int width, int height) override {
     const ImDrawData& windows = *ImGui::GetDrawData();
-    if (!program) {
-      program = MakeProgram();
-      vertexArray = GlObject(GlObject::VertexArray);
-      vertexBuffer = GlObject(GlObject::Buffer);
-      indexBuffer = GlObject(GlObject::Buffer);
-    }
+    if (!program) CreateGpuObjects();
     glBindVertexArray(vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
-    auto setAttribute = [](GLuint location, int count, GLenum type, bool normal, size_t offset) {
-      glEnableVertexAttribArray(location);
-      glVertexAttribPointer(location, count, type, normal, sizeof(ImDrawVert), reinterpret_cast<void*>(offset));
-    };
-    setAttribute(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos));
-    setAttribute(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
-    setAttribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(ImDrawVert, col));
     glUseProgram(program);
     glUniform2f(glGetUniformLocation(program, "size"), windows.DisplaySize.x, windows.DisplaySize.y);
     glUniform1i(glGetUniformLocation(program, "picture"), 0);
@@ -139,6 +126,23 @@ class Layer : public Overlay {
   }
 
  private:
+  void CreateGpuObjects() {
+    program = MakeProgram();
+    vertexArray = GlObject(GlObject::VertexArray);
+    vertexBuffer = GlObject(GlObject::Buffer);
+    indexBuffer = GlObject(GlObject::Buffer);
+    glBindVertexArray(vertexArray);  // remembers the following settings
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    const auto setAttribute = [](GLuint location, int count, GLenum type, bool isNormalized, size_t offset) {
+      glEnableVertexAttribArray(location);
+      glVertexAttribPointer(location, count, type, isNormalized, sizeof(ImDrawVert), reinterpret_cast<void*>(offset));
+    };
+    setAttribute(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos));
+    setAttribute(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
+    setAttribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(ImDrawVert, col));
+  }
+
   static void PaintList(const ImDrawList& list, Vector2 scale, int height) {
     glBufferData(GL_ARRAY_BUFFER, list.VtxBuffer.size_in_bytes(), list.VtxBuffer.Data, GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.IdxBuffer.size_in_bytes(), list.IdxBuffer.Data, GL_STREAM_DRAW);
@@ -174,6 +178,7 @@ static void CloseWindows() {
 
 static void (*dispatchToCanvases)();  // passes pointer input on to the canvases
 
+// Draws the panels. Pointer input reaches the canvases only if no window of a panel takes it.
 static void Update() {
   bool isCaptured = false;
   if (!LiveInstances<DeveloperPanel>().empty()) {

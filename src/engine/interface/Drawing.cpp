@@ -47,9 +47,11 @@ Path Path::Ellipse(float x, float y, float rx, float ry) {
 
 Path Path::Arc(float x, float y, float radius, float from, float to) {
   Path path;
-  int steps = std::max(2, int(std::abs(to - from) / 3.75f));  // a line for every 3.75 degrees
+  constexpr float degreesPerLine = 3.75f;
+  constexpr float radiansPerDegree = 0.01745329f;
+  const int steps = std::max(2, int(std::abs(to - from) / degreesPerLine));
   for (int i = 0; i <= steps; ++i) {
-    float angle = (from + (to - from) * float(i) / float(steps)) * 0.01745329f;  // in radians
+    const float angle = (from + (to - from) * float(i) / float(steps)) * radiansPerDegree;
     path.Add(x + std::sin(angle) * radius, y - std::cos(angle) * radius, i ? 'L' : 'M');
   }
   return path;
@@ -58,20 +60,25 @@ Path Path::Arc(float x, float y, float radius, float from, float to) {
 Path Path::Star(float x, float y, float radius, float inner, int points) {
   Path path;
   for (int i = 0; i < points * 2; ++i) {
-    float angle = 3.14159265f * float(i) / float(points), r = i % 2 ? inner : radius;
+    const float angle = Pi * float(i) / float(points);
+    const float r = i % 2 ? inner : radius;
     path.Add(x + std::sin(angle) * r, y - std::cos(angle) * r, i ? 'L' : 'M');
   }
   return path;
 }
 
 Color Paint::At(Vector2 p) const {
-  Vector2 direction = end - start, offset = p - start;
-  float length = direction.x * direction.x + direction.y * direction.y;
-  if (!length) return from;
-  float fraction = radial ? std::sqrt((offset.x * offset.x + offset.y * offset.y) / length)
-                          : (offset.x * direction.x + offset.y * direction.y) / length;
-  fraction = std::clamp(fraction, 0.f, 1.f);
-  return from.Mix(to, radial ? 1 - (1 - fraction) * (1 - fraction) : fraction);  // softens the rim of a radial gradient
+  const Vector2 direction = end - start;
+  const Vector2 offset = p - start;
+  const float squareLength = direction.x * direction.x + direction.y * direction.y;
+  if (!squareLength) return from;
+  if (radial) {
+    const float squareDistance = offset.x * offset.x + offset.y * offset.y;
+    const float fraction = std::clamp(std::sqrt(squareDistance / squareLength), 0.f, 1.f);
+    return from.Mix(to, 1 - (1 - fraction) * (1 - fraction));  // with a soft rim
+  }
+  const float fraction = (offset.x * direction.x + offset.y * direction.y) / squareLength;
+  return from.Mix(to, std::clamp(fraction, 0.f, 1.f));
 }
 
 Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)

@@ -58,12 +58,15 @@ static float PreferredLength(RectTransform& rect, int axis) {
   return std::max(minLength, rect.parts.measured ? rect.parts.measured->Measure(axis) : rect.Place().size[axis]);
 }
 
-static void SetExtent(RectTransform& rect, int axis, float start, float length) {  // start: from the left, or the top
+// Places an object along one axis of its parent. start: distance from the left, or from the top
+static void SetExtent(RectTransform& rect, int axis, float start, float length) {
   Placement p = rect.Place();
-  p.anchorMin[axis] = axis == 0 ? 0.f : 1.f;
-  p.anchorMax[axis] = p.anchorMin[axis];
+  const bool isVertical = axis == 1;
+  const float anchor = isVertical ? 1 : 0;  // y points up
+  p.anchorMin[axis] = anchor;
+  p.anchorMax[axis] = anchor;
   p.size[axis] = length;
-  p.position[axis] = axis ? -start - length * (1 - p.pivot.y) : start + length * p.pivot.x;
+  p.position[axis] = isVertical ? -start - length * (1 - p.pivot.y) : start + length * p.pivot.x;
   rect.SetPlace(p);
 }
 
@@ -78,40 +81,58 @@ std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
   return children;
 }
 
+float LayoutGroup::TotalSpacing(size_t childCount) const {
+  const size_t gaps = childCount > 0 ? childCount - 1 : 0;
+  return spacing * float(gaps);
+}
+
 float LayoutGroup::Measure(int axis) {
   if (axis == 1 && IsEnabled()) Arrange(0);  // heights depend on widths
-  float sum = 0, largest = 0;
-  auto children = ArrangedChildren();
+  float sum = 0;
+  float largest = 0;
+  const auto children = ArrangedChildren();
   for (auto& child : children) {
-    float preferred = PreferredLength(*child, axis);
+    const float preferred = PreferredLength(*child, axis);
     sum += preferred;
     largest = std::max(largest, preferred);
   }
-  return TotalPadding(axis) + (axis == mainAxis ? sum + spacing * float(std::max<size_t>(children.size(), 1) - 1) : largest);
+  return TotalPadding(axis) + (axis == mainAxis ? sum + TotalSpacing(children.size()) : largest);
 }
 
 void LayoutGroup::Arrange(int axis) {
-  auto children = ArrangedChildren();
-  const float innerLength = InnerLength(axis), alignment = axis ? 1 - align.y : align.x;
-  if (axis != mainAxis) {
-    for (auto& child : children) {
-      float length = stretch ? innerLength : std::min(PreferredLength(*child, axis), innerLength);
-      SetExtent(*child, axis, PaddingBefore(axis) + (innerLength - length) * alignment, length);
-    }
-    return;
+  if (axis == mainAxis) ArrangeInRow(axis);
+  else AlignAcrossRow(axis);
+}
+
+void LayoutGroup::AlignAcrossRow(int axis) {
+  const float innerLength = InnerLength(axis);
+  for (auto& child : ArrangedChildren()) {
+    const float length = stretch ? innerLength : std::min(PreferredLength(*child, axis), innerLength);
+    SetExtent(*child, axis, PaddingBefore(axis) + (innerLength - length) * AlignmentFromStart(axis), length);
   }
-  std::vector<float> lengths, weights;
-  float remaining = innerLength - spacing * float(std::max<size_t>(children.size(), 1) - 1), totalWeight = 0;
+}
+
+// Gives each child its preferred length, then distributes the remaining space by weight. If no child grows, the row is aligned.
+void LayoutGroup::ArrangeInRow(int axis) {
+  const auto children = ArrangedChildren();
+  std::vector<float> lengths;
+  std::vector<float> weights;
+  float totalWeight = 0;
+  float remaining = InnerLength(axis) - TotalSpacing(children.size());
   for (auto& child : children) {
     const LayoutElement* element = child->parts.element;
-    weights.push_back(element ? element->Grow() : 0);
-    lengths.push_back(weights.back() > 0 && !element->IsNatural() ? 0 : PreferredLength(*child, axis));
-    totalWeight += weights.back();
+    const float weight = element ? element->Grow() : 0;
+    const bool growsFromZero = weight > 0 && !element->IsNatural();
+    weights.push_back(weight);
+    lengths.push_back(growsFromZero ? 0 : PreferredLength(*child, axis));
+    totalWeight += weight;
     remaining -= lengths.back();
   }
   for (size_t i = 0; i < children.size(); ++i)
     if (weights[i] > 0) lengths[i] = std::max(0.f, lengths[i] + remaining * weights[i] / totalWeight);
-  float position = PaddingBefore(axis) + (totalWeight > 0 ? 0 : std::max(remaining, 0.f) * alignment);
+
+  float position = PaddingBefore(axis);
+  if (totalWeight <= 0) position += std::max(remaining, 0.f) * AlignmentFromStart(axis);
   for (size_t i = 0; i < children.size(); ++i) {
     SetExtent(*children[i], axis, position, lengths[i]);
     position += lengths[i] + spacing;
@@ -162,11 +183,12 @@ void FitAspect::Fit() {
   Ref<RectTransform> parent = rect.ParentRect();
   if (!parent) return;
   const Vector2 parentSize = parent->Size();
-  const bool isHeightDecisive =
-      (parentSize.x / aspect > parentSize.y) == (mode == Mode::FitInParent);  // whether the height determines the size
-  const Vector2 size =
-      isHeightDecisive ? Vector2(parentSize.y * aspect, parentSize.y) : Vector2(parentSize.x, parentSize.x / aspect);
-  rect.SetPlace({{0, 0}, {1, 1}, rect.Pivot(), {0, 0}, size - parentSize});
+  const Vector2 asWide(parentSize.x, parentSize.x / aspect);
+  const Vector2 asHigh(parentSize.y * aspect, parentSize.y);
+  const bool isParentWider = asWide.y > parentSize.y;
+  const bool fitsInside = mode == Mode::FitInParent;  // otherwise it covers the parent
+  const Vector2 size = isParentWider == fitsInside ? asHigh : asWide;
+  rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = rect.Pivot(), .position = {0, 0}, .size = size - parentSize});
 }
 
 enum class Extent : uint8_t { Changed, All };

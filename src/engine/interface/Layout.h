@@ -58,20 +58,27 @@ class LayoutGroup : public RectPart, public Measured {
  protected:
   explicit LayoutGroup(int mainAxis);
   std::vector<RectTransform*> ArrangedChildren() const;
-  // InnerLength: between the paddings; PaddingBefore: at the start; TotalPadding: at both ends
-  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
-  float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }
+  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }  // between the paddings
+  float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }          // at the left or the top
   float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
   const int mainAxis;  // axis of the row: 0 is horizontal
   Vector4 padding{0};
   float spacing = 0;
   Point align{0, 1};    // of the row, and of each child across it
   bool stretch = true;  // children fill the space across the row
+
+ private:
+  float TotalSpacing(size_t childCount) const;
+  float AlignmentFromStart(int axis) const { return axis ? 1 - align.y : align.x; }  // 0: left or top, 1: right or bottom
+  void ArrangeInRow(int axis);
+  void AlignAcrossRow(int axis);
 };
+
 class HorizontalLayout : public LayoutGroup {
  public:
   HorizontalLayout() : LayoutGroup(0) {}
 };
+
 class VerticalLayout : public LayoutGroup {
  public:
   VerticalLayout() : LayoutGroup(1) {}

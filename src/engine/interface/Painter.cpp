@@ -24,7 +24,7 @@ Painter& Painter::Get() {
 
 Painter::Painter() {
   static int firstVersion = 0;
-  firstVersion += 1000000;  // meshes that an earlier painter made are outdated
+  firstVersion += 1'000'000;  // so that meshes of an earlier painter are outdated, whatever its last version was
   atlasVersion = firstVersion;
   GrowAtlas();
 }
@@ -145,6 +145,7 @@ void Painter::End(Box element, const DrawContext& context) {
 
 // ---- the atlas
 
+// Copies a picture into the atlas, with a border of a pixel that repeats its edge: without it, smoothing would mix in neighbours.
 Painter::AtlasEntry Painter::AddToAtlas(int w, int h, const std::vector<uint32_t>& pixels) {
   AtlasEntry entry;
   if (!w || !h) return entry;
@@ -158,10 +159,14 @@ Painter::AtlasEntry Painter::AddToAtlas(int w, int h, const std::vector<uint32_t
   entry.y = position->y + 1;
   entry.width = w;
   entry.height = h;
-  std::vector<uint32_t> pixelsWithBorder(size_t((w + 2) * (h + 2)));  // the border repeats the edge
+  std::vector<uint32_t> pixelsWithBorder;
+  pixelsWithBorder.reserve(size_t((w + 2) * (h + 2)));
   for (int y = -1; y <= h; ++y)
-    for (int x = -1; x <= w; ++x)
-      pixelsWithBorder[size_t((y + 1) * (w + 2) + x + 1)] = pixels[size_t(std::clamp(y, 0, h - 1) * w + std::clamp(x, 0, w - 1))];
+    for (int x = -1; x <= w; ++x) {
+      const int nearestY = std::clamp(y, 0, h - 1);
+      const int nearestX = std::clamp(x, 0, w - 1);
+      pixelsWithBorder.push_back(pixels[size_t(nearestY * w + nearestX)]);
+    }
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, atlas);
   glTexSubImage2D(GL_TEXTURE_2D, 0, entry.x - 1, entry.y - 1, w + 2, h + 2, GL_RGBA, GL_UNSIGNED_BYTE, pixelsWithBorder.data());
@@ -171,7 +176,8 @@ Painter::AtlasEntry Painter::AddToAtlas(int w, int h, const std::vector<uint32_t
 // Unloads the large pictures that were shown longest ago. They are painted again when they are next needed.
 void Painter::UnloadOldPictures() {
   const Vector2 screen = Screen::InterfaceSize();
-  const int64_t maxPixels = int64_t(6 * screen.x * screen.y);  // pixels: six times the screen
+  constexpr float maxScreens = 6;
+  const int64_t maxPixels = int64_t(maxScreens * screen.x * screen.y);
   std::vector<DeferredTexture*> loaded;
   int64_t pixels = 0;
   for (auto& [name, sizes] : largeSprites)
@@ -243,14 +249,14 @@ const Painter::AtlasEntry& Painter::SpriteEntry(
     if (sprite.size.y > 0) h = std::min(h, int(sprite.size.y));
   }
   float detail = sprite.detail;
-  // a large mask only has details at its corners
-  if (detail >= 1 && sprite.kind == Sprite::Sliced && w * h > maxPixels) detail = .5f;
+  const bool isLargeMask = sprite.kind == Sprite::Sliced && w * h > maxPixels;  // it only has details at its corners
+  if (isLargeMask && detail >= 1) detail = .5f;
   if (detail < 1) {
     w = std::max(2, int(float(w) * detail));
     h = std::max(2, int(float(h) * detail));
     scale *= detail;
   }
-  std::string key =
+  const std::string key =
       name + (sliced ? ' ' : '!') + std::to_string(w) + ' ' + std::to_string(h) + ' ' + std::to_string(int(scale * 1000));
   if (const auto cached = sprites.find(key); cached != sprites.end()) return cached->second;
   if (w * h > maxPixels && sliced && !border) return LargeSpriteEntry(key, name, sprite, w, h, scale);

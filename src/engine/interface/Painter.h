@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Color.h"
+#include "engine/interface/Fill.h"
 #include "engine/interface/Painting.h"
 #include "engine/interface/RectPacker.h"
 #include "engine/text/RichText.h"
@@ -13,12 +14,13 @@ namespace engine {
 class DeferredTexture;
 struct Sprite;
 
-// Visible part of a picture. quarters: start of a radial fill in quarter turns, clockwise from the top.
-struct FillSettings {
-  enum { None, Horizontal, Vertical, Radial } direction = None;
-  float amount = 1;
-  bool backwards = false;
-  int quarters = 0;
+// The colours of a picture at its top and bottom edges, blended in between.
+struct Tint {
+  Color top;
+  Color bottom;
+  Tint(Color top, Color bottom) : top(top), bottom(bottom) {}
+  Tint(Color all) : top(all), bottom(all) {}
+  Color At(float height) const { return bottom.Mix(top, height); }  // 0: at the bottom edge, 1: at the top
 };
 
 // Builds and draws the meshes of interface elements. All pictures and characters are in one texture, the atlas, each painted once
@@ -34,11 +36,10 @@ class Painter {
   }
   void End(Box element, const DrawContext& context);  // to be called after the last shape
   // hollow: see Image::SetHollow
-  void DrawSprite(const std::string& sprite, Box box, Color top, Color bottom, const DrawContext& context, FillSettings fill = {},
-      bool hollow = false);
+  void DrawSprite(
+      const std::string& sprite, Box box, Tint tint, const DrawContext& context, FillSettings fill = {}, bool hollow = false);
   struct TextAppearance {
-    Color top;
-    Color bottom;
+    Tint tint;
     Color outline;
     float outlineWidth = 0;  // units
     int visible = 1 << 30;   // number of visible characters
@@ -86,29 +87,37 @@ class Painter {
     if (entry.ownTexture) return {fraction.x, 1 - fraction.y};
     return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(atlasSize);
   }
-  void AddQuad(Vector2 a, Vector2 b, const AtlasEntry& entry, Vector2 from, Vector2 to, Color bottom, Color top,
-      const DrawContext& context, const Affine* transform, bool glyph = false);
-  void AddNinePieces(
-      Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, const Affine* transform, bool hollow);
-  void AddSector(Box box, const AtlasEntry& entry, Color top, Color bottom, const DrawContext& context, FillSettings fill,
-      const Affine* transform);
-  void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Color top, Color bottom, float outline, const DrawContext& context);
 
+  // ---- geometry: a picture of the atlas becomes vertices and triangles of the current mesh
+  struct Patch {
+    const AtlasEntry& entry;
+    const DrawContext& context;
+    const Affine* toPixels;  // null: the patch is upright, and its box is already in pixels
+    bool smoothsEdges;
+  };
+  void AddVertex(const Patch& patch, Vector2 position, Vector2 fraction, Color color);  // fraction: see TextureCoordinates
+  void AddQuad(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});    // part: fractions from the bottom left
+  void AddNinePieces(const Patch& patch, Box box, Tint tint, bool hollow);
+  void AddSector(const Patch& patch, Box box, Tint tint, FillSettings fill);
+  void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context);
+
+  // ---- the atlas
   void GrowAtlas();
   void UnloadOldPictures();
   static constexpr int atlasSize = 4096;                // width and maximum height of the texture, pixels
   static constexpr int preparedHeight = atlasSize / 4;  // height that menus need
   int atlasHeight = 0;                                  // current height
   std::unordered_map<std::string, AtlasEntry> sprites;
-  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>>
-      largeSprites;                                        // pictures with textures of their own, by sprite
+  // pictures with textures of their own, by sprite
+  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>> largeSprites;
   std::unordered_map<uint64_t, Ref<Texture>> ownTextures;  // by version of the element's mesh
   std::unordered_map<uint64_t, AtlasEntry> glyphs;
   RectPacker packer{atlasSize, atlasSize};
   int atlasVersion = 1;
-  bool isFull = false;
-  ElementMesh* mesh = nullptr;
+  bool isFull = false;  // a picture has found no room
   GlObject atlas;
+
+  ElementMesh* mesh = nullptr;  // between Begin and End
 };
 
 }  // namespace engine

@@ -32,7 +32,7 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
     const DrawContext particleContext{{{c, s}, {-s, c}, Vector2(p.position) * interfaceScale}, context.clip, context.alpha,
         context.scale, /*smoothsEdges=*/false};
     const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * Top();
-    painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, color, color, particleContext);
+    painter.DrawSprite(sprite, {Vector2(-p.size / 2), Vector2(p.size / 2)}, {color}, particleContext);
   }
 }
 

@@ -1,5 +1,4 @@
 #include "engine/interface/RectTransform.h"
-#include <charconv>
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Fields.h"
@@ -8,7 +7,7 @@ namespace engine {
 
 REGISTER(RectTransform);
 
-static bool ReadNumber(std::string_view text, float& number) {
+static bool ReadNumber(std::string_view text, float& number) {  // also "+5"
   if (text.starts_with('+')) text.remove_prefix(1);
   return engine::ReadNumber<float>(text, number);
 }
@@ -23,40 +22,56 @@ void Placement::Declare(Declaration& d) {
   FIELD(size);
 }
 
-// "50%-16": a share of the parent's length, and units.
-static bool ReadLength(std::string_view text, float& fraction, float& units) {
-  fraction = units = 0;
+// A length such as "50%-16": a share of the parent's length, and units.
+struct Length {
+  float fraction = 0;
+  float units = 0;
+};
+
+static bool ReadLength(std::string_view text, Length& length) {
   if (const size_t sign = text.find('%'); sign != text.npos) {
-    if (!ReadNumber(text.substr(0, sign), fraction)) return false;
-    fraction /= 100;
+    if (!ReadNumber(text.substr(0, sign), length.fraction)) return false;
+    length.fraction /= 100;
     text.remove_prefix(sign + 1);
     if (text.empty()) return true;
   }
-  return ReadNumber(text, units);
+  return ReadNumber(text, length.units);
+}
+
+// Reads the distances from the parent's sides, after the word "fill"; without them, it fills the parent.
+static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items) {
+  if (items.size() != 1 && items.size() != 5) return false;
+  Length left, top, right, bottom;
+  size_t item = 1;
+  for (Length* side : {&left, &top, &right, &bottom}) {
+    if (item < items.size() && !ReadLength(items[item], *side)) return false;
+    ++item;
+  }
+  const Vector2 low(left.units, bottom.units);
+  const Vector2 high(right.units, top.units);
+  to = {.anchorMin = {left.fraction, bottom.fraction},
+      .anchorMax = {1 - right.fraction, 1 - top.fraction},
+      .pivot = {.5f, .5f},
+      .position = (low - high) / 2.f,
+      .size = -(low + high)};
+  return true;
 }
 
 bool ReadField(Placement& to, std::string_view text, SceneObject&) {
-  auto items = SplitItems(text);
+  const std::vector<std::string_view> items = SplitItems(text);
   if (items.empty()) return false;
-  if (items[0] == "fill") {
-    float fractions[4] = {}, insets[4] = {};
-    if (items.size() != 1 && items.size() != 5) return false;
-    for (size_t i = 1; i < items.size(); ++i)
-      if (!ReadLength(items[i], fractions[i - 1], insets[i - 1])) return false;
-    Vector2 low(insets[0], insets[3]), high(insets[2], insets[1]);  // distances from the sides: left and bottom, right and top
-    to = {{fractions[0], fractions[3]}, {1 - fractions[2], 1 - fractions[1]}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
-    return true;
-  }
-  auto point = Point::Find(items[0]);
+  if (items[0] == "fill") return ReadInsets(to, items);
+  const auto point = Point::Find(items[0]);
   if (!point || items.size() != 5) return false;
-  to = {*point, *point, *point, {0, 0}, {0, 0}};
+  to = {.anchorMin = *point, .anchorMax = *point, .pivot = *point, .position = {0, 0}, .size = {0, 0}};
   if (!ReadNumber(items[1], to.position.x) || !ReadNumber(items[2], to.position.y)) return false;
   for (int axis = 0; axis < 2; ++axis) {
-    float fraction = 0;
-    if (!ReadLength(items[size_t(3 + axis)], fraction, to.size[axis])) return false;
-    if (fraction == 0) continue;
-    to.anchorMin[axis] = (*point)[axis] * (1 - fraction);
-    to.anchorMax[axis] = to.anchorMin[axis] + fraction;
+    Length length;
+    if (!ReadLength(items[size_t(3 + axis)], length)) return false;
+    to.size[axis] = length.units;
+    if (length.fraction == 0) continue;
+    to.anchorMin[axis] = (*point)[axis] * (1 - length.fraction);
+    to.anchorMax[axis] = to.anchorMin[axis] + length.fraction;
   }
   return true;
 }

@@ -25,26 +25,4 @@ class Templates {
   static void SetText(const std::string& path, std::string text);  // replaces that file until the world is reset; for tests
 };
 
-// Values that a template defines for one screen shape only. The loader adds this component to objects with such values; it applies
-// them whenever the shape of the canvas changes.
-class ShapeValues : public Component {
- public:
-  struct Entry {
-    Ref<SceneObject> target;
-    Ref<Component> component;  // null: "active" of the target itself
-    std::string field;
-    std::string portrait;
-    std::string landscape;
-    void Declare(Declaration& d);
-  };
-  std::vector<Entry> entries;
-  void Apply();
-  void AtLoaded() override { Apply(); }
-  void AtCreation() override;
-  void Declare(Declaration& d) override;
-
- private:
-  void ApplyIfTurned(bool isTurned);
-};
-
 }  // namespace engine

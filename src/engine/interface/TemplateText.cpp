@@ -34,6 +34,11 @@ std::string Node::FieldText() const {
   return result;
 }
 
+std::string_view ChildName(std::string_view field) {
+  if (field.starts_with("m_")) return field.substr(2);
+  return field.starts_with('_') ? field.substr(1) : field;
+}
+
 namespace {
 
 using Json = nlohmann::json;

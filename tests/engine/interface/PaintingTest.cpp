@@ -8,7 +8,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// Renders off-screen, with the OpenGL that the machine has.
+// Draws a canvas of 100 x 100 units, each of which is a pixel, with the OpenGL that the machine has.
 struct Painting : testing::Test {
   Painting() {
     Screen::SetDeviceSize(100, 100);
@@ -23,70 +23,90 @@ struct Painting : testing::Test {
     box->SetColor(color);
     return box;
   }
-  uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }  // components: blue, green, red
+  uint32_t At(int x, int y) { return Display::Screenshot()->At(x, y) & 0xFFFFFF; }  // from the lower left
+
   Ref<SceneObject> canvas;
-  static constexpr uint32_t red = 0x0000FF, green = 0x00FF00, black = 0;
+  static constexpr uint32_t red = 0x0000FF;  // in textures, red is in the lowest byte
+  static constexpr uint32_t green = 0x00FF00;
+  static constexpr uint32_t black = 0;
 };
 
-TEST_F(Painting, LaterSiblingsLieOnTopAndMasksCut) {
-  Ref<Image> back = Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
-  back->object->Add<Mask>();
-  Box(back->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
+TEST_F(Painting, LaterSiblingsLieOnTop) {
+  Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  Ref<Image> later = Box(canvas, {0, 0}, {20, 20}, {0, 1, 0, 1});
   world::Frames(2);
-  EXPECT_EQ(At(10, 10), red);
-  EXPECT_EQ(At(50, 50), green);
-  EXPECT_EQ(At(70, 70), black);
-  Ref<Image> front = Box(canvas, {0, 0}, {20, 20}, {0, 1, 0, 1});
-  world::Frames();
   EXPECT_EQ(At(10, 10), green);
-  front->object->SetAsFirstSibling();
+  EXPECT_EQ(At(50, 50), red);
+  later->object->SetAsFirstSibling();
   world::Frames();
   EXPECT_EQ(At(10, 10), red);
-  // the box's corner is outside the disc, where the mask hides its child, but not the box itself
-  back->object->Get<Mask>()->SetSprite("shape/disc");
-  world::Frames();
-  EXPECT_EQ(At(57, 57), red);
-  EXPECT_EQ(At(45, 45), green);
 }
 
-TEST_F(Painting, TextsGroupsAndSortingOrders) {
-  auto label = SceneObject::Create("Label", canvas)->Add<TextLabel>();
-  label->rect.Stretch();
-  label->SetText("\u2588\u2588");
-  label->SetFontSize(80);
-  auto ink = [&] {
+TEST_F(Painting, AMaskCutsDescendantsButNotItsOwnGraphic) {
+  Ref<Image> red60 = Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  Ref<Mask> mask = red60->object->Add<Mask>();
+  Box(red60->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
+  world::Frames(2);
+  EXPECT_EQ(At(50, 50), green);
+  EXPECT_EQ(At(70, 70), black) << "outside the mask's rectangle";
+  mask->SetSprite("shape/disc");
+  world::Frames();
+  EXPECT_EQ(At(45, 45), green);
+  EXPECT_EQ(At(57, 57), red) << "the corner is outside the disc";
+}
+
+// Counts the bright pixels of a text that consists of two full blocks.
+struct TextPainting : Painting {
+  TextPainting() {
+    label->rect.Stretch();
+    label->SetText("\u2588\u2588");
+    label->SetFontSize(30);
+  }
+  int BrightPixels() {
     world::Frames();
-    int count = 0;
     const Owned<Texture> picture = Display::Screenshot();
-    for (uint32_t p : picture->pixels) count += (p & 255) > 128;
-    return count;
-  };
-  EXPECT_GT(ink(), 500);
-  label->SetFontSize(30);
-  const int all = ink();
+    return int(std::ranges::count_if(picture->pixels, [](uint32_t pixel) { return (pixel & 255) > 128; }));
+  }
+  Ref<TextLabel> label = SceneObject::Create("Label", canvas)->Add<TextLabel>();
+};
+
+TEST_F(TextPainting, IsStretchedByItsScale) {
+  const int all = BrightPixels();
+  EXPECT_GT(all, 300);
   label->rect.SetLocalScale({1, .25f, 1});  // as an animation that opens a line of text does
-  EXPECT_NEAR(ink(), all / 4, all / 16);
-  label->rect.SetLocalScale(1);
-  auto group = label->object->Add<CanvasGroup>();
-  group->SetAlpha(.2f);
-  EXPECT_EQ(ink(), 0);
-  group->SetAlpha(1);
-  auto page = canvas->Add<CanvasGroup>();
-  page->SetAlpha(.2f);
-  EXPECT_EQ(ink(), 0) << "a group fades with the page that it is on";
-  page->SetAlpha(1);
+  EXPECT_NEAR(BrightPixels(), all / 4, all / 16);
+}
+
+TEST_F(TextPainting, FadesWithAllGroupsAroundIt) {
+  for (SceneObject* object : {label->object, canvas.Get()}) {
+    auto group = object->Add<CanvasGroup>();
+    group->SetAlpha(.2f);
+    EXPECT_EQ(BrightPixels(), 0) << object->name;
+    group->SetAlpha(1);
+    EXPECT_GT(BrightPixels(), 0) << object->name;
+  }
+}
+
+TEST_F(TextPainting, BothItsColoursFadeWithItsAlpha) {
   label->SetLower({1, .5f, .5f, 1});
   label->SetAlpha(0);
-  EXPECT_EQ(ink(), 0) << "both of its colours fade";
-  label->SetAlpha(1);
-  label->SetVisible(0);
-  EXPECT_EQ(ink(), 0);
+  EXPECT_EQ(BrightPixels(), 0);
+}
 
+TEST_F(TextPainting, ShowsOnlyTheVisibleCharacters) {
+  const int both = BrightPixels();
+  label->SetVisible(1);
+  EXPECT_NEAR(BrightPixels(), both / 2, both / 16);
+  label->SetVisible(0);
+  EXPECT_EQ(BrightPixels(), 0);
+}
+
+TEST_F(Painting, ANestedCanvasCanBeDrawnInAnOrderOfItsOwn) {
   Ref<Image> below = Box(canvas, {0, 0}, {50, 50}, {0, 1, 0, 1});
   below->object->Add<Canvas>()->DrawSeparately(-10);
   Box(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
-  world::Frames();
-  EXPECT_EQ(At(10, 10), red);  // although it is the first sibling
+  world::Frames(2);
+  EXPECT_EQ(At(10, 10), red) << "on top, although it is the first sibling";
   EXPECT_EQ(At(40, 40), green);
 }
 
@@ -201,7 +221,7 @@ TEST_F(Painting, RepaintedPartsMatchAFullRepaint) {
   }
 }
 
-// Even if they are far apart, and one of them appears and disappears.
+// Small changes don't cause a large repaint, even if they are far apart, and one of the elements appears and disappears.
 TEST_F(Painting, SmallMovingElementsAreRepaintedSeparately) {
   struct : Overlay {
     void Paint(int, int) override {
@@ -241,7 +261,7 @@ TEST_F(Painting, APictureEndsAtItsEdges) {
   EXPECT_EQ(At(50, 99), red);
 }
 
-// Even if the next canvas is allocated at the same address.
+// The next canvas may be allocated at the same address, and must not be taken for the destroyed one.
 TEST_F(Painting, DestroyedCanvasesDisappearFromTheScreen) {
   struct Host : Component {
     Routine Close(Ref<SceneObject> popup) {

@@ -40,7 +40,8 @@ class TestMenu : public Component {
 };
 REGISTER(TestMenu);
 
-std::string Fault(const std::string& text) {
+// Loads a template from this text, and returns the errors that are reported.
+std::string ErrorsOf(const std::string& text) {
   Templates::SetText("faulty", text);
   try {
     Templates::Load("faulty");
@@ -56,45 +57,64 @@ struct TemplateTest : testing::Test {
     Templates::SetText("row", R"({ "rect": ["top", 0, 0, "50%-16", 40], "Button": {},
       "children": { "Title": { "TextLabel": { "text": "plain", "size": 20 } } } })");
   }
+  static void Turn(int width, int height) {
+    Screen::SetDeviceSize(width, height);
+    world::Frames();
+  }
 };
 
 }  // namespace
 
-TEST_F(TemplateTest, CopiesReferToTheirOwnPartsAndAdaptToTheScreen) {
-  Templates::SetText("menu", R"--({ "rect": "fill", // a comment
-    "TestMenu": { "title": "Row2/Title", "switches": "List/*", },
-    "children": {
-      "Row": { "use": "row", "repeat": 2, "set": { "Title": { "TextLabel": { "text": "set", "size@landscape": 30 }, "children": { "Mark": { "use": "widgets/toggle" } } } } },
-      "Close": { "use": "row", "Button": { "onClick": ["Open(a)", "Open(b)"] }, "active@landscape": false },
-      "List": { "children": { "A": { "use": "widgets/toggle" }, "B": { "use": "widgets/toggle" } } } } })--");
-  auto canvas = SceneObject::Create("Canvas");
-  canvas->Add<Canvas>();
-  auto original = Templates::Make("menu", canvas), copy = original->Copy(canvas);
+// A menu with two rows that change the template "row", a button, and a list of two toggles.
+struct MenuTemplateTest : TemplateTest {
+  MenuTemplateTest() {
+    Templates::SetText("menu", R"--({ "rect": "fill", // a comment
+      "TestMenu": { "title": "Row2/Title", "switches": "List/*", },
+      "children": {
+        "Row": { "use": "row", "repeat": 2, "set": { "Title": {
+          "TextLabel": { "text": "set", "size@landscape": 30 },
+          "children": { "Mark": { "use": "widgets/toggle" } } } } },
+        "Close": { "use": "row", "Button": { "onClick": ["Open(a)", "Open(b)"] }, "active@landscape": false },
+        "List": { "children": { "A": { "use": "widgets/toggle" }, "B": { "use": "widgets/toggle" } } } } })--");
+    canvas->Add<Canvas>();
+    original = Templates::Make("menu", canvas);
+  }
+  Ref<SceneObject> canvas = SceneObject::Create("Canvas");
+  Ref<SceneObject> original;
+};
+
+TEST_F(MenuTemplateTest, ReusesAndChangesAnotherTemplate) {
+  for (const char* row : {"Row1", "Row2"}) {
+    const Ref<SceneObject> title = original->Child(row)->Child("Title");
+    EXPECT_EQ(title->Get<TextLabel>()->Text(), "set");
+    EXPECT_EQ(title->Get<TextLabel>()->FontSize(), 20) << "as in the original";
+    EXPECT_TRUE(title->Child("Mark")->Get<Toggle>());
+  }
+  EXPECT_EQ(RectOf(original->Child("Row1"))->Size(), Vector2(1080 / 2 - 16, 40));
+}
+
+TEST_F(MenuTemplateTest, CopiesReferToTheirOwnParts) {
+  auto copy = original->Copy(canvas);
   original->Destroy();
   Ref<TestMenu> menu = copy->Get<TestMenu>();
   ASSERT_TRUE(menu->title);
-  ASSERT_TRUE(menu->close);
-  EXPECT_EQ(menu->title->Text(), "set");
   EXPECT_EQ(menu->title->object, copy->Child("Row2/Title").Get());
-  EXPECT_TRUE(copy->Child("Row2/Title/Mark")->Get<Toggle>());
   EXPECT_EQ(menu->switches.size(), 2u);
+  ASSERT_TRUE(menu->close);
   menu->close->Press();
   EXPECT_EQ(menu->opened, "ab");
-  EXPECT_EQ(RectOf(copy->Child("Row1"))->Size(), Vector2(524, 40));
+}
 
-  auto turn = [&](int width, int height) {
-    Screen::SetDeviceSize(width, height);
-    world::Frames();
-  };
-  turn(1080, 1920);
-  EXPECT_TRUE(menu->close->object->IsActive());
-  EXPECT_EQ(menu->title->FontSize(), 20);
-  turn(1920, 1080);
-  EXPECT_FALSE(menu->close->object->IsActive());
-  EXPECT_EQ(menu->title->FontSize(), 30);
-  turn(1080, 1920);
-  EXPECT_TRUE(menu->close->object->IsActive());
-  EXPECT_EQ(menu->title->FontSize(), 20);
+TEST_F(MenuTemplateTest, CopiesAdaptToTheShapeOfTheScreen) {
+  auto copy = original->Copy(canvas);
+  original->Destroy();
+  Ref<TestMenu> menu = copy->Get<TestMenu>();
+  for (const bool isPortrait : {true, false, true}) {
+    if (isPortrait) Turn(1080, 1920);
+    else Turn(1920, 1080);
+    EXPECT_EQ(menu->close->object->IsActive(), isPortrait);
+    EXPECT_EQ(menu->title->FontSize(), isPortrait ? 20 : 30);
+  }
 }
 
 TEST_F(TemplateTest, RecordsAdaptToTheScreenFieldByField) {
@@ -103,33 +123,32 @@ TEST_F(TemplateTest, RecordsAdaptToTheScreenFieldByField) {
   auto canvas = SceneObject::Create("Canvas");
   canvas->Add<Canvas>();
   const Placement& place = RectOf(Templates::Make("panel", canvas))->Place();
-  auto turn = [&](int width, int height) {
-    Screen::SetDeviceSize(width, height);
-    world::Frames();
-  };
-  turn(1920, 1080);
+  Turn(1920, 1080);
   EXPECT_EQ(place.position, Vector2(30, 40));
   EXPECT_EQ(place.size, Vector2(200, 60));
   EXPECT_EQ(place.anchorMax, Vector2(0, 0));
-  turn(1080, 1920);
+  Turn(1080, 1920);
   EXPECT_EQ(place.position, Vector2(10, 20));
   EXPECT_EQ(place.size, Vector2(100, 50));
-  EXPECT_THAT(Fault("{ \"rect\": [\"top\", 0, 0, 9, 9], \"rect@landscape\": { \"size\": [1, 1] } }"),
+  EXPECT_THAT(ErrorsOf(R"({ "rect": ["top", 0, 0, 9, 9], "rect@landscape": { "size": [1, 1] } })"),
       testing::HasSubstr("a record in one shape only"));
 }
 
 TEST_F(TemplateTest, ErrorsNameFileLineAndObject) {
-  EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"),
+  EXPECT_THAT(ErrorsOf("{ \"Image\": {\n \"colour\": 1 } }"),
       testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
-  EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
+  EXPECT_EQ(ErrorsOf("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
       "faulty.json:3: A: Image.color can't be \"#12\"");
-  EXPECT_THAT(Fault("{ \"TestMenu\": {} }"), testing::HasSubstr("TestMenu.title needs a child of that name"));
-  EXPECT_THAT(Fault("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
-  EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"),
-      testing::EndsWith("\"set\" needs exactly one \"Tittle\" below this object"));
-  EXPECT_THAT(Fault("{ \"use\": \"faulty\" }"), testing::HasSubstr("contains itself"));
+  EXPECT_THAT(ErrorsOf("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
+}
+
+TEST_F(TemplateTest, ErrorsSayWhatIsMissing) {
+  EXPECT_THAT(ErrorsOf(R"({ "TestMenu": {} })"), testing::HasSubstr("TestMenu.title needs a child of that name"));
+  EXPECT_THAT(ErrorsOf(R"({ "use": "row", "set": { "Tittle": {} } })"),
+      testing::EndsWith(R"("set" needs exactly one "Tittle" below this object)"));
+  EXPECT_THAT(ErrorsOf(R"({ "use": "faulty" })"), testing::HasSubstr("contains itself"));
   EXPECT_THAT(
-      Fault("{ \"use\": \"row\", \"Button\": { \"onClick\": \"Fly\" } }"), testing::HasSubstr("Button.onClick can't be \"Fly\""));
+      ErrorsOf(R"({ "use": "row", "Button": { "onClick": "Fly" } })"), testing::HasSubstr(R"(Button.onClick can't be "Fly")"));
 }
 
 TEST_F(TemplateTest, ListsOfRecords) {
@@ -143,7 +162,7 @@ TEST_F(TemplateTest, ListsOfRecords) {
   EXPECT_EQ(prices[1].name, "wing");
   EXPECT_FALSE(prices[0].label);
   EXPECT_EQ(prices[1].label->object->Parent(), shop->Child("Wing"));
-  EXPECT_THAT(Fault("{ \"TestMenu\": { \"title\": null, \"close\": null, \"prices\": [{ \"cash\": 1 }] } }"),
+  EXPECT_THAT(ErrorsOf(R"({ "TestMenu": { "title": null, "close": null, "prices": [{ "cash": 1 }] } })"),
       testing::HasSubstr("prices has no \"cash\""));
 }
 

@@ -1,0 +1,40 @@
+#include "engine/interface/CrowdedTexts.h"
+#include "engine/interface/Graphics.h"
+
+namespace engine {
+
+namespace {
+struct VisibleText {
+  TextLabel* label;
+  Box ink;  // pixels
+  bool Overlaps(const VisibleText& other) const {
+    constexpr float tolerance = 1;  // pixels
+    const Vector2 overlap = ink.Intersection(other.ink).Size();
+    return overlap.x > tolerance && overlap.y > tolerance;
+  }
+};
+}  // namespace
+
+std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
+  std::vector<VisibleText> texts;
+  std::vector<std::string> errors;
+  for (auto& label : root.All<TextLabel>(Scope::Descendants)) {
+    if (label->Text().empty() || label->Alpha() * InheritedAlpha(label->object) <= 0) continue;
+    const RichText& layout = label->Layout();
+    if (!layout.fits) errors.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
+    const Box bounds = label->rect.Rect();
+    const Vector2 topLeft(bounds.min.x, bounds.max.y);
+    const Affine toScreen = label->rect.ToScreen();
+    texts.push_back({label.Get(), {toScreen(topLeft + layout.ink.min), toScreen(topLeft + layout.ink.max)}});
+  }
+  for (size_t a = 0; a < texts.size(); ++a)
+    for (size_t b = a + 1; b < texts.size(); ++b) {
+      const SceneObject& first = *texts[a].label->object;
+      const SceneObject& second = *texts[b].label->object;
+      if (first.Parent() == second.Parent() && texts[a].Overlaps(texts[b]))
+        errors.push_back(first.Path() + " overlaps " + second.name);
+    }
+  return errors;
+}
+
+}  // namespace engine

@@ -1,0 +1,94 @@
+#pragma once
+#include <optional>
+#include <string>
+#include "engine/interface/ElementMesh.h"
+#include "engine/interface/Fields.h"
+#include "engine/interface/RectTransform.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+class Painter;
+
+// Base of visible elements. Later siblings are drawn over earlier ones, children over their parent.
+class Graphic : public RectPart {
+ public:
+  Graphic() { rect.parts.graphic = this; }
+  Color GetColor() const { return color; }
+  float Alpha() const { return color.a; }
+  Color Multiplier() const { return multiplier; }     // applied to its colours, for temporary effects
+  bool IsTouchTarget() const { return touchTarget; }  // receives pointer events instead of the elements behind it
+  Ref<Material> GetMaterial() const { return material; }
+  void SetColor(Color to) { SetAndRedraw(color, to); }
+  void SetAlpha(float to) { SetColor({color.r, color.g, color.b, to}); }
+  void SetMultiplier(Color to) { SetAndRedraw(multiplier, to); }
+  // Sets a temporary colour in place of its own, for pressed or disabled elements.
+  void SetOverrideColor(std::optional<Color> to) { SetAndRedraw(overrideColor, to); }
+  void SetTouchTarget(bool to) { touchTarget = to; }
+  // its shader begins with interface.glsl; null: the default shader
+  void SetMaterial(Ref<Material> to) { SetAndRedraw(material, to); }
+  void SetShader(const std::string& name);                    // creates a material with that shader; "": the default shader
+  virtual Vector2 NativeSize() const { return rect.Size(); }  // units
+  void SetNativeSize() { rect.SetSize(NativeSize()); }
+
+  virtual void Draw(Painter& painter, Box box, const DrawContext& context) = 0;
+  virtual Ref<Texture> OwnTexture() const { return nullptr; }  // null: the painter's texture
+  void MarkForRedraw() {                                       // to be called after each change of its appearance
+    needsRedraw = true;
+    ++RectTransform::changeCount;
+  }
+  const ElementMesh& MeshFor(Painter& painter, const DrawContext& context);  // rebuilt only after changes
+
+  void Declare(Declaration& d) override;
+  void AtLoaded() override {
+    SetShader(shader);
+    MarkForRedraw();
+    RectPart::AtLoaded();
+  }
+  void AtEnable() override { MarkForRedraw(); }
+  void AtDisable() override { ++RectTransform::changeCount; }
+  void InvalidateRefs() override {
+    ClearPart(rect.parts.graphic, this);
+    RectPart::InvalidateRefs();
+  }
+
+ protected:
+  template <class T> void SetAndRedraw(T& field, const std::type_identity_t<T>& to) {
+    if (!(field == to)) {
+      field = to;
+      MarkForRedraw();
+    }
+  }
+  bool touchTarget = true;
+  // The colours at its top and bottom edges. A transparent `lower` means the same colour as at the top.
+  Color Top() const { return overrideColor.value_or(color) * multiplier; }
+  Color Bottom(Color lower) const { return overrideColor ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
+
+ private:
+  Color color{1, 1, 1, 1};
+  Color multiplier{1, 1, 1, 1};
+  std::optional<Color> overrideColor;
+  Ref<Material> material;
+  Owned<Material> ownMaterial;
+  ShaderName shader;
+  bool needsRedraw = true;
+  struct {  // the last result of MeshFor, and what it depends on
+    ElementMesh mesh;
+    DrawContext context;
+    Box box;
+    int atlasVersion = 0;  // of the painter
+  } cached;
+};
+
+// Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.
+class MeshEffect : public RectPart {
+ public:
+  virtual void Modify(ElementMesh& mesh, Box box, const DrawContext& context) = 0;
+  void MarkForRedraw() {
+    if (rect.parts.graphic) rect.parts.graphic->MarkForRedraw();
+  }
+  void AtEnable() override { MarkForRedraw(); }
+  void AtDisable() override { MarkForRedraw(); }
+};
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#pragma once
+#include <string>
+#include <utility>
+#include <vector>
+#include "engine/interface/Fill.h"
+#include "engine/interface/Graphic.h"
+
+namespace engine {
+
+// A sprite, which code paints, by its name; or a plain box in one colour.
+class Image : public Graphic {
+ public:
+  const std::string& Sprite() const { return sprite; }
+  float FillAmount() const { return amount; }
+  void SetSprite(const std::string& to);                // "" shows nothing
+  void SetLower(Color to) { SetAndRedraw(lower, to); }  // colour at the bottom edge; transparent: the same as at the top
+  void SetFill(eFill direction, bool backwards = false, int quarters = 0);  // see FillSettings
+  void SetFillAmount(float to) { SetAndRedraw(amount, Clamp01(to)); }
+  void SetHollow(bool to) { SetAndRedraw(hollow, to); }  // leaves out the middle of sprites whose corners keep their size
+  Vector2 NativeSize() const override;
+  void CopyLook(const Image& other);  // sprite and filling
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
+  void Declare(Declaration& d) override;
+
+ private:
+  SpriteName sprite = "shape/plain";
+  Color lower{0, 0, 0, 0};
+  eFill fill = eFill::None;
+  float amount = 1;
+  int quarters = 0;
+  bool backwards = false;
+  bool hollow = false;
+};
+
+// A texture, or a part of it.
+class RawImage : public Graphic {
+ public:
+  Ref<Texture> GetTexture() const { return texture; }
+  void SetTexture(Ref<Texture> to) { SetAndRedraw(texture, to); }  // null shows a plain box in its colour
+  void SetPart(Vector4 to) { SetAndRedraw(part, to); }             // x, y, width, height as shares, from the bottom left
+  Vector4 Part() const { return part; }
+  Vector2 NativeSize() const override;
+  Ref<Texture> OwnTexture() const override { return texture; }
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
+  void Declare(Declaration& d) override;
+
+ private:
+  Ref<Texture> texture;
+  Vector4 part{0, 0, 1, 1};
+};
+
+// A line through points, in units from the pivot.
+class Polyline : public Graphic {
+ public:
+  Polyline() { touchTarget = false; }
+  const std::vector<Vector2>& Points() const { return points; }
+  void SetPoints(std::vector<Vector2> to) {
+    points = std::move(to);
+    MarkForRedraw();
+  }
+  void SetThickness(float to) { SetAndRedraw(thickness, to); }
+  void SetClosed(bool to) { SetAndRedraw(closed, to); }
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
+  void Declare(Declaration& d) override;
+
+ private:
+  std::vector<Vector2> points;
+  float thickness = 4;  // units
+  bool closed = false;
+};
+
+}  // namespace engine

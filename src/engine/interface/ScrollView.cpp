@@ -1,0 +1,176 @@
+#include "engine/interface/ScrollView.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+namespace engine {
+
+REGISTER(ScrollView);
+
+void ScrollView::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(content);
+  OPTIONAL(viewport);
+  FIELD(horizontal);
+  FIELD(vertical);
+  FIELD(inertia);
+  FIELD(movement);
+  FIELD(elasticity);
+  FIELD(deceleration);
+  FIELD(scrollStep);
+  FIELD(onChange);
+}
+
+Box ScrollView::ContentBox() const {
+  const Box bounds = content->Rect();
+  const RectTransform& view = Viewport();
+  const Affine toView = content->ToScreen();
+  const Vector2 a = view.FromScreen(toView(bounds.min)), b = view.FromScreen(toView(bounds.max));
+  return {glm::min(a, b), glm::max(a, b)};
+}
+
+Vector2 ScrollView::Overshoot(Vector2 moved) const {
+  constexpr float tolerance = .01f;  // units
+  if (movement == Movement::Unrestricted || !content) return Vector2(0);
+  const Box view = Viewport().Rect();
+  const Box contentBox = ContentBox();
+  Vector2 overshoot(0);
+  for (int axis = 0; axis < 2; ++axis) {
+    const bool scrolls = axis == 0 ? horizontal : vertical;
+    if (!scrolls) continue;
+    // Content that is smaller than the view rests at its pivot, as if it had margins that fill the view.
+    const float margins = std::max(0.f, view.Size()[axis] - contentBox.Size()[axis]);
+    const float pivot = content->Pivot()[axis];
+    const float contentMin = contentBox.min[axis] + moved[axis] - margins * pivot;
+    const float contentMax = contentBox.max[axis] + moved[axis] + margins * (1 - pivot);
+    const float toMin = view.min[axis] - contentMin;  // below 0: there is a gap at the left or the bottom
+    const float toMax = view.max[axis] - contentMax;  // above 0: there is a gap at the right or the top
+    // A gap at the left or the top is closed first, since lists begin there.
+    if (axis == 0) overshoot.x = toMin < -tolerance ? toMin : std::max(0.f, toMax);
+    else overshoot.y = toMax > tolerance ? toMax : std::min(0.f, toMin);
+    if (std::abs(overshoot[axis]) < tolerance) overshoot[axis] = 0;
+  }
+  return overshoot;
+}
+
+void ScrollView::MoveContent(Vector2 to) {
+  const Vector2 position = content->AnchoredPosition();
+  content->SetAnchoredPosition({horizontal ? to.x : position.x, vertical ? to.y : position.y});
+}
+
+void ScrollView::StopMovement() {
+  velocity = Vector2(0);
+  StopAnimations();
+}
+
+// Stops scroll animations, since the player is scrolling now.
+void ScrollView::StopAnimations() {
+  Tween::KillAll(content);
+  Tween::KillAll(this);
+}
+
+// A touch that stops a fast glide isn't a click: the player didn't aim at the content that is now under the finger.
+void ScrollView::AtPotentialDrag(PointerEvent& event) {
+  constexpr float minGlideSpeed = 300;  // units a second
+  if (glm::length(velocity) > minGlideSpeed) event.eligibleForClick = false;
+  velocity = Vector2(0);
+}
+
+void ScrollView::AtBeginDrag(PointerEvent& event) {
+  if (!content) return;
+  StopAnimations();
+  drag = {event.id, Viewport().FromScreen(event.pressPosition), content->AnchoredPosition()};
+}
+
+// The further the content is beyond its end, the less it follows the finger. Returns the distance at which it is shown; that never
+// reaches the size of the view.
+static float ElasticOvershoot(float overshoot, float viewSize) {
+  constexpr float compliance = .55f;  // share of the finger's movement that the content follows at first
+  return (1 - 1 / (overshoot * compliance / viewSize + 1)) * viewSize;
+}
+
+void ScrollView::AtDrag(PointerEvent& event) {
+  if (!drag || !content || event.id != drag->pointerId) return;
+  wasDragged = true;
+  Vector2 to = drag->contentStart + Viewport().FromScreen(event.position) - drag->start;
+  const Vector2 overshoot = Overshoot(to - content->AnchoredPosition());
+  const Vector2 viewSize = Viewport().Size();
+  to += overshoot;
+  if (movement == Movement::Elastic)
+    for (int axis = 0; axis < 2; ++axis)
+      if (overshoot[axis] != 0 && viewSize[axis] > 0)
+        to[axis] -= Sign(overshoot[axis]) * ElasticOvershoot(std::abs(overshoot[axis]), viewSize[axis]);
+  MoveContent(to);
+}
+
+void ScrollView::AtPointerScroll(PointerEvent& event) {
+  if (!content) return;
+  StopAnimations();
+  const float sidewaysStep = std::max(scrollStep, Viewport().Width() / 6);
+  const Vector2 movement =
+      vertical ? Vector2(0, -event.scroll.y * scrollStep) : Vector2(event.HorizontalScroll() * sidewaysStep, 0);
+  MoveContent(content->AnchoredPosition() + movement + Overshoot(movement));
+}
+
+void ScrollView::AfterFrame() {
+  if (!content) return;
+  const float delta = Clock::realDelta;
+  const Vector2 position = content->AnchoredPosition();
+  if (!lastPosition) lastPosition = position;
+  const bool isHeld = wasDragged || drag;
+  wasDragged = false;
+  if (delta > 0 && isHeld && inertia) UpdateVelocity((position - *lastPosition) / delta, delta);
+  if (delta > 0 && !isHeld) Glide(delta);
+  const Vector2 newPosition = content->AnchoredPosition();
+  if (newPosition == *lastPosition) return;
+  lastPosition = newPosition;
+  onChange();
+}
+
+// Smooths the velocity over a tenth of a second. In the frame in which the finger is lifted, it only increases, since the finger has
+// moved for just a part of that frame.
+void ScrollView::UpdateVelocity(Vector2 current, float delta) {
+  const Vector2 average = Lerp(velocity, current, delta * 10);
+  for (int axis = 0; axis < 2; ++axis)
+    if (drag || std::abs(average[axis]) > std::abs(velocity[axis])) velocity[axis] = average[axis];
+}
+
+// Lets the released content glide on, or spring back from beyond its end.
+void ScrollView::Glide(float delta) {
+  const Vector2 overshoot = Overshoot(), position = content->AnchoredPosition();
+  if (overshoot == Vector2(0) && velocity == Vector2(0)) return;
+  Vector2 to = position;
+  for (int axis = 0; axis < 2; ++axis) {
+    if (movement == Movement::Elastic && overshoot[axis] != 0) {
+      to[axis] = SmoothDamp(position[axis], position[axis] + overshoot[axis], velocity[axis], elasticity, delta);
+      if (std::abs(velocity[axis]) < 1) {
+        velocity[axis] = 0;
+        to[axis] = position[axis] + overshoot[axis];
+      }
+    } else if (inertia) {
+      const float remainingFraction = std::pow(deceleration, delta);
+      // the integral of the decreasing velocity over the frame, so that it glides equally far at any frame rate
+      to[axis] += velocity[axis] * (remainingFraction - 1) / std::log(deceleration);
+      velocity[axis] *= remainingFraction;
+      if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
+    } else velocity[axis] = 0;
+  }
+  if (movement == Movement::Clamped) to += Overshoot(to - position);
+  MoveContent(to);
+}
+
+Vector2 ScrollView::NormalizedPosition() const {
+  if (!content) return Vector2(0);
+  const Box view = Viewport().Rect(), contentBox = ContentBox();
+  const Vector2 hidden = contentBox.Size() - view.Size(), below = view.min - contentBox.min;
+  return {hidden.x > 0 ? below.x / hidden.x : 0, hidden.y > 0 ? below.y / hidden.y : 1};
+}
+void ScrollView::SetNormalizedPosition(Vector2 to) {
+  if (!content) return;
+  const Box view = Viewport().Rect(), contentBox = ContentBox();
+  const Vector2 hidden = glm::max(contentBox.Size() - view.Size(), Vector2(0));
+  const Vector2 movement = view.min - hidden * to - contentBox.min;
+  MoveContent(content->AnchoredPosition() + movement + Overshoot(movement));
+}
+
+}  // namespace engine

@@ -1,0 +1,60 @@
+#include "engine/interface/ShapeValues.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+
+namespace engine {
+
+REGISTER(ShapeValues);
+
+void ShapeValues::Entry::Declare(Declaration& d) {
+  FIELD(target);
+  FIELD(component);
+  FIELD(field);
+  FIELD(portrait);
+  FIELD(landscape);
+}
+
+void ShapeValues::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(entries);
+}
+
+void ShapeValues::AtCreation() {
+  Apply();
+  Canvas::Resized.Add<&ShapeValues::ApplyIfTurned>(this);
+}
+void ShapeValues::ApplyIfTurned(bool isTurned) {
+  if (isTurned) Apply();
+}
+
+// Reads a field, or a part of a record.
+static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& near) {
+  const std::string_view name = field.substr(0, field.find('/'));
+  for (auto& entry : declaration.fields) {
+    if (entry.name != name) continue;
+    if (name == field) {
+      entry.type->read(entry.field, value, near);
+      return;
+    }
+    Declaration parts;
+    entry.type->declareRecord(entry.field, parts);
+    return ReadPart(parts, field.substr(name.size() + 1), value, near);
+  }
+}
+
+void ShapeValues::Apply() {
+  for (auto& entry : entries) {
+    if (!entry.target) continue;
+    const std::string& value = Canvas::shape == eShape::Portrait ? entry.portrait : entry.landscape;
+    if (!entry.component) {
+      entry.target->SetActive(value == "true");
+      continue;
+    }
+    Declaration declaration;
+    entry.component->Declare(declaration);
+    ReadPart(declaration, entry.field, value, *entry.target);
+    entry.component->AtLoaded();
+  }
+}
+
+}  // namespace engine

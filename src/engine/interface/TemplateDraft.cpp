@@ -1,0 +1,44 @@
+// Generates a simple template for a component that has none yet.
+#include <cctype>
+#include "engine/core/Register.h"
+#include "engine/interface/Controls.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/Template.h"
+#include "engine/interface/TemplateText.h"
+
+namespace engine {
+
+// A widget for each type of reference; "%" stands for its name. Subclasses get the same widget.
+static std::string StockWidget(const std::type_info& type) {
+  const ComponentRegistration* registration = ComponentRegistration::Find(type);
+  if (!registration) return "";  // a plain object, or an interface
+  Owned<SceneObject> object = SceneObject::CreateTemplate("");
+  const Component* component = registration->name == "RectTransform" ? nullptr : registration->add(*object);
+  if (dynamic_cast<const TextLabel*>(component)) return R"("use": "text/body", "TextLabel": { "text": "%" })";
+  if (dynamic_cast<const Button*>(component))
+    return R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })";
+  if (dynamic_cast<const Toggle*>(component)) return R"("use": "widgets/toggle")";
+  if (dynamic_cast<const FillBar*>(component)) return R"("use": "widgets/fill-bar")";
+  if (registration->name == "Image") return R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })";
+  return "\"" + std::string(registration->name) + "\": {}";
+}
+
+std::string Templates::Draft(const std::string& component) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(component);
+  Declaration declaration;
+  ComponentRegistration::Find(component)->add(*object)->Declare(declaration);
+  std::string rows;
+  for (auto& field : declaration.fields) {
+    if (!field.type->isReference) continue;
+    std::string name(ChildName(field.name));
+    std::string content = StockWidget(field.type->type);
+    name[0] = char(std::toupper((unsigned char)name[0]));
+    if (size_t mark = content.find('%'); mark != content.npos) content.replace(mark, 1, name);
+    rows += "      \"" + name + "\": { " + content + " },\n";
+  }
+  return "{ \"use\": \"widgets/panel\", \"" + component +
+      "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
+      "\"VerticalLayout\": { \"spacing\": 32, \"stretch\": false }, \"children\": {\n" + rows + "    } } } }\n";
+}
+
+}  // namespace engine

@@ -1,0 +1,89 @@
+#pragma once
+#include <array>
+#include <string>
+#include <string_view>
+#include "engine/interface/Graphic.h"
+#include "engine/interface/Layout.h"
+#include "engine/text/RichText.h"
+
+namespace engine {
+
+// A text with tags, laid out in its rectangle. Lengths are in units.
+class TextLabel : public Graphic, public Measured {
+ public:
+  TextLabel() {
+    touchTarget = false;
+    rect.parts.measured = this;
+  }
+  const std::string& Text() const { return text; }
+  void SetText(const std::string& to) { SetTextProperty(text, to); }
+  float FontSize() const { return size; }  // the maximum, if the text shrinks to fit
+  void SetFontSize(float to) { SetTextProperty(size, to); }
+  // minimum font size when shrinking to fit the rectangle; 0: doesn't shrink
+  void SetSmallest(float to) { SetTextProperty(smallest, to); }
+  void SetFont(eFont to) { SetTextProperty(font, to); }
+  void SetBold(bool to) { SetTextProperty(bold, to); }
+  eLetters Letters() const { return letters; }
+  void SetLetters(eLetters to) { SetTextProperty(letters, to); }
+  void SetWrap(bool to) { SetTextProperty(wrap, to); }
+  void SetTags(bool to) { SetTextProperty(tags, to); }  // false: shows tags as text
+  void SetAlign(Point to) { SetTextProperty(align, to); }
+  void SetSpacing(float to) { SetTextProperty(spacing, to); }        // extra space between characters, as a share of the font size
+  void SetLineHeight(float to) { SetTextProperty(lineHeight, to); }  // share of the font size
+  void SetLower(Color to) { SetAndRedraw(lower, to); }               // colour at the bottom of capital letters, for a gradient
+  void SetOutline(Color color, float width) {
+    SetAndRedraw(outline, color);
+    SetAndRedraw(outlineWidth, width);
+  }
+  void SetVisible(int characters) { SetAndRedraw(visible, characters); }  // number of visible characters, without tags
+
+  const RichText& Layout() { return LayoutFor(rect.Size()); }       // for the current size
+  int CharacterCount() { return int(Layout().characters.size()); }  // without tags
+  Box CharacterBox(int index);                                      // relative to the pivot
+  Vector2 PreferredSize() { return {Measure(0), Measure(1)}; }
+  bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll(font, bold, of); }
+
+  float Measure(int axis) override;
+  void Draw(Painter& painter, Box box, const DrawContext& context) override;
+  void Declare(Declaration& d) override;
+  void InvalidateRefs() override {
+    ClearPart(rect.parts.measured, static_cast<Measured*>(this));
+    Graphic::InvalidateRefs();
+  }
+
+ private:
+  template <class T> void SetTextProperty(T& field, const std::type_identity_t<T>& to) {
+    if (!(field == to)) {
+      field = to;
+      MarkForRedraw();
+      rect.MarkLayout();
+    }
+  }
+  const RichText& LayoutFor(Vector2 maxSize);
+  std::string text;
+  eFont font = eFont::Body;
+  float size = 32;          // units; the maximum, if it shrinks to fit
+  float smallest = 0;       // see SetSmallest
+  float lineHeight = 1.3f;  // share of the font size
+  float spacing = 0;        // see SetSpacing
+  bool bold = false;
+  bool wrap = true;
+  bool tags = true;
+  eLetters letters = eLetters::AsWritten;
+  Point align{0, 1};
+  Color lower{0, 0, 0, 0};
+  Color outline{0, 0, 0, 1};
+  float outlineWidth = 0;
+  int visible = 1 << 30;
+  struct CachedLayout {
+    std::string text;
+    std::string language;
+    TextStyle style;
+    Vector2 maxSize{-1};
+    RichText layout;
+  };
+  std::array<CachedLayout, 3> cachedLayouts;  // measuring and drawing need layouts for different sizes
+  size_t nextCachedLayout = 0;                // to be replaced next
+};
+
+}  // namespace engine
