@@ -29,25 +29,48 @@
 #include "toolkit/assets/ResourceDirectory.h"
 using namespace engine;
 
-TEST(Pictures, ThereIsOneForEachPartPowerupMakerLeagueAndCountry) {
+// ---- sprites
+
+TEST(Pictures, EachKindOfPartAndEachBrandHasASprite) {
   using Type = DPart::ePartType;
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
     EXPECT_TRUE(Sprites::Find(DPart::GetIconOfPartType(Type(type)))) << type;
-    for (Row<DPart> part : DPart::GetParts(Type(type)))
-      EXPECT_TRUE(part->customiseBrand.empty() || Sprites::Find("Garage/customizeLogo_" + part->customiseBrand)) << part->id;
+    for (Row<DPart> part : DPart::GetParts(Type(type))) {
+      if (part->customiseBrand.empty()) continue;
+      EXPECT_TRUE(Sprites::Find("Garage/customizeLogo_" + part->customiseBrand)) << part->id;
+    }
   }
+}
+
+TEST(Pictures, EachPaintHasASprite) {
+  for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
+}
+
+TEST(Pictures, EachPowerupHasASprite) {
   for (Row<DPowerup> powerup : Data_Upgrades::Powerups())
     EXPECT_TRUE(Sprites::Find(powerup->GetIcon(DRewardable::IconType::Large))) << powerup->id;
+}
+
+TEST(Pictures, EachManufacturerHasASprite) {
   for (Row<DManufacturer> maker : Data_Cars::Manufacturers())
     EXPECT_TRUE(Sprites::Find("Garage/manufacturerLogo_" + maker->id)) << maker->id;
+}
+
+TEST(Pictures, EachCountryHasAFlag) {
+  for (auto country : Data_UI::Countries()) {
+    const std::string flag = "flag/" + ToLower(country->id);
+    ASSERT_TRUE(Sprites::Find(flag)) << country->id;
+    EXPECT_NO_THROW(content::SpriteTextureNow(flag, 30, 20)) << country->id;
+  }
+}
+
+// ---- textures
+
+TEST(Pictures, EachLeagueHasABadgeAndItsOutlines) {
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
     for (const char* path : {"Textures/TournamentTiers/", "Textures/TournamentTiersMask/"})
       for (const char* outline : {"", "-outline", "-Qd-outline"})
         EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
-  for (auto country : Data_UI::Countries()) {
-    ASSERT_TRUE(Sprites::Find("flag/" + ToLower(country->id))) << country->id;
-    EXPECT_NO_THROW(content::SpriteTextureNow("flag/" + ToLower(country->id), 30, 20)) << country->id;
-  }
 }
 
 // Decals are won or unlocked one by one, so no two may look alike. Only a decal that also covers the flanks may share a picture.
@@ -99,18 +122,17 @@ TEST(Pictures, EveryPictureThatARowNamesExists) {
            Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::VersusRaces().As<DRace>(),
            Data_Series::SeriesRaces().As<DRace>()})
     for (Row<DRace> it : races) expect(Folder::uiRaceLadder, it->levelImage, it->id);
-  for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
 }
 
 TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
   std::map<std::vector<uint32_t>, std::string> seen;  // by pixels
-  const auto isNew = [&](const std::string& path) {
+  const auto expectNew = [&](const std::string& path) {
     const Ref<Texture> texture = Resources::Load<Texture>(path);
     if (!texture) {
-      ADD_FAILURE() << path << " is painted by nobody";
+      ADD_FAILURE() << path << " has no maker";
       return;
     }
-    if (const auto later = texture.As<DeferredTexture>()) later->StartMaking();
+    if (const auto deferred = texture.As<DeferredTexture>()) deferred->StartMaking();
     std::vector<uint32_t> pixels;
     for (int y = 0; y < texture->Height(); y += 4)
       for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));
@@ -119,8 +141,8 @@ TEST(Pictures, BadgesAndBackgroundsCanBeToldApart) {
   };
   for (Row<DStoryCharacter> character : Data_UI::Character())
     for (const std::string& badge : {character->badge, character->badgeBlack})
-      if (!badge.empty()) isNew("Textures/CharacterBadges/" + badge);
-  for (Row<DMissionPanel> panel : Data_Missions::MissionPanel()) isNew("Textures/Backgrounds/" + panel->dialogueBG);
+      if (!badge.empty()) expectNew("Textures/CharacterBadges/" + badge);
+  for (Row<DMissionPanel> panel : Data_Missions::MissionPanel()) expectNew("Textures/Backgrounds/" + panel->dialogueBG);
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
-    if (!league->panelBackground.empty()) isNew("Textures/GameModes/" + league->panelBackground);
+    if (!league->panelBackground.empty()) expectNew("Textures/GameModes/" + league->panelBackground);
 }

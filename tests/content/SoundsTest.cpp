@@ -8,33 +8,44 @@
 #include "tests/World.h"
 using namespace engine;
 
+// Returns the largest difference between neighbouring samples.
+static int LargestStep(const Recording& recording) {
+  int largest = 0;
+  for (size_t i = 1; i < recording.samples.size(); ++i)
+    largest = std::max(largest, std::abs(recording.samples[i] - recording.samples[i - 1]));
+  return largest;
+}
+
+static void CheckQuality(const Recording& recording, const std::string& path) {
+  int peak = 0;
+  double sum = 0, power = 0;
+  for (int sample : recording.samples) {
+    peak = std::max(peak, std::abs(sample));
+    sum += sample;
+    power += double(sample) * sample;
+  }
+  const double count = double(recording.samples.size());
+  EXPECT_LT(peak, 32767) << path << " is clipped";
+  EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
+  EXPECT_LT(std::abs(sum / count), 60) << path << " has an offset, which clicks at its ends";
+  if (recording.loops && recording.channels == 1) {
+    const int seam = std::abs(recording.samples.front() - recording.samples.back());
+    EXPECT_LE(seam, LargestStep(recording) * 1.2) << path << " clicks at each repetition";
+  }
+}
+
 static void Check(const Sound& sound, const AudioEvent& event, const std::string& path) {
   for (const Recording& layer : sound.layers) {
-    int peak = 0;
-    double sum = 0, power = 0;
-    for (int sample : layer.samples) {
-      peak = std::max(peak, std::abs(sample));
-      sum += sample;
-      power += double(sample) * sample;
-    }
-    const double count = double(layer.samples.size());
-    const bool isChange = event.fromBank && event.loops && layer.revolutions == 0;  // a gear change
-    EXPECT_EQ(layer.loops, event.loops && !isChange) << path;
-    EXPECT_LT(peak, 32767) << path << " is clipped";
-    EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
-    EXPECT_LT(std::abs(sum / count), 60) << path << " is off the middle";
-    if (layer.loops && layer.channels == 1) {  // a loop has no audible seam
-      int step = 0;
-      for (size_t i = 1; i < layer.samples.size(); ++i) step = std::max(step, std::abs(layer.samples[i] - layer.samples[i - 1]));
-      EXPECT_LE(std::abs(layer.samples.front() - layer.samples.back()), step * 1.2) << path;
-    }
+    const bool isGearChange = event.fromBank && event.loops && layer.revolutions == 0;
+    EXPECT_EQ(layer.loops, event.loops && !isGearChange) << path;
+    CheckQuality(layer, path);
   }
 }
 
 TEST(Sounds, EachBiomeHasItsOwnAmbience) {
   KovraAudio::AudioManager::Initialize();
-  AudioEvent loop{.loops = true};
-  std::set<std::vector<int16_t>> different;
+  const AudioEvent loop{.loops = true};
+  std::set<std::vector<int16_t>> recordings;
   const std::vector places{BIOME::LA_River, BIOME::LA_docks, BIOME::LA_downtown, BIOME::LA_freeway, BIOME::LA_Industrial,
       BIOME::LA_Quarry, BIOME::LA_tunnel, BIOME::LA_raised_freeway, BIOME::Siberia_Snow, BIOME::Siberia_Bunker,
       BIOME::Siberia_holder1, BIOME::Siberia_holder2};
@@ -43,10 +54,10 @@ TEST(Sounds, EachBiomeHasItsOwnAmbience) {
     Ref<Sound> sound = Resources::Load<Sound>(path);
     ASSERT_TRUE(sound) << path;
     Check(*sound, loop, path);
-    different.insert(sound->layers[0].samples);
+    recordings.insert(sound->layers[0].samples);
     Resources::Unload(sound);
   }
-  EXPECT_EQ(different.size(), places.size());
+  EXPECT_EQ(recordings.size(), places.size());
 }
 
 // Every sound of the game has an event and can be generated, in all takes. Music takes long, so only the menu's is checked.

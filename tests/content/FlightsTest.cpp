@@ -1,0 +1,118 @@
+// Cars that fly off ramps, crests and dips.
+#include <algorithm>
+#include <cmath>
+#include "tests/World.h"
+#include "tests/content/TrackPieces.h"
+using namespace content;
+
+constexpr float gravity = 9.8f;  // m/s²
+
+// Cars that fly out of a dip would come down in the wall of the next bend.
+TEST(TrackMaker, FastCarsDontFlyOutOfADip) {
+  constexpr float step = .5f, speed = 82, room = 12;  // m; m/s; m of the next piece
+  constexpr float seconds = step / speed;
+  const Piece piece = MakePiece(Area::Downtown, Shape::Dip, 3);
+  const auto roadHeight = [&](float z) { return z < 0 ? 0 : piece.PositionAt(std::min(z, piece.length), 0).y; };
+  float height = 0, climb = 0;  // of the car: m, m/s
+  float landing = 0;            // m along the road
+  for (float z = step; z < piece.length + 200; z += step) {
+    climb -= gravity * seconds;
+    height += climb * seconds;
+    const float road = roadHeight(z);
+    if (height > road + .1f) landing = z;
+    if (height > road) continue;
+    // On the road, the car follows its slope.
+    climb = (road - roadHeight(z - step)) / seconds;
+    height = road;
+  }
+  EXPECT_LT(landing, piece.length + room);
+}
+
+// Returns the height in m to which a ramp rises shortly before its edge, between two distances from the road's middle.
+static float RampHeight(const Piece& piece, float from, float to) {
+  constexpr float edge = jumpRampEnd, before = 8;
+  float highest = -Infinity;
+  for (const Vertex& vertex : piece.road->vertices) {
+    const float aside = vertex.position.x - piece.PositionAt(vertex.position.z, 0).x;
+    if (std::abs(vertex.position.z - edge) < before && aside >= from && aside <= to) highest = std::max(highest, vertex.position.y);
+  }
+  return highest - piece.PositionAt(edge + 2 * before, 0).y;
+}
+
+TEST(TrackMaker, WideRampsReachToTheEdgeOfTheRoad) {
+  for (const Area area : AllAreas()) EXPECT_GT(RampHeight(MakePiece(area, Shape::Jump, 1), 7, 8.1f), 1.8f) << CodeOf(area);
+}
+
+TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
+  constexpr uint32_t leftRamp = variants + 1 + uint32_t(NarrowRamp::Left);
+  for (const Area area : AllAreas()) {
+    SCOPED_TRACE(CodeOf(area));
+    const Piece piece = MakePiece(area, Shape::Jump, leftRamp);
+    const float centre = piece.rampProfile.centre;
+    EXPECT_LT(centre, 0);
+    EXPECT_GT(RampHeight(piece, centre - 2, centre + 2), 2.4f);
+    EXPECT_LT(RampHeight(piece, -1, 7), 1) << "in the way of a car that doesn't steer";
+    EXPECT_LT(RampHeight(piece, -9, -7), 1) << "in the way of a car that drives along the wall";
+  }
+}
+
+// A sign or a bridge in the flight path would hide the car from the camera behind it.
+TEST(TrackMaker, NothingBlocksTheFlightFromARamp) {
+  for (const Area area : AllAreas())
+    for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Jump)); ++variant) {
+      const Piece piece = MakePiece(area, Shape::Jump, variant);
+      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
+      const bool isOpen = piece.roof->triangles.empty();
+      for (const float height : isOpen ? std::vector{4.f, 7.f, 12.f} : std::vector{4.f})
+        for (const float aside : {-5.f, 0.f, 5.f}) {
+          const Vector3 from = piece.PositionAt(jumpRampEnd + 4, aside, height);
+          const Vector3 to = piece.PositionAt(piece.exit.z - 1, aside, height);
+          EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(area) << variant << ' ' << height << ' ' << aside;
+        }
+      scenery->Destroy();
+    }
+}
+
+// Its roof is raised where cars fly, with all beams and pipes, which would otherwise hide the cars.
+TEST(TrackMaker, NothingBlocksAHighFlightInABunker) {
+  constexpr float height = 7.2f;  // m
+  for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Jump)); ++variant) {
+    const Piece piece = MakePiece(Area::Bunker, Shape::Jump, variant);
+    const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
+    EXPECT_FALSE(Physics::Linecast(piece.PositionAt(130, 0, height), piece.PositionAt(185, 0, height))) << variant;
+    scenery->Destroy();
+  }
+}
+
+TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
+  constexpr float crest = 110, step = 10;  // m
+  for (const Area area : AllAreas())
+    for (uint32_t variant = 1; variant <= variants; ++variant) {
+      const Piece piece = MakePiece(area, Shape::Crest, variant);
+      if (!piece.roof->triangles.empty()) continue;
+      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
+      for (const float height : {7.f, 12.f})
+        for (const float aside : {-5.f, 0.f, 5.f})
+          for (float z = crest; z + step < piece.length; z += step)
+            EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, aside, height), piece.PositionAt(z + step, aside, height)))
+                << CodeOf(area) << variant << ' ' << height << ' ' << z;
+      scenery->Destroy();
+    }
+}
+
+TEST(TrackMaker, FastCarsFlyBelowTheRoofBehindARamp) {
+  constexpr float edge = 100, speed = 120, clearance = 1;  // z, approximately; m/s; m for things that hang from the roof
+  for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
+    const Piece piece = MakePiece(area, Shape::Jump, 1);
+    const Ref<SceneObject> roof = AddCollider(*piece.roof);
+    const float edgeHeight = piece.PositionAt(edge, 0).y;
+    const float climb = (edgeHeight - piece.PositionAt(edge - 4, 0).y) / 4 * speed;  // m/s
+    for (float z = edge + 1; z < piece.length; z += 4) {                             // between two rows of vertices
+      const float time = (z - edge) / speed, height = edgeHeight + climb * time - gravity / 2 * time * time;
+      const Vector3 road = piece.PositionAt(z, 1), car(road.x, height, road.z);
+      EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * clearance)) << CodeOf(area) << ' ' << z;
+      EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * 20.f)) << CodeOf(area) << ' ' << z << ": there is no roof";
+    }
+    roof->Destroy();
+  }
+}

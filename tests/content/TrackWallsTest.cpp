@@ -1,0 +1,173 @@
+#include <algorithm>
+#include <array>
+#include "content/tracks/AreaStyle.h"
+#include "tests/World.h"
+#include "tests/content/TrackPieces.h"
+using namespace content;
+
+namespace {
+
+// The layers of a piece's parts in these tests. What is beyond the walls may also show players that there is a wall.
+enum Layer { Solid = 8, Scenery = 9, Ground = 10 };
+constexpr int MaskOf(Layer layer) { return 1 << layer; }
+
+// The solid and the visible parts of a piece, for as long as this exists.
+class PieceParts {
+ public:
+  explicit PieceParts(const Piece& piece) {
+    parts = {AddCollider(*piece.walls, Solid), AddCollider(*piece.road, Solid), AddCollider(*piece.scenery, Scenery),
+        AddCollider(*piece.road, Ground), AddCollider(*piece.land, Ground)};
+    for (const SolidBox& box : piece.boxes) {
+      const Ref<SceneObject> part = SceneObject::Create("box");
+      part->layer = Solid;
+      part->Add<engine::BoxCollider>()->SetSize(box.size);
+      part->Transform()->SetLocalPosition(box.centre);
+      part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
+      parts.push_back(part);
+    }
+  }
+  ~PieceParts() {
+    for (const Ref<SceneObject>& part : parts) part->Destroy();
+  }
+
+ private:
+  std::vector<Ref<SceneObject>> parts;
+};
+
+// A look from the middle of the road to one side, at the height of a car.
+struct Look {
+  Vector3 eye;
+  Vector3 direction;
+};
+constexpr float reach = 40;  // m
+
+}  // namespace
+
+// Returns whether a car would drive into something visible before a wall stops it.
+static bool CanDriveThrough(const Look& look) {
+  constexpr float tolerance = 2;  // m
+  const RaycastHit thing = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Scenery));
+  const RaycastHit wall = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Solid));
+  return thing && (!wall || wall.distance > thing.distance + tolerance);
+}
+
+// Returns whether a wall would stop a car where players see no reason for it.
+static bool IsWallInvisible(const Look& look) {
+  const RaycastHit wall = Physics::Raycast(look.eye, look.direction, reach, MaskOf(Solid));
+  if (!wall) return false;
+  const auto see = [&](float height, float beyondWall) {
+    return Physics::Raycast(
+        look.eye + Vector3Up * height, look.direction, wall.distance + beyondWall, MaskOf(Scenery) | MaskOf(Ground));
+  };
+  if (see(/*height=*/.7f, /*beyondWall=*/5)) return false;
+  // A low heap of sand looks as if cars could drive over it; only steep things look solid.
+  return std::ranges::none_of(std::array{0.f, -.3f, -.6f}, [&](float height) {
+    const RaycastHit hit = see(height, /*beyondWall=*/2.5f);
+    return hit && hit.normal.y < .7f;
+  });
+}
+
+// Returns the length in m of the longest stretch along one side of a piece on which every look has this property.
+static int LongestStretch(const Piece& piece, float side, bool (*hasProperty)(const Look&)) {
+  constexpr float height = .8f;  // m
+  int longest = 0, current = 0;
+  for (float z = 2; z < piece.length - 2; ++z) {
+    const Vector3 eye = piece.PositionAt(z, 0, height);
+    const Look look{eye, Normalized(piece.PositionAt(z, side, height) - eye)};
+    current = hasProperty(look) ? current + 1 : 0;
+    longest = std::max(longest, current);
+  }
+  return longest;
+}
+
+// Trees and rocks may reach over the verge a little, and houses stand a few metres apart.
+TEST(TrackMaker, VisibleWallsAreSolidAndSolidWallsVisible) {
+  for (const Area area : AllAreas())
+    for (const Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel, Shape::Sweep}) {
+      const Piece piece = MakePiece(area, shape, 1);
+      const PieceParts parts(piece);
+      for (const float side : {-1.f, 1.f}) {
+        EXPECT_LT(LongestStretch(piece, side, CanDriveThrough), 4) << Describe(piece) << ", side " << side;
+        EXPECT_LT(LongestStretch(piece, side, IsWallInvisible), 8) << Describe(piece) << ", side " << side;
+      }
+    }
+}
+
+TEST(TrackMaker, CarsCannotFlyIntoTheHousesOfACity) {
+  constexpr float height = 12, signDepth = 2;  // m; signs reach out from the houses
+  const Piece piece = MakePiece(Area::Downtown, Shape::Straight, 1);
+  AddCollider(*piece.walls, Solid);
+  AddCollider(*piece.scenery, Scenery);
+  int houses = 0;
+  for (float z = 10; z < piece.exit.z; z += 10)
+    for (const float side : {-1.f, 1.f}) {
+      const Vector3 car = piece.PositionAt(z, 0, height), direction = Normalized(piece.PositionAt(z, side, height) - car);
+      const RaycastHit house = Physics::Raycast(car, direction, reach, MaskOf(Scenery));
+      if (!house) continue;
+      EXPECT_TRUE(Physics::Raycast(car, direction, house.distance + signDepth, MaskOf(Solid))) << z << ' ' << side;
+      ++houses;
+    }
+  EXPECT_GT(houses, 10);
+}
+
+TEST(TrackMaker, CarsCannotFlyOverTheWalls) {
+  for (const Area area : AllAreas()) {
+    if (StyleOf(area).closed) continue;
+    const Piece piece = MakePiece(area, Shape::Jump, 1);
+    const Ref<SceneObject> walls = AddCollider(*piece.walls), aboveWalls = AddCollider(*piece.aboveWalls);
+    for (const float height : {1.f, 7.9f, 8.1f, 13.f})  // also just below and above the joint of both meshes
+      for (const Vector3& direction : {-Vector3Right, Vector3Right})
+        EXPECT_TRUE(Physics::Raycast(piece.PositionAt(150, 0, height), direction, 25)) << CodeOf(area) << ' ' << height;
+    walls->Destroy();
+    aboveWalls->Destroy();
+  }
+}
+
+// Cars slide along the wall, and would drive through anything drawn in front of it.
+TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
+  constexpr float eyeHeight = 1.5f, aboveCars = 2.5f;  // m above the road; m above that
+  const auto isBoardOrPanel = [](const Vertex& vertex, Shape shape) {
+    if (vertex.surface == float(Surface::Bank)) return true;
+    return vertex.surface == float(Surface::Chevron) && shape != Shape::Fork;  // a fork's island has some, too
+  };
+  for (const Area area : AllAreas())
+    for (const Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork})
+      for (uint32_t variant = 1; variant <= variants; ++variant) {
+        const Piece piece = MakePiece(area, shape, variant);
+        const Ref<SceneObject> walls = AddCollider(*piece.walls);
+        const auto isInFrontOfTheWall = [&](const Vertex& vertex) {
+          if (!isBoardOrPanel(vertex, shape)) return false;
+          const Vector3 eye = piece.PositionAt(vertex.position.z, 0, eyeHeight);
+          return vertex.position.y < eye.y + aboveCars && !Physics::Linecast(eye, vertex.position);
+        };
+        EXPECT_EQ(std::ranges::count_if(piece.scenery->vertices, isInFrontOfTheWall), 0) << Describe(piece) << ' ' << variant;
+        walls->Destroy();
+      }
+}
+
+// ---- tunnels
+
+// Returns whether a ray meets the front of a face.
+static bool IsSeen(const Mesh& mesh, const Look& look) {
+  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+    const auto corner = [&](size_t k) { return mesh.vertices[mesh.triangles[i + k]].position - look.eye; };
+    const Vector3 a = corner(0), b = corner(1), c = corner(2);
+    const auto isInside = [&](Vector3 from, Vector3 to) { return Dot(look.direction, Cross(from, to)) < 0; };
+    if (isInside(a, b) && isInside(b, c) && isInside(c, a)) return true;
+  }
+  return false;
+}
+
+TEST(TrackMaker, NoSkyIsSeenThroughTheRimOfATunnel) {
+  constexpr float mouth = 60, eyeHeight = 2.5f, middleHeight = 2;  // m
+  const Piece piece = MakeTransition(Area::Industry, Area::Quarry, 1);
+  const Vector3 eye = piece.PositionAt(mouth - 15, 0, eyeHeight);
+  for (const SectionPoint& point : StyleOf(Area::Tunnel).right)
+    for (const float side : {-1.f, 1.f})
+      for (const float scale : {.96f, .98f, 1.02f, 1.04f}) {  // a little inside and outside of the rim
+        const float height = middleHeight + (point.h - middleHeight) * scale;
+        const Look look{eye, piece.PositionAt(mouth, side * point.d * scale, height) - eye};
+        const bool isSeen = IsSeen(*piece.road, look) || IsSeen(*piece.land, look) || IsSeen(*piece.scenery, look);
+        EXPECT_TRUE(isSeen) << point.d << ' ' << point.h << ' ' << side << ' ' << scale;
+      }
+}
