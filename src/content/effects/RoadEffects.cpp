@@ -1,0 +1,71 @@
+// What cars leave on the road, and what they throw up from it.
+#include "content/effects/Effects.h"
+#include "engine/core/Static.h"
+#include "engine/render/Lines.h"
+#include "engine/storage/Resources.h"
+#include "game/race/effects/CarEffects.h"
+
+namespace content {
+
+// Dust that rises where something hits the road. The caller sets the particles' number, size and spread.
+static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
+  const std::string name = BaseName(path);
+  struct Kind {
+    const char* name;
+    uint32_t from;  // colour as it rises
+    uint32_t to;    // colour as it fades
+    float opacity;  // 0 to 1
+  };
+  static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
+      {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
+  const Kind* kind = std::ranges::find(kinds, name, [](const Kind& each) { return std::string(each.name); });
+  if (kind == std::end(kinds)) throw std::invalid_argument("unknown dust effect: " + name);
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
+  holder->Transform()->SetLocalRotation(LookRotation(Vector3Up, Vector3Forward));
+  holder->Add<ParticleSystem>()->settings = {.look = ParticleLook::Puff,
+      .life = {.5f, 1.2f},
+      .size = {.3f, .8f},
+      .speed = {.5f, 3},
+      .shape = ParticleShape::Circle,
+      .spread = 80,
+      .gravity = -.5f,
+      .drag = 2.5f,
+      .swirl = .4f,
+      .spin = 60,
+      .soft = .3f,
+      .sizes = {{0, .4f}, {1, 2}},
+      .alphas = {{0, 0}, {.08f, kind->opacity}, {1, 0}},
+      .tints = {{0, kind->from}, {1, kind->to}}};
+  return holder;
+});
+
+static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name) {
+  static Static<Owned<Material>> rubber;
+  if (!rubber) {
+    rubber = Material::Create("Line");
+    rubber->EnableKeyword("RUBBER");
+  }
+  Owned<SceneObject> line = SceneObject::CreateTemplate(name);
+  Ref<LineRenderer> mark = line->Add<LineRenderer>();
+  mark->SetSharedMaterial(rubber.get());
+  mark->startColor = Color::Hex(0x222020, .8f);
+  mark->endColor = mark->startColor;
+  line->Add<SkidLine>()->lr = mark;
+  return line;
+});
+static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name) {
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
+  // The drops fly flat and quickly behind the car, which they would otherwise hide.
+  holder->Transform()->SetLocalRotation(LookRotation(-Vector3Forward));
+  Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
+  drops->settings = EffectNamed("spray").front();
+  drops->settings.rate = 0;
+  drops->settings.size = {1.5f, 2.8f};
+  drops->settings.life = {.5f, 1};
+  drops->settings.inherit = .5f;
+  drops->settings.sizes = {{0, .5f}, {1, 2}};
+  drops->settings.alphas = {{0, 0}, {.1f, .6f}, {1, 0}};
+  return holder;
+});
+
+}  // namespace content
