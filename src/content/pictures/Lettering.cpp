@@ -15,30 +15,28 @@ static constexpr const char* digits[] = {"2080a2ac8e2e0c0220", "02404e", "022080
     "0c2e8eaca28020020527a7"};
 
 static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
+
 static std::string_view StrokeCodes(char c) {
   if (c == '.') return "0c0e";
   if (c >= '0' && c <= '9') return digits[c - '0'];
   if (c >= 'a' && c <= 'z') return letters[c - 'a'];
   return c >= 'A' && c <= 'Z' ? letters[c - 'A'] : "";
 }
-static float WidthOf(std::string_view lines) {
-  int width = 0;
-  size_t i = 0;
-  while (i + 1 < lines.size()) {
-    if (lines[i] == ' ') {
-      ++i;
-      continue;
-    }
-    width = std::max(width, std::min(Digit(lines[i]), 10));
-    i += 2;
-  }
-  return lines.empty() ? 3 : float(width);
+
+static float WidthOf(char letter) {
+  constexpr float blank = 3, widest = 10;  // only the tail of a Q sticks out further
+  if (StrokeCodes(letter).empty()) return blank;
+  float width = 0;
+  for (const std::vector<Vector2>& stroke : Lettering::Strokes(letter))
+    for (const Vector2& point : stroke) width = std::max(width, point.x);
+  return std::min(width, widest);
 }
 
 // Pairs of letters that lean away from each other stand closer together.
 static float Advance(std::string_view word, size_t i, float space) {
   static constexpr std::string_view pairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
-  return WidthOf(StrokeCodes(word[i])) + space - (std::ranges::count(pairs, word.substr(i, 2)) ? 3.f : 0.f);
+  const bool isPair = std::ranges::count(pairs, word.substr(i, 2)) > 0;
+  return WidthOf(word[i]) + space - (isPair ? 3.f : 0.f);
 }
 
 float Lettering::Width(std::string_view word) const {

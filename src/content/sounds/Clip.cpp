@@ -138,12 +138,14 @@ void Level(Clip& clip, float loudness) {
 }
 
 void TrimEnd(Clip& clip) {
+  constexpr float inaudible = 0.0015f;  // relative to the peak
   float peak = 0;
   for (const Buffer* side : {&clip.left, &clip.right})
     for (float sample : *side) peak = std::max(peak, std::fabs(sample));
   size_t end = clip.left.size();
   const auto isSilent = [&](size_t i) {
-    return std::fabs(clip.left[i]) < peak * 0.0015f && (clip.right.empty() || std::fabs(clip.right[i]) < peak * 0.0015f);
+    const auto isQuiet = [&](const Buffer& side) { return side.empty() || std::fabs(side[i]) < peak * inaudible; };
+    return isQuiet(clip.left) && isQuiet(clip.right);
   };
   while (end > 1 && isSilent(end - 1)) --end;
   clip.left.resize(end);

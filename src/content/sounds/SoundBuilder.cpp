@@ -85,24 +85,30 @@ void SoundBuilder::Thump(float start, const FallingTone& tone) {
 void SoundBuilder::Strike(float start, const Impact& impact) {
   const auto& [hertz, seconds, gain, hardness, spread] = impact;
   constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};
+  constexpr float highestPartial = 11000;  // Hz
+  // The hammer: a click of four samples, and noise that falls to nothing.
+  const auto hammer = [&](size_t i) {
+    constexpr size_t length = 90;  // samples
+    if (i >= length) return 0.f;
+    return random.Signed() * (length - i) * 0.004f + (i < 4 ? 0.25f : 0);
+  };
   Buffer buffer(size_t(seconds * 1.2f * sampleRate));
   for (size_t r = 0; r < ratios.size(); ++r) {
     const float pitch = hertz * (1 + (ratios[r] - 1) * spread) * random.Between(0.97f, 1.03f);
-    if (pitch > 11000) break;
+    if (pitch > highestPartial) break;
     // A two-pole resonator, which fades by 60 dB in `seconds`, and sooner for higher partials.
     const float poleRadius = std::exp(-6.9f / (seconds / (1 + 0.45f * r) * sampleRate));
     const float coefficient = 2 * poleRadius * std::cos(6.2831853f * pitch / sampleRate);
     const float level = std::pow(hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
     float previous = 0, beforePrevious = 0;
     for (size_t i = 0; i < buffer.size(); ++i) {
-      const float excitation = i < 90 ? random.Signed() * (90 - i) * 0.004f + (i < 4) * 0.25f : 0;
-      const float output = coefficient * previous - poleRadius * poleRadius * beforePrevious + excitation * level;
+      const float output = coefficient * previous - poleRadius * poleRadius * beforePrevious + hammer(i) * level;
       beforePrevious = previous;
       previous = output;
       buffer[i] += output;
     }
   }
-  const size_t tail = buffer.size() / 6;
+  const size_t tail = buffer.size() / 6;  // faded out, since partials may still ring there
   for (size_t i = 0; i < tail; ++i) buffer[buffer.size() - 1 - i] *= float(i) / tail;
   Add(clip, buffer, start, gain, random.Signed() * 0.2f);
 }

@@ -21,7 +21,7 @@ float Blep(float phase, float step) {
   return 0;
 }
 
-// Cheap e^-x for x >= 0; it falls a little faster towards its end.
+// Returns about e^-x for x >= 0, quickly: (1 - x/64)^64. It falls a little faster towards its end.
 float FastDecay(float x) {
   if (x > 12) return 0;
   const float y = 1 - x * (1.0f / 64);
@@ -55,7 +55,7 @@ class PlayedNote {
       const float detunePosition = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
       baseHertz[i] = Hertz(note + detunePosition * voice.detune);
       hertz[i] = baseHertz[i];
-      const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
+      const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;  // different for each, like those of several players
       oscillators[i] = Oscillator(phase - std::floor(phase));
     }
   }
@@ -153,6 +153,7 @@ float Oscillator::Next(Wave wave, float hertz, float phaseShift) {
   return 0;
 }
 
+// The coefficients for trapezoidal integration, which keeps the filter stable while its frequency moves.
 void Filter::Set(float hertz, float q) {
   const float g = std::tan(pi * std::clamp(hertz, 5.0f, 0.45f * sampleRate) / sampleRate);
   damping = 1 / q;

@@ -50,14 +50,15 @@ struct Clip {
   void (*buildLower)(MeshBuilder& builder);
   void (*buildUpper)(MeshBuilder& builder);
 };
-const Clip clips[] = {{"caseClips_common",
-                          [](MeshBuilder& builder) {
-                            for (float x : {-.62f, .62f})
-                              builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
-                          },
-                          [](MeshBuilder& builder) {
-                            for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
-                          }},
+const Clip clips[] = {
+    // CaseNames.tsv chooses one of them for each kind of case.
+    {"caseClips_common",
+        [](MeshBuilder& builder) {
+          for (float x : {-.62f, .62f}) builder.Box({x, bodyHeight - .16f, front - .05f}, {.2f, .18f, .06f}, steel);
+        },
+        [](MeshBuilder& builder) {
+          for (float x : {-.62f, .62f}) builder.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel);
+        }},
     {"caseClips_uncommon",
         [](MeshBuilder& builder) {
           for (float x : {-.62f, .62f}) {

@@ -12,35 +12,40 @@
 #include "ui/training/TrainingStage.h"
 
 using namespace engine;
+using KovraEngine::Vehicles::VehicleBuilder;
 
 namespace content {
 namespace {
 
-// Puts its car on the disc.
-class StageSetter : public Component {
+// Puts a car on the disc, and its reflection below the floor.
+class CarOnDisc : public Component {
  public:
-  std::string car;  // description of its parts
+  std::string parts;  // description of the car
   void Declare(Declaration& d) override {
     Component::Declare(d);
-    FIELD(car);
+    FIELD(parts);
   }
   void AtCreation() override { StartRoutine(LoadCar()); }
+
+ private:
   Routine LoadCar() {
-    Routine models = KovraEngine::Vehicles::VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(car)});
-    co_await models;                  // made in the background, while the screen is dark
-    for (float side : {1.f, -1.f}) {  // the second one is the reflection in the floor
-      Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(this->car);
+    // Made in the background, while the screen is dark.
+    Routine models = VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(parts)});
+    co_await models;
+    for (float height : {1.f, -1.f}) {
+      const Ref<KovraEngine::Vehicles::Vehicle> car = VehicleBuilder::Build(parts);
       if (!car) co_return;
       car->object->SetParent(object->Child("Place/Disc"), KeptPose::Local);
-      const auto& wheels = car->LocalWheelPositions();
       // The car turns about the middle between its axles.
+      const auto& wheels = car->LocalWheelPositions();
       car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
-      car->object->Transform()->SetLocalScale({1, side, 1});
-      if (side < 0) car->object->Child("Shadow")->SetActive(false);
+      car->object->Transform()->SetLocalScale({1, height, 1});
+      const bool isReflection = height < 0;
+      if (isReflection) car->object->Child("Shadow")->SetActive(false);
     }
   }
 };
-REGISTER(StageSetter);
+REGISTER(CarOnDisc);
 
 // Adds a cool light behind a black car, which shows its outline.
 void AddOutlineLight(const Ref<SceneObject>& stage) {
@@ -59,7 +64,8 @@ struct StageSettings {
   const char* animator;  // moves the disc with the car
   Vector3 cameraPosition;
 };
-template <class View> static Owned<SceneObject> MakeStage(const StageSettings& settings) {
+
+template <class View> Owned<SceneObject> MakeStage(const StageSettings& settings) {
   constexpr float carYaw = 140;  // degrees
   auto root = SceneObject::CreateTemplate("Stage");
   const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
@@ -71,7 +77,7 @@ template <class View> static Owned<SceneObject> MakeStage(const StageSettings& s
   place->Transform()->SetLocalEulerAngles({0, carYaw, 0});
   AddOutlineLight(root.get());
   disc->Add<Animator>()->SetController(settings.animator);
-  root->Add<StageSetter>()->car = Data_Cars::car().charger1970()->defaultParts;
+  root->Add<CarOnDisc>()->parts = Data_Cars::car().charger1970()->defaultParts;
   root->Add<View>()->Connect(camera, disc->Get<Animator>());
   return root;
 }
@@ -84,6 +90,7 @@ const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::stri
   cameraLook->aside->SetLocalPosition({.24f, -.3f, 0});  // in a wide picture the text is on the left
   return root;
 });
+
 const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {
   return MakeStage<UI::TrainingBackdropEnvironment>({.animator = "trainingCar", .cameraPosition = {0, 1.7f, -15.5f}});
 });
