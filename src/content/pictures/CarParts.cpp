@@ -56,7 +56,7 @@ const Part parts[] = {
           FillFaint(d, Path::Circle(32, 32, 30).Append(Path::Circle(32, 32, 24)));
           d.Outline(Path::Circle(32, 32, 20), 4, white);
           for (int i = 0; i < 5; ++i) {
-            const float angle = float(i) * 1.2566f;
+            const float angle = float(i) * 1.2566f;  // a fifth of a turn
             for (float offset : {-.16f, .16f})
               d.Stroke(Path::Polygon({{32 + 5 * std::sin(angle), 32 - 5 * std::cos(angle)},
                            {32 + 19 * std::sin(angle + offset), 32 - 19 * std::cos(angle + offset)}}),

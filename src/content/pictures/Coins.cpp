@@ -42,9 +42,10 @@ void PaintCoin(Drawing& d, const Metal& metal, float angle) {
 }
 
 Sprite Coin(std::string_view kind, float frame, Color) {
+  constexpr float twelfthTurn = .5236f;  // radians
   for (const Metal& metal : metals)
     if (metal.name == kind)
-      return {.size = {64, 64}, .paint = [metal, angle = frame * .5236f](Drawing& d) { PaintCoin(d, metal, angle); }};
+      return {.size = {64, 64}, .paint = [metal, angle = frame * twelfthTurn](Drawing& d) { PaintCoin(d, metal, angle); }};
   return {};
 }
 

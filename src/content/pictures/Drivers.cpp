@@ -33,6 +33,24 @@ constexpr Head broad[] = {
 
 constexpr std::string_view playerMoods[] = {"Glad", "Sly", "Calm"}, rivalMoods[] = {"Sly", "Calm", "Grave"};
 
+// Numbers of the random choices that make up a face. Players recognise a face by its features, so these numbers must never change.
+enum Choice {
+  Ground = 1,
+  Skin,
+  Hair,
+  Cloth,
+  LongHair,
+  Cap,
+  Glasses,
+  HeadShape,
+  Garment,
+  Haircut,
+  Beard,
+  Nose,
+  Eyes = 15,
+  Mood,
+};
+
 // Each is painted in the units of Faces.h, with the middle of the face at 200, 200. The picture shows the part of 320 by 320 units
 // whose upper left corner is at 40, 60.
 class Driver {
@@ -61,11 +79,12 @@ class Driver {
   void DrawLine(Corners corners, float thickness, Color c) { d.Stroke(Path::Polygon(corners), thickness, c); }
   static engine::Paint Down(Color top, Color bottom, float from, float to) { return engine::Paint::Down(top, bottom, from, to); }
   static engine::Paint Lit(Color c) { return engine::Paint::Across(c.Lighter(.2f), c.Darker(.32f), 120, 290); }
-  template <class T, size_t count> const T& Pick(const T (&list)[count], int n) const {
-    return list[int(HashedRandom(seed, n) * float(count))];
+  float RandomFor(Choice choice) const { return HashedRandom(seed, choice); }
+  template <class T, size_t count> const T& Pick(const T (&list)[count], Choice choice) const {
+    return list[int(RandomFor(choice) * float(count))];
   }
-  Color PickColor(std::initializer_list<uint32_t> list, int n) const {
-    return Color::Hex(list.begin()[int(HashedRandom(seed, n) * float(list.size()))]);
+  Color PickColor(std::initializer_list<uint32_t> list, Choice choice) const {
+    return Color::Hex(list.begin()[int(RandomFor(choice) * float(list.size()))]);
   }
 
   void PaintClothes() {
@@ -73,7 +92,7 @@ class Driver {
     static const Path torso =
         Path::Polygon({{40, 400}, {52, 360}, {104, 336}, {158, 312}, {242, 312}, {296, 336}, {348, 360}, {360, 400}});
     d.Fill(torso, engine::Paint::Across(cloth.Lighter(.12f), dark, 60, 370));
-    const int garment = int(HashedRandom(seed, 9) * 3);
+    const int garment = int(RandomFor(Garment) * 3);
     if (garment == 0) {  // an open collar
       FillPolygon({{160, 306}, {240, 306}, {200, 372}}, Down(skin.Darker(.3f), skin.Darker(.1f), 306, 372));
       FillPolygon({{160, 302}, {136, 330}, {196, 384}, {198, 366}}, cloth.Lighter(.28f));
@@ -139,31 +158,31 @@ class Driver {
   Drawing& d;
   const std::string_view kind;
   const int seed;
-  // Players recognise a face by these features, so the numbers and lists must never change.
-  const Color ground = PickColor({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, 1);
-  const Color skin = PickColor({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, 2);
-  const Color hair = PickColor({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, 3);
-  const Color cloth = PickColor({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, 4);
-  const bool hasLongHair = kind == "woman" || (kind != "man" && HashedRandom(seed, 5) > .5f);
-  const bool hasCap = HashedRandom(seed, 6) > .7f;
-  const bool hasGlasses = HashedRandom(seed, 7) > .65f;
+  // The order of these lists must never change, either.
+  const Color ground = PickColor({0x35576E, 0x7A3B46, 0x4A6B4F, 0x5D4A7A, 0x8A6A34, 0x2F6F73}, Ground);
+  const Color skin = PickColor({0xF2C9A5, 0xD79B6E, 0x9A6240, 0x6B432C, 0xE8B48C}, Skin);
+  const Color hair = PickColor({0x1C1512, 0x5B3420, 0xC98F3C, 0xA63A22, 0xD9D9DE, 0x2B2B38}, Hair);
+  const Color cloth = PickColor({0xE8503A, 0x2BACFF, 0xFFDA00, 0xE6EBF0, 0x38C172, 0x9A5BE0}, Cloth);
+  const bool hasLongHair = kind == "woman" || (kind != "man" && RandomFor(LongHair) > .5f);
+  const bool hasCap = RandomFor(Cap) > .7f;
+  const bool hasGlasses = RandomFor(Glasses) > .65f;
 
-  const Head& head = hasLongHair ? Pick(slender, 8) : Pick(broad, 8);
-  const int cut = int(HashedRandom(seed, 10) * 3);
+  const Head& head = hasLongHair ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
+  const int cut = int(RandomFor(Haircut) * 3);
   const bool isRival = seed >= 100;  // players can't choose faces with a beard
-  const bool hasBeard = isRival && !hasLongHair && HashedRandom(seed, 11) > .6f;
+  const bool hasBeard = isRival && !hasLongHair && RandomFor(Beard) > .6f;
   const faces::Features face{.skin = skin,
       .hair = hair,
-      .eyes = PickColor({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, 15),
+      .eyes = PickColor({0x3A2417, 0x3E6A8A, 0x4A7A3A, 0x5B3420, 0x2B1A12}, Eyes),
       .temples = head.temples,
       .cheeks = head.cheeks,
       .jaw = head.jaw,
       .chin = head.chin,
       .chinY = head.chinY,
-      .nose = (hasLongHair ? 9 : 12) + HashedRandom(seed, 12) * 6,
+      .nose = (hasLongHair ? 9 : 12) + RandomFor(Nose) * 6,
       .isFine = hasLongHair,
-      .beard = hasBeard ? 8.f : -1};
-  const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, 16));
+      .beard = hasBeard ? std::optional(8.f) : std::nullopt};
+  const faces::Expression expression = faces::ExpressionOf(Pick(isRival ? rivalMoods : playerMoods, Mood));
 };
 
 Sprite Face(std::string_view kind, float number, Color) {

@@ -103,11 +103,11 @@ class FacePainter {
           {{200 - features.cheeks, 222}, {172, 244}, {193, 240}, {226, 244}, {200 + features.cheeks, 222},
               {200 + jaw - 6, chinY - 34}, {200 + features.chin, chinY}, {200 - features.chin, chinY}, {200 - jaw + 6, chinY - 34}},
           features.hair.Alpha(features.stubble));
-    if (features.beard < 0) return;
+    if (!features.beard) return;
     PaintHair(d,
         Path::Polygon({{200 - features.cheeks - 2, 208}, {163, 240}, {180, 239}, {194, 243}, {210, 239}, {229, 240},
-            {200 + features.cheeks + 2, 208}, {200 + jaw, chinY - 30}, {200 + features.chin + 4, chinY + features.beard},
-            {200 - features.chin - 4, chinY + features.beard}, {200 - jaw, chinY - 30}}),
+            {200 + features.cheeks + 2, 208}, {200 + jaw, chinY - 30}, {200 + features.chin + 4, chinY + *features.beard},
+            {200 - features.chin - 4, chinY + *features.beard}, {200 - jaw, chinY - 30}}),
         features.hair, {196, 190});
   }
 
@@ -128,7 +128,7 @@ class FacePainter {
     const auto& [left, right, upper, lower] = mouth;
     const Color lips = features.skin.Mix(Color::Hex(0x9A2A2E), features.isFine ? .62f : .28f).Darker(features.isFine ? .04f : .12f);
     const float lipThickness = features.isFine ? 6.5f : 3.5f;
-    if (features.beard < 0) PaintSkinRoundMouth(mouth);
+    if (!features.beard) PaintSkinRoundMouth(mouth);
     d.Fill(Path()
                .Move(left.x + 1, left.y)
                .Curve(186, upper - lipThickness * 1.5f, 194, upper - lipThickness * .6f + 1)

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string_view>
 #include "engine/interface/Drawing.h"
 
@@ -17,10 +18,10 @@ struct Features {
   float chin = 25;
   float chinY = 300;  // height of its lower edge, downwards
   float nose = 14;
-  bool isFine = false;  // thin brows, long lashes, full lips
-  float stubble = 0;    // 0 to 1
-  float beard = -1;     // length below the chin; negative: no beard
-  float age = 0;        // depth of the wrinkles, 0 to 1
+  bool isFine = false;         // thin brows, long lashes, full lips
+  float stubble = 0;           // 0 to 1
+  std::optional<float> beard;  // length below the chin, if any
+  float age = 0;               // depth of the wrinkles, 0 to 1
 };
 
 // The expression.

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include <string_view>
 #include "engine/render/Texture.h"
 
 namespace content {
@@ -9,8 +8,5 @@ namespace content {
 // SpriteTextureNow is for callers who need the pixels at once.
 engine::Owned<engine::Texture> SpriteTexture(const std::string& sprite, int width, int height);
 engine::Owned<engine::Texture> SpriteTextureNow(const std::string& sprite, int width, int height);
-
-// Returns the rarity in whose colour a case is painted, by the last word of a name: "case_Racer" is "performance".
-std::string_view CaseRarity(std::string_view name);
 
 }  // namespace content

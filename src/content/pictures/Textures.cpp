@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include "content/PathParts.h"
 #include "content/pictures/CarPhotos.h"
+#include "content/pictures/CaseRarity.h"
 #include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"

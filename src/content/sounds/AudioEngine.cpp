@@ -14,10 +14,12 @@ namespace content::sounds {
 constexpr float maxCameraDistance = 14;
 
 static void AddEngine(AudioDesign& design) {
-  // A control: its parameter; gain and pitch at both ends of its range; the range, if it isn't 0 to 1.
   // The engine is quieter on open road, so that drifts and boosts stand out; and a little higher on long drives.
-  const Controls heat{{"SlipAngle", {.75f, .9f}, {1, 1}, {.1f, .35f}}, {"time", {1, 1}, {1, 1.05f}}};
-  const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}, heat[0], heat[1]};
+  const AudioEvent::Control drift{.parameter = "SlipAngle", .gain = {.75f, .9f}, .range = {.1f, .35f}};
+  const AudioEvent::Control longDrive{.parameter = "time", .pitch = {1, 1.05f}};
+  const AudioEvent::Control speed{.parameter = "Speed", .gain = {.6f, 1}, .pitch = {.92f, 1.05f}};
+  const Controls driving{drift, longDrive}, hits{speed, drift, longDrive};
+  const Controls boost{{.parameter = "SlipAngle", .pitch = {1, 1.04f}}, {.parameter = "time", .gain = {1, .6f}, .range = {.5f, 1}}};
   const auto add = [&](AudioEvent event) {
     event.bus = AudioBus::Engine;
     event.fromBank = true;
@@ -25,40 +27,44 @@ static void AddEngine(AudioDesign& design) {
     event.fullVolumeDistance = maxCameraDistance;
     design.events.push_back(std::move(event));
   };
-  const Controls boost{{"SlipAngle", {1, 1}, {1, 1.04f}}, {"time", {1, .6f}, {1, 1}, {.5f, 1}}};
   add({.name = "Eng/Start", .loops = true, .seconds = 3.5f, .speed = .2f});
-  add({.name = "Eng/Accel", .loops = true, .controls = heat});
+  add({.name = "Eng/Accel", .loops = true, .controls = driving});
   add({.name = "Eng/Boost", .loops = true, .effort = 1.07f, .controls = boost});
   add({.name = "Eng/Idle", .loops = true, .isInNeutral = true, .speed = 0});
   add({.name = "Eng/RevUp", .loops = true, .isInNeutral = true, .speed = 1});
   add({.name = "Eng/RevDown", .loops = true, .isInNeutral = true, .speed = 0});
   add({.name = "Eng/RevLimit", .loops = true, .isInNeutral = true, .speed = 1});
   add({.name = "Eng/Ramp", .seconds = 1.6f});
-  add({.name = "Eng/Land", .seconds = 1.2f, .controls = speed});
-  add({.name = "Eng/Crash", .seconds = 1.7f, .controls = speed});
+  add({.name = "Eng/Land", .seconds = 1.2f, .controls = hits});
+  add({.name = "Eng/Crash", .seconds = 1.7f, .controls = hits});
   add({.name = "Eng/Skid", .seconds = 1.6f});
   add({.name = "Eng/Rev", .seconds = 1.4f});
   add({.name = "Eng/RevHigh", .seconds = 1.8f});
 }
 
 static void AddRoad(AudioDesign& design) {
+  // Lower in a drift, as the car moves ahead more slowly.
+  const AudioEvent::Control driftPitch{.parameter = "SlipAngle", .pitch = {1, .95f}};
+  // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
+  const AudioEvent::Control pace{.parameter = "Pace", .gain = {.7f, 1.5f}, .pitch = {.9f, 1.3f}, .range = {.3f, 1}};
+  const AudioEvent::Control wind{.parameter = "Speed", .gain = {0, .7f}, .pitch = {.8f, 1.2f}};
+  const AudioEvent::Control airWind{.parameter = "Speed", .gain = {.4f, 1}, .pitch = {.85f, 1.15f}};
+  const AudioEvent::Control rolling{.parameter = "Speed", .gain = {0, .7f}, .pitch = {.75f, 1.2f}};
+  const AudioEvent::Control braking{.parameter = "Speed", .gain = {.2f, 1}, .pitch = {.9f, 1.05f}};
+  // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
+  const Controls skid{{.parameter = "SlipAngle", .gain = {0, 1}, .range = {.06f, .33f}},
+      {.parameter = "SlipAngle", .pitch = {.92f, 1.12f}, .range = {.1f, .8f}},
+      {.parameter = "Speed", .gain = {.3f, 1}, .pitch = {.9f, 1.05f}}};
   const auto add = [&](AudioEvent event) {
     event.bus = AudioBus::Road;
     event.fullVolumeDistance = maxCameraDistance;
     design.events.push_back(std::move(event));
   };
-  const AudioEvent::Control driftPitch{"SlipAngle", {1, 1}, {1, .95f}};  // lower in a drift, as the car moves ahead more slowly
-  // These events' "Speed" reaches its maximum long before the car's; only this parameter tells how fast a boost is.
-  const AudioEvent::Control pace{"Pace", {.7f, 1.5f}, {.9f, 1.3f}, {.3f, 1}};
-  const AudioEvent::Control wind{"Speed", {0, .7f}, {.8f, 1.2f}}, airWind{"Speed", {.4f, 1}, {.85f, 1.15f}};
   add({.name = "carMisc/travelWind", .loops = true, .blend = "Speed", .controls = {wind, pace, driftPitch}});
   add({.name = "carMisc/airtimeWind", .loops = true, .blend = "Speed", .controls = {airWind}});
-  add({.name = "surfaces/roll", .loops = true, .controls = {{"Speed", {0, .7f}, {.75f, 1.2f}}, pace, driftPitch}});
-  // Silent while the car drives straight, and louder than the engine in a drift of 15 degrees. Deeper drifts sound higher.
-  const Controls skid{{"SlipAngle", {0, 1}, {1, 1}, {.06f, .33f}}, {"SlipAngle", {1, 1}, {.92f, 1.12f}, {.1f, .8f}},
-      {"Speed", {.3f, 1}, {.9f, 1.05f}}};
+  add({.name = "surfaces/roll", .loops = true, .controls = {rolling, pace, driftPitch}});
   add({.name = "surfaces/skid", .loops = true, .blend = "SlipAngle", .controls = skid});
-  add({.name = "surfaces/brake", .controls = {{"Speed", {.2f, 1}, {.9f, 1.05f}}, driftPitch}});
+  add({.name = "surfaces/brake", .controls = {braking, driftPitch}});
 }
 
 // Adds events with the same settings.
@@ -124,8 +130,8 @@ static void AddScreens(AudioDesign& design) {
 }
 
 static void AddMusic(AudioDesign& design) {
-  constexpr float fade = .6f;                 // s in which one piece changes into the next
-  const Controls heat{{"Heat", {1, 1.35f}}};  // while the car drifts or boosts
+  constexpr float fade = .6f;                                      // s in which one piece changes into the next
+  const Controls heat{{.parameter = "Heat", .gain = {1, 1.35f}}};  // while the car drifts or boosts
   for (const char* name : {"Music/TutorialText", "Music/TutorialCinematic"})
     design.events.push_back({.name = name, .bus = AudioBus::Music, .loops = true, .fade = fade});
   design.events.push_back({.name = "Music/TutorialGame", .bus = AudioBus::Music, .loops = true, .fade = fade, .controls = heat});
@@ -136,6 +142,30 @@ static void AddMusic(AudioDesign& design) {
   design.events.push_back({.name = "trackAmb/default", .bus = AudioBus::Ambience, .loops = true, .isLocal = true, .fade = fade});
 }
 
+// The states of the mix.
+static std::vector<AudioSnapshot> MakeSnapshots() {
+  constexpr float off = AudioSnapshot::Mute;
+  // clang-format off
+  return {
+    // name               world  road  ambience engine interface music (dB)  brightness  reverb  next
+    {"default",         { 0,     0,    0,       0,     0,        -4}},
+    {"PreRace",         {-6,     off, -3,      -5,     0,        -4}},
+    {"gameplay",        {-4,    -3,   -8,       0,     0,        -4}},
+    {"paused",          { off,   off,  off,     off,   0,        -5}},
+    {"terminal crash",  { 0,     off, -10,     -12,    0,        -10},         .35f,       0,      "wrecked"},
+    {"air time",        {-2.5f,  0,   -9,      -4,     0,        -4}},
+    {"SlowMo",          {-4,    -10,  -10,     -10,    0,        -6},          .08f,       0,      "slow"},
+    {"TakedownSloMo",   {-2.5f, -10,  -10,     -10,    0,        -10},         .08f},
+    {"gameplayTunnel",  {-2.5f, -3,   -11,      0,     0,        -4},          1,          .55f},
+    {"air time Tunnel", {-2.5f,  0,   -11,     -4,     0,        -4},          1,          .55f},
+    // These follow on the short states above, and may last: a lesson until the player has read it, the choice to race on for ten
+    // seconds. So the music gets louder again.
+    {"slow",            {-4,    -12,  -12,     -12,    0,        -2},          .8f},
+    {"wrecked",         { 0,     off, -14,     -14,    0,        -5},          .6f},
+  };
+  // clang-format on
+}
+
 const AudioDesign& TheAudioDesign() {
   static const AudioDesign design = [] {
     AudioDesign result;
@@ -144,16 +174,7 @@ const AudioDesign& TheAudioDesign() {
     AddWorld(result);
     AddScreens(result);
     AddMusic(result);
-    constexpr float off = AudioSnapshot::Mute;
-    // levels of world, road, ambience, engine, interface and music in dB; brightness; reverb; snapshot that follows
-    result.snapshots = {{"default", {0, 0, 0, 0, 0, -4}}, {"PreRace", {-6, off, -3, -5, 0, -4}},
-        {"gameplay", {-4, -3, -8, 0, 0, -4}}, {"paused", {off, off, off, off, 0, -5}},
-        {"terminal crash", {0, off, -10, -12, 0, -10}, .35f, 0, "wrecked"}, {"air time", {-2.5f, 0, -9, -4, 0, -4}},
-        {"SlowMo", {-4, -10, -10, -10, 0, -6}, .08f, 0, "slow"}, {"TakedownSloMo", {-2.5f, -10, -10, -10, 0, -10}, .08f},
-        {"gameplayTunnel", {-2.5f, -3, -11, 0, 0, -4}, 1, .55f}, {"air time Tunnel", {-2.5f, 0, -11, -4, 0, -4}, 1, .55f},
-        // These follow on the short states above, and may last: a lesson until the player has read it, the choice to race on for
-        // ten seconds. So the music gets louder again.
-        {"slow", {-4, -12, -12, -12, 0, -2}, .8f}, {"wrecked", {0, off, -14, -14, 0, -5}, .6f}};
+    result.snapshots = MakeSnapshots();
     result.levelNames.fill("sfxVolume");
     result.levelNames[size_t(AudioBus::Music)] = "musicVolume";
     return result;

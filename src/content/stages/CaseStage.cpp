@@ -1,6 +1,6 @@
 // The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, lamps, and a lid. Each kind
 // of case has its own clips.
-#include "content/pictures/SpriteTexture.h"
+#include "content/pictures/CaseRarity.h"
 #include "content/stages/Stage.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
