@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <utility>
+#include <vector>
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/render/Texture.h"
+
+// Pictures of cars for the long tests that compare them.
+namespace studio {
+
+constexpr int width = 480, height = 300;  // pixels of a picture
+inline constexpr engine::Color background = engine::Color::Hex(0x30363E);
+
+// Where the camera is, as seen from the car.
+struct View {
+  const char* name;
+  float side, up;  // degrees
+};
+
+// Takes pictures of a car in sunlight, against a plain background.
+class Studio {
+ public:
+  static constexpr float usualNearPlane = .1f;  // m
+  Studio();
+  engine::Owned<engine::Texture> Picture(engine::SceneObject& car, const View& view, float nearPlane = usualNearPlane);
+
+ private:
+  const engine::Ref<engine::Camera> camera = engine::SceneObject::Create("camera")->Add<engine::Camera>();
+  const engine::Ref<engine::Light> sun = engine::SceneObject::Create("sun")->Add<engine::Light>();
+};
+
+// Returns the largest difference between two pixels in red, green or blue, from 0 to 255.
+int ChannelDifference(uint32_t a, uint32_t b);
+// Returns whether a pixel differs from the background in the picture's corner.
+bool IsCar(const engine::Texture& picture, uint32_t pixel);
+
+// A sheet of pictures, each with its name below. It is saved in the folder VEXA_ROAD_ALBUM, if that is set.
+class Sheet {
+ public:
+  explicit Sheet(int columns) : columns(columns) {}
+  void Add(const std::string& name, engine::Owned<engine::Texture> picture) { pictures.emplace_back(name, std::move(picture)); }
+  const std::vector<std::pair<std::string, engine::Owned<engine::Texture>>>& Pictures() const { return pictures; }
+  void Save(const std::string& name) const;
+
+ private:
+  const int columns;
+  std::vector<std::pair<std::string, engine::Owned<engine::Texture>>> pictures;
+};
+
+}  // namespace studio
