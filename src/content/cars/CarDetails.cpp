@@ -44,7 +44,7 @@ void FaceDetails::AssignPart(CarPart part, const std::vector<Vector2>& polygon) 
   Tool tool;
   tool.outline = polygon;
   tool.part = part;
-  tool.minCosine = -2;  // whichever way the metal faces
+  tool.minCosine = Tool::anyDirection;
   tool.layers = everyLayer;
   sheet.Apply(tool);
 }

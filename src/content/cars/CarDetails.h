@@ -10,6 +10,8 @@ void AddTailDetails(CarShell& shell);
 void AddSideDetails(CarShell& shell);
 void AddLids(CarShell& shell);
 void AddCabin(CarShell& shell);
+void AddInterior(CarShell& shell);
+void AddMirrors(CarShell& shell);
 void AddCargo(CarShell& shell);
 void AddCasemate(CarShell& shell);
 void AddTrim(CarShell& shell);
@@ -38,7 +40,7 @@ class FaceDetails : public CarDetails {
   // Presses a shape into the face. depth: m; negative raises the shape.
   void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
   void PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
-  void AssignPart(CarPart part, const std::vector<Vector2>& polygon);  // everything within an outline in side view
+  void AssignPart(CarPart part, const std::vector<Vector2>& polygon);  // to everything within an outline in side view
 
  private:
   Tool PressTool(Finish finish, float depth, Finish wallFinish) const;

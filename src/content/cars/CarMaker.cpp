@@ -4,14 +4,12 @@
 
 namespace content {
 
-// Fills in pieces and dimensions; the caller adds wheels and markers.
 Car CarFromSheet(const SheetMetal& sheet) {
   Car car;
   car.pieces = MakePieces(sheet);
-  float low = 9, high = 0, halfWidth = 0, front = -9, rear = 9;
+  float high = 0, halfWidth = 0, front = -Infinity, rear = Infinity;
   for (const Triangle& triangle : sheet.triangles)
     for (const Vertex& vertex : triangle.corners) {
-      low = std::min(low, vertex.position.y);
       high = std::max(high, vertex.position.y);
       halfWidth = std::max(halfWidth, vertex.position.x);
       front = std::max(front, vertex.position.z);
@@ -26,6 +24,7 @@ Car CarFromSheet(const SheetMetal& sheet) {
 
 static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   constexpr float maxError = .005f;  // m by which simplification may move surfaces
+
   CarShell shell(shape, styles);
   shell.Build();
   AddFrontDetails(shell);
@@ -33,11 +32,14 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   AddSideDetails(shell);
   AddLids(shell);
   AddCabin(shell);
+  AddInterior(shell);
+  AddMirrors(shell);
   AddCargo(shell);
   AddCasemate(shell);
   AddTrim(shell);
   AddWing(shell);
   AddExhausts(shell);
+
   shell.sheet.Simplify(maxError);
   shell.AddLampMarkers();
   shell.sheet.Mirror();

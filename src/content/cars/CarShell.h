@@ -38,6 +38,7 @@ class CarShell {
     float radius;  // of its wheels
   };
   static constexpr size_t cornerColumns = 9;  // outline points from the middle of each end to the start of the flank
+  static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
 
   CarShape shape;
   SheetMetal sheet;
@@ -57,11 +58,14 @@ class CarShell {
   float DeckHeight(float x, float z) const;  // height of bonnet, boot and the plane under the cabin
   Vector3 DeckNormal(float x, float z) const;
   float BottomHeight(float z) const;  // height of the lower edge, from the front lip over the sill to the rear valance
-  Vector3 FlankPoint(size_t column, float height) const;  // column: index in `outline`
+  Vector3 FlankPoint(size_t column, float height) const;  // point of the wall above an outline point
   float FlankX(float z, float y) const;                   // the flank's distance from the car's middle
+  // Returns an outline point moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a whole
+  // and never fold over.
   Vector2 InsetOutline(size_t i, float side, float front, float rear) const;
+  // Returns the first outline point behind `front` and the last one ahead of `rear`.
   std::pair<size_t, size_t> ColumnsBetween(float front, float rear) const;
-  // x as a fraction of the half width, y as a fraction of the face's height
+  // Returns a point on the front or rear face. x: fraction of the half width, y: fraction of the face's height
   Vector2 PointOnFace(Face face, float x, float y) const;
 
   // The seam between the front bumper and the front wing
@@ -77,17 +81,25 @@ class CarShell {
   static constexpr int wallRows = 10;      // points of a shell column below the deck
   static constexpr size_t endColumns = 5;  // columns of each end that share one strip of deck
 
-  float InnerTyreX() const;  // x of the rear tyres' inner side
-  float BumperCutHeight(Vector2 point) const;
+  void MakeOutline();
+
+  // The skin
   float FlaredX(float x, float z, float y, float heightFraction) const;
   std::vector<Vector3> ShellColumn(size_t i) const;
-  void MakeOutline();
+  bool IsUnderCabin(Vector3 position) const;  // the deck is invisible there
   void BuildSkin();
   void Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool isReversed, uint8_t smoothingGroup);
   void SmoothDeck(const std::vector<std::vector<Vector3>>& columns);
+
+  // Below the skin
+  float InnerTyreX() const;  // x of the rear tyres' inner side
+  // Height by which the bumper is cut away behind the rear wheels, at a point of the outline, so that cars behind see the tyres.
+  float BumperCutHeight(Vector2 point) const;
+  float TailFootInset() const;  // how far the bumper's lower edge lies ahead of the tail
   void BuildFloor();
-  void BuildUnderside();
   void CutArches();
+  void CutArch(const Axle& axle);
+  void BuildUnderside();
 
   Profile6 plan;  // half width relative to the widest place
   std::vector<Marker> markers;

@@ -2,9 +2,7 @@
 
 namespace content {
 
-static Vector3 NormalOf(const Triangle& t) {
-  return Normalized(Cross(t.corners[1].position - t.corners[0].position, t.corners[2].position - t.corners[0].position));
-}
+static Vector3 NormalOf(const Triangle& t) { return Normalized(t.Normal()); }
 static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }  // the bonnet, including the sides of its domes
 static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(NormalOf(t).x) > .7f; }
 

@@ -1,10 +1,19 @@
-// Solid pieces that are set on the finished shell.
+// Solid pieces that are set on the finished shell: cargo, skirts, bumpers, exhaust pipes.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
 
 namespace content {
 namespace {
+
+constexpr float clearOfArch = 1.12f;  // distance from an axle at which trim ends, relative to the wheel's radius
+
+// The load of a truck, between its cab and its tail.
+struct Load {
+  float front, back;  // z
+  float bottom, top;  // heights
+  float Length() const { return front - back; }
+};
 
 struct Skirt {  // m
   float depth;  // how far it stands out
@@ -22,6 +31,8 @@ class Fittings : public CarDetails {
   void BuildExhausts();
 
  private:
+  void BuildBox(const Load& load);
+  void BuildTank(const Load& load);
   void AddSkirt(size_t from, size_t to, const Skirt& skirt, Finish finish, CarPart part);
   void BuildNoseBlades();
   void BuildSideScoop(float back);
@@ -31,28 +42,38 @@ class Fittings : public CarDetails {
 
 void Fittings::BuildCargo() {
   if (shape.cargo == Cargo::None || shape.cargo == Cargo::Casemate) return;
-  float from = shape.deckStart - 0.25f;
-  float to = shell.tail + 0.05f;
-  float base = shell.DeckHeight(0, (from + to) * 0.5f);
-  float top = shape.height + 0.25f;
-  float length = from - to;
-  float middleZ = (from + to) * 0.5f;
-  if (shape.cargo == Cargo::Box) {
-    sheet.AddHalfBlock({0, (base + top) * 0.5f, middleZ}, {shape.width * 1.02f, top - base, length}, 0.05f, Finish::Paint);
-    for (int i = 1; i < 7; i++)  // ribs
-      sheet.AddHalfBlock({0, (base + top) * 0.5f, to + length * i / 7}, {shape.width * 1.02f + 0.05f, top - base - 0.12f, 0.05f},
-          0.01f, Finish::Plastic);
-    return;
-  }
+  Load load{.front = shape.deckStart - 0.25f, .back = shell.tail + 0.05f, .top = shape.height + 0.25f};
+  load.bottom = shell.DeckHeight(0, (load.front + load.back) * 0.5f);
+  if (shape.cargo == Cargo::Box) BuildBox(load);
+  else BuildTank(load);
+}
+
+// A box with ribs.
+void Fittings::BuildBox(const Load& load) {
+  constexpr int ribs = 6;
+  const float middleY = (load.bottom + load.top) * 0.5f, height = load.top - load.bottom, width = shape.width * 1.02f;
+  sheet.AddHalfBlock({0, middleY, (load.front + load.back) * 0.5f}, {width, height, load.Length()}, 0.05f, Finish::Paint);
+  for (int i = 1; i <= ribs; i++)
+    sheet.AddHalfBlock(
+        {0, middleY, load.back + load.Length() * i / (ribs + 1)}, {width + 0.05f, height - 0.12f, 0.05f}, 0.01f, Finish::Plastic);
+}
+
+// A lying cylinder with rounded ends.
+void Fittings::BuildTank(const Load& load) {
+  constexpr int sides = 12;  // of the right half
+  struct Section {
+    float position;  // 0 at the front, 1 at the back
+    float size;      // relative to the largest one
+  };
+  const float radius = (load.top - load.bottom) * 0.5f;
   std::vector<std::vector<Vector3>> rings;
-  float radius = (top - base) * 0.5f;
-  const float along[] = {0, .012f, .04f, .96f, .988f, 1}, size[] = {0, .75f, 1, 1, .75f, 0};
-  for (int k = 0; k < 6; k++) {
+  for (const Section& section :
+      std::initializer_list<Section>{{0, 0}, {.012f, .75f}, {.04f, 1}, {.96f, 1}, {.988f, .75f}, {1, 0}}) {
     std::vector<Vector3> ring;
-    for (int i = 0; i <= 12; i++) {
-      float angle = Pi * i / 12;
-      ring.push_back({std::sin(angle) * shell.maxHalfWidth * 1.02f * size[k], base + radius + std::cos(angle) * radius * size[k],
-          LerpUnclamped(from, to, along[k])});
+    for (int i = 0; i <= sides; i++) {
+      const float angle = Pi * i / sides;
+      ring.push_back({std::sin(angle) * shell.maxHalfWidth * 1.02f * section.size,
+          load.bottom + radius + std::cos(angle) * radius * section.size, LerpUnclamped(load.front, load.back, section.position)});
     }
     rings.push_back(ring);
   }
@@ -64,28 +85,27 @@ void Fittings::AddSkirt(size_t from, size_t to, const Skirt& skirt, Finish finis
   const auto [depth, thickness, drop] = skirt;
   std::vector<std::vector<Vector3>> rings;
   for (size_t i = from; i <= to; i++) {
-    Vector2 p = shell.outline[i], normal = shell.outlineNormals[i];
-    float y = shell.BottomHeight(p.y) - drop, depthScale = 1;
-    // Its ends taper off, except in the car's middle.
-    if (i == from && i != 0) depthScale = 0.3f;
-    if (i == to && i + 1 != shell.outline.size()) depthScale = 0.3f;
-    auto pointAt = [&](float distance, float height) {
-      Vector2 point = p + normal * distance;
-      return Vector3(i == 0 || i + 1 == shell.outline.size() ? 0 : std::max(point.x, 0.0f), y + height, point.y);
+    const Vector2 p = shell.outline[i], normal = shell.outlineNormals[i];
+    const float y = shell.BottomHeight(p.y) - drop;
+    const bool isInMiddle = i == 0 || i + 1 == shell.outline.size();
+    const bool isEnd = (i == from || i == to) && !isInMiddle;
+    const float reach = depth * (isEnd ? 0.3f : 1);  // its ends taper off
+    const auto pointAt = [&](float distance, float height) {
+      const Vector2 point = p + normal * distance;
+      return Vector3(isInMiddle ? 0 : std::max(point.x, 0.0f), y + height, point.y);
     };
-    rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(depth * depthScale - 0.01f, thickness),
-        pointAt(depth * depthScale, thickness * 0.5f), pointAt(depth * depthScale - 0.01f, 0), pointAt(-0.14f, 0)});
+    rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(reach - 0.01f, thickness), pointAt(reach, thickness * 0.5f),
+        pointAt(reach - 0.01f, 0), pointAt(-0.14f, 0)});
   }
   sheet.AddLoft(rings, finish, part);
 }
 
 void Fittings::BuildSkirts() {
-  // Skirts end clear of the wheel arches, 1.12 radii from the axles.
-  const size_t frontEnd = shell.ColumnsBetween(shell.nose, shell.frontAxle + shape.wheelRadius * 1.12f).second;
+  const size_t frontEnd = shell.ColumnsBetween(shell.nose, shell.frontAxle + shape.wheelRadius * clearOfArch).second;
   const auto [sideFrom, sideTo] =
-      shell.ColumnsBetween(shell.frontAxle - shape.wheelRadius * 1.12f, shell.rearAxle + shell.rearRadius * 1.12f);
+      shell.ColumnsBetween(shell.frontAxle - shape.wheelRadius * clearOfArch, shell.rearAxle + shell.rearRadius * clearOfArch);
   constexpr Finish finish = Finish::Underbody;  // shiny skirts look torn in small pictures
-  bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
+  const bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
   if (shape.noseTrim == NoseTrim::Splitter)
     AddSkirt(0, frontEnd, {.depth = .085f, .thickness = .022f, .drop = 0}, finish, CarPart::Front);
   else
@@ -99,12 +119,12 @@ void Fittings::BuildSkirts() {
 // Two blades at each corner of the nose, which rise and widen towards the wheel.
 void Fittings::BuildNoseBlades() {
   constexpr size_t from = 5;  // of the outline
-  const size_t to = shell.ColumnsBetween(shell.nose, shell.frontAxle + shape.wheelRadius * 1.12f).second;
+  const size_t to = shell.ColumnsBetween(shell.nose, shell.frontAxle + shape.wheelRadius * clearOfArch).second;
   for (float heightFraction : {.20f, .38f}) {
     std::vector<std::vector<Vector3>> rings;
     for (size_t i = from; i <= to; i++) {
-      const float progress = float(i - from) / float(std::max<size_t>(to - from, 1)),
-                  y = shell.PointOnFace(Face::Front, 0, heightFraction).y + .05f * progress;
+      const float progress = float(i - from) / float(std::max<size_t>(to - from, 1));
+      const float y = shell.PointOnFace(Face::Front, 0, heightFraction).y + .05f * progress;
       const Vector3 base = shell.FlankPoint(i, y), outward(shell.outlineNormals[i].x, 0, shell.outlineNormals[i].y);
       const float width = .02f + .055f * progress;
       const Vector3 up(0, .012f, 0);
@@ -116,8 +136,8 @@ void Fittings::BuildNoseBlades() {
 
 // Trim beside the skirts, on the flank between the wheels.
 void Fittings::BuildSillTrim() {
-  const float front = shell.frontAxle - shape.wheelRadius * 1.12f, rear = shell.rearAxle + shell.rearRadius * 1.12f,
-              low = shell.BottomHeight(rear);
+  const float front = shell.frontAxle - shape.wheelRadius * clearOfArch, rear = shell.rearAxle + shell.rearRadius * clearOfArch;
+  const float low = shell.BottomHeight(rear);
   switch (shape.sillTrim) {
     case SillTrim::None: break;
     case SillTrim::Pipe:
@@ -145,11 +165,12 @@ void Fittings::BuildSideScoop(float back) {
   constexpr int sides = 7;
   const float low = shell.BottomHeight(back) + .02f;
   const auto ring = [&](float t, float margin, float inward) {  // t: 0 at its end, 1 at its mouth
-    const float z = back + length * t, innerX = shell.HalfWidth(z) - .08f, width = .045f + .095f * std::sqrt(t) - margin,
-                height = maxHeight * (.3f + .7f * std::sqrt(t));
+    const float z = back + length * t, innerX = shell.HalfWidth(z) - .08f;
+    const float width = .045f + .095f * std::sqrt(t) - margin, height = maxHeight * (.3f + .7f * std::sqrt(t));
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) {  // from its top to its foot
-      const float angle = Pi / 2 * float(i) / sides, rise = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
+      const float angle = Pi / 2 * float(i) / sides;
+      const float rise = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
       points.push_back({innerX + width * std::pow(std::sin(angle), .6f), low + rise, z - lean * rise * t - inward});
     }
     points.push_back({innerX, low, z - inward});
@@ -167,49 +188,54 @@ void Fittings::BuildSideScoop(float back) {
 // Old cars carry their bumpers in front of the body: a bar that follows the outline.
 void Fittings::BuildBumpers() {
   if (shape.bumper == Bumper::None) return;
-  Finish finish = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
-  for (int rear = 0; rear < 2; rear++) {
+  constexpr float reach = .34f;  // m from the end of the car to that of the bumper
+  const Finish finish = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
+  for (bool isRear : {false, true}) {
+    const float end = isRear ? shell.tail : shell.nose;
+    const float low = LerpUnclamped(shell.BottomHeight(end), shell.DeckHeight(0, end), isRear ? .22f : .24f);
+    const float high = low + shape.bumperHeight;
     std::vector<std::vector<Vector3>> rings;
-    float z = rear ? shell.tail : shell.nose,
-          low = LerpUnclamped(shell.BottomHeight(z), shell.DeckHeight(0, z), rear ? .22f : .24f), high = low + shape.bumperHeight;
     for (size_t k = 0; k < shell.outline.size(); k++) {
-      size_t i = rear ? shell.outline.size() - 1 - k : k;
-      if (std::abs(shell.outline[i].y - z) > 0.34f) break;
-      auto pointAt = [&](float distance, float y) {
-        Vector2 p = shell.InsetOutline(i, -distance * 0.8f, -distance, -distance);
+      const size_t i = isRear ? shell.outline.size() - 1 - k : k;
+      if (std::abs(shell.outline[i].y - end) > reach) break;
+      const auto pointAt = [&](float distance, float y) {
+        const Vector2 p = shell.InsetOutline(i, -distance * 0.8f, -distance, -distance);
         return Vector3(p.x, y, p.y);
       };
-      float h = high - low;
+      const float h = high - low;
       rings.push_back({pointAt(-0.03f, high), pointAt(0.035f, high), pointAt(0.052f, high - h * .22f),
           pointAt(0.052f, low + h * .3f), pointAt(0.035f, low), pointAt(-0.03f, low)});
     }
-    if (rear) std::reverse(rings.begin(), rings.end());
-    sheet.AddLoft(rings, finish, rear ? CarPart::Rear : CarPart::Front);
+    if (isRear) std::reverse(rings.begin(), rings.end());
+    sheet.AddLoft(rings, finish, isRear ? CarPart::Rear : CarPart::Front);
   }
 }
 
 void Fittings::BuildExhausts() {
-  const bool isMiddle = shape.exhausts == ExhaustLayout::Middle, isLarge = shape.exhausts == ExhaustLayout::Large;
-  const float radius = isLarge ? .068f : .05f;
-  for (int pair = 0; pair < (shape.exhausts == ExhaustLayout::Quad ? 2 : 1); pair++) {
-    const float fraction = isMiddle ? .07f : 0.52f - 0.12f * float(pair);
-    const float x = shell.maxHalfWidth * fraction, y = shell.BottomHeight(shell.tail) + .048f + (radius - .042f) * .7f;
+  const float radius = shape.exhausts == ExhaustLayout::Large ? .068f : .05f;
+  const int pairs = shape.exhausts == ExhaustLayout::Quad ? 2 : 1;
+  for (int pair = 0; pair < pairs; pair++) {
+    const float fraction = shape.exhausts == ExhaustLayout::Middle ? .07f : 0.52f - 0.12f * float(pair);
+    const float x = shell.maxHalfWidth * fraction;
+    const float y = shell.BottomHeight(shell.tail) + .048f + (radius - .042f) * .7f;
     size_t column = shell.outline.size() - 1;
     while (column > 0 && shell.outline[column].x < x) column--;
-    const Vector3 position(
-        x, y, std::min(shell.tail + .065f, shell.FlankPoint(column, y).z));  // sticks out even if the tail stands upright
+    const float z = std::min(shell.tail + .065f, shell.FlankPoint(column, y).z);  // sticks out even if the tail stands upright
+    const Vector3 position(x, y, z);
     sheet.AddPipe(position, radius, 0.12f, CarPart::Rear);
     shell.AddMarker("exhaust", CarPart::Rear, position);
   }
 }
 
 void AddCargo(CarShell& shell) { Fittings(shell).BuildCargo(); }
+
 void AddTrim(CarShell& shell) {
   Fittings fittings(shell);
   fittings.BuildSkirts();
   fittings.BuildSillTrim();
   fittings.BuildBumpers();
 }
+
 void AddExhausts(CarShell& shell) { Fittings(shell).BuildExhausts(); }
 
 }  // namespace content

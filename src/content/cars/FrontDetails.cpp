@@ -15,6 +15,7 @@ class FrontDetails : public FaceDetails {
  private:
   void AddSlats(Vector2 low, Vector2 high, int count);
   float InnerLampEdge() const;
+  bool HasFullWidthGrille() const;
   void CutUprightGrille();
   void CutLampBand();
   void CutGrille();
@@ -49,27 +50,29 @@ float FrontDetails::InnerLampEdge() const {
   }
 }
 
+// Round lamps stand within the grille, and hidden ones behind it.
+bool FrontDetails::HasFullWidthGrille() const {
+  return shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
+}
+
 // An upright face behind a bumper bar: everything that shows sits above the bar.
 void FrontDetails::CutUprightGrille() {
-  const bool hasRoundLamps = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound;
-  const bool hasHiddenLamps = shape.lamp == LampStyle::Hidden;  // behind the grille
-  const bool isWide = shape.grille == Grille::Bar;
-  const float x = isWide && (hasRoundLamps || hasHiddenLamps) ? .90f : InnerLampEdge() - .02f;
-  const float low = isWide ? .50f : .56f, high = isWide ? .80f : .76f;
+  const bool isBar = shape.grille == Grille::Bar;
+  const float x = isBar && HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
+  const float low = isBar ? .50f : .56f, high = isBar ? .80f : .76f;
   if (shape.grille == Grille::Split) {
     Press(Rectangle({.03f, .50f}, {.13f, .80f}), Finish::Grille, 0.03f, Finish::Chrome);
     Press(Rectangle({.16f, .54f}, {InnerLampEdge(), .76f}), Finish::Grille, 0.03f);
   } else if (shape.grille != Grille::None) {
     Press(Rectangle({-x, low}, {x, high}), Finish::Grille, 0.03f, shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
-    AddSlats({-.5f, low}, {InnerLampEdge() - .02f, high}, isWide ? 3 : 2);
+    AddSlats({-.5f, low}, {InnerLampEdge() - .02f, high}, isBar ? 3 : 2);
   }
   Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, 0.03f);
 }
 
 // An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
 void FrontDetails::CutLampBand() {
-  const bool isFullWidth = shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
-  const float x = isFullWidth ? .90f : InnerLampEdge() - .02f;
+  const float x = HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
   Press(Rectangle({-x, .54f}, {x, .80f}), Finish::Grille, 0.03f);
   AddSlats({-.5f, .54f}, {InnerLampEdge() - .02f, .80f}, 3);
 }
@@ -127,32 +130,38 @@ void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
   PressRound(centre, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
 }
 
-// Pop-up headlamps, which slope into the bonnet behind them.
+// Pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
 void FrontDetails::RaiseLamps() {
-  const float inner = shell.maxHalfWidth * .44f, outer = shell.maxHalfWidth * .78f, front = shell.nose - .27f, back = front - .30f;
-  const float bottom = shell.DeckHeight(inner, front) - .06f,
-              top = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
-  const float backBottom = std::min(shell.DeckHeight(inner, back), shell.DeckHeight(outer, back)) - .02f, backTop = top - .012f;
-  sheet.AddPlate(
-      {{inner, top, front}, {outer, top, front}, {outer, backTop, back}, {inner, backTop, back}}, Vector3Up, Finish::Paint);
+  constexpr float length = .30f;  // m
+  const float inner = shell.maxHalfWidth * .44f, outer = shell.maxHalfWidth * .78f;
+  const float front = shell.nose - .27f, back = front - length;
+  const float frontBottom = shell.DeckHeight(inner, front) - .06f;
+  const float frontTop = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
+  const float backBottom = std::min(shell.DeckHeight(inner, back), shell.DeckHeight(outer, back)) - .02f;
+  const float backTop = frontTop - .012f;
+
+  sheet.AddPlate({{inner, frontTop, front}, {outer, frontTop, front}, {outer, backTop, back}, {inner, backTop, back}}, Vector3Up,
+      Finish::Paint);
   sheet.AddPlate({{inner, backBottom, back}, {outer, backBottom, back}, {outer, backTop, back}, {inner, backTop, back}},
       -Vector3Forward, Finish::Paint);
   for (float x : {inner, outer})
-    sheet.AddPlate({{x, bottom, front}, {x, top, front}, {x, backTop, back}, {x, backBottom, back}},
+    sheet.AddPlate({{x, frontBottom, front}, {x, frontTop, front}, {x, backTop, back}, {x, backBottom, back}},
         {x == inner ? -1.f : 1.f, 0, 0}, Finish::Paint);
-  const auto face = [&](float inset, float offset, Finish finish) {
-    const float z = front + offset, left = inner + inset, right = outer - inset, upper = top - inset;
-    sheet.AddPlate(
-        {{left, bottom + inset, z}, {right, bottom + inset, z}, {right, upper, z}, {left, upper, z}}, Vector3Forward, finish);
+
+  const auto addFace = [&](float inset, float offset, Finish finish) {  // offset: ahead of the box; m
+    const float left = inner + inset, right = outer - inset, lower = frontBottom + inset, upper = frontTop - inset;
+    const float z = front + offset;
+    sheet.AddPlate({{left, lower, z}, {right, lower, z}, {right, upper, z}, {left, upper, z}}, Vector3Forward, finish);
   };
-  face(0, 0, Finish::Paint);
-  face(.022f, .004f, Finish::LampHousing);
-  face(.037f, .008f, Finish::LampFront);
+  addFace(0, 0, Finish::Paint);
+  addFace(.022f, .004f, Finish::LampHousing);
+  addFace(.037f, .008f, Finish::LampFront);
 }
 
 void FrontDetails::PressLampHousing(const std::vector<Vector2>& polygon, float depth) {
   Press(polygon, Finish::LampHousing, depth);
 }
+
 void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height) {
   Press(polygon, Finish::LampFront, -height, Finish::LampHousing);
 }
@@ -258,17 +267,17 @@ void FrontDetails::CutFront() {
   else CutUprightGrille();
   CutHeadlamps();
   if (shape.noseTrim == NoseTrim::Lamps)
-    for (float x : {.70f, .83f}) {
+    for (float x : {.70f, .83f}) {  // fog lamps
       PressRound({x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
       PressRound({x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
     }
   if (shape.rallyLamps)
     for (float x : {.20f, .52f}) AddRallyLamp({x * shell.maxHalfWidth, PointOnFace(0, .50f).y, shell.nose + .05f}, .098f);
-  // The bumper is a part of its own: everything ahead of a line before the front wheel.
-  const float top = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) +
-      .1f;  // higher up, the line would end in front of the nose
-  AssignPart(CarPart::Front,
-      {shell.SeamPoint(0), {shell.nose + 0.2f, 0}, {shell.nose + 0.2f, top}, {std::min(shell.SeamPoint(top).x, shell.nose), top}});
+
+  // The bumper is a part of its own: everything ahead of its seam, which leans forward and must not end in front of the nose.
+  const float top = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) + .1f;
+  const float seamTop = std::min(shell.SeamPoint(top).x, shell.nose), ahead = shell.nose + 0.2f;  // z
+  AssignPart(CarPart::Front, {shell.SeamPoint(0), {ahead, 0}, {ahead, top}, {seamTop, top}});
 }
 
 void AddFrontDetails(CarShell& shell) { FrontDetails(shell).CutFront(); }

@@ -14,12 +14,20 @@ struct Triangle {
   CarPart part = CarPart::Body;
   uint8_t layer = 1;           // layer bit; tools only affect the layers they select
   uint8_t smoothingGroup = 0;  // normals are only smoothed within a group
+
+  Vector3 Normal() const;  // of the flat face; its length is twice the face's area
+  Vector3 Centre() const;
 };
+
+// Returns the same key for positions that are the same to 0.2 mm.
+uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup = 0);
 
 enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLayer = 8, deckLayer = 16, everyLayer = 255 };
 
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
+  static constexpr float anyDirection = -2;  // for minCosine: affects the metal whichever way it faces
+
   Vector3 axis{1, 0, 0};             // the side from which the tool comes: +x, or either way along y or z
   std::vector<Vector2> outline;      // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
   std::optional<Finish> onlyFinish;  // the only finish that is affected; none: all are
@@ -49,7 +57,8 @@ class SheetMetal {
   // Joins each line of points to the next one.
   using Lines = std::vector<std::vector<Vector3>>;
   void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
-  void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});  // of closed rings
+  // The same for closed rings, whose last point is joined to the first one.
+  void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
   // A flat face that is seen from the side to which `outward` points.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
@@ -59,17 +68,16 @@ class SheetMetal {
   // A tube end: outer ring, rim and dark inside, opening towards -z.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);
 
-  void Smooth(Crease crease, size_t firstTriangle = 0);
+  void Smooth(Crease crease, size_t firstTriangle = 0);  // sets the normals of this triangle and of all after it
   void Apply(const Tool& tool);
   // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `edgeWidth` metres.
   void RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth);
-  // A narrow dark line along points, as between two panels.
+  // A narrow dark line along points, as between two panels. minCosine: see Tool; by default the line ends where the metal turns away.
   void Groove(Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer,
-      Finish finish = Finish::Seam,
-      float minCosine = 0);  // see Tool::minCosine; 0: the line ends where the metal turns away
-  // Removes corners without a visible effect. error: how far a surface may move, in metres.
-  void Simplify(float error);
-  void Mirror();
+      Finish finish = Finish::Seam, std::optional<float> minCosine = {});
+  // Removes corners without a visible effect. maxError: how far a surface may move, in metres.
+  void Simplify(float maxError);
+  void Mirror();  // adds the left half
 };
 
 // Returns one mesh for each finish of each part, in the colours of that finish.

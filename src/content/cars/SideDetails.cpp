@@ -117,7 +117,7 @@ void SideDetails::DarkenLowerBody() {
       {shell.tail - .2f, shape.darkBelow}};
   tool.onlyFinish = Finish::Paint;
   tool.finish = Finish::Plastic;
-  tool.minCosine = -2;  // whichever way the metal faces
+  tool.minCosine = Tool::anyDirection;
   sheet.Apply(tool);
 }
 

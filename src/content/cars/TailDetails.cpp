@@ -2,8 +2,10 @@
 // that begin left of the middle (x < 0) are cut off there, since the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <string_view>
 #include "content/cars/CarDetails.h"
+#include "content/cars/HashPicks.h"
 
 namespace content {
 namespace {
@@ -21,7 +23,10 @@ class TailDetails : public FaceDetails {
   void CutTailLamps();
   void BuildDiffuser();
   void WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate);
-  Vector2 PlateHeights() const;  // of the licence plate's lower and upper edge
+  struct PlateEdges {
+    float lower, upper;
+  };
+  PlateEdges MeasurePlate() const;
 };
 
 }  // namespace
@@ -94,15 +99,16 @@ void TailDetails::CutTailLamps() {
 }
 
 void TailDetails::CutRear() {
-  float diffuserTop = .20f;
-  if (shape.diffuser == Diffuser::Deep) diffuserTop = .37f;
-  else if (shape.diffuser == Diffuser::Fins) diffuserTop = .30f;
   if (shape.darkTail)
     Press({{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f,
         shape.chromeTrim ? Finish::Chrome : Finish::Paint);
   CutTailLamps();
-  const Vector2 plateHeights = PlateHeights();
-  Press(Rectangle({-plateHalfWidth, plateHeights.x}, {plateHalfWidth, plateHeights.y}), Finish::Licence, 0.012f);
+  const auto [lowerEdge, upperEdge] = MeasurePlate();
+  Press(Rectangle({-plateHalfWidth, lowerEdge}, {plateHalfWidth, upperEdge}), Finish::Licence, 0.012f);
+
+  float diffuserTop = .20f;
+  if (shape.diffuser == Diffuser::Deep) diffuserTop = .37f;
+  else if (shape.diffuser == Diffuser::Fins) diffuserTop = .30f;
   Press({{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuserTop}, {-.68f, diffuserTop}}, Finish::Plastic, 0.03f);
   BuildDiffuser();
   AssignPart(CarPart::Rear, Rectangle({shell.tail - 0.2f, 0}, {shell.tail + 0.30f, 2}));
@@ -113,8 +119,9 @@ void TailDetails::BuildDiffuser() {
   if (shape.diffuser == Diffuser::Strip) return;
   constexpr float halfThickness = .008f;
   const bool isDeep = shape.diffuser == Diffuser::Deep, hasMiddleExhaust = shape.exhausts == ExhaustLayout::Middle;
-  const float bottom = shell.BottomHeight(shell.tail) - .01f, top = bottom + (isDeep ? .20f : .14f), depth = isDeep ? .055f : .035f,
-              front = shell.tail + .3f;
+  const float bottom = shell.BottomHeight(shell.tail) - .01f, top = bottom + (isDeep ? .20f : .14f);
+  const float depth = isDeep ? .055f : .035f;  // m that the fins' feet stand out
+  const float front = shell.tail + .3f;
   for (float fraction : hasMiddleExhaust ? std::array{.24f, .42f, .60f} : std::array{.12f, .28f, .66f}) {
     const float x = fraction * shell.maxHalfWidth;
     std::vector<Vector3> edge;
@@ -136,22 +143,26 @@ void TailDetails::BuildDiffuser() {
 }
 
 // The plate stays clear of the bumper's ledge, or of its bar.
-Vector2 TailDetails::PlateHeights() const {
+TailDetails::PlateEdges TailDetails::MeasurePlate() const {
   if (shape.darkTail) return {.465f, .63f};
-  const float bar = shape.bumper == Bumper::None
-      ? 0
-      : .25f + shape.bumperHeight / (shell.DeckHeight(0, shell.tail) - shell.BottomHeight(shell.tail));
-  const float bottom = std::max(.45f, bar);
-  return {bottom, bottom + .18f};
+  constexpr float ledge = .45f, height = .18f;
+  float lower = ledge;
+  if (shape.bumper != Bumper::None) {
+    const float faceHeight = shell.DeckHeight(0, shell.tail) - shell.BottomHeight(shell.tail);  // m
+    lower = std::max(ledge, .25f + shape.bumperHeight / faceHeight);
+  }
+  return {lower, lower + height};
 }
 
-// Returns the point just in front of the licence plate's surface at x and y.
+// Returns the point just in front of the licence plate's surface at x and y. The plate may be bent, so this finds the triangle that
+// contains the point, by its weights b and c for the triangle's second and third corner.
 static Vector3 PointOnPlate(const std::vector<Triangle>& plate, Vector2 point) {
   constexpr float offset = .007f;  // m
   float depth = plate.front().corners[0].position.z;
   for (const Triangle& t : plate) {
     const Vector3 a = t.corners[0].position, ab = t.corners[1].position - a, ac = t.corners[2].position - a;
-    const float area = ab.x * ac.y - ab.y * ac.x, x = point.x - a.x, y = point.y - a.y;
+    const float area = ab.x * ac.y - ab.y * ac.x;
+    const float x = point.x - a.x, y = point.y - a.y;
     const float b = (x * ac.y - y * ac.x) / area, c = (ab.x * y - ab.y * x) / area;
     if (b >= 0 && c >= 0 && b + c <= 1) depth = a.z + ab.z * b + ac.z * c;
   }
@@ -174,9 +185,11 @@ static float BarBottom(char bar, float thickness) {  // relative to the letter's
 void TailDetails::WriteCharacter(std::string_view bars, Vector2 origin, Vector2 size, const std::vector<Triangle>& plate) {
   constexpr float thickness = .2f;  // relative to the height; thick enough for whole lines in the player's view
   for (char bar : bars) {
-    const bool isAcross = bar == 'T' || bar == 'M' || bar == 'B', isOnRight = bar == 'R' || bar == 'r';
-    const Vector2 low = origin + Vector2(isOnRight ? size.x - thickness * size.y : 0, BarBottom(bar, thickness) * size.y);
-    const Vector2 high = low + (isAcross ? Vector2(size.x, thickness * size.y) : Vector2(thickness * size.y, size.y / 2));
+    const bool isAcross = bar == 'T' || bar == 'M' || bar == 'B';
+    const bool isOnRight = bar == 'R' || bar == 'r';
+    const float barWidth = thickness * size.y;
+    const Vector2 low = origin + Vector2(isOnRight ? size.x - barWidth : 0, BarBottom(bar, thickness) * size.y);
+    const Vector2 high = low + (isAcross ? Vector2(size.x, barWidth) : Vector2(barWidth, size.y / 2));
     std::vector<Vector3> corners;
     for (Vector2 corner : Rectangle(low, high)) corners.push_back(PointOnPlate(plate, corner));
     sheet.AddPlate(corners, {0, 0, -1}, Finish::Plastic, plate.front().part);
@@ -184,24 +197,24 @@ void TailDetails::WriteCharacter(std::string_view bars, Vector2 origin, Vector2 
 }
 
 void TailDetails::WriteOnPlate() {
-  static constexpr std::string_view letters[] = {"LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};
-  static constexpr std::string_view digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};
-  constexpr int count = 7;
+  static constexpr std::string_view letters[] = {
+      "LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};                          // E F H L U C A P
+  static constexpr std::string_view digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};  // 1 7 4 0 9 8
+  constexpr std::string_view pattern = "1AAA111";                                                    // A: a letter, 1: a digit
   std::vector<Triangle> plate;
   std::ranges::copy_if(sheet.triangles, std::back_inserter(plate), [](const Triangle& t) { return t.finish == Finish::Licence; });
   if (plate.empty()) return;
-  const Vector2 plateHeights = PlateHeights(), bottom = PointOnFace(0, plateHeights.x), top = PointOnFace(0, plateHeights.y);
+  const auto [lowerEdge, upperEdge] = MeasurePlate();
+  const Vector2 bottom = PointOnFace(0, lowerEdge), top = PointOnFace(0, upperEdge);
   const float plateWidth = PointOnFace(plateHalfWidth, 0).x * 2;
   const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);  // of a character
   const float width = height * .62f, step = width + height * .32f;
-  uint32_t random = shape.plate;
-  for (int i = 0; i < count; ++i) {
-    random = random * 1664525u + 1013904223u;
-    const bool isLetter = i > 0 && i < 4;  // a digit, three letters, three digits
-    const Vector2 origin = (bottom + top) / 2.f + Vector2((float(i) - (count - 1) / 2.f) * step - width / 2, -height / 2);
-    const uint32_t choice = random >> 16;
-    WriteCharacter(
-        isLetter ? letters[choice % std::size(letters)] : digits[choice % std::size(digits)], origin, {width, height}, plate);
+  HashPicks picks(shape.plate);
+  for (size_t i = 0; i < pattern.size(); ++i) {
+    const float fromMiddle = (float(i) - float(pattern.size() - 1) / 2.f) * step;
+    const Vector2 origin = (bottom + top) / 2.f + Vector2(fromMiddle - width / 2, -height / 2);
+    const std::span<const std::string_view> characters = pattern[i] == 'A' ? std::span<const std::string_view>(letters) : digits;
+    WriteCharacter(characters[size_t(picks.Next(int(characters.size())))], origin, {width, height}, plate);
   }
 }
 

@@ -1,0 +1,19 @@
+#pragma once
+#include <cstdint>
+
+namespace content {
+
+// Random choices that follow from a hash, so that a car's generated features are the same each time.
+class HashPicks {
+ public:
+  explicit HashPicks(uint32_t hash) : state(hash) {}
+  int Next(int count) {  // 0 to count - 1
+    state = state * 1664525u + 1013904223u;
+    return int(state >> 16) % count;
+  }
+
+ private:
+  uint32_t state;
+};
+
+}  // namespace content

@@ -1,0 +1,206 @@
+// Every cut leaves slivers behind. A corner is merged into a neighbour when all faces round it stay in place; on an edge between
+// two finishes or smoothing groups it may only slide along that edge.
+#include "content/cars/SheetMetal.h"
+
+namespace content {
+namespace {
+
+// Merges corners into their neighbours, one after the other, as long as the change is invisible.
+class Simplifier {
+ public:
+  Simplifier(std::vector<Triangle>& triangles, float maxError);
+  void Run();
+  std::vector<Triangle> Remaining() const;
+
+ private:
+  using Points = std::vector<int>;
+  struct Point {
+    Vector3 position;
+    std::vector<int> faces;  // faces that share the point
+    float displacement = 0;  // m that the surface has already moved here
+  };
+  bool Touches(int face, int point) const { return std::ranges::find(ids[face], point) != ids[face].end(); }
+  int CornerOf(int face, int point) const;  // index of the face's corner at the point
+  Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
+  bool AreAlike(int a, int b, int point) const;  // true if both faces have the same finish and normal at the point
+  Points Neighbours(int point) const;
+  // Returns the neighbours along edges that must stay. Empty: the point may move anywhere; no value: it must stay.
+  std::optional<Points> KeptEdges(int point, const Points& neighbours) const;
+  bool IsOnLine(int point, const Points& edges) const;
+  Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved
+  float NormalError(int face, int point, int to) const;         // error of the normal at the point's old position, radians
+  float MergeCost(int point, int to) const;                     // m that the surface would move; infinite: not allowed
+  void Merge(int point, int to, float cost);
+
+  std::vector<Triangle>& triangles;
+  const float maxError;  // m
+  std::vector<Point> points;
+  std::vector<std::array<int, 3>> ids;  // the points of each triangle
+  std::vector<char> isRemoved;          // by triangle
+};
+
+Simplifier::Simplifier(std::vector<Triangle>& triangles, float maxError)
+    : triangles(triangles), maxError(maxError), ids(triangles.size()), isRemoved(triangles.size(), 0) {
+  std::unordered_map<uint64_t, int> pointsByPosition;
+  for (size_t i = 0; i < triangles.size(); i++) {
+    for (int c = 0; c < 3; c++) {
+      const Vector3 position = triangles[i].corners[c].position;
+      const auto [entry, isNew] = pointsByPosition.try_emplace(PositionKey(position, 0), int(points.size()));
+      if (isNew) points.push_back({position, {}});
+      ids[i][c] = entry->second;
+    }
+    const bool isDegenerate = ids[i][0] == ids[i][1] || ids[i][1] == ids[i][2] || ids[i][2] == ids[i][0];
+    isRemoved[i] = isDegenerate;
+    if (isDegenerate) continue;
+    for (int point : ids[i]) points[point].faces.push_back(int(i));
+  }
+}
+
+int Simplifier::CornerOf(int face, int point) const { return int(std::ranges::find(ids[face], point) - ids[face].begin()); }
+
+bool Simplifier::AreAlike(int a, int b, int point) const {
+  const Triangle &s = triangles[a], &t = triangles[b];
+  return s.finish == t.finish && s.part == t.part && s.smoothingGroup == t.smoothingGroup &&
+      Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;  // less than 6 degrees apart
+}
+
+Simplifier::Points Simplifier::Neighbours(int point) const {
+  Points found;
+  for (int face : points[point].faces)
+    for (int other : ids[face])
+      if (other != point && std::ranges::find(found, other) == found.end()) found.push_back(other);
+  return found;
+}
+
+std::optional<Simplifier::Points> Simplifier::KeptEdges(int point, const Points& neighbours) const {
+  Points edges;
+  bool isNonManifold = false;  // more than two faces share an edge
+  for (int other : neighbours) {
+    int shared[3], count = 0;
+    for (int face : points[point].faces)
+      if (Touches(face, other) && count < 3) {
+        shared[count] = face;
+        ++count;
+      }
+    isNonManifold |= count == 3;
+    if (count != 2 || !AreAlike(shared[0], shared[1], point)) edges.push_back(other);
+  }
+  if (isNonManifold || (!edges.empty() && edges.size() != 2)) return {};
+  return edges;
+}
+
+bool Simplifier::IsOnLine(int point, const Points& edges) const {
+  const Vector3 position = points[point].position;
+  const Vector3 a = points[edges[0]].position, b = points[edges[1]].position, along = b - a;
+  const bool isNearLine = Magnitude(Cross(along, position - a)) <= maxError * 0.5f * Magnitude(along);
+  const bool isBetweenEnds = Dot(position - a, position - b) <= 0;
+  return isNearLine && isBetweenEnds;
+}
+
+// Returns the normal of a similar face that ends at `to`. Without one, the face is flat and keeps its own normal.
+Vector3 Simplifier::NormalAfterMerge(int face, int point, int to) const {
+  for (int other : points[point].faces)
+    if (Touches(other, to) && AreAlike(face, other, point)) return NormalAt(other, to);
+  return NormalAt(face, point);
+}
+
+float Simplifier::NormalError(int face, int point, int to) const {
+  const int c = CornerOf(face, point), next = (c + 1) % 3, previous = (c + 2) % 3;
+  const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
+  const Vector3 b = points[ids[face][next]].position, d = points[ids[face][previous]].position;  // the face's other corners
+  const Vector3 plane = Cross(b - newPosition, d - newPosition);
+  const float squaredArea = Dot(plane, plane);
+  // The weights of the new face's corners at the old position.
+  const Vector3 weights(Dot(Cross(b - oldPosition, d - oldPosition), plane),
+      Dot(Cross(d - oldPosition, newPosition - oldPosition), plane), Dot(Cross(newPosition - oldPosition, b - oldPosition), plane));
+  if (std::min({weights.x, weights.y, weights.z}) < -.01f * squaredArea) return 0;  // the old position will lie in another face
+  const auto& corners = triangles[face].corners;
+  const Vector3 normal = Normalized(
+      NormalAfterMerge(face, point, to) * weights.x + corners[next].normal * weights.y + corners[previous].normal * weights.z);
+  return Magnitude(normal - corners[c].normal);
+}
+
+// Lacquer reflects the horizon: a normal that is wrong by one degree shows as zigzags long before a wrong shape does.
+static bool IsMirror(Finish finish) {
+  return IsLacquer(finish) || finish == Finish::Glass || finish == Finish::Chrome || finish == Finish::Carbon;
+}
+
+float Simplifier::MergeCost(int point, int to) const {
+  constexpr float bendCost = .05f;  // m per radian
+  const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
+  float cost = 0;
+  for (int face : points[point].faces) {
+    if (Touches(face, to)) continue;  // the face vanishes
+    const int c = CornerOf(face, point);
+    const Vector3 b = points[ids[face][(c + 1) % 3]].position, d = points[ids[face][(c + 2) % 3]].position;
+    const Vector3 oldNormal = Cross(b - oldPosition, d - oldPosition), newNormal = Cross(b - newPosition, d - newPosition);
+    const float length = Magnitude(newNormal),
+                longest = std::max({Distance(b, newPosition), Distance(d, newPosition), Distance(b, d)});
+    const bool isSliver = length < longest * 0.0012f;
+    const bool isTurned = Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length;  // by more than 20 degrees
+    if (isSliver || isTurned) return Infinity;
+    cost = std::max(cost, std::abs(Dot(newNormal / length, oldPosition - newPosition)));
+    if (cost < maxError && IsMirror(triangles[face].finish)) cost = std::max(cost, bendCost * NormalError(face, point, to));
+  }
+  return cost + Distance(newPosition, oldPosition) * 1e-4f;  // the nearest of equally good neighbours
+}
+
+void Simplifier::Merge(int from, int to, float cost) {
+  points[to].displacement = std::max(points[to].displacement, points[from].displacement + cost * 0.5f);
+  const std::vector<int> faces = points[from].faces;
+  std::vector<Vector3> normals;
+  for (int face : faces) normals.push_back(NormalAfterMerge(face, from, to));
+  for (size_t i = 0; i < faces.size(); i++) {
+    const int face = faces[i];
+    if (Touches(face, to)) {
+      isRemoved[face] = 1;
+      for (int corner : ids[face]) std::erase(points[corner].faces, face);
+      continue;
+    }
+    const int c = CornerOf(face, from);
+    triangles[face].corners[c] = {points[to].position, normals[i]};
+    ids[face][c] = to;
+    points[to].faces.push_back(face);
+  }
+  points[from].faces.clear();
+}
+
+void Simplifier::Run() {
+  std::vector<char> isChecked(points.size(), 0);  // unchanged round the point since the last check
+  constexpr int maxPasses = 10;
+  for (int pass = 0; pass < maxPasses; pass++)
+    for (int i = 0; i < int(points.size()); i++) {
+      if (points[i].faces.empty() || isChecked[i]) continue;
+      isChecked[i] = 1;
+      const Points neighbours = Neighbours(i);
+      const std::optional<Points> edges = KeptEdges(i, neighbours);
+      if (!edges || (!edges->empty() && !IsOnLine(i, *edges))) continue;
+      std::optional<int> best;
+      float lowestCost = maxError - points[i].displacement;
+      for (int to : edges->empty() ? neighbours : *edges)
+        if (const float cost = MergeCost(i, to); cost < lowestCost) {
+          lowestCost = cost;
+          best = to;
+        }
+      if (!best) continue;
+      for (int neighbour : neighbours) isChecked[neighbour] = 0;
+      Merge(i, *best, lowestCost);
+    }
+}
+
+std::vector<Triangle> Simplifier::Remaining() const {
+  std::vector<Triangle> remaining;
+  for (size_t i = 0; i < triangles.size(); i++)
+    if (!isRemoved[i]) remaining.push_back(triangles[i]);
+  return remaining;
+}
+
+}  // namespace
+
+void SheetMetal::Simplify(float maxError) {
+  Simplifier simplifier(triangles, maxError);
+  simplifier.Run();
+  triangles = simplifier.Remaining();
+}
+
+}  // namespace content

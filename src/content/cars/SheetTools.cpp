@@ -1,0 +1,286 @@
+// Tools that cut, press and raise the sheet.
+#include "content/cars/SheetMetal.h"
+
+namespace content {
+namespace {
+
+// Returns a position in the coordinates of Tool::outline.
+Vector2 Project(Vector3 p, Vector3 axis) {
+  if (axis.x != 0) return {p.z, p.y};
+  if (axis.z != 0) return {p.x, p.y};
+  return {p.x, p.z};
+}
+
+// The inverse of Project, into the plane through the origin.
+Vector3 Unproject(Vector2 p, Vector3 axis) {
+  if (axis.x != 0) return {0, p.y, p.x};
+  if (axis.z != 0) return {p.x, p.y, 0};
+  return {p.x, 0, p.y};
+}
+
+float CrossProduct(Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; }
+
+bool IsOrderedBefore(Vector3 a, Vector3 b) {
+  if (a.x != b.x) return a.x < b.x;
+  if (a.y != b.y) return a.y < b.y;
+  return a.z < b.z;
+}
+
+// Returns the point where an edge is cut. distanceA, distanceB: of its ends from the cut, one of them negative. Both triangles at
+// the edge must get exactly the same point, so its ends are always taken in the same order.
+Vertex CutEdge(const Vertex& a, const Vertex& b, float distanceA, float distanceB) {
+  if (IsOrderedBefore(b.position, a.position)) return CutEdge(b, a, distanceB, distanceA);
+  const float t = distanceA / (distanceA - distanceB);
+  return {LerpUnclamped(a.position, b.position, t), Normalized(LerpUnclamped(a.normal, b.normal, t))};
+}
+
+using Polygon = std::vector<Vertex>;
+constexpr float minArea = 1e-9f;  // m2; smaller pieces are dropped
+
+// Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`.
+void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, Polygon& inside, Polygon& outside) {
+  inside.clear();
+  outside.clear();
+  const float length = Magnitude(edge);
+  std::vector<float> distances(polygon.size());
+  for (size_t i = 0; i < polygon.size(); i++) {
+    distances[i] = CrossProduct(edge, Project(polygon[i].position, axis) - origin) / length;
+    if (std::abs(distances[i]) < 1e-5f) distances[i] = 0;  // on the line
+  }
+
+  for (size_t i = 0; i < polygon.size(); i++) {
+    size_t j = (i + 1) % polygon.size();
+    if (distances[i] >= 0) inside.push_back(polygon[i]);
+    if (distances[i] <= 0) outside.push_back(polygon[i]);
+    if (distances[i] * distances[j] < 0) {
+      Vertex v = CutEdge(polygon[i], polygon[j], distances[i], distances[j]);
+      inside.push_back(v);
+      outside.push_back(v);
+    }
+  }
+}
+
+float Area(const Polygon& p) {
+  Vector3 sum(0);
+  for (size_t i = 2; i < p.size(); i++) sum += Cross(p[i - 1].position - p[0].position, p[i].position - p[0].position);
+  return Magnitude(sum) * 0.5f;
+}
+
+// Cuts a tool's outline out of triangles.
+class Cutter {
+ public:
+  explicit Cutter(const Tool& tool);
+  bool Affects(const Triangle& t) const;
+  // Returns the part inside the outline; `remainders` gets the rest.
+  Polygon Cut(const Triangle& t, std::vector<Polygon>& remainders) const;
+  void AddWalls(const Polygon& inside, const Triangle& source, std::vector<Triangle>& walls) const;
+
+ private:
+  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;  // the side of the outline on which both points lie, if any
+  void AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const;
+
+  const Tool& tool;
+  std::vector<Vector2> outline;  // counter-clockwise
+  Vector2 boundsMin, boundsMax, outlineCentre{0};
+};
+
+Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), boundsMin(outline[0]), boundsMax(outline[0]) {
+  float area = 0;
+  for (size_t i = 0; i < outline.size(); i++) area += CrossProduct(outline[i], outline[(i + 1) % outline.size()]);
+  if (area < 0) std::reverse(outline.begin(), outline.end());
+  for (Vector2 p : outline) {
+    boundsMin = glm::min(boundsMin, p);
+    boundsMax = glm::max(boundsMax, p);
+    outlineCentre += p / float(outline.size());
+  }
+}
+
+bool Cutter::Affects(const Triangle& t) const {
+  const Vector2 a = Project(t.corners[0].position, tool.axis);
+  const Vector2 b = Project(t.corners[1].position, tool.axis);
+  const Vector2 c = Project(t.corners[2].position, tool.axis);
+  const Vector2 triangleMin = glm::min(a, glm::min(b, c)), triangleMax = glm::max(a, glm::max(b, c));
+  const bool isBeside = triangleMin.x >= boundsMax.x || triangleMax.x <= boundsMin.x;
+  const bool isAboveOrBelow = triangleMin.y >= boundsMax.y || triangleMax.y <= boundsMin.y;
+  if (isBeside || isAboveOrBelow) return false;
+  if (!(t.layer & tool.layers) || t.finish != tool.onlyFinish.value_or(t.finish)) return false;
+  return Dot(t.Centre(), tool.axis) >= tool.minPosition && Dot(Normalized(t.Normal()), tool.axis) >= tool.minCosine;
+}
+
+Polygon Cutter::Cut(const Triangle& t, std::vector<Polygon>& remainders) const {
+  Polygon remaining{t.corners[0], t.corners[1], t.corners[2]}, inside, outside;
+  for (size_t i = 0; i < outline.size() && remaining.size() > 2; i++) {
+    Split(remaining, outline[i], outline[(i + 1) % outline.size()] - outline[i], tool.axis, inside, outside);
+    if (outside.size() > 2 && Area(outside) > minArea) remainders.push_back(outside);
+    remaining = inside;
+  }
+  return remaining;
+}
+
+std::optional<Vector2> Cutter::SideAlong(Vector3 p, Vector3 q) const {
+  const Vector2 from = Project(p, tool.axis), to = Project(q, tool.axis);
+  for (size_t i = 0; i < outline.size(); i++) {
+    const Vector2 side = outline[(i + 1) % outline.size()] - outline[i];
+    const float tolerance = 3e-5f * Magnitude(side);
+    if (std::abs(CrossProduct(side, from - outline[i])) < tolerance && std::abs(CrossProduct(side, to - outline[i])) < tolerance)
+      return side;
+  }
+  return {};
+}
+
+void Cutter::AddWalls(const Polygon& inside, const Triangle& source, std::vector<Triangle>& walls) const {
+  for (size_t i = 0; i < inside.size(); i++) {
+    const Vector3 p = inside[i].position, q = inside[(i + 1) % inside.size()].position;
+    const std::optional<Vector2> side = SideAlong(p, q);
+    if (side && Distance(p, q) >= 1e-5f) AddWall(p, q, *side, source, walls);
+  }
+}
+
+void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const {
+  const Vector3 inward = tool.axis * -tool.depth;
+  const CarPart part = tool.part.value_or(source.part);
+  const Vector2 outward(side.y, -side.x);  // away from the middle of the tool
+  const bool isPressedIn = tool.depth > 0;
+  SheetMetal wall;
+  wall.AddQuad(p, q, q + inward, p + inward, tool.wallFinish, detailLayer, source.smoothingGroup, part);
+  for (Triangle& t : wall.triangles) {
+    // Walls of a pressed-in shape face the middle of the tool, those of a raised one face away from it.
+    const bool facesOutward = Dot(Project(t.Normal(), tool.axis), outward) > 0;
+    if (facesOutward == isPressedIn) {
+      std::swap(t.corners[1], t.corners[2]);
+      for (auto& v : t.corners) v.normal = -v.normal;
+    }
+    // Walls of round holes get the normals of a cylinder, so that the tool's corners don't show.
+    const bool isRound = outline.size() > 12;
+    if (isRound)
+      for (auto& v : t.corners) {
+        const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * (isPressedIn ? -1.0f : 1.0f);
+        v.normal = Unproject(radial, tool.axis);
+      }
+    walls.push_back(t);
+  }
+}
+
+// Divides a convex polygon into triangles that are like the prototype.
+void AddFan(const Polygon& polygon, Triangle prototype, std::vector<Triangle>& triangles) {
+  for (size_t i = 2; i < polygon.size(); i++) {
+    prototype.corners[0] = polygon[0];
+    prototype.corners[1] = polygon[i - 1];
+    prototype.corners[2] = polygon[i];
+    triangles.push_back(prototype);
+  }
+}
+
+}  // namespace
+
+void SheetMetal::Apply(const Tool& tool) {
+  const Cutter cutter(tool);
+  static thread_local std::vector<Triangle> result;  // static, to reuse its memory for the next cut
+  std::vector<Triangle> walls;
+  result.clear();
+  size_t processed = 0;  // number of triangles that were copied to the result or cut so far
+  for (size_t i = 0; i < triangles.size(); i++) {
+    const Triangle& t = triangles[i];
+    if (!cutter.Affects(t)) continue;
+    std::vector<Polygon> remainders;
+    Polygon inside = cutter.Cut(t, remainders);
+    if (inside.size() < 3 || Area(inside) < minArea) continue;
+    result.insert(result.end(), triangles.begin() + long(processed), triangles.begin() + long(i));
+    processed = i + 1;
+    for (auto& p : remainders) AddFan(p, t, result);
+    if (tool.depth != 0) cutter.AddWalls(inside, t, walls);
+    if (tool.removesInside) continue;
+
+    Triangle prototype = t;
+    prototype.finish = tool.finish.value_or(t.finish);
+    prototype.part = tool.part.value_or(t.part);
+    for (auto& v : inside) v.position -= tool.axis * tool.depth;
+    AddFan(inside, prototype, result);
+  }
+  if (processed == 0) return;
+  result.insert(result.end(), triangles.begin() + long(processed), triangles.end());
+  result.insert(result.end(), walls.begin(), walls.end());
+  std::swap(triangles, result);
+}
+
+namespace {
+
+// A side of an area on the deck, in x and z.
+struct AreaSide {
+  Vector2 from;
+  Vector2 inwards;  // at right angles to the side
+  float InwardDistance(Vector3 p) const { return glm::dot(Vector2(p.x, p.z) - from, inwards); }
+};
+
+std::vector<AreaSide> SidesOf(const std::vector<Vector2>& corners) {
+  std::vector<AreaSide> sides;
+  for (size_t i = 0; i < corners.size(); i++) {
+    const Vector2 along = Normalized(corners[(i + 1) % corners.size()] - corners[i]);
+    sides.push_back({corners[i], {along.y, -along.x}});
+  }
+  return sides;
+}
+
+// Returns the area's corners after all sides have moved inwards by this distance.
+std::vector<Vector2> InsetCorners(const std::vector<AreaSide>& sides, float distance) {
+  std::vector<Vector2> inset;
+  for (size_t i = 0; i < sides.size(); i++) {
+    const Vector2 a = sides[i].inwards, b = sides[(i + sides.size() - 1) % sides.size()].inwards;
+    inset.push_back(sides[i].from + (a + b) * (distance / (1 + glm::dot(a, b))));
+  }
+  return inset;
+}
+
+}  // namespace
+
+void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth) {
+  const std::vector<AreaSide> sides = SidesOf(corners);
+  Tool cut;
+  cut.axis = {0, 1, 0};
+  // Two strips along the edge give it corners at which it can be rounded.
+  for (auto [from, to] : {std::pair(0.f, .25f), {.25f, 1.f}}) {
+    const std::vector<Vector2> outer = InsetCorners(sides, edgeWidth * from), inner = InsetCorners(sides, edgeWidth * to);
+    for (size_t i = 0; i < corners.size(); i++) {
+      const size_t next = (i + 1) % corners.size();
+      cut.outline = {outer[i], outer[next], inner[next], inner[i]};
+      Apply(cut);
+    }
+  }
+
+  for (Triangle& t : triangles) {
+    if (!(t.layer & cut.layers) || Normalized(t.Normal()).y < cut.minCosine) continue;
+    const Vector3 centre = t.Centre();
+    const AreaSide& nearest =
+        *std::ranges::min_element(sides, {}, [&](const AreaSide& side) { return side.InwardDistance(centre); });
+    if (nearest.InwardDistance(centre) <= 0) continue;  // outside the area
+    for (Vertex& v : t.corners) {
+      // The edge follows a quarter of a circle.
+      const float horizontal = 1 - Clamp01(nearest.InwardDistance(v.position) / edgeWidth);
+      const float vertical = std::sqrt(1 - horizontal * horizontal);
+      v.position.y += height * vertical;
+      v.normal = Normalized(v.normal * vertical - Vector3(nearest.inwards.x, 0, nearest.inwards.y) * horizontal);
+    }
+  }
+}
+
+void SheetMetal::Groove(
+    Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers, Finish finish, std::optional<float> minCosine) {
+  constexpr float overlap = .3f;  // of the width, so that bends have no gaps
+  for (size_t i = 0; i + 1 < points.size(); i++) {
+    const Vector2 along = Normalized(points[i + 1] - points[i]);
+    const Vector2 sideways = Vector2(-along.y, along.x) * width * 0.5f;
+    const Vector2 from = points[i] - along * width * overlap;
+    const Vector2 to = points[i + 1] + along * width * overlap;
+    Tool tool;
+    tool.axis = axis;
+    tool.outline = {from - sideways, to - sideways, to + sideways, from + sideways};
+    tool.finish = finish;
+    tool.layers = layers;
+    if (axis.y != 0) tool.minCosine = 0.28f;  // a seam in the bonnet must not run on down the face
+    if (minCosine) tool.minCosine = *minCosine;
+    if (finish == Finish::Seam) tool.onlyFinish = Finish::Paint;  // seams don't cross lamps
+    Apply(tool);
+  }
+}
+
+}  // namespace content
