@@ -47,6 +47,7 @@ void main() {
   shade = mix(shade, vec3(1), own);
 #ifdef HAS_DecalMap
   // uv.x: from nose to tail; uv.y: from the middle of the car to its right, where the flank begins at 0.155. See DecalMapping.h.
+  // DecalPainting.cpp paints for the positions of middle line and shoulders that follow from this.
   float aside = abs(uv.y), across = _DecalChannel != 1.0 ? 0.5 - uv.y : aside < 0.1525 ? 0.75 + uv.y : 0.665 - aside;
   vec4 decal = texture(_DecalMap, vec2(across, uv.x) * _DecalMap_ST.xy + _DecalMap_ST.zw);
   base = mix(base, ToLinear(decal.rgb) * shade, clamp((decal.a - 0.5) * _DecalPower + 0.5, 0.0, 1.0));

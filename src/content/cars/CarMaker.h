@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/core/Color.h"
@@ -107,10 +108,10 @@ struct Car {
   float centreZ = 0;                        // z of the middle of its length
 };
 
-constexpr float trackStep = .5f;  // m
-Car MakeTank(const std::string& id);
-// tier: 1 to 5; cars of a higher tier sit lower.
+// tier: 1 to 5; cars of a higher tier sit lower. The ids of tanks contain "Treaded"; their class and tier don't matter.
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
+Car MakeTank(const std::string& id);
+constexpr float trackStep = .5f;  // m
 
 // Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
 std::vector<CarPiece> MakeRim(RimFamily family, float minEdge = 0);  // minEdge: minimum width of the outer edge
@@ -118,9 +119,10 @@ std::vector<CarPiece> MakeTyre(bool whiteWall = false);
 
 enum class Lamps { Off, On };
 
-// Adds a piece to a mesh. tint: colour of paint and rims. height: above the ground, for shading; -1: each corner's own. A wheel has
-// one height for all corners, since a rotating wheel can't be darker on one side.
-void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, float height = -1);
+// Adds a piece to a mesh. tint: colour of paint and rims. height: m above the ground, for shading; by default each corner has its
+// own. A wheel has one height for all corners, since a rotating wheel can't be darker on one side.
+void AppendPiece(
+    Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, std::optional<float> height = {});
 
 // Makes one of a car's wheels, centred on the origin.
 Owned<Mesh> MakeWheel(const Car& car, size_t index);

@@ -10,6 +10,7 @@ struct FinishLook {
   float roughness, metal, coat;
 };
 static const FinishLook finishLooks[] = {
+    // by Finish
     {Vector3(1), .30f, .70f, 1},              // paint
     {{.003f, .003f, .004f}, .9f, 0, 0},       // seam
     {{.022f, .023f, .026f}, .6f, 0, .35f},    // plastic
@@ -45,9 +46,12 @@ Color LinearToSrgb(Vector3 linear) {
 }
 
 // Texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
-static Vector2 PatternPlace(Vector3 position, Vector3 normal) {
-  const float across = std::abs(normal.x) > 0.7f ? 1.95f - position.y : std::abs(position.x);  // metres from the middle
-  return {position.z / 4.6f + 0.5f, 0.5f + std::copysign(across, position.x) / 4};
+static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
+  constexpr float length = 4.6f, girth = 4;  // m of a usual car, along both directions of the texture
+  constexpr float roofToFlank = 1.95f;       // m: half the car's width and the height at which the flank begins
+  const bool isOnFlank = std::abs(normal.x) > 0.7f;
+  const float fromMiddle = isOnFlank ? roofToFlank - position.y : std::abs(position.x);
+  return {position.z / length + 0.5f, 0.5f + std::copysign(fromMiddle, position.x) / girth};
 }
 
 std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
@@ -62,10 +66,11 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
         triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;
     for (Vertex vertex : triangle.corners) {
       vertex.color = LinearToSrgb(finishLook.color + (isFloor ? .09f : 0)).Packed();
-      vertex.detail = {finishLook.coat, finishLook.metal, finishLook.roughness, isFloor ? 1 : vertex.position.y};
+      const float heightForShading = isFloor ? 1 : vertex.position.y;
+      vertex.detail = {finishLook.coat, finishLook.metal, finishLook.roughness, heightForShading};
       vertex.surface = float(Surface::Car);
       const bool isPainted = IsLacquer(triangle.finish) || triangle.finish == Finish::Seam;
-      vertex.uv = isPainted ? decals.UvOf(triangle, vertex.position) : PatternPlace(vertex.position, vertex.normal);
+      vertex.uv = isPainted ? decals.UvOf(triangle, vertex.position) : CrackPosition(vertex.position, vertex.normal);
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
       mesh->vertices.push_back(vertex);
     }
@@ -78,14 +83,15 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
   return pieces;
 }
 
-void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, float height) {
+void AppendPiece(
+    Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, std::optional<float> height) {
   const glm::mat3 normalMatrix = glm::transpose(glm::inverse(glm::mat3(transform)));
   const bool isLamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
   const uint32_t first = uint32_t(target.vertices.size());
   for (Vertex vertex : piece.mesh->vertices) {
     vertex.position = Vector3(transform * Vector4(vertex.position, 1));
     vertex.normal = Normalized(normalMatrix * vertex.normal);
-    if (height >= 0) vertex.detail.w = height;
+    if (height) vertex.detail.w = *height;
     if (piece.finish == Finish::Paint || piece.IsOfRim()) vertex.color = tint.Packed();
     if (isLamp && lamps == Lamps::On) vertex.surface = float(Surface::Glow);
     target.vertices.push_back(vertex);
@@ -93,19 +99,20 @@ void AppendPiece(Mesh& target, const CarPiece& piece, const Matrix4& transform, 
   for (uint32_t corner : piece.mesh->triangles) target.triangles.push_back(first + corner);
 }
 
-static void AppendPieces(
-    Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, Lamps lamps, float height = -1) {
+static void AppendPieces(Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, Lamps lamps,
+    std::optional<float> height = {}) {
   for (const CarPiece& piece : pieces)
     AppendPiece(target, piece, transform, piece.IsOfRim() ? car.rimPaint : car.paint, lamps, height);
 }
 
 static void AddWheel(Mesh& target, const Car& car, const Wheel& wheel, Matrix4 transform) {
   transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
-  // MakeTyre's tyre has a radius of .5 and a width of .4.
-  transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / 0.4f, wheel.radius * 2));
+  constexpr float tyreWidth = 0.4f;  // of MakeTyre's tyre, whose diameter is 1
+  transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / tyreWidth, wheel.radius * 2));
   AppendPieces(target, MakeRim(car.rimFamily), car, transform, Lamps::Off, wheel.radius);
   AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, Lamps::Off, wheel.radius);
 }
+
 Owned<Mesh> MakeWheel(const Car& car, size_t index) {
   Owned<Mesh> wheel(new Mesh);
   AddWheel(*wheel, car, car.wheels.at(index), Matrix4(1));
@@ -118,7 +125,8 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
   AppendPieces(*mesh, car.tracks, car, Matrix4(1), lamps);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
     Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].centre);
-    if (i < 2) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
+    const bool isSteered = i < 2;
+    if (isSteered) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
     AddWheel(*mesh, car, car.wheels[i], transform);
   }
   mesh->Changed();

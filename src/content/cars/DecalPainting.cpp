@@ -10,55 +10,72 @@ Path DecalFace::ToPixels(Path path) const {
   for (Path::Point& point : path.points) point.position = toPixels(point.position);
   return path;
 }
+
 Paint DecalFace::ToPixels(Paint paint) const {
   paint.start = toPixels(paint.start);
   paint.end = toPixels(paint.end);
   return paint;
 }
+
+// Returns the pixels per metre: the square root of the transform's determinant, which is the factor for areas.
 float DecalFace::Scale() const { return std::sqrt(std::abs(toPixels.x.x * toPixels.y.y - toPixels.x.y * toPixels.y.x)); }
 
 void DecalFace::Fill(const Path& path, const Paint& paint) const { drawing->Fill(ToPixels(path), ToPixels(paint)); }
+
 void DecalFace::Outline(const Path& path, float thickness, const Paint& paint) const {
   drawing->Outline(ToPixels(path), thickness * Scale(), ToPixels(paint));
 }
+
 void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint) const {
   drawing->Stroke(ToPixels(path), thickness * Scale(), ToPixels(paint));
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {
-  const Lettering letters{.size = height / 16.6f, .lean = lean};  // letters are 14 high, with strokes of 2.6
+  constexpr float letterHeight = 16.6f;  // of Lettering, with the stroke's thickness
+  const Lettering letters{.size = height / letterHeight, .lean = lean};
   for (const Path& line : letters.Paths(word, middle - Vector2(letters.Width(word), height) / 2.f))
     Stroke(line, letters.thickness * letters.size, paint);
 }
 
-DecalFace DecalFace::At(Vector2 origin, float scale, float degrees, bool turnsWithNose) const {
-  const float flip = turnsWithNose ? nose : 1, c = std::cos(degrees * Deg2Rad) * scale, s = std::sin(degrees * Deg2Rad) * scale;
-  return {drawing, toPixels * Affine({c * flip, s}, {-s * flip, c}, {origin.x * flip, origin.y}), turnsWithNose ? 1 : nose};
+DecalFace DecalFace::At(Vector2 origin, float scale, float degrees) const {
+  const float cosine = std::cos(degrees * Deg2Rad) * scale, sine = std::sin(degrees * Deg2Rad) * scale;
+  // Scales and turns, then mirrors where the nose points left, so that it always points right in the new coordinate system.
+  return {drawing, toPixels * Affine({cosine * nose, sine}, {-sine * nose, cosine}, {origin.x * nose, origin.y})};
 }
 
 // ---- the picture
 
-// Transform from a face to its picture. origin: the face's origin on the decal sheet (u, v); x, y: the sheet's directions that are
-// right and down on the face.
-static Affine OnSheet(int width, int height, Vector4 piece, Vector2 origin, Vector2 x, Vector2 y) {
-  const Vector2 size(float(width), -float(height)), scale = Vector2(piece.x, piece.y) * size / DecalMapping::unit;
-  return {
-      x * scale, y * scale, (origin * Vector2(piece.x, piece.y) + Vector2(piece.z, piece.w)) * size + Vector2(0, float(height))};
+// Returns the transform from a face to its picture. The decal sheet lies between them: `origin` is the face's origin on it (u, v);
+// `right` and `down` are its directions that point right and down on the face. piece: scale and offset from the sheet to the picture
+static Affine FaceToPicture(int width, int height, Vector4 piece, Vector2 origin, Vector2 right, Vector2 down) {
+  const Vector2 pieceScale(piece.x, piece.y), pieceOffset(piece.z, piece.w);
+  const Vector2 pixels(float(width), -float(height)), topLeft(0, float(height));  // v runs up, the picture's rows run down
+  const Vector2 pixelsPerMetre = pieceScale * pixels / DecalMapping::unit;
+  const Vector2 originInPicture = origin * pieceScale + pieceOffset;
+  return {right * pixelsPerMetre, down * pixelsPerMetre, originInPicture * pixels + topLeft};
 }
 
 DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored) : drawing(width, height, 1) {
-  const auto face = [&](Vector2 origin, Vector2 x, Vector2 y, float nose = 1) {
-    return DecalFace{&drawing, OnSheet(width, height, piece, origin, x, y), nose};
+  const Vector2 across(1, 0), back(0, 1);  // on the sheet
+  const auto face = [&](float u, Vector2 right, Vector2 down, float nose = 1) {
+    constexpr float middle = .5f;  // v, halfway between nose and tail
+    return DecalFace{&drawing, FaceToPicture(width, height, piece, {u, middle}, right, down), nose};
   };
-  const Vector2 across(1, 0), back(0, 1);
-  // Positions of the car's middle line and of its shoulders in the decal texture; see paint.frag.
-  top = face({isMirrored ? .75f : .5f, .5f}, across, -back);
-  if (isMirrored) flanks = {face({.51f, .5f}, -back, -across)};
-  else flanks = {face({.345f, .5f}, -back, -across), face({.655f, .5f}, back, across, -1)};
+  // Where paint.frag shows the car's middle line and its shoulders: u
+  if (isMirrored) {
+    constexpr float middleLine = .75f, shoulder = .51f;
+    top = face(middleLine, across, -back);
+    flanks = {face(shoulder, -back, -across)};
+  } else {
+    constexpr float middleLine = .5f, leftShoulder = .345f, rightShoulder = .655f;
+    top = face(middleLine, across, -back);
+    flanks = {face(leftShoulder, -back, -across), face(rightShoulder, back, across, -1)};
+  }
 }
 
 Owned<Texture> DecalPainting::ToTexture() const {
-  // Transparent pixels get the average colour of the edges, since texture filtering mixes their colour in.
+  // The drawing's colours are premultiplied by alpha, those of textures aren't. Transparent pixels get the average colour of the
+  // edges, since texture filtering mixes their colour in.
   Vector4 edges(0);
   for (const Vector4& pixel : drawing.pixels)
     if (pixel.a > 0 && pixel.a < 1) edges += pixel;
@@ -66,9 +83,11 @@ Owned<Texture> DecalPainting::ToTexture() const {
   picture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x) {
-      const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)], source = pixel.a > 0 ? pixel : edges;
-      const float scale = source.a > 0 ? 1 / source.a : 0;
-      picture->At(x, drawing.pixelHeight - 1 - y) = Color{source.r * scale, source.g * scale, source.b * scale, pixel.a}.Packed();
+      const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)];
+      const Vector4 source = pixel.a > 0 ? pixel : edges;
+      const float factor = source.a > 0 ? 1 / source.a : 0;
+      const Color color{source.r * factor, source.g * factor, source.b * factor, pixel.a};
+      picture->At(x, drawing.pixelHeight - 1 - y) = color.Packed();  // textures begin with the bottom row
     }
   return picture;
 }

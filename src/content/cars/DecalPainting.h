@@ -12,7 +12,7 @@ using namespace engine;
 // One face of a car as seen from outside, in metres on a car of usual size: x to the right, y down.
 struct DecalFace {
   Drawing* drawing;
-  Affine toPixels;  // to the drawing's pixels
+  Affine toPixels;  // from metres on the face to the drawing's pixels
   float nose = 1;   // where a flank's nose points: 1 right, -1 left
 
   void Fill(const Path& path, const Paint& paint) const;
@@ -20,13 +20,13 @@ struct DecalFace {
   void Stroke(const Path& path, float thickness, const Paint& paint) const;
   void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }  // see Drawing::Clip
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
-  // Returns a moved, scaled and turned coordinate system on this face. turnsWithNose: mirrored where the nose points left.
-  DecalFace At(Vector2 origin, float scale, float degrees = 0, bool turnsWithNose = true) const;
+  // Returns a moved, scaled and turned coordinate system on this face, in which the nose always points right.
+  DecalFace At(Vector2 origin, float scale, float degrees = 0) const;
 
  private:
   Path ToPixels(Path path) const;
   Paint ToPixels(Paint paint) const;
-  float Scale() const;
+  float Scale() const;  // pixels per metre
 };
 
 // A decal's picture, which covers a piece of the sheet that lies over cars; see DecalMapping.

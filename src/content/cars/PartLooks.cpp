@@ -118,10 +118,10 @@ const HoodLook hoods[] = {
 struct WingLook {
   std::initializer_list<const char*> words;
   WingKind wing;
-  WingVariant make;
+  WingVariant variant;
   void Fit(CarShape& s) const {
     s.wing = wing;
-    s.wingVariant = make;
+    s.wingVariant = variant;
   }
 };
 constexpr size_t universalWings = 10;  // universal wings, at the end of the table
@@ -154,6 +154,8 @@ const WingLook wings[] = {
     {{}, WingKind::Tall, WingVariant::Deep},
 };
 
+// ---- selecting and fitting looks
+
 template <class Look> bool IsNamed(const Look& look, const std::string& name) {
   return std::ranges::any_of(look.words, [&](const char* word) { return name.find(word) != name.npos; });
 }
@@ -172,6 +174,7 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
   std::vector<size_t> order;
   for (size_t i = first; i < parts.size(); ++i) order.push_back(i);
   std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return parts[i].level; });
+
   constexpr size_t rotatedLooks = 3;  // the order of the first looks differs by car, so that not all cars end up alike
   for (const bool byName : {true, false})
     for (const size_t i : order)
@@ -182,6 +185,10 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
         chosen[i] = int(look);
       }
   return chosen;
+}
+
+template <class Look, size_t count> void Fit(CarShape& shape, const Look (&looks)[count], int look) {
+  if (look != PartStyles::original) looks[look].Fit(shape);
 }
 
 }  // namespace
@@ -198,19 +205,20 @@ std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vecto
     default: return std::vector<int>(parts.size(), PartStyles::original);
   }
 }
+
 std::vector<int> UniversalWingLooks(size_t count) {
   std::vector<int> looks;
   for (size_t i = 0; i < count; ++i) looks.push_back(int(std::size(wings) - universalWings + i % universalWings));
   return looks;
 }
 
-CarShape WithParts(CarShape s, const PartStyles& styles) {
-  if (styles.front >= 0) fronts[styles.front].Fit(s);
-  if (styles.side >= 0) sides[styles.side].Fit(s);
-  if (styles.rear >= 0) rears[styles.rear].Fit(s);
-  if (styles.hood >= 0) hoods[styles.hood].Fit(s);
-  if (styles.wing >= 0) wings[styles.wing].Fit(s);
-  return s;
+CarShape WithParts(CarShape shape, const PartStyles& styles) {
+  Fit(shape, fronts, styles.front);
+  Fit(shape, sides, styles.side);
+  Fit(shape, rears, styles.rear);
+  Fit(shape, hoods, styles.hood);
+  Fit(shape, wings, styles.wing);
+  return shape;
 }
 
 }  // namespace content

@@ -43,8 +43,8 @@ void SideDetails::CutSeam() {
   constexpr int segments = 5;
   const float low = shape.chin, high = shell.SeamTopHeight();
   for (int i = 0; i < segments; i++) {
-    const Vector2 from = shell.SeamPoint(LerpUnclamped(low, high, float(i) / segments)),
-                  to = shell.SeamPoint(LerpUnclamped(low, high, float(i + 1) / segments));
+    const Vector2 from = shell.SeamPoint(LerpUnclamped(low, high, float(i) / segments));
+    const Vector2 to = shell.SeamPoint(LerpUnclamped(low, high, float(i + 1) / segments));
     const Vector2 middle = (from + to) / 2.f;
     const float slope = (shell.FlankX(middle.x - .03f, middle.y) - shell.FlankX(middle.x + .03f, middle.y)) / .06f;
     sheet.Groove({1, 0, 0}, {from, to}, seamWidth / std::sqrt(1 + slope * slope));
@@ -65,6 +65,8 @@ SideDetails::DoorFrame SideDetails::MeasureDoor() const {
 void SideDetails::CutSides() {
   const DoorFrame door = MeasureDoor();
   if (shape.cargo != Cargo::Casemate) CutDoor(door);  // a casemate has its doors at the back
+
+  // The door's seam, with rounded lower corners
   const auto& [front, rear, bottom, frontTop, rearTop] = door;
   sheet.Groove({1, 0, 0},
       {{front - 0.02f, frontTop}, {front, LerpUnclamped(bottom, frontTop, .6f)}, {front, bottom + 0.05f}, {front - 0.05f, bottom},
@@ -73,6 +75,7 @@ void SideDetails::CutSides() {
   AddTrim(door);
   if (shape.sideIntake) CutIntake(bottom, rearTop);
   if (shape.darkBelow > 0) DarkenLowerBody();
+
   // Seams between the bumpers and the flanks
   CutSeam();
   sheet.Groove({1, 0, 0}, {{shell.tail + 0.30f, 0}, {shell.tail + 0.30f, 2}}, seamWidth);
@@ -121,35 +124,35 @@ void SideDetails::DarkenLowerBody() {
   sheet.Apply(tool);
 }
 
-// An opening in the flank: on hollow flanks a wedge that grows towards the rear wheel, on others a plain one ahead of it, or
-// behind the front wheel if the engine sits in front.
+// An opening in the flank, ahead of the rear wheel; or behind the front wheel if the engine sits in front.
 void SideDetails::CutIntake(float bottom, float top) {
-  float z = shell.rearAxle + shell.rearRadius * 1.10f + 0.06f;
+  const auto heightAt = [&](float fraction) { return LerpUnclamped(bottom, top, fraction); };
   Tool intake;
   intake.finish = Finish::Grille;
   intake.depth = 0.045f;
-  if (shape.side == SideLine::Wasp) {
-    intake.outline = {{z, LerpUnclamped(bottom, top, .16f)}, {z + 0.16f, LerpUnclamped(bottom, top, .12f)},
-        {z + 0.80f, LerpUnclamped(bottom, top, .50f)}, {z + 0.10f, LerpUnclamped(bottom, top, .70f)},
-        {z - 0.02f, LerpUnclamped(bottom, top, .66f)}};
-    sheet.Apply(intake);
-    // A blade in the body's colour divides the opening.
-    RaiseOnFlank(sheet,
-        {{z + 0.01f, LerpUnclamped(bottom, top, .36f)}, {z + 0.62f, LerpUnclamped(bottom, top, .47f)},
-            {z + 0.62f, LerpUnclamped(bottom, top, .50f)}, {z + 0.01f, LerpUnclamped(bottom, top, .46f)}},
-        0.034f, Finish::Paint);
-    return;
-  }
-  if (!shape.midEngine) {
-    z = shell.frontAxle - shape.wheelRadius * 1.10f - 0.20f;
-    intake.outline = {{z, LerpUnclamped(bottom, top, .40f)}, {z + 0.10f, LerpUnclamped(bottom, top, .36f)},
-        {z + 0.14f, LerpUnclamped(bottom, top, .70f)}, {z + 0.02f, LerpUnclamped(bottom, top, .74f)}};
+
+  const bool isHollowFlank = shape.side == SideLine::Wasp;
+  if (!isHollowFlank && !shape.midEngine) {
+    const float z = shell.frontAxle - shape.wheelRadius * 1.10f - 0.20f;
+    intake.outline = {{z, heightAt(.40f)}, {z + 0.10f, heightAt(.36f)}, {z + 0.14f, heightAt(.70f)}, {z + 0.02f, heightAt(.74f)}};
     sheet.Apply(intake);
     return;
   }
-  intake.outline = {{z, LerpUnclamped(bottom, top, .34f)}, {z + 0.15f, LerpUnclamped(bottom, top, .30f)},
-      {z + 0.25f, LerpUnclamped(bottom, top, .62f)}, {z + 0.05f, LerpUnclamped(bottom, top, .72f)}};
+
+  const float z = shell.rearAxle + shell.rearRadius * 1.10f + 0.06f;
+  if (!isHollowFlank) {
+    intake.outline = {{z, heightAt(.34f)}, {z + 0.15f, heightAt(.30f)}, {z + 0.25f, heightAt(.62f)}, {z + 0.05f, heightAt(.72f)}};
+    sheet.Apply(intake);
+    return;
+  }
+
+  // A wedge that grows towards the wheel, divided by a blade in the body's colour.
+  intake.outline = {{z, heightAt(.16f)}, {z + 0.16f, heightAt(.12f)}, {z + 0.80f, heightAt(.50f)}, {z + 0.10f, heightAt(.70f)},
+      {z - 0.02f, heightAt(.66f)}};
   sheet.Apply(intake);
+  RaiseOnFlank(sheet,
+      {{z + 0.01f, heightAt(.36f)}, {z + 0.62f, heightAt(.47f)}, {z + 0.62f, heightAt(.50f)}, {z + 0.01f, heightAt(.46f)}}, 0.034f,
+      Finish::Paint);
 }
 
 void AddSideDetails(CarShell& shell) { SideDetails(shell).CutSides(); }

@@ -1,10 +1,11 @@
+// Rims and tyres. Lengths are relative to the tyre's diameter.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/SheetMetal.h"
 
 namespace content {
 namespace {
-// Lengths are relative to the tyre's diameter.
+
 struct RimShape {
   int spokes;
   float root, tip;      // half widths of a spoke
@@ -34,16 +35,16 @@ const RimShape rimShapes[] = {  // by RimFamily
 // clang-format on
 static_assert(std::size(rimShapes) == size_t(RimFamily::Count));
 
-const int roundSteps = 28;
 constexpr float tyreHole = .413f;  // radius of the largest rims; on smaller rims the tyre's side continues inwards
+constexpr float rimFace = .165f;   // height of the outer lip's face
 
 // Adds a surface of revolution. Points are (radius, y), listed so that the faces look outwards.
-void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = roundSteps) {
+void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = 28) {
   std::vector<std::vector<Vector3>> rings;
   for (Vector2 point : profile) {
     std::vector<Vector3> ring;
     for (int i = 0; i < steps; i++) {
-      float angle = -i * 2 * Pi / steps;
+      const float angle = -i * 2 * Pi / steps;
       ring.push_back({std::cos(angle) * point.x, point.y, std::sin(angle) * point.x});
     }
     rings.push_back(ring);
@@ -59,21 +60,21 @@ struct SpokeEnd {
 // Adds one spoke with bevelled flanks.
 void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
   std::vector<std::vector<Vector3>> rings;
-  int steps = hub.halfWidth < 0.015f ? 1 : 2;  // thin arms look straight anyway
+  const int steps = hub.halfWidth < 0.015f ? 1 : 2;  // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
-    float t = float(k) / steps;
-    float radius = LerpUnclamped(hub.radius, lip.radius, t);
-    float angle = LerpUnclamped(hub.angle, lip.angle, t);
-    float halfWidth = LerpUnclamped(hub.halfWidth, lip.halfWidth, t);
-    float y = LerpUnclamped(hub.height, lip.height, t * t * (3 - 2 * t)) + 0.012f * (1 - t) * t;
-    Vector3 radial(std::cos(angle), 0, std::sin(angle)), tangent(-radial.z, 0, radial.x);
-    auto pointAt = [&](float x, float h) { return radial * radius + tangent * x + Vector3(0, y + h, 0); };
+    const float t = float(k) / steps;
+    const float radius = LerpUnclamped(hub.radius, lip.radius, t);
+    const float angle = LerpUnclamped(hub.angle, lip.angle, t);
+    const float halfWidth = LerpUnclamped(hub.halfWidth, lip.halfWidth, t);
+    const float smoothProgress = t * t * (3 - 2 * t);
+    const float y = LerpUnclamped(hub.height, lip.height, smoothProgress) + 0.012f * (1 - t) * t;
+    const Vector3 radial(std::cos(angle), 0, std::sin(angle)), tangent(-radial.z, 0, radial.x);
+    const auto pointAt = [&](float x, float h) { return radial * radius + tangent * x + Vector3(0, y + h, 0); };
     rings.push_back({pointAt(-halfWidth * 1.25f, -0.07f), pointAt(-halfWidth, -0.008f), pointAt(-halfWidth * 0.7f, 0),
         pointAt(halfWidth * 0.7f, 0), pointAt(halfWidth, -0.008f), pointAt(halfWidth * 1.25f, -0.07f)});
   }
   sheet.AddLoft(rings, Finish::Rim);
 }
-constexpr float rimFace = .165f;  // height of the outer lip's face
 
 // A closed plate with holes.
 void AddDisc(SheetMetal& sheet, int holes, float radius) {
@@ -97,11 +98,13 @@ void AddSpokes(SheetMetal& sheet, const RimShape& rim, float hubHeight, float ed
   constexpr float hubRadius = .05f, tipHeight = rimFace - .022f;
   for (int i = 0; i < rim.spokes; i++) {
     const float angle = i * (2 * Pi / rim.spokes) + Pi / 2;
-    if (rim.fork > 0)
-      for (float arm : {-0.5f, 0.5f})
-        AddSpoke(sheet, {angle + arm * rim.fork * 0.25f, hubRadius, rim.root * 0.6f, hubHeight},
-            {angle + arm * rim.fork + rim.twist, edgeRadius, rim.tip, tipHeight});
-    else AddSpoke(sheet, {angle, hubRadius, rim.root, hubHeight}, {angle + rim.twist, edgeRadius, rim.tip, tipHeight});
+    if (rim.fork == 0) {
+      AddSpoke(sheet, {angle, hubRadius, rim.root, hubHeight}, {angle + rim.twist, edgeRadius, rim.tip, tipHeight});
+      continue;
+    }
+    for (float side : {-0.5f, 0.5f})  // the two arms
+      AddSpoke(sheet, {angle + side * rim.fork * 0.25f, hubRadius, rim.root * 0.6f, hubHeight},
+          {angle + side * rim.fork + rim.twist, edgeRadius, rim.tip, tipHeight});
   }
 }
 
@@ -133,13 +136,15 @@ void AddBrake(SheetMetal& sheet, float rimRadius) {
         caliperPoint(inner, from), caliperPoint(inner, to), caliperPoint(outer, to), caliperPoint(outer, from), Finish::Caliper);
   }
 }
+
 }  // namespace
 
 std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
   constexpr float maxError = .003f;  // by which simplification may move surfaces
   const RimShape& rim = rimShapes[size_t(family)];
   SheetMetal sheet;
-  const float radius = rim.radius, inner = radius - std::max(rim.lip, minEdge), well = rimFace - 0.05f - rim.dish * 0.4f;
+  const float radius = rim.radius, inner = radius - std::max(rim.lip, minEdge);
+  const float well = rimFace - 0.05f - rim.dish * 0.4f;  // height of the edge's foot
   AddRevolved(sheet,
       {{radius + 0.004f, rimFace - 0.01f}, {radius, rimFace}, {radius - 0.012f, rimFace}, {inner, rimFace - 0.014f},
           {inner - 0.008f, well}},
@@ -157,16 +162,16 @@ std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
 
 std::vector<CarPiece> MakeTyre(bool whiteWall) {
   SheetMetal sheet;
-  constexpr float holeRadius = tyreHole;
   AddRevolved(sheet,
-      {{holeRadius, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f},
-          {LerpUnclamped(holeRadius, .5f, .5f), 0.20f}, {holeRadius, 0.185f}, {holeRadius - 0.02f, 0.165f}},
+      {{tyreHole, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f},
+          {LerpUnclamped(tyreHole, .5f, .5f), 0.20f}, {tyreHole, 0.185f}, {tyreHole - 0.02f, 0.165f}},
       Finish::Tyre, 32);
   if (whiteWall)
     AddRevolved(sheet,
-        {{LerpUnclamped(holeRadius, .5f, .62f), 0.204f}, {LerpUnclamped(holeRadius, .5f, .5f), 0.206f},
-            {LerpUnclamped(holeRadius, .5f, .12f), 0.196f}},
+        {{LerpUnclamped(tyreHole, .5f, .62f), 0.204f}, {LerpUnclamped(tyreHole, .5f, .5f), 0.206f},
+            {LerpUnclamped(tyreHole, .5f, .12f), 0.196f}},
         Finish::WhiteWall, 28);
   return MakePieces(sheet);
 }
+
 }  // namespace content
