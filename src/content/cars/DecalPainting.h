@@ -51,7 +51,8 @@ struct DecalArt {
   void (*paint)(DecalPainting& decal);
 };
 namespace decals {
-std::span<const DecalArt> WrapDecals();
+std::span<const DecalArt> PictureWraps();
+std::span<const DecalArt> PatternWraps();
 std::span<const DecalArt> CarDecals();
 }  // namespace decals
 

@@ -5,9 +5,11 @@ namespace content::decals {
 void FillAll(DecalPainting& decal, const Paint& paint) {
   decal.drawing.Fill(Path::Rectangle(-1, -1, decal.drawing.width + 2, decal.drawing.height + 2), paint);
 }
+
 Paint FromNoseToTail(const DecalPainting& decal, Color nose, Color tail) {
   return Paint::Down(tail, nose, decal.drawing.height * .15f, decal.drawing.height * .85f);
 }
+
 Path Mirrored(Path shape) {
   for (Path::Point& point : shape.points) point.position.x *= -1;
   return shape;
@@ -21,14 +23,17 @@ Path Outline(const Tongue& tongue, float outset) {
   const Vector2 root = tongue.root - direction * outset;
   const Vector2 middle = tongue.root + spine * .45f + sideways * tongue.bend;
   const float halfWidth = tongue.width / 2 + outset;
-  const Vector2 a = root + sideways * halfWidth, b = middle + sideways * halfWidth * 1.3f, c = middle - sideways * halfWidth * 1.3f,
-                e = root - sideways * halfWidth;
-  return Path().Move(a.x, a.y).Curve(b.x, b.y, tip.x, tip.y).Curve(c.x, c.y, e.x, e.y);
+  // From one corner of the root over the tip to the other corner, with control points beside the middle.
+  const Vector2 from = root + sideways * halfWidth, to = root - sideways * halfWidth;
+  const Vector2 up = middle + sideways * halfWidth * 1.3f, down = middle - sideways * halfWidth * 1.3f;
+  return Path().Move(from.x, from.y).Curve(up.x, up.y, tip.x, tip.y).Curve(down.x, down.y, to.x, to.y);
 }
+
 void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, const std::vector<Layer>& layers) {
+  constexpr float minHalfWidth = .008f;  // m
   for (const Layer& layer : layers)
     for (const Tongue& tongue : tongues)
-      if (tongue.width / 2 + layer.outset > .008f) face.Fill(Outline(tongue, layer.outset), layer.ink);
+      if (tongue.width / 2 + layer.outset > minHalfWidth) face.Fill(Outline(tongue, layer.outset), layer.ink);
 }
 
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line) {

@@ -1,5 +1,5 @@
 // Generates decals from the words in their names, such as "decal_redDouble_thin_border". Decals with a paint function of their own
-// are in DecalWraps.cpp and DecalsOfCars.cpp.
+// are in DecalWraps.cpp, DecalPatterns.cpp and DecalsOfCars.cpp.
 #include "content/cars/DecalPainting.h"
 #include "engine/core/Text.h"
 #include "engine/render/DeferredTexture.h"
@@ -12,7 +12,8 @@ static bool HasWord(std::string_view name, std::string_view word) { return name.
 
 // ---- colours
 
-static constexpr std::pair<std::string_view, uint32_t> inks[] = {{"black", 0x121316}, {"white", 0xF4F2EC}, {"red", 0xD2141E},
+static constexpr uint32_t black = 0x121316, white = 0xF4F2EC;
+static constexpr std::pair<std::string_view, uint32_t> inks[] = {{"black", black}, {"white", white}, {"red", 0xD2141E},
     {"yellow", 0xFFC40A}, {"blue", 0x1450DC}, {"green", 0x12A046}, {"grey", 0x8C939B}, {"orange", 0xFF6E0F}, {"peach", 0xFF9A6E},
     {"pink", 0xFF3C96}, {"purple", 0x7A22D2}, {"teal", 0x0AB4AA}};
 
@@ -25,8 +26,10 @@ static std::vector<Color> InksIn(std::string_view name) {
       found.emplace_back(index, Color::Hex(ink));
   std::ranges::sort(found, {}, [](const auto& one) { return one.first; });
   std::vector<Color> colors;
-  for (const auto& [index, ink] : found)  // a colour that is named twice comes in two shades
-    colors.push_back(!colors.empty() && colors.back() == ink ? ink.Lighter(.5f) : ink);
+  for (const auto& [index, ink] : found) {
+    const bool isRepeated = !colors.empty() && colors.back() == ink;  // a colour that is named twice comes in two shades
+    colors.push_back(isRepeated ? ink.Lighter(.5f) : ink);
+  }
   return colors;
 }
 
@@ -35,19 +38,22 @@ static Color EdgeColor(Color ink) { return ink.r + ink.g + ink.b < .5f ? Color::
 
 // ---- stripes along a car
 
+namespace {
+
 struct Stripe {
-  float from;  // m to the right of the car's middle, or of the stripes' on a flank
-  float width;
+  float from;   // m to the right of the car's middle, or on a flank to the right of the stripes' middle
+  float width;  // m
   Color ink;
 };
-static constexpr float borderWidth = .02f, borderGap = .035f;
 
-namespace {
 struct Borders {
   bool left = false, right = false;
 };
+
 }  // namespace
+
 static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, Color ink, Borders borders = {}) {
+  constexpr float borderWidth = .02f, borderGap = .035f;  // m
   stripes.push_back({middle - width / 2, width, ink});
   if (borders.left) stripes.push_back({middle - width / 2 - borderGap - borderWidth, borderWidth, ink});
   if (borders.right) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
@@ -57,6 +63,7 @@ static int CountStripes(std::string_view name) {
   if (HasWord(name, "Triple")) return 3;
   return HasWord(name, "Double") ? 2 : 1;
 }
+
 static float StripeWidth(std::string_view name, int count) {
   struct Width {
     std::string_view word;  // the first one that the name contains applies
@@ -67,6 +74,7 @@ static float StripeWidth(std::string_view name, int count) {
   const Width& width = *std::ranges::find_if(widths, [&](const Width& one) { return HasWord(name, one.word); });
   return count == 1 ? width.single : width.each;
 }
+
 static float StripeGap(std::string_view name, float width) {
   const bool hasBorders = HasWord(name, "border");
   if (HasWord(name, "wide")) return hasBorders ? .5f : .32f;
@@ -74,31 +82,38 @@ static float StripeGap(std::string_view name, float width) {
   return width < .1f ? .07f : .1f;
 }
 
+// Two stripes, each within a frame.
+static std::vector<Stripe> FramedStripes(Color ink, Color frame) {
+  std::vector<Stripe> stripes;
+  for (float middle : {-.12f, .12f}) {
+    AddStripe(stripes, middle, .19f, frame);
+    AddStripe(stripes, middle, .12f, ink);
+  }
+  return stripes;
+}
+
+// A stripe in each of the colours: side by side, or with gaps.
+static std::vector<Stripe> MulticolorStripes(std::string_view name, const std::vector<Color>& colors) {
+  float width = colors.size() == 2 ? .12f : .1f, gap = 0;
+  if (HasWord(name, "double")) {
+    width = .15f;
+    gap = .07f;
+  }
+  const float step = width + gap;
+  std::vector<Stripe> stripes;
+  for (size_t i = 0; i < colors.size(); ++i) AddStripe(stripes, step * (float(i) - float(colors.size() - 1) / 2), width, colors[i]);
+  return stripes;
+}
+
 static std::vector<Stripe> Stripes(std::string_view name) {
   const std::vector<Color> colors = InksIn(name);
+  if (HasWord(name, "decal_whiteRed")) return FramedStripes(colors[0], colors[1]);
+  if (HasWord(name, "multi")) return MulticolorStripes(name, colors);
   std::vector<Stripe> stripes;
-  if (HasWord(name, "decal_whiteRed")) {  // white stripes in red frames
-    for (float middle : {-.12f, .12f}) {
-      AddStripe(stripes, middle, .19f, colors[1]);
-      AddStripe(stripes, middle, .12f, colors[0]);
-    }
-    return stripes;
-  }
-  if (HasWord(name, "multi")) {  // side by side, or two with a gap
-    float width = colors.size() == 2 ? .12f : .1f, gap = 0;
-    if (HasWord(name, "double")) {
-      width = .15f;
-      gap = .07f;
-    }
-    const float step = width + gap;
-    for (size_t i = 0; i < colors.size(); ++i)
-      AddStripe(stripes, step * (float(i) - float(colors.size() - 1) / 2), width, colors[i]);
-    return stripes;
-  }
   const int count = CountStripes(name);
   const float width = StripeWidth(name, count), step = width + StripeGap(name, width);
-  const bool hasInnerBorders = HasWord(name, "border") && !HasWord(name, "outer");
-  const bool hasOuterBorders = HasWord(name, "border") && !HasWord(name, "inner");
+  const bool hasBorders = HasWord(name, "border");
+  const bool hasInnerBorders = hasBorders && !HasWord(name, "outer"), hasOuterBorders = hasBorders && !HasWord(name, "inner");
   for (int i = 0; i < count; ++i) {
     const float middle = step * (float(i) - float(count - 1) / 2);
     if (i == 0) AddStripe(stripes, middle, width, colors.at(0), {.left = hasOuterBorders, .right = hasInnerBorders});
@@ -107,7 +122,7 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   return stripes;
 }
 
-// Stripes don't change along the car, so the picture only holds their cross-section.
+// Stripes don't change along the car, so the picture only holds their cross-section. middle: of the stripes, across the picture
 static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
   Drawing& drawing = decal.drawing;
   const float metre = decal.top.toPixels.x.x;  // pixels
@@ -133,18 +148,20 @@ static float ChecksHeight(std::string_view name) {
   return HasWord(name, "border") ? .09f : .13f;
 }
 
+// middle: of the rows of squares, across the picture
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
   const Drawing& drawing = decal.drawing;
   const DecalFace& flank = decal.flanks[0];
   // On a background, the squares are black on white.
-  const Color ink = HasWord(name, "bg") ? Color::Hex(inks[0].second) : InksIn(name).at(0);
+  const Color ink = HasWord(name, "bg") ? Color::Hex(black) : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
   const float height = ChecksHeight(name), size = height / float(rows);
-  const float top = (middle * drawing.width - flank.toPixels.origin.x) / flank.toPixels.y.x - height / 2;
+  const float middleOnFlank = (middle * drawing.width - flank.toPixels.origin.x) / flank.toPixels.y.x;  // m below the shoulder
+  const float top = middleOnFlank - height / 2;
   const float start = -3.4f, length = 6.8f;
   const auto line = [&](float y, float thickness, Color color) { flank.Fill(Path::Rectangle(start, y, length, thickness), color); };
-  if (HasWord(name, "bg")) line(top - .012f, height + .024f, Color::Hex(inks[1].second));
+  if (HasWord(name, "bg")) line(top - .012f, height + .024f, Color::Hex(white));
   if (hasBorder)
     for (float y : {top - .024f, top + height + .01f}) line(y, .014f, ink);
   Path squares;
@@ -185,12 +202,12 @@ static void PaintGradient(DecalPainting& decal, std::string_view name) {
 // ---- the picture of a row
 
 static const DecalArt* FindDecalArt(std::string_view name) {  // none: generated from its name
-  for (const std::span<const DecalArt> arts : {decals::WrapDecals(), decals::CarDecals()})
+  for (const std::span<const DecalArt> arts : {decals::PictureWraps(), decals::PatternWraps(), decals::CarDecals()})
     if (const auto found = std::ranges::find(arts, name, &DecalArt::name); found != arts.end()) return &*found;
   return nullptr;
 }
 
-// sideLine: position of a stripe along a flank, across the picture
+// sideLine: position of a line along a flank, across the picture
 static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool isMirrored, float sideLine) {
   if (const DecalArt* art = FindDecalArt(name)) {
     DecalPainting painting(art->width, art->height, piece, isMirrored);

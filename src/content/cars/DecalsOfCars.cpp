@@ -27,12 +27,12 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
       const float angle = (plumage.lift + plumage.fan * float(i)) * Deg2Rad;
       const float length = plumage.length * (1 - .48f * fraction);
       const Vector2 root(.07f + .05f * fraction, -.08f + .1f * fraction);
-      plumes.push_back({root * Vector2(side, 1), (root + Vector2(std::sin(angle), -std::cos(angle)) * length) * Vector2(side, 1),
-          .15f, .09f * side});
+      const Vector2 tip = root + Vector2(std::sin(angle), -std::cos(angle)) * length;
+      plumes.push_back({root * Vector2(side, 1), tip * Vector2(side, 1), .15f, .09f * side});
     }
     for (float x : {.1f, .22f}) plumes.push_back({{0, .14f}, {x * 1.3f * side, .56f - x * .5f}, .1f, -.05f * side});
   }
-  plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});
+  plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});  // the tail, of five feathers with those above
   for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // crest
   PaintTongues(bird, plumes, {{.018f, plumage.outline}, {.002f, plumage.feather}, {-.024f, plumage.light}, {-.044f, plumage.core}});
   const Path body = Path()
@@ -112,6 +112,7 @@ static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, st
   face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
   face.Write(number, centre, radius * 1.1f, inkBlack, .12f);
 }
+
 static void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring) {
   PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);
   PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);
@@ -167,6 +168,7 @@ static void PaintCrownSign(const DecalFace& face) {  // 100 wide
   for (auto [x, hex] : {std::pair(-22.f, 0x1450DCu), {0.f, 0xD2141Eu}, {22.f, 0x1450DCu}})
     face.Fill(Path::Polygon({{x, 8}, {x + 6, 16}, {x, 24}, {x - 6, 16}}), Ink(hex));
 }
+
 static void PaintCrown(DecalPainting& decal) {
   PaintCrownSign(decal.top.At({0, 1.38f}, .0032f));  // small enough for an air scoop
   for (const DecalFace& flank : decal.flanks) {
@@ -183,10 +185,8 @@ static void PaintEscort(DecalPainting& decal) {
   for (const DecalFace& flank : decal.flanks) {
     float shift = 0;
     for (const Color ink : {inkWhite, blue, red, yellow}) {
-      const float x = shift * flank.nose;
-      flank.Fill(Path::Polygon({{(-2.7f) * flank.nose, .1f + shift * .5f}, {-.9f * flank.nose + x, .1f + shift * .5f},
-                     {.3f * flank.nose + x, 1.1f}, {-2.7f * flank.nose, 1.1f}}),
-          ink);
+      const float x = shift * flank.nose, top = .1f + shift * .5f, tail = -2.7f * flank.nose;
+      flank.Fill(Path::Polygon({{tail, top}, {-.9f * flank.nose + x, top}, {.3f * flank.nose + x, 1.1f}, {tail, 1.1f}}), ink);
       shift += .13f;
     }
     PaintRoundel(flank, {.06f, .32f}, .26f, "21", inkBlack);
@@ -304,6 +304,7 @@ static void PaintLivery(DecalPainting& decal, const Livery& livery) {
         livery.accent);
   PaintTopNumbers(decal, livery.number, livery.accent);
 }
+
 static void PaintBolts(const DecalFace& flank, const Livery& livery) {
   for (int i = 0; i < 4; ++i) {
     const float x = -2.2f + 1.15f * float(i);
@@ -312,6 +313,7 @@ static void PaintBolts(const DecalFace& flank, const Livery& livery) {
         i % 2 ? livery.accent : livery.figure);
   }
 }
+
 static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
   for (const auto& [shift, peakY, ink] : {std::tuple(.3f, .0f, livery.figure), {0.f, .18f, livery.accent}}) {
     Path peaks;
@@ -321,6 +323,7 @@ static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
     flank.Fill(peaks.Line(3.2f, .6f).Line(3.2f, 1.2f), ink);
   }
 }
+
 static void PaintContours(const DecalFace& flank, const Livery& livery) {
   for (Vector2 hill : {Vector2(-1.9f, .5f), {1.1f, .1f}, {-.3f, .9f}, {2.3f, .8f}})
     for (int ring = 9; ring > 0; --ring) {

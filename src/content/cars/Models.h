@@ -6,10 +6,14 @@ namespace content {
 
 inline constexpr const char* modelPrefix = "model_";  // of the names of parts: "Vehicle/Model/Rims/model_rimDefault"
 
-// Adds an object below a model that draws a mesh without casting a shadow; returns null for a mesh without faces. The mesh lives as
-// long as the model.
+engine::Mesh* KeepMesh(engine::Ref<engine::SceneObject> model, engine::Owned<engine::Mesh> mesh);  // as long as the model
+
+// Each of these adds an object below a model that draws a mesh without casting a shadow. They return null for a mesh without faces.
+// For pieces that races merge with others, and which then get levels of detail as a whole:
+engine::Ref<engine::MeshRenderer> AddMergeablePiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
+// For other pieces of cars, with levels of detail:
 engine::Ref<engine::MeshRenderer> AddCarPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
-// The same, but its vertices are freed once they are on the graphics card.
+// For anything else. The mesh's vertices are freed once they are on the graphics card:
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
 // Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun.

@@ -5,47 +5,74 @@
 namespace content {
 
 namespace {
+
+// Lengths in metres.
 class TankBuilder {
  public:
   Car Build(bool hasTurret, bool hasRockets);
 
  private:
-  // Half of the hull: x to the right, with the tracks from `inner` to `outer`.
-  static constexpr float inner = .86f, outer = 1.36f, guardX = outer + .065f, nose = 2.95f, tail = -2.85f, deck = 1.34f,
-                         wheelRadius = .43f, bendZ = 2.31f, exhaustX = .3f;  // bendZ: where the tracks turn round
+  static constexpr float inner = .86f, outer = 1.36f;     // x of the right track's sides
+  static constexpr float guardX = outer + .065f;          // x of the guard's edge above the track
+  static constexpr float nose = 2.95f, tail = -2.85f;     // z
+  static constexpr float slopeFoot = .66f, deck = 1.34f;  // heights: the front slopes from the nose up to the deck
+  static constexpr float slopeTop = 1.9f;                 // z
+  static constexpr float wheelRadius = .43f;
+  static constexpr float bendZ = 2.31f;  // where the tracks turn round
+  static constexpr float exhaustX = .3f;
+
   void AddHull();
+  void AddTrackGuard();
+  void AddHullFittings();
   CarPiece MakeTrack(float side) const;
   void AddTurret(bool hasRockets);
   void AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end = Finish::Gap);
+
   SheetMetal sheet;
 };
+
 }  // namespace
 
+// Builds the right half of the body between the tracks.
 void TankBuilder::AddHull() {
+  constexpr float floorY = .36f, floorFront = 2.35f, floorBack = -2.5f;
   const auto addStrip = [&](float halfWidth, Vector2 a, Vector2 b, Vector3 outward, Finish finish) {  // a, b: z and height
     sheet.AddPlate({{0, a.y, a.x}, {halfWidth, a.y, a.x}, {halfWidth, b.y, b.x}, {0, b.y, b.x}}, outward, finish);
   };
-  addStrip(inner, {nose, .66f}, {1.9f, deck}, {0, 1, 1}, Finish::Paint);
-  addStrip(inner, {nose, .66f}, {2.35f, .36f}, {0, -1, 1}, Finish::Paint);
+  addStrip(inner, {nose, slopeFoot}, {slopeTop, deck}, {0, 1, 1}, Finish::Paint);
+  addStrip(inner, {nose, slopeFoot}, {floorFront, floorY}, {0, -1, 1}, Finish::Paint);
   const size_t floor = sheet.triangles.size();
-  addStrip(inner, {2.35f, .36f}, {-2.5f, .36f}, -Vector3Up, Finish::Plastic);
+  addStrip(inner, {floorFront, floorY}, {floorBack, floorY}, -Vector3Up, Finish::Plastic);
   for (int i = 0; i < 5; ++i) sheet.AddBlock({inner / 2, .35f, 1.8f - .9f * float(i)}, {inner, .08f, .16f}, .02f, Finish::Grille);
   for (size_t i = floor; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
-  addStrip(guardX, {1.9f, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
-  addStrip(inner, {tail, deck + .03f}, {-2.5f, .36f}, -Vector3Forward, Finish::Paint);
-  for (float z : {nose, 1.9f})
-    sheet.AddPlate({{inner, .66f, nose}, {inner, deck, 1.9f}, {inner, .36f, z == nose ? 2.35f : 0}}, Vector3Right, Finish::Paint);
-  // over the track's front
-  sheet.AddPlate(
-      {{inner, deck, 1.9f}, {guardX, deck, 1.9f}, {guardX, 1.08f, 2.85f}, {inner, 1.08f, 2.85f}}, {0, 1, .2f}, Finish::Paint);
-  sheet.AddPlate(
-      {{inner, 1.08f, 2.85f}, {guardX, 1.08f, 2.85f}, {guardX, .92f, 2.98f}, {inner, .92f, 2.98f}}, {0, .2f, 1}, Finish::Paint);
-  sheet.AddPlate(
-      {{guardX, deck, 1.9f}, {guardX, 1.08f, 2.85f}, {guardX, .92f, 2.98f}, {guardX, .81f, 1.9f}}, Vector3Right, Finish::Paint);
-  for (int i = 0; i < 6; ++i)  // skirts
+  addStrip(guardX, {slopeTop, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
+  addStrip(inner, {tail, deck + .03f}, {floorBack, floorY}, -Vector3Forward, Finish::Paint);
+  for (float lowerZ : {floorFront, 0.f})  // two triangles close the side below the slope
+    sheet.AddPlate({{inner, slopeFoot, nose}, {inner, deck, slopeTop}, {inner, floorY, lowerZ}}, Vector3Right, Finish::Paint);
+  AddTrackGuard();
+  AddHullFittings();
+}
+
+// Builds the guard over the track's front, which bends down twice, and the skirts beside the track.
+void TankBuilder::AddTrackGuard() {
+  struct Edge {
+    float y, z;
+  };
+  constexpr Edge top{deck, slopeTop}, middle{1.08f, 2.85f}, end{.92f, 2.98f};
+  const auto addStrip = [&](Edge a, Edge b, Vector3 outward) {
+    sheet.AddPlate({{inner, a.y, a.z}, {guardX, a.y, a.z}, {guardX, b.y, b.z}, {inner, b.y, b.z}}, outward, Finish::Paint);
+  };
+  addStrip(top, middle, {0, 1, .2f});
+  addStrip(middle, end, {0, .2f, 1});
+  sheet.AddPlate({{guardX, top.y, top.z}, {guardX, middle.y, middle.z}, {guardX, end.y, end.z}, {guardX, .81f, slopeTop}},
+      Vector3Right, Finish::Paint);
+  for (int i = 0; i < 6; ++i)
     sheet.AddBlock({outer + .03f, 1.08f, 1.55f - .78f * float(i)}, {.07f, .54f, .74f}, .02f, Finish::Paint);
-  for (float z : {-2.3f, -1.75f}) sheet.AddBlock({.45f, deck + .06f, z}, {.7f, .1f, .42f}, .02f, Finish::Grille);
-  sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);
+}
+
+void TankBuilder::AddHullFittings() {
+  for (float z : {-2.3f, -1.75f}) sheet.AddBlock({.45f, deck + .06f, z}, {.7f, .1f, .42f}, .02f, Finish::Grille);  // of the engine
+  sheet.AddBlock({1.05f, deck + .16f, -1.9f}, {.5f, .3f, 1.2f}, .03f, Finish::Plastic);                            // a box
   sheet.AddBlock({.62f, 1.08f, 2.42f}, {.24f, .16f, .14f}, .02f, Finish::LampFront);
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
   AddTube({exhaustX, .95f, tail + .1f}, {exhaustX, .98f, tail - .25f}, .1f, Finish::Chrome);
@@ -53,15 +80,19 @@ void TankBuilder::AddHull() {
     for (float x : {inner, 1.2f}) AddTube({1, .53f, z}, {x, .53f, z}, .39f, Finish::Plastic, Finish::Disc);
 }
 
+// ---- tracks
+
 // A position along a track. textureV falls in the running direction.
 struct TrackPoint {
   Vector3 outward, bendCentre;
   float textureV;
 };
+
 // A long edge of the track: x, distance from the bend's centre, and column of the texture.
 struct TrackEdge {
   float x, radius, u;
 };
+
 static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, TrackEdge from, TrackEdge to, Vector3 normal) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (const auto& [point, edge] : {std::pair(&a, &from), {&a, &to}, {&b, &to}, {&b, &from}})
@@ -80,11 +111,13 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
 
 // side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
-  constexpr float radius = .5f, innerRadius = radius - .09f, front = bendZ, back = -bendZ, height = .53f;
+  constexpr float radius = .5f, innerRadius = radius - .09f;    // of the bends, on both faces of the track
+  constexpr float front = bendZ, back = -bendZ, height = .53f;  // of the bends' centres
   constexpr int linksPerBend = 8, links = 2 * linksPerBend + 2;
   constexpr float loopLength = 2 * (front - back) + 2 * Pi * radius;
   const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
-  const auto pointAt = [&](int i) {                               // round the front, back along the ground, round the rear
+  // Round the front, back along the ground, round the rear.
+  const auto pointAt = [&](int i) {
     const bool isFront = i <= linksPerBend || i == links;
     const int linkOfBend = isFront ? i % links : i - linksPerBend - 1;
     const float angle = Pi * float(linkOfBend) / linksPerBend + (isFront ? 0 : Pi);
@@ -104,6 +137,8 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   }
   return {CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
+
+// ---- turret
 
 void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end) {
   const Vector3 direction = Normalized(to - from);

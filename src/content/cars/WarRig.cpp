@@ -36,13 +36,13 @@ class WarRig : public CarDetails {
 }  // namespace
 
 void WarRig::AddSpike(Vector3 base, Vector3 tip, float thickness, Finish finish) {
-  Vector3 direction = Normalized(tip - base), up = std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up;
-  Vector3 a = Normalized(Cross(direction, up)) * thickness, b = Normalized(Cross(direction, a)) * thickness;
+  const Vector3 direction = Normalized(tip - base);
+  const Vector3 up = std::abs(direction.y) > .9f ? Vector3Forward : Vector3Up;  // any direction that isn't the spike's own
+  const Vector3 a = Normalized(Cross(direction, up)) * thickness, b = Normalized(Cross(direction, a)) * thickness;
   const Vector3 ring[] = {base + a, base + b, base - a, base - b};
   for (int i = 0; i < 4; i++) sheet.AddPlate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * base, finish);
 }
 
-// Measures the armoured body behind the cab.
 Casemate WarRig::MeasureCasemate() const {
   Casemate c{shape.deckStart - .30f, shell.tail - .02f};
   c.base = shell.DeckHeight(0, (c.front + c.back) * .5f) - .12f;
@@ -63,16 +63,18 @@ void WarRig::BuildCasemate() {
   sheet.AddPlate(section(front), Vector3Forward, Finish::Paint);
   sheet.AddPlate(section(back), -Vector3Forward, Finish::Gap);
   BuildBackDoors();
-  // over the wheels
+
+  // A beam over the wheels
   sheet.AddHalfBlock(
       {halfWidth - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f, Finish::Plastic);
 
-  const float z = back - .015f, low = base - .42f, high = base + .02f;  // warning stripes
+  // Warning stripes
+  const float z = back - .015f, low = base - .42f, high = base + .02f;
   sheet.AddPlate({{0, low, z}, {halfWidth, low, z}, {halfWidth, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
   for (int i = 0; i < 4; i++) {
-    const float x = halfWidth * i / 4;
-    sheet.AddPlate({{x, low, z - .01f}, {x + halfWidth * .125f, low, z - .01f}, {x + halfWidth * .25f, high, z - .01f},
-                       {x + halfWidth * .125f, high, z - .01f}},
+    const float x = halfWidth * i / 4, width = halfWidth * .125f, stripeZ = z - .01f;
+    sheet.AddPlate(
+        {{x, low, stripeZ}, {x + width, low, stripeZ}, {x + halfWidth * .25f, high, stripeZ}, {x + width, high, stripeZ}},
         -Vector3Forward, Finish::Indicator);
   }
 }
@@ -80,9 +82,10 @@ void WarRig::BuildCasemate() {
 // Two back doors, each a flat box with a bar across it, hinged on the outer edge.
 void WarRig::BuildBackDoors() {
   const auto [front, back, base, waist, top, halfWidth, ridge] = MeasureCasemate();
-  const float z = back - .01f, thickness = .07f, low = base + .06f;
-  std::vector<Vector3> outer{{.02f, low, z - thickness}, {halfWidth - .06f, low, z - thickness},
-      {halfWidth - .06f, waist, z - thickness}, {ridge - .04f, top - .08f, z - thickness}, {.02f, top - .08f, z - thickness}};
+  const float z = back - .01f, outerZ = z - .07f;
+  const float low = base + .06f, high = top - .08f, innerEdge = .02f, outerEdge = halfWidth - .06f;
+  const std::vector<Vector3> outer{{innerEdge, low, outerZ}, {outerEdge, low, outerZ}, {outerEdge, waist, outerZ},
+      {ridge - .04f, high, outerZ}, {innerEdge, high, outerZ}};
   std::vector<Vector3> inner = outer;
   for (Vector3& corner : inner) corner.z = z;
   const Vector3 middle = (outer[0] + outer[2]) * .5f;
@@ -94,9 +97,8 @@ void WarRig::BuildBackDoors() {
     sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, outward * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
   }
   for (float y : {base + .35f, waist + .1f})
-    sheet.AddHalfBlock(
-        {halfWidth * .5f, y, z - thickness - .02f}, {halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
-  shell.AddMarker("doorHinge", CarPart::DoorR, {halfWidth - .06f, waist, z - thickness});
+    sheet.AddHalfBlock({halfWidth * .5f, y, outerZ - .02f}, {halfWidth * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
+  shell.AddMarker("doorHinge", CarPart::DoorR, {outerEdge, waist, outerZ});
 }
 
 // ---- on the boss's own truck only
@@ -135,7 +137,8 @@ void WarRig::BuildFace() {
   const float y = waist + (top - waist) * .34f, z = back - .03f;
   sheet.AddPlate(
       {{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
-  // brow
+
+  // The brow
   const Vector3 inner(.06f, y + .02f, z - .16f), outer(1.10f, y + .62f, z - .16f), depth(0, .04f, .18f), height(0, .17f, 0);
   sheet.AddPlate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
   sheet.AddPlate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);

@@ -1,0 +1,204 @@
+// Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h.
+#include "content/cars/DecalShapes.h"
+#include "content/tracks/MeshBuilder.h"
+
+namespace content::decals {
+
+// ---- black wraps: a silver edge keeps them visible on dark paint
+
+static void PaintTriangles(DecalPainting& decal) {
+  Dice dice(11);
+  const auto pickInk = [&] {
+    if (dice.Chance(.16f)) return inkSilver;
+    return dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
+  };
+  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
+    constexpr float size = .26f, height = size * .866f;
+    int row = 0;
+    for (float y = low.y; y < high.y; y += height) {
+      for (float x = low.x; x < high.x; x += size)
+        for (bool isUp : {false, true}) {
+          const float indent = row % 2 ? size / 2 : 0;
+          const float left = x + indent + (isUp ? size / 2 : 0);
+          const float localDensity = density(Vector2(left, y));
+          if (!dice.Chance(localDensity)) continue;
+          const float inset = .012f + .06f * (1 - localDensity) * dice.Value();
+          const float baseY = isUp ? y + height - inset : y + inset;
+          const float tipY = isUp ? y + inset * 2 : y + height - inset * 2;
+          const float baseInset = inset * 1.7f;
+          const Color ink = pickInk();
+          face.Fill(Path::Polygon({{left + baseInset, baseY}, {left + size - baseInset, baseY}, {left + size / 2, tipY}}), ink);
+        }
+      ++row;
+    }
+  };
+  for (const DecalFace& flank : decal.flanks)
+    cover(flank, {-2.7f, -.3f}, {2.7f, 1}, [](Vector2 point) { return Clamp01(.62f - point.x * .34f); });
+  cover(decal.top, {-1.1f, -2.8f}, {1.1f, 2.8f}, [](Vector2 point) { return Clamp01(.58f - point.y * .34f); });
+}
+
+static void PaintHalftone(DecalPainting& decal) {
+  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
+    constexpr float step = .088f;
+    int row = 0;
+    for (float y = low.y; y < high.y; y += step / 2) {
+      Path dots, centres;  // centres are silver, to stay visible on dark paint
+      const float indent = row % 2 ? step / 2 : 0;
+      for (float x = low.x + indent; x < high.x; x += step) {
+        const float localDensity = density(Vector2(x, y));
+        if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
+        if (localDensity > .5f) centres.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
+      }
+      if (!dots.points.empty()) face.Fill(dots, inkBlack);
+      if (!centres.points.empty()) face.Fill(centres, inkSilver);
+      ++row;
+    }
+  };
+  for (const DecalFace& flank : decal.flanks)
+    cover(flank, {-2.7f, -.4f}, {2.7f, 1.3f}, [](Vector2 point) { return Clamp01(.5f - point.x * .2f); });
+  cover(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
+}
+
+// A disc with two black quarters, as on the dolls of crash tests.
+static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
+  face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
+  face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
+  for (float r : {radius, -radius})  // the lower right quarter, then the upper left one
+    face.Fill(Path()
+                  .Move(centre.x, centre.y)
+                  .Line(centre.x + r, centre.y)
+                  .Curve(centre.x + r, centre.y + r * .57f, centre.x + r * .707f, centre.y + r * .707f)
+                  .Curve(centre.x + r * .57f * .75f, centre.y + r, centre.x, centre.y + r),
+        inkBlack);
+}
+
+static constexpr int scaleMarks = 60;
+static constexpr float scaleStart = -3, markDistance = .1f;  // m
+
+static void PaintCalibratedFlank(const DecalFace& flank) {
+  flank.Fill(Path::Rectangle(scaleStart, .6f, 6, .2f), inkBlack);
+  for (int i = 0; i < scaleMarks; ++i) {
+    float markLength = .05f;
+    if (i % 10 == 0) markLength = .13f;
+    else if (i % 5 == 0) markLength = .09f;
+    flank.Fill(Path::Rectangle(scaleStart + markDistance * float(i), .6f, .016f, markLength), inkWhite);
+  }
+  for (float x : {-.62f, .55f}) PaintTarget(flank, {x, .3f}, .17f);
+  for (float x : {-2.1f, 2.06f}) PaintTarget(flank, {x, .34f}, .12f);
+  flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
+  for (auto [tip, length] : {std::pair(-.4f, .09f), {.34f, -.09f}})
+    flank.Fill(Path::Polygon({{tip, .3f}, {tip + length, .26f}, {tip + length, .34f}}), inkBlack);
+  flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
+  PaintTarget(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only decal lists show it
+  for (float x : {.4f, 2.08f}) PaintTarget(flank, {x, 1.5f}, .16f);
+}
+
+// Targets and scales, as on cars for crash tests.
+static void PaintCalibrate(DecalPainting& decal) {
+  for (const DecalFace& flank : decal.flanks) PaintCalibratedFlank(flank);
+  const DecalFace& top = decal.top;
+  PaintTarget(top, {0, 1.62f}, .34f);
+  for (float x : {-.62f, .62f}) PaintTarget(top, {x, 1.95f}, .1f);
+  for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);
+  for (int i = 0; i < scaleMarks; ++i)
+    for (float x : {-.72f, .72f})
+      top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, scaleStart + markDistance * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
+  for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);
+}
+
+// A black centre stripe with gaps in the shape of arrows, through which the paint shows.
+static void PaintCentreReverse(DecalPainting& decal) {
+  decal.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
+  decal.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
+  Drawing& drawing = decal.drawing;
+  // A picture of the gaps, which covers the same piece of the sheet.
+  DecalPainting gaps(drawing.pixelWidth, drawing.pixelHeight, {6, 1, -4, 0}, /*isMirrored=*/true);
+  for (float x : {-.4f, .36f}) gaps.top.Fill(Path::Rectangle(x, -4, .04f, 8), inkBlack);
+  for (int i = 0; i < 13; ++i) {
+    const float y = -2.9f + .46f * float(i);
+    gaps.top.Fill(Path::Polygon({{0, y + .34f}, {.3f, y}, {.3f, y + .2f}, {0, y + .54f}, {-.3f, y + .2f}, {-.3f, y}}), inkBlack);
+  }
+  for (size_t i = 0; i < drawing.pixels.size(); ++i) drawing.pixels[i] *= 1 - gaps.drawing.pixels[i].a;
+}
+
+// ---- drips: the nose is dipped in paint, which runs back from there
+
+struct Drip {
+  float across;  // m
+  float end;     // m from the car's middle, towards the nose
+  float width;   // m
+};
+
+enum class DrippingFace { Flank, Top };  // on the top, drips run up; on a flank, to the left
+static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
+  const bool isTop = kind == DrippingFace::Top;
+  const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
+  std::vector<Drip> drips;
+  for (float position = low; position < high; position += .15f) {
+    const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
+    drips.push_back({position + shift, end, dice.Between(.07f, .115f)});
+  }
+  for (float outset : {.014f, 0.f}) {
+    const Color color = outset ? edge : ink;
+    face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), color);
+    for (const Drip& drip : drips) {
+      constexpr float start = 1.2f;
+      const float width = drip.width + outset * 2, end = drip.end - outset, side = drip.across - width / 2;
+      face.Fill(isTop ? Path::Rectangle(side, end, width, start - end, width / 2)
+                      : Path::Rectangle(end, side, start - end, width, width / 2),
+          color);
+      const float radius = drip.width * .72f + outset, dropEnd = drip.end + .05f;
+      face.Fill(isTop ? Path::Ellipse(drip.across, dropEnd, radius, radius * 1.5f)
+                      : Path::Ellipse(dropEnd, drip.across, radius * 1.5f, radius),
+          color);
+    }
+  }
+}
+
+static void PaintBlackDrips(DecalPainting& decal) {
+  Dice dice(5);
+  for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkBlack, inkSilver);
+  PaintDrips(decal.top, DrippingFace::Top, dice, inkBlack, inkSilver);
+}
+
+// Only on the flanks.
+static void PaintWhiteDrips(DecalPainting& decal) {
+  Dice dice(5);
+  for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkWhite, Ink(0x3A3D44));
+  Drawing& drawing = decal.drawing;  // what lies between the shoulders is clear
+  const float middle = decal.top.toPixels.origin.x, shoulder = decal.top.toPixels.x.x * .96f;
+  for (int y = 0; y < drawing.pixelHeight; ++y)
+    for (int x = 0; x < drawing.pixelWidth; ++x)
+      if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(y * drawing.pixelWidth + x)] = Vector4(0);
+}
+
+// Squares that shrink towards the nose.
+static void PaintCheckerboard(DecalPainting& decal) {
+  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto scale) {
+    constexpr float step = .155f;
+    for (bool isWhite : {false, true}) {
+      Path squares;
+      for (int row = 0; low.y + step * float(row) < high.y; ++row)
+        for (int i = 0; low.x + step * float(i) < high.x; ++i) {
+          const Vector2 centre = low + step * Vector2(float(i) + .5f, float(row) + .5f);
+          const float size = step * scale(centre);
+          if ((row + i) % 2 == int(isWhite) && size > .015f)
+            squares.Append(Path::Rectangle(centre.x - size / 2, centre.y - size / 2, size, size));
+        }
+      face.Fill(squares, isWhite ? inkWhite : inkBlack);
+    }
+  };
+  for (const DecalFace& flank : decal.flanks)
+    cover(flank, {-2.79f, -.155f}, {2.79f, 2.6f}, [&](Vector2 centre) { return Clamp01(.62f - centre.x * flank.nose * .42f); });
+  cover(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 centre) { return Clamp01(.62f - centre.y * .42f); });
+}
+
+static const DecalArt patternWraps[] = {{"decal_black_wrapFull_triangles", 768, 768, PaintTriangles},
+    {"decal_black_wrapFull_halftone", 768, 768, PaintHalftone}, {"decal_black_wrapFull_calibrate", 768, 768, PaintCalibrate},
+    {"decal_black_wrapFull_centreReverse", 256, 768, PaintCentreReverse},
+    {"decal_black_wrapFull_horizontalDrips", 768, 384, PaintBlackDrips},
+    {"decal_white_wrapSide_horizontalDrips", 768, 384, PaintWhiteDrips},
+    {"decal_checkerboard_gradient", 768, 768, PaintCheckerboard}};
+std::span<const DecalArt> PatternWraps() { return patternWraps; }
+
+}  // namespace content::decals

@@ -1,0 +1,262 @@
+// Models of all parts of a car: its body with doors, lights and colliders; front, side, rear and hood; and wings.
+#include "content/PathParts.h"
+#include "content/cars/Models.h"
+#include "content/cars/PartSlots.h"
+#include "content/cars/VehicleShapes.h"
+#include "engine/core/Text.h"
+#include "engine/render/DrawnMesh.h"
+#include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/race/effects/CarEffects.h"
+#include "game/vehicle/assembly/VehicleMaterials.h"
+
+using Type = DPart::ePartType;
+
+namespace content {
+
+// ---- meshes, merged by material
+
+// Window panes stay with the body, since they burst before a door swings.
+static bool SwingsWithDoor(const CarPiece& piece) {
+  return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
+}
+
+static bool IsPainted(const CarPiece& piece) { return IsLacquer(piece.finish) || piece.finish == Finish::Seam; }
+
+// Returns the bounds of the car's pieces that match, if there are any.
+template <class F> static std::optional<Bounds> BoundsOf(const Car& car, F isIncluded) {
+  std::optional<Bounds> bounds;
+  for (const CarPiece& piece : car.pieces) {
+    if (!isIncluded(piece)) continue;
+    if (bounds) bounds->Encapsulate(piece.mesh->bounds);
+    else bounds = piece.mesh->bounds;
+  }
+  return bounds;
+}
+
+// Adds a door as two pieces below an object in the door's middle, whose name selects the hinge.
+static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
+  const auto isOfThisDoor = [&](const CarPiece& piece) { return piece.part == part && SwingsWithDoor(piece); };
+  const std::optional<Bounds> bounds = BoundsOf(car, isOfThisDoor);
+  if (!bounds) return;
+  Owned<Mesh> paint(new Mesh), unpainted(new Mesh);
+  for (const CarPiece& piece : car.pieces)
+    if (isOfThisDoor(piece))
+      AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+  for (Mesh* mesh : {paint.get(), unpainted.get()})
+    for (Vertex& vertex : mesh->vertices) vertex.position -= bounds->center;
+  Ref<SceneObject> door = SceneObject::Create(name, &model);
+  door->Transform()->SetLocalPosition(offset + bounds->center);
+  door->Add<FxDoor>();
+  AddCarPiece(*door, "panel[paint]", std::move(paint));
+  AddCarPiece(*door, "trim[body]", std::move(unpainted));
+}
+
+// Adds the pieces of a slot, merged by material. offset: from the ground to the height of the axles.
+static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+  Owned<Mesh> paint(new Mesh), window(new Mesh), unpainted(new Mesh);
+  const auto meshFor = [&](const CarPiece& piece) -> Mesh& {
+    if (IsPainted(piece)) return *paint;
+    return piece.finish == Finish::Glass ? *window : *unpainted;
+  };
+  for (const CarPiece& piece : car.pieces)
+    if (SlotOn(row, piece.part) == slot && !SwingsWithDoor(piece))
+      AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+  for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
+    for (Vertex& vertex : mesh->vertices) vertex.position += offset;
+  AddMergeablePiece(model, "shell[paint]", std::move(paint));
+  AddMergeablePiece(model, "fittings[body]", std::move(unpainted));
+  const Ref<MeshRenderer> glass = AddMergeablePiece(model, "panes[cracked]", std::move(window));
+  if (glass && slot == Type::Car) glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
+}
+
+// ---- colliders
+
+// Adds a box between a lower and an upper rectangle, whose half widths and lengths are in metres.
+static void AddHullBlock(Mesh& to, Vector3 baseCentre, float height, Vector2 baseHalfSize, Vector2 topHalfSize) {
+  const uint32_t first = uint32_t(to.vertices.size());
+  for (auto [halfSize, up] : {std::pair(baseHalfSize, 0.f), {topHalfSize, height}})
+    for (Vector2 corner : {Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1), Vector2(-1, -1)})
+      to.vertices.push_back({.position = baseCentre + Vector3(corner.x * halfSize.x, up, corner.y * halfSize.y)});
+  const auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+    for (uint32_t corner : {a, b, c, a, c, d}) to.triangles.push_back(first + corner);
+  };
+  for (uint32_t side = 0; side < 4; ++side) {
+    const uint32_t next = (side + 1) % 4;
+    add(side, next, next + 4, side + 4);
+  }
+  add(4, 5, 6, 7);  // top
+  add(0, 3, 2, 1);  // bottom
+}
+
+enum class HullUse {
+  Race,    // the collider is the convex hull round both boxes
+  Garage,  // touches and lines of sight look for parts: the body only reaches from lamp to lamp, so that it covers no visible part
+};
+
+// Makes the collider's mesh: a box for the body with one for the cabin on it.
+static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, HullUse use) {
+  const bool isForRaces = use == HullUse::Race;
+  float front = car.centreZ + car.length / 2 - .12f, rear = car.centreZ - car.length / 2 + .12f;
+  for (const Marker& marker : car.markers) {
+    if (!isForRaces && marker.name.starts_with("lampFront")) front = std::min(front, marker.position.z - .02f);
+    if (!isForRaces && marker.name.starts_with("lampRear")) rear = std::max(rear, marker.position.z + .02f);
+  }
+  Owned<Mesh> hull(new Mesh);
+  const float bottom = .21f, cabinBottom = car.height * .53f, length = front - rear;
+  const Vector2 halfSize(car.width / 2 - .03f, length / 2);
+  const Vector3 base = offset + Vector3(0, bottom, (front + rear) / 2);
+  const Vector3 cabin = base + Vector3(0, cabinBottom - bottom, isForRaces ? 0 : -length * .08f);
+  AddHullBlock(*hull, base, cabinBottom - bottom, halfSize, halfSize);
+  AddHullBlock(*hull, cabin, car.height * .39f, halfSize * Vector2(.9f, .58f), halfSize * Vector2(.75f, isForRaces ? .6f : .36f));
+  return hull;
+}
+
+// ---- effects, lights, hinges and shadow
+
+// Adds placeholders for effects: each is a component on an object of its own, which the car replaces by the actual effect.
+template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name, Vector3 position) {
+  Ref<SceneObject> object = SceneObject::Create(name, &model);
+  object->Transform()->SetLocalPosition(position);
+  return object->Add<T>();
+}
+
+static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
+  const float front = car.centreZ + car.length / 2, rear = car.centreZ - car.length / 2;
+  AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
+  AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
+  AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
+  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
+  for (size_t i = 0; i < 4; ++i)
+    AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
+}
+
+// Adds a hinge of the hood or of a door, if the marker is one.
+static void AddHinge(SceneObject& model, const Marker& marker, Vector3 offset) {
+  if (marker.name == "hoodHinge") AddEffect<DoorHinge>(model, "hood hinge", offset + marker.position);
+  if (!marker.name.starts_with("doorHinge")) return;
+  const Ref<DoorHinge> hinge = AddEffect<DoorHinge>(model, "door hinge", offset + marker.position);
+  hinge->hingeType = marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
+}
+
+// Adds what is at the markers of a slot. The body also has the hinges of all parts.
+static void AddFittings(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+  for (const Marker& marker : car.markers) {
+    if (slot == Type::Car) AddHinge(model, marker, offset);
+    if (SlotOn(row, marker.part) != slot) continue;
+    if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
+    const bool isFront = marker.name.starts_with("lampFront");
+    if (!isFront && !marker.name.starts_with("lampRear")) continue;
+    AddEffect<FxLightFlare>(model, "light", offset + marker.position)->isFrontLight = isFront;
+    if (!isFront) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
+  }
+}
+
+// Adds an invisible object that casts the shadow of the whole car, or of a removable wing.
+static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+  const bool isWing = slot == Type::Wing;
+  Mesh whole;
+  for (const auto* pieces : {&car.pieces, &car.tracks})
+    for (const CarPiece& piece : *pieces)
+      if (isWing == (SlotOn(row, piece.part) == Type::Wing))
+        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), Lamps::Off);
+  whole.Changed();
+  Owned<Mesh> mesh(new Mesh);
+  if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin
+  else CastShadowOf(*mesh, whole);
+  Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
+  renderer->mesh = KeepMesh(&model, std::move(mesh));
+  renderer->mesh->bounds = whole.bounds;
+}
+
+// ---- front, side, rear, hood and body
+
+// "Vehicle/Model/CAR/model_PART"; for the car's body, PART is the car.
+struct PartPath {
+  std::string car, part;
+};
+
+static PartPath ReadPartPath(const std::string& path) {
+  const std::string folder = path.substr(0, path.rfind('/'));
+  return {BaseName(folder), WithoutPrefix(BaseName(path), modelPrefix)};
+}
+
+static Type SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
+  for (auto [type, word] :
+      {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
+    if (part.find(word) != part.npos) return type;
+  return Type::Car;
+}
+
+static std::string ShapePathOfPart(const std::string& path) {
+  const auto [id, part] = ReadPartPath(path);
+  const Type slot = SlotOfPart(part);
+  return ShapePath(id, slot, LookOfPart(Data_Cars::car().Item(id).Get(), slot, part));
+}
+
+static void AddColliders(SceneObject& model, const Car& car, Vector3 offset) {
+  for (const auto& [name, use] :
+      {std::pair("[collider]_colliderGame", HullUse::Race), {"[collider]_colliderGarage", HullUse::Garage}}) {
+    const Ref<SceneObject> hull = SceneObject::Create(name, &model);
+    hull->SetActive(false);
+    hull->Add<MeshRenderer>()->mesh = KeepMesh(hull, MakeHull(car, offset, use));
+  }
+}
+
+static Owned<SceneObject> MakePart(const std::string& path) {
+  const auto [id, part] = ReadPartPath(path);
+  const Row<DCar> row = Data_Cars::car().Item(id).Get();
+  if (!row) throw std::invalid_argument("unknown car: " + id);
+  const bool isBody = part == id;
+  const Type slot = SlotOfPart(part);
+  if (!isBody && slot == Type::Car) throw std::invalid_argument("unknown car part: " + part);
+
+  const Car& car = ShapeAt(ShapePathOfPart(path));
+  const Vector3 offset(0, -car.wheels[0].radius, 0);
+  Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
+  AddPieces(*model, car, row, slot, offset);
+  if (isBody) {
+    AddDoor(*model, car, CarPart::DoorL, "doorL", offset);
+    AddDoor(*model, car, CarPart::DoorR, "doorR", offset);
+    AddEffects(*model, car, offset);
+  }
+  AddFittings(*model, car, row, slot, offset);
+  if (isBody) {
+    AddShadowShape(*model, car, row, slot, offset);
+    AddColliders(*model, car, offset);
+  }
+  return model;
+}
+
+static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<BuiltCar>(&ShapePathOfPart));
+
+// ---- wings: for one car, or for any
+
+static constexpr const char* carOfUniversalWings = "supra";  // on which they are made
+
+static std::string ShapePathOfWing(const std::string& path) {
+  const std::string wing = WithoutPrefix(BaseName(path), modelPrefix);
+  const Row<DCar> owner = CarOfWing(wing);
+  return ShapePath(owner ? owner->id : carOfUniversalWings, Type::Wing, LookOfPart(owner, Type::Wing, wing));
+}
+
+static const ResourceMaker wings(
+    "Vehicle/Model/Wings/*",
+    [](const std::string& path) {
+      const std::string name = BaseName(path);
+      const Row<DCar> owner = CarOfWing(WithoutPrefix(name, modelPrefix));
+      const Car& car = ShapeAt(ShapePathOfWing(path));
+      Vector3 offset(0, -car.wheels[0].radius, 0);
+      if (!owner) {  // universal wings stand on their feet
+        const auto isOfWing = [](const CarPiece& piece) { return piece.part == CarPart::Wing; };
+        const Bounds bounds = BoundsOf(car, isOfWing).value_or(Bounds());
+        offset = -Vector3(0, bounds.Min().y, bounds.center.z);
+      }
+      Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+      AddPieces(*model, car, owner, Type::Wing, offset);
+      AddShadowShape(*model, car, owner, Type::Wing, offset);
+      return model;
+    },
+    ResourceMaker::From<BuiltCar>(&ShapePathOfWing));
+
+}  // namespace content
