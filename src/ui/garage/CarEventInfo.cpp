@@ -30,8 +30,8 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
   const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
   if (!event) return;
-  if (!event->IsInProgress())
-    return event->CheckEndEventConditions();  // the event is over: its end decides whether the player keeps the car
+  // At the end of the event, it is decided whether the player keeps the car.
+  if (!event->IsInProgress()) return event->CheckEndEventConditions();
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),
       {.onTimerUpdated = To<&CarSpecialEventInfo::OnTimerUpdated>(this),

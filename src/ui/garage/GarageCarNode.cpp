@@ -1,6 +1,7 @@
 #include "ui/garage/GarageCarNode.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/core/Transform.h"
 
 using namespace engine;
 

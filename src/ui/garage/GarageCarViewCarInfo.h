@@ -26,9 +26,10 @@ class ConversationPopup;
 class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
-  void RefreshCustomisationVisuals();                                       // has to be called when the car's look has changed
-  void SetHideableGroupsVisible(bool visibleState, Transition transition);  // hides these groups while the car is turned
-  engine::Event<> RaceButtonClicked;                                        // not sent for a car that has to be repaired first
+  void RefreshCustomisationVisuals();  // has to be called when the car's look has changed
+  void SetHideableGroupsVisible(
+      bool visibleState, Transition transition);  // for the panels that are hidden while the car is turned
+  engine::Event<> RaceButtonClicked;              // not sent for a car that has to be repaired first
 
   engine::Ref<CarHeader> Header() const { return m_Header; }
   const StatBar::All& StatBars() const { return mStatBars; }

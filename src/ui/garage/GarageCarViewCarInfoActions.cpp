@@ -5,7 +5,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopup.h"

@@ -3,8 +3,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
+#include "game/profile/UserCarData.h"
 #include "toolkit/assets/ResourceDirectory.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/garage/CarSelectViewManager.h"
@@ -81,14 +80,14 @@ void GarageCarView::ReloadRT() {
   MoveRT();
 }
 
-// Returns the vertical field of view with which the whole car fits into the free part of the view: in portrait all of its width, in
-// landscape what the panels leave free.
+// Returns the vertical field of view in degrees. It is larger if there is little width, so that the whole car is visible.
 static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
-  const float halfAngle = (isPortrait ? 20 : 12) * Deg2Rad;  // suffices if the free part has at least the following proportions
-  const float minWidthToHeight = isPortrait ? 9 / 16.f : 1.15f;
-  const float scale = minWidthToHeight * viewSize.y / (isPortrait ? viewSize.x : freeWidth);
-  return 2 * std::atan(std::tan(halfAngle) * std::max(1.f, scale)) * Rad2Deg;
+  const float defaultHalfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
+  const float width = isPortrait ? viewSize.x : freeWidth;      // in portrait, no panel stands beside the car
+  const float sufficientWidth = isPortrait ? 9 / 16.f : 1.15f;  // for the default angle, as a fraction of the height
+  const float scale = sufficientWidth * viewSize.y / width;
+  return 2 * std::atan(std::tan(defaultHalfAngle) * std::max(1.f, scale)) * Rad2Deg;
 }
 
 void GarageCarView::UpdateCarSelectViewSettings() {

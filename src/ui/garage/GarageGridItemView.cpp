@@ -1,8 +1,6 @@
 #include "ui/garage/GarageGridItemView.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"

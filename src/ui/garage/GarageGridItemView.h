@@ -1,8 +1,6 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/animation/Tween.h"
-#include "engine/core/Routine.h"
 #include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "toolkit/widgets/KovraButton.h"

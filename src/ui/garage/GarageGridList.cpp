@@ -1,4 +1,5 @@
 #include "ui/garage/GarageGridList.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"

@@ -1,4 +1,5 @@
 #include "ui/garage/GarageGridObjective.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/dialogue/DStoryCharacter.h"

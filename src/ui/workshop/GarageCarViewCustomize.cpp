@@ -1,7 +1,6 @@
 #include "ui/workshop/GarageCarViewCustomize.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/Copy/FloatingText.h"

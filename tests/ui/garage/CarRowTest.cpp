@@ -1,5 +1,4 @@
 #include "core/Layers.h"
-#include "core/Timers.h"
 #include "game/data/sheets/cars/car.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/GarageCarLoadingSpinner.h"

@@ -1,5 +1,4 @@
 #include "core/UnbiasedTime.h"
-#include "game/profile/server/ServerSettings.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/SpeedUpModule.h"
 
