@@ -117,3 +117,38 @@ TEST(TimelineEffects, WindowsAreBrokenWhileAClipLasts) {
   glass->AtControlStop();
   EXPECT_TRUE(window->IsActive());
 }
+
+namespace {
+// Records the calls of a timeline.
+struct Controlled : Component, TimeControlled {
+  std::vector<std::string> calls;
+  void AtControlStart() override { calls.push_back("start"); }
+  void AtControlTime(float time) override {
+    if (calls.back() != "time") calls.push_back("time");
+    lastTime = time;
+  }
+  void AtControlStop() override { calls.push_back("stop"); }
+  float lastTime = 0;
+};
+}  // namespace
+
+TEST(ControlTrack, ControlsTheComponentsBelowItsObject) {
+  const Ref<TimelineDirector> director = world::Make<TimelineDirector>();
+  const Ref<SceneObject> bound = SceneObject::Create("bound");
+  const Ref<Controlled> controlled = SceneObject::Create("below", bound)->Add<Controlled>();
+  bound->SetActive(false);
+  const auto timeline = std::make_shared<Timeline>();
+  const auto track = std::make_shared<ControlTrack>("control");
+  track->Add(.5f, 1);
+  timeline->tracks.push_back(track);
+  director->SetTimeline(timeline);
+  director->SetBinding(*track, bound);
+  director->Play();
+  world::Play(.3);
+  EXPECT_TRUE(controlled->calls.empty());
+  world::Play(.6);
+  EXPECT_TRUE(bound->IsActive());
+  EXPECT_NEAR(controlled->lastTime, .4f, .05f);
+  world::Play(1);
+  EXPECT_EQ(controlled->calls, (std::vector<std::string>{"start", "time", "stop"}));
+}

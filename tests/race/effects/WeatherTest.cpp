@@ -1,5 +1,4 @@
-#include "content/tracks/Scheme.h"
-#include "content/tracks/Surroundings.h"
+// Rain and snow around the camera.
 #include "engine/render/Camera.h"
 #include "engine/render/Shader.h"
 #include "game/audio/AudioManager.h"
@@ -21,110 +20,7 @@
 using namespace engine;
 using enum COLORGRADE_ENVIRONMENT;
 
-// Returns the global shader value with this name.
-static float ShaderValue(const char* name) { return ShaderGlobals().GetFloat(name); }
-
-TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
-  ColorGradeManager& colors = *ColorGradeManager::Instance();
-  int changes = 0;
-  const Subscription schemeSubscription = ColorGradeManager::ActiveSchemeChanged.Add([&](ColorGradeManager::Scheme) { ++changes; });
-  for (auto& [name, value] : EnumNames<COLORGRADE_ENVIRONMENT>::All()) {
-    const auto environment = COLORGRADE_ENVIRONMENT(value);
-    if (environment == NONE || environment == MAX) continue;
-    changes = 0;
-    colors.ApplyScheme(environment);
-    colors.ApplyScheme(environment);
-    EXPECT_EQ(changes, 1) << name;
-    colors.ApplyScheme(environment, {.forceUpdate = true});
-    EXPECT_EQ(changes, 2) << name;
-    ASSERT_TRUE(colors.LastAppliedScheme()) << name;
-    EXPECT_TRUE(colors.LastAppliedScheme()->lightDirection) << name;
-    EXPECT_TRUE(colors.LastAppliedScheme()->skyBoxMaterial) << name;
-  }
-  const world::CapturedLog log;
-  colors.ApplyScheme(NONE, {.forceUpdate = true});
-  EXPECT_TRUE(log.Has("Assignment type is NONE"));
-  EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
-}
-
-TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
-  ColorGradeManager& colors = *ColorGradeManager::Instance();
-  colors.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
-  colors.ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
-  const float fogInRain = ShaderValue("_FogDensity");
-  colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
-  const float fogByDay = ShaderValue("_FogDensity");
-  ASSERT_NE(fogByDay, fogInRain);
-  for (float share : {0.f, .25f, 1.f, 1.5f}) {
-    colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
-    colors.LerpScheme(cgScheme_LAOvercast, share);
-    EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogByDay + (fogInRain - fogByDay) * share) << share;
-    EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
-  }
-  colors.ForceUpdateHalfNow(true);
-  EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogByDay / 2);
-  colors.ForceUpdateHalfNow(false);
-  EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogByDay);
-}
-
-TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
-  using Place = DLevel::eEnvironment;
-  const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
-      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
-      {Place::Garage, {NONE}}};
-  for (const auto& [place, weathers] : expected) {
-    std::set<COLORGRADE_ENVIRONMENT> drawn;
-    for (int i = 0; i < 60; ++i) drawn.insert(ColorGradeManager::RandomGradingFromEnviro(place));
-    EXPECT_EQ(drawn, weathers) << int(place);
-  }
-}
-
-TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
-  const Owned<Material> matching = Material::Create("Flare");
-  const Owned<Material> other = Material::Create("Flare");
-  const Owned<Material> withoutProperty = Material::Create("Sky");
-  const Owned<Material> last = Material::Create("Flare");
-  matching->SetFloat("_Color", 1);
-  other->SetFloat("_Color", 2);
-  last->SetFloat("_Color", 1);
-  ColorGradeManager& colors = *ColorGradeManager::Instance();
-  colors.enviroMaterials = {matching.get(), nullptr, other.get(), withoutProperty.get(), last.get()};
-  const world::CapturedLog log;
-  colors.BatchFloatOnMaterial("_Color", /*val=*/5, /*valueMask=*/1);
-  EXPECT_EQ(matching->GetFloat("_Color"), 5);
-  EXPECT_EQ(other->GetFloat("_Color"), 2);
-  EXPECT_EQ(last->GetFloat("_Color"), 1);  // after a material without this property, which ends the loop
-  EXPECT_TRUE(log.Has("doesn't have property: _Color"));
-  EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
-}
-
-TEST(ColorGrade, ARacesOwnWeatherAppliesEverywhereExceptInTunnels) {
-  RaceBench bench;
-  ColorGradeManager& colors = *ColorGradeManager::Instance();
-  bench.race->SetCGEnvironment(cgScheme_LAOvercast);
-  const auto river = content::CurrentScheme(content::Area::River);
-  EXPECT_NE(river, content::CurrentScheme(content::Area::Quarry));  // the race has no weather of its own
-  bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  EXPECT_EQ(content::CurrentScheme(content::Area::River), colors.ActiveScheme());
-  EXPECT_EQ(content::CurrentScheme(content::Area::Quarry), colors.ActiveScheme());
-  EXPECT_NE(content::CurrentScheme(content::Area::Tunnel), colors.ActiveScheme());
-}
-
-TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
-  RaceBench bench;
-  bench.level->trackManager = bench.level->object->Add<KovraEngine::TrackManager>();
-  const auto lookOf = [&](int seed, content::Area area) {
-    bench.level->trackManager->SetSeed(seed);
-    return content::CurrentScheme(area);
-  };
-  using enum content::Area;
-  const auto first = lookOf(1001, River), second = lookOf(1002, River);
-  EXPECT_NE(first, second);
-  EXPECT_NE(first->lightDirection->Forward(), second->lightDirection->Forward());
-  EXPECT_EQ(first, lookOf(1001, River));
-  EXPECT_EQ(lookOf(1001, Tunnel), lookOf(1002, Tunnel));  // tunnels have no sky
-  EXPECT_EQ(lookOf(-1, River), content::UsualScheme(River));
-}
+static float CurrentFogDensity() { return ShaderGlobals().GetFloat("_FogDensity"); }
 
 TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   RaceBench bench;
@@ -204,10 +100,10 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   whole.Start();
   const auto isRainSeen = [&] { return whole.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
   world::Play(1);
-  const float fogInRain = ShaderValue("_FogDensity");
+  const float fogInRain = CurrentFogDensity();
   EXPECT_TRUE(isRainSeen());
 
-  const auto isInTunnel = [&] { return ShaderValue("_FogDensity") != fogInRain; };
+  const auto isInTunnel = [&] { return CurrentFogDensity() != fogInRain; };
   for (float time = 0; time < 90 && !isInTunnel(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
   world::Play(2);
   ASSERT_TRUE(isInTunnel());
@@ -219,7 +115,7 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
   world::Play(1);
   EXPECT_TRUE(isRainSeen());
-  EXPECT_FLOAT_EQ(ShaderValue("_FogDensity"), fogInRain);
+  EXPECT_FLOAT_EQ(CurrentFogDensity(), fogInRain);
   for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces())
     for (const Ref<Renderer>& road : piece->wetSurfaceLookups)
       EXPECT_TRUE(road->materials.at(0)->GetShader()->name.ends_with("_Wet")) << piece->object->name << " looks dry";

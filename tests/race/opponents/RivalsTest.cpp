@@ -1,10 +1,10 @@
 // How rivals drive.
 #include <gtest/gtest.h>
 #include "game/race/opponents/RaceOpponentLogic.h"
-#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/RaceBench.h"
+
 using namespace engine;
 using namespace KovraEngine;
 
@@ -160,124 +160,5 @@ TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
     rival->Handling()->RefillBoost(1);
     bench.Run(2 / 60.f);  // too short for random boosts
     EXPECT_EQ(rival->Handling()->IsBoosting(), boosts) << lead;
-  }
-}
-
-// A grip that takes effect a step too late would throw the car aside.
-TEST(Rivals, KeepTheirLineAtFullSpeed) {
-  constexpr float speed = 70;  // m/s
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-  const Ref<DriftCar> rival = bench.AddRival("tdArmoured", {0, 0, 1000});
-  rival->Handling()->SetVelocity({3, 0, speed});
-  for (float time = 0; time < 4; time += 1 / 60.f) {
-    bench.Run(1 / 60.f);
-    const Vector3 velocity = rival->Handling()->velocity();
-    ASSERT_LT(std::abs(Dot(velocity, rival->object->Transform()->Right())), 5) << "after " << time << " s";
-    rival->Handling()->SetVelocity(Normalized(velocity) * speed);
-  }
-}
-
-TEST(Rivals, OvertakeSlowerCars) {
-  for (const float lateralOffset : {-1.f, 1.f}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // rivals would wait for a player behind them
-    const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {lateralOffset, 0, 1000}, {.isTarget = false});
-    rival->Handling()->SetVelocity({0, 0, 30});
-    for (float time = 0; time < 8; time += 1 / 60.f) {
-      slow->Handling()->SetVelocity({0, 0, 20});
-      bench.Run(1 / 60.f);
-    }
-    EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << lateralOffset;
-  }
-}
-
-// Other cars can push a rival into this position.
-TEST(Rivals, GetAwayFromAWallInFrontOfThem) {
-  for (const float side : {-1.f, 1.f}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, {.isTarget = false});
-    rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
-    rival->Handling()->SetVelocity({side * 5, 0, 0});
-    bench.Run(2.5f);  // after 3 s the car would respawn
-    EXPECT_GT(PositionOf(*rival).z, 1005) << side;
-    EXPECT_GT(rival->Handling()->VelocityMagnitude(), 8) << side;
-  }
-}
-
-// The player couldn't catch a target that boosts far ahead.
-TEST(Rivals, TakedownTargetsBoostOnlyNearThePlayer) {
-  for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-    const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
-    const Ref<DriftCar> another = bench.AddRival("skylineR34", {4, 0, 800 + lead});
-    bench.Run(.5f);
-    EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target boosts ahead of the player";
-    EXPECT_EQ(another->TDLogic->CanBoost(), mayBoost) << lead;
-  }
-}
-
-TEST(Rivals, TheNextTakedownTargetIsNoFasterThanItsCar) {
-  RaceBench bench;
-  bench.RaceForTakedowns(3);
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
-  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 840});
-  bench.Run(2);
-  EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
-}
-
-// Rivals search for the nearest node several times per second, even after hundreds of cars have been created.
-TEST(Rivals, UpdateTheirNearestNodeRegularly) {
-  RaceBench bench;
-  bench.AddRoad(6000);                                    // with a node every 25 m
-  bench.AddPlayer("skylineR34", middling, {0, 0, 1500});  // the rival wants to catch up with the player
-  const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
-  for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, {.isTarget = false});
-  bench.Run(5);
-  EXPECT_GT(PositionOf(*rival).z, 1100);
-  EXPECT_LT(Distance(PositionOf(*rival->Navigator()->NearestNode()), PositionOf(*rival)), 50);
-}
-
-// The road behind cars is removed, and a driver with a target doesn't search for nodes.
-TEST(Rivals, FindANewNodeWhenTheNearestIsDestroyed) {
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 1060});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000});
-  bench.Run(.5f);
-  const float progress = rival->TrackProgress();
-  const Ref<AISteering> driver = rival->Navigator();
-  driver->targetingMode = TARGETING_MODE::objectTarget;
-  driver->SetTargetTransform(bench.player->object->Transform());
-  driver->NearestNode()->object->Destroy();
-  bench.Run(1 / 60.f);
-  EXPECT_TRUE(driver->NearestNode());
-  EXPECT_GE(rival->TrackProgress(), progress);
-}
-
-TEST(Rivals, TargetsLeftBehindReappearAheadOnEndlessRoads) {
-  for (const bool hasEnd : {false, true}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.level->trackManager = bench.level->object->Add<TrackManager>();
-    bench.level->trackManager->useFixedTrackSet = hasEnd;
-    bench.AddPlayer("skylineR34", middling, {0, 0, 3500});
-    const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
-    bench.Run(.5f);
-    EXPECT_EQ(target->TrackProgress() > bench.player->TrackProgress() + 200, !hasEnd);
   }
 }

@@ -1,0 +1,47 @@
+// How the cars drive that the player has to take down.
+#include <gtest/gtest.h>
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/track/TrackManager.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// The player couldn't catch a target that boosts far ahead.
+TEST(TakedownTargets, BoostOnlyNearThePlayer) {
+  for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
+    const Ref<DriftCar> another = bench.AddRival("skylineR34", {4, 0, 800 + lead});
+    bench.Run(.5f);
+    EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target boosts ahead of the player";
+    EXPECT_EQ(another->TDLogic->CanBoost(), mayBoost) << lead;
+  }
+}
+
+TEST(TakedownTargets, TheNextOneIsNoFasterThanItsCar) {
+  RaceBench bench;
+  bench.RaceForTakedowns(3);
+  bench.AddRoad(6000);
+  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 840});
+  bench.Run(2);
+  EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
+}
+
+TEST(TakedownTargets, ReappearAheadOnEndlessRoadsIfLeftBehind) {
+  for (const bool hasEnd : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(6000);
+    bench.level->trackManager = bench.level->object->Add<TrackManager>();
+    bench.level->trackManager->useFixedTrackSet = hasEnd;
+    bench.AddPlayer("skylineR34", middling, {0, 0, 3500});
+    const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
+    bench.Run(.5f);
+    EXPECT_EQ(target->TrackProgress() > bench.player->TrackProgress() + 200, !hasEnd);
+  }
+}
