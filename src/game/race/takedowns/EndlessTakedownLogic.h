@@ -21,6 +21,8 @@ class FuryMode;
 // The endless takedown race. Targets keep appearing ahead: standard ones all the time, special ones and boss trucks after a certain
 // number of takedowns. Each takedown gives the player time, health and points, and damage to targets fills the car's fury meter.
 // The object is below the race controller, which runs this logic.
+//   EndlessTakedownLogic.cpp     set-up, rewards, fury mode
+//   EndlessTakedownTargets.cpp   creates, moves and removes the targets
 class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, public IGameplayOpponentSpawner {
  public:
   using Car = engine::Ref<DriftCar>;
@@ -43,6 +45,8 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void Declare(engine::Declaration& d) override;
 
  private:
+  // ---- EndlessTakedownTargets.cpp
+
   // The settings of a type of target.
   struct TargetTypeSettings {
     const char* poolName;
@@ -60,7 +64,6 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
 
   // Removes a wreck that is far away, and moves a target ahead that the player has left behind.
   void UpdateOpponent(Car car, engine::Vector3 playerPosition, engine::Vector3 trackDirection);
-  void InitializeFuryMode();
   void UpdateDynamicSpawnPoint(float aheadDistance);
   struct SpawnOptions {
     bool dispatchHudEvent = false;
@@ -70,6 +73,10 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void SetEvasion(DriftCar& car) const;
   void TeleportOpponentInFrontOfPlayer(DriftCar& car);
   void DespawnOpponent(Car car);
+
+  // ---- EndlessTakedownLogic.cpp
+
+  void InitializeFuryMode();
   float ComputeBonusTime(float baseTime) const;  // in whole s
 
   void OnTakedown(const TakedownEvent& event);
