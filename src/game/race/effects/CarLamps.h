@@ -10,8 +10,8 @@ class Vehicle;
 // While the car boosts, its tail lamps leave trails.
 class CarLamps : public engine::Component {
  public:
-  engine::Ref<engine::Projector> beam;
-  engine::Ref<engine::Projector> mirror;
+  engine::Ref<engine::Projector> beam;    // light on the road ahead
+  engine::Ref<engine::Projector> mirror;  // the car's reflection on the road
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
 

@@ -8,7 +8,7 @@ REGISTER(EffectsManager);
 
 Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
   const bool isPartOfLevel = effectTemplate->object->IsInScene();
-  if (isPartOfLevel) {
+  if (isPartOfLevel) {  // it may still be playing
     std::erase_if(mActiveEffects, [&](const ActiveEffect& active) { return active.effect == effectTemplate; });
     effectTemplate->Stopped.Remove<&EffectsManager::OnEffectStopped>(this);
     effectTemplate->object->SetActive(true);

@@ -43,8 +43,11 @@ void ExposureEffect::EachFrame() {
   const float progress = float(engine::Clock::realTime - fadeStartTime) / (isFadingIn ? durationIn : durationOut);
   if (progress < 1) {
     if (mMaterial) mMaterial->SetFloat(blendId, isFadingIn ? progress : 1 - progress);
-  } else if (isFadingIn && durationOut > 0) StartFade(FadeState::FadeOut);
-  else SetEnabled(false);
+  } else if (isFadingIn && durationOut > 0) {
+    StartFade(FadeState::FadeOut);
+  } else {
+    SetEnabled(false);
+  }
 }
 
 void ExposureEffect::Apply(engine::RenderTexture& source, engine::RenderTexture& destination) {

@@ -17,7 +17,7 @@ class SpeedJetstream : public engine::Component {
  private:
   void SetupFx();
   bool isStreaming = false;
-  engine::Ref<engine::MeshCollider> _speedCollider;
+  engine::Ref<engine::MeshCollider> _speedCollider;  // null if m_HitBoxScale is 1
   engine::Ref<FxSpeedJetstream> _speedFx;
 };
 

@@ -28,15 +28,21 @@ void AISteering::Declare(engine::Declaration& d) {
   FIELD(easeInDuration);
 }
 
+// Each driver starts at other times and phases, so that they neither search for nodes in the same frame nor weave in step.
 void AISteering::Setup() {
-  _farNodeRecheckTimer = RandomNorv::Value() * .5f;
+  constexpr float maxFarCheckDelay = .5f, nearCheckStagger = .05f;  // s
+  constexpr float maxPhase = 10;                                    // radians
+  _farNodeRecheckTimer = RandomNorv::Value() * maxFarCheckDelay;
   _nearNodeCheckTimer = _ncTimerGlobalOffset;
-  _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + .05f, nearNodeCheckInterval);
-  _wanderSine = RandomNorv::Value() * 10;
-  _wanderStrengthSine = RandomNorv::Value() * 10;
+  _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + nearCheckStagger, nearNodeCheckInterval);
+  _wanderSine = RandomNorv::Value() * maxPhase;
+  _wanderStrengthSine = RandomNorv::Value() * maxPhase;
   ResetLTP();
 }
-void AISteering::ResetLTP() { _lerpedTargetPosition = CarPosition() + object->Transform()->Forward() * 50.f; }
+void AISteering::ResetLTP() {
+  constexpr float distance = 50;  // m
+  _lerpedTargetPosition = CarPosition() + object->Transform()->Forward() * distance;
+}
 
 bool AISteering::HasControl() const {
   if (_hasControl) return true;
@@ -59,11 +65,13 @@ void AISteering::AILogic() {
   AddMissingLevelNodes();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || Car()->DidCrash) return;
+
   // A driver with a target object doesn't search for nodes, so its nearest node may have been removed with the track piece.
   if (!_nearestNode) InitNodes();
   if (targetingMode == TARGETING_MODE::trackNodes) FollowTrack();
   else if (_targetTransform) _targetPosition = PointBeside(*_targetTransform);
   _lerpedTargetPosition += (_targetPosition - _lerpedTargetPosition) * Timers::Frac10();
+
   AnalyseForwardDanger();
   UseBoost();
   UpdateLastNodePassed();
@@ -72,7 +80,9 @@ void AISteering::AILogic() {
     if (!Car()->IsPlayer) CalculateVehicleAvoidance();
     CalculateCrashPreventionFromSideProbes();
   }
-  _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * .75f);
+
+  constexpr float fadeInRate = .75f;  // per second
+  _initialSteerBuffer = engine::Clamp01(_initialSteerBuffer + Timers::GameDT() * fadeInRate);
   mCurrentSteerBase *= _initialSteerBuffer;
   if (Gizmos::Show) DrawDebugArrows();
 }
@@ -103,46 +113,54 @@ void AISteering::FollowTrack() {
   _targetPosition = FindTargetPoint();
 }
 
+// The target if no node ahead is in sight.
+Vector3 AISteering::PointBeyondNearestNode() const {
+  if (!_nearestNode) {
+    LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
+    return CarPosition() + object->Transform()->Forward();
+  }
+  constexpr float minDistance = 25, margin = 25;  // m
+  const float distance = std::max(engine::Distance(CarPosition(), _nearestNode->Position()), minDistance) + margin;
+  return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
+}
+
 // Returns the furthest point on the driving line within sight: far beyond the target node on a long straight road, otherwise close to
 // the car.
 Vector3 AISteering::FindTargetPoint() const {
-  constexpr float straightDistance = 200;       // m beyond the target node
-  constexpr float maxDistance = 50, step = 20;  // m from the car; m between the points that are tried
+  constexpr float straightDistance = 200;  // m beyond the target node
+  constexpr float maxDistance = 50;        // m from the car
+  constexpr float step = 20;               // m between the points that are tried
   constexpr int maxSteps = 10;
-  const Vector3 position = CarPosition();
-  if (!_targetNode) {
-    if (_nearestNode) {
-      constexpr float minDistance = 25, margin = 25;  // m
-      const float distance = std::max(engine::Distance(position, _nearestNode->Position()), minDistance) + margin;
-      return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
-    }
-    LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
-    return position + object->Transform()->Forward();
-  }
+  if (!_targetNode) return PointBeyondNearestNode();
+
   const Vector3 nodePosition = _targetNode->Position(), forward = _targetNode->object->Transform()->Forward();
   const Node next = GetNextNode(_targetNode);
   const Vector3 direction = next ? Normalized(next->Position() - nodePosition) : forward;
   const Vector3 farPoint = nodePosition + direction * straightDistance;
   if (CheckLOSToPoint(farPoint)) return farPoint;
+
   Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
   for (int i = 1; i <= maxSteps; ++i) {
     const Vector3 candidate = nodePosition + direction * (step * float(i));
-    const bool isNear = engine::SqrMagnitude(candidate - position) < maxDistance * maxDistance;
+    const bool isNear = engine::SqrMagnitude(candidate - CarPosition()) < maxDistance * maxDistance;
     if (!isNear || !CheckLOSToPoint(candidate)) break;
     target = candidate;
   }
   return target;
 }
 
-// Cars respawn at this node after a crash.
+// Cars respawn at this node after a crash. In spite of its name, the nearest node counts while it is still ahead of the car.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
     const Vector3 nodePosition = _nearestNode->Position();
-    if (Dot(nodePosition - CarPosition(), Normalized(_nearestNode->nextNode->Position() - nodePosition)) > 0)
-      _lastNodePassed = _nearestNode;
+    const Vector3 roadDirection = Normalized(_nearestNode->nextNode->Position() - nodePosition);
+    const bool isNodeAhead = Dot(nodePosition - CarPosition(), roadDirection) > 0;
+    if (isNodeAhead) _lastNodePassed = _nearestNode;
     return;
   }
   if (_lastNodePassed) return;
+
+  // At the end of the road: the player's node, or any other one.
   Ref<DriftCar> player = GameEngine::PlayerCar();
   Ref<AISteering> navigator = player ? player->Navigator() : nullptr;
   if (navigator && navigator->NearestNode()) _lastNodePassed = navigator->NearestNode()->prevNode;

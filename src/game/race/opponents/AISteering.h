@@ -17,8 +17,9 @@ ENUM(TARGETING_MODE, trackNodes, objectTarget)
 // (RaceOpponentLogic and others).
 //   AISteering.cpp           set-up, frame updates, choice of the target
 //   AISteeringNodes.cpp      search for steering nodes, choice of branches, points ahead
-//   AISteeringControl.cpp    steering, avoidance of cars and walls, boost; weights and probabilities are
-//                            in DriverTuning.h
+//   AISteeringControl.cpp    steering, avoidance of cars and walls
+//   AISteeringBoost.cpp      boost
+// Weights and probabilities are in DriverTuning.h.
 class AISteering : public CarInput {
  public:
   struct AheadPointData {  // a point further along the driving line
@@ -77,6 +78,7 @@ class AISteering : public CarInput {
   // AISteering.cpp
   void FollowTrack();
   engine::Vector3 FindTargetPoint() const;
+  engine::Vector3 PointBeyondNearestNode() const;
   engine::Vector3 PointBeside(engine::Transform& target);
   void UpdateLastNodePassed();
   void DrawDebugArrows() const;
@@ -92,14 +94,17 @@ class AISteering : public CarInput {
   bool HasChosen(Node branch) const;
   bool CheckLOSToPoint(engine::Vector3 point) const;
 
-  // AISteeringControl.cpp
-  void AnalyseForwardDanger();
+  // AISteeringBoost.cpp
+  static bool RandomExceeds(float threshold);  // draws a random number from 0 to 1
   void UseBoost();
   bool IsBoostAllowed();
   bool HasClearRoadAhead(const DriftHandling& handling) const;
   bool IsSlow(const DriftHandling& handling, float boostLevel) const;
   bool IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const;
   bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
+
+  // AISteeringControl.cpp
+  void AnalyseForwardDanger();
   void CalculatePrimarySteeringAngle(float swerveRadius);
   struct Bend {
     float sharpness = 0;  // share of a right angle

@@ -4,11 +4,8 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "game/race/opponents/AIEscort.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/DriverTuning.h"
-#include "game/race/opponents/RaceOpponentLogic.h"
-#include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -22,7 +19,6 @@ namespace KovraEngine {
 
 using Gizmos = Norv::Extensions::ExtensionsGizmos;
 
-static constexpr DriverBoostTuning boostTuning;
 static constexpr DriverSteeringTuning steerTuning;
 
 // Returns the angle clockwise from +z in radians. For a zero direction it returns the fallback.
@@ -40,65 +36,14 @@ static bool IsObstacle(const RaycastHit& hit) {
   return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > minGroundNormalY);
 }
 
-// ---- danger detection and boost
-
-static bool RandomExceeds(float threshold) { return RandomNorv::Value() > threshold; }
+// ---- danger ahead
 
 void AISteering::AnalyseForwardDanger() {
   constexpr float forwardRayLength = steerTuning.forwardRayLength;
-  DriftHandling& handling = *Car()->Handling();
-  const RaycastHit hit = Physics::Raycast(CarPosition() + object->Transform()->Up() * steerTuning.rayHeight, handling.velocity(),
-      forwardRayLength, LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall);
+  constexpr int obstacles = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall;
+  const Vector3 origin = CarPosition() + object->Transform()->Up() * steerTuning.rayHeight;
+  const RaycastHit hit = Physics::Raycast(origin, Car()->Handling()->velocity(), forwardRayLength, obstacles);
   velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (forwardRayLength * forwardRayLength)) : 1;
-  if (VelProbeDanger() > boostTuning.maxDangerWhileBoosting && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
-}
-
-// All rules use the tank level from before the first rule, since boosting empties the tank.
-void AISteering::UseBoost() {
-  _timeSinceBoost += Timers::GameDT();
-  if (!IsBoostAllowed()) return;
-  DriftHandling& handling = *Car()->Handling();
-  const float boostLevel = handling.BoostMeter();
-  const auto boostIf = [&](bool shouldBoost) {
-    if (!shouldBoost) return;
-    handling.TriggerBoost();
-    _timeSinceBoost = 0;
-  };
-  boostIf(HasClearRoadAhead(handling));
-  boostIf(IsSlow(handling, boostLevel));
-  boostIf(IsSlowWithLowBoost(handling, boostLevel));
-  boostIf(IsBoostRecommended(handling, boostLevel));
-}
-
-bool AISteering::IsBoostAllowed() {
-  const DriftCar& car = *Car();
-  const DriftHandling& handling = *car.Handling();
-  const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
-  return _hasControl && _timeSinceBoost > boostTuning.minPause && car.TrackProgressP() > boostTuning.minProgress &&
-      handling.IsTouchingGround() && handling.DriftP() < boostTuning.maxDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
-      allows(car.EscortLogic);
-}
-
-bool AISteering::HasClearRoadAhead(const DriftHandling& handling) const {
-  const float boostLevel = handling.BoostP(), squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
-  return squaredDistance * boostLevel > boostTuning.sprintMinSquaredDistance && _velocityYaw < boostTuning.sprintMaxYaw &&
-      boostLevel > boostTuning.sprintMinBoostLevel && !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift &&
-      RandomExceeds(boostTuning.sprintRandomThreshold);
-}
-bool AISteering::IsSlow(const DriftHandling& handling, float boostLevel) const {
-  return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
-      handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
-      RandomExceeds(boostTuning.slowRandomThreshold);
-}
-bool AISteering::IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const {
-  return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
-      handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
-      boostLevel < boostTuning.crawlMaxBoostLevel && RandomExceeds(boostTuning.crawlRandomThreshold) &&
-      RandomExceeds(boostTuning.crawlSecondRandomThreshold);
-}
-bool AISteering::IsBoostRecommended(const DriftHandling& handling, float boostLevel) const {
-  return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&
-      boostLevel > boostTuning.recommendedMinBoostLevel;
 }
 
 // ---- steering

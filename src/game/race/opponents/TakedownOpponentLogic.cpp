@@ -56,17 +56,22 @@ void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
   const float delta = Timers::GameDT(), lead = Lead();
   ShortenEvasion();
+
+  // The speed approaches this target …
   const float slowdown = SlowDownForPlayer(lead);
   const float spacing = KeepApartFromRivals(delta);
   const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
   float& speed = _currentSpeedModification;
   speed += (Clamp(target, -1, 1) - speed) * Timers::Frac10();
+
+  // … unless one of these rules requires another speed at once.
   if (_playerOvershootSpeedUp > 0) speed = std::max(speed, _playerOvershootSpeedUp);
   const float extraSpeed = ExtraSpeed(delta);
   const float evasion = Evade(lead);
   if (evasion > 0) speed = std::max(speed, evasion);
   StayAhead(lead, delta);
   KeepWithinReach(lead);
+
   RemindToBrake(lead);
   ReappearAhead(lead);
   Car->Handling()->ApplySpeedModifiers(speed, {.extraSpeedBoost = extraSpeed});
@@ -93,6 +98,8 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   float speed = 0;
   if (timer < tuning.maxEvasion) speed -= tuning.farLead.Evaluate(lead) * (1 - parity);
   if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return speed;
+
+  // The next target slows down further, and more so if its car is weaker than the player's.
   const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax);
   const float parityFactor = tuning.nextPerParity * parity;
   speed -= tuning.next * (parity > 0 ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
@@ -100,6 +107,8 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
     if (timer < evasion && parity < maxParity) speed -= amount;
   return speed;
 }
+
+// ---- other targets
 
 float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
   const auto& tuning = targetTuning.spacing;
@@ -127,6 +136,8 @@ void TakedownOpponentLogic::CompareWithRivals() {
     if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
   }
 }
+
+// ---- when the player has overtaken
 
 // Speeds the target up when the player is level or ahead: beside the player only if the player is about to get past, and more the
 // further the target has fallen behind. Returns the wanted speed modifier.
@@ -175,12 +186,16 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
   return std::max(_overshootBuffer, 0.f) * tuning.extraSpeedAfter;
 }
 
+// ---- distance to the player
+
+// Returns the speed modifier with which a target stays out of reach until its evasion timer has run out. It is higher the further
+// ahead the target already is.
 float TakedownOpponentLogic::Evade(float lead) const {
   const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
   if (lead >= tuning.maxLead || timer <= 0) return 0;
-  float distanceFactor = Clamp01(lead / tuning.maxLead);
-  distanceFactor += (1 - distanceFactor) * strength;
+  const float leadShare = Clamp01(lead / tuning.maxLead);
+  const float distanceFactor = leadShare + (1 - leadShare) * strength;
   const float parityFactor = Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f;
   const float fading = Clamp01(timer / tuning.fadeRange);
   return (distanceFactor + 2 * distanceFactor * distanceFactor) * fading * tuning.amount * parityFactor * strength;
@@ -214,14 +229,18 @@ void TakedownOpponentLogic::KeepWithinReach(float lead) {
   if (lead > tuning.lostLead && speed >= 0) speed = -1;
 }
 
+// ---- targets that are left behind
+
 void TakedownOpponentLogic::ReappearAhead(float lead) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const Ref<LevelController> level = race->Level();
-  const bool isRunning = race->EngineState() == ENGINESTATE::running && level && level->IsEndless();
-  if (!isRunning || lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer) return;
+  const bool canReappear = race->EngineState() == ENGINESTATE::running && level && level->IsEndless();
+  if (!canReappear || lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer) return;
   // Bosses are placed by their controller, and targets of endless races by EndlessTakedownLogic.
   const Ref<TakedownOpponentData> targetData = Car->object->Get<TakedownOpponentData>();
-  if (race->IsEndlessTakedownMode() || (targetData && targetData->TargetType == TakedownTargetType::Boss)) return;
+  const bool isBoss = targetData && targetData->TargetType == TakedownTargetType::Boss;
+  if (race->IsEndlessTakedownMode() || isBoss) return;
+
   const Ref<AISteering> playerNavigator = GameEngine::PlayerCar()->Navigator();
   AISteering::AheadPointData pointAhead;
   float height;
@@ -244,9 +263,9 @@ void TakedownOpponentLogic::ReappearAt(Vector3 position, engine::Quaternion rota
 // Reminds a player who has overtaken all targets that the car has brakes. Each player is reminded only once.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   const Ref<GameEngine> race = GameEngine::Instance();
-  if (lead > targetTuning.overtaken.reminderLead || !AllowSlowdownForPlayer || UserTutorialData::HasSeenBrakeHint() ||
-      race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence())
-    return;
+  const bool isOvertaken = lead <= targetTuning.overtaken.reminderLead;
+  if (!isOvertaken || !AllowSlowdownForPlayer || UserTutorialData::HasSeenBrakeHint()) return;
+  if (race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence()) return;
   const float playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
   const auto isInFront = [&](const Ref<DriftCar>& rival) {
     return rival && !rival->IsDead() && rival->TrackProgressVal() > playerProgress;
@@ -259,7 +278,8 @@ void TakedownOpponentLogic::RemindToBrake(float lead) const {
 bool TakedownOpponentLogic::IsAtEndOfTrack() const {
   Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr;
   if (!node) return false;
-  for (int following = 0; following < 3; ++following) {
+  constexpr int minNodesAhead = 3;
+  for (int i = 0; i < minNodesAhead; ++i) {
     node = node->nextNode;
     if (!node) return true;
   }

@@ -18,7 +18,9 @@ DGhost::DGhost(int64_t userID, const std::string& userName, const Descriptor& ca
 
 void DGhost::SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay) {
   replayData = replay;
-  if (replay) lapTime = replay->LapTime() > 0 ? replay->LapTime() : replay->Duration();
+  if (!replay) return;
+  const bool hasFinished = replay->LapTime() > 0;
+  lapTime = hasFinished ? replay->LapTime() : replay->Duration();
 }
 
 const DGhost::Descriptor& DGhost::VehicleDescriptor() {
@@ -64,6 +66,6 @@ engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
 }
 
 std::string DGhost::CreateClipboardTabbedData() const {
-  return StringCollider::SuperString::Format(id, "\t", level, "\t", gridPosition, "\t", carPI, "\t", lapTime, "\t", userName, "\t",
-      userID, "\t", avatarID, "\t", carID, "\t", carData, "\t", crashCount, "\t");
+  const auto asRow = [](const auto&... cells) { return (StringCollider::SuperString::Format(cells, "\t") + ...); };
+  return asRow(id, level, gridPosition, carPI, lapTime, userName, userID, avatarID, carID, carData, crashCount);
 }

@@ -1,0 +1,69 @@
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "game/race/opponents/AIEscort.h"
+#include "game/race/opponents/AISteering.h"
+#include "game/race/opponents/DriverTuning.h"
+#include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/TakedownOpponentLogic.h"
+#include "game/race/track/AISteeringNode.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+static constexpr DriverBoostTuning boostTuning;
+
+bool AISteering::RandomExceeds(float threshold) { return RandomNorv::Value() > threshold; }
+
+// All rules use the tank level from before the first rule, since boosting empties the tank.
+void AISteering::UseBoost() {
+  DriftHandling& handling = *Car()->Handling();
+  const bool isInDanger = VelProbeDanger() > boostTuning.maxDangerWhileBoosting;
+  if (isInDanger && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
+
+  _timeSinceBoost += Timers::GameDT();
+  if (!IsBoostAllowed()) return;
+  const float boostLevel = handling.BoostMeter();
+  const auto boostIf = [&](bool shouldBoost) {
+    if (!shouldBoost) return;
+    handling.TriggerBoost();
+    _timeSinceBoost = 0;
+  };
+  boostIf(HasClearRoadAhead(handling));
+  boostIf(IsSlow(handling, boostLevel));
+  boostIf(IsSlowWithLowBoost(handling, boostLevel));
+  boostIf(IsBoostRecommended(handling, boostLevel));
+}
+
+bool AISteering::IsBoostAllowed() {
+  const DriftCar& car = *Car();
+  const DriftHandling& handling = *car.Handling();
+  const auto allows = [](const auto& logic) { return !logic || logic->CanBoost(); };
+  return _hasControl && _timeSinceBoost > boostTuning.minPause && car.TrackProgressP() > boostTuning.minProgress &&
+      handling.IsTouchingGround() && handling.DriftP() < boostTuning.maxDrift && allows(car.ROLogic) && allows(car.TDLogic) &&
+      allows(car.EscortLogic);
+}
+
+bool AISteering::HasClearRoadAhead(const DriftHandling& handling) const {
+  const float boostLevel = handling.BoostP(), squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
+  return squaredDistance * boostLevel > boostTuning.sprintMinSquaredDistance && _velocityYaw < boostTuning.sprintMaxYaw &&
+      boostLevel > boostTuning.sprintMinBoostLevel && !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift &&
+      RandomExceeds(boostTuning.sprintRandomThreshold);
+}
+bool AISteering::IsSlow(const DriftHandling& handling, float boostLevel) const {
+  return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
+      handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
+      RandomExceeds(boostTuning.slowRandomThreshold);
+}
+bool AISteering::IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const {
+  return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
+      handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
+      boostLevel < boostTuning.crawlMaxBoostLevel && RandomExceeds(boostTuning.crawlRandomThreshold) &&
+      RandomExceeds(boostTuning.crawlSecondRandomThreshold);
+}
+bool AISteering::IsBoostRecommended(const DriftHandling& handling, float boostLevel) const {
+  return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&
+      boostLevel > boostTuning.recommendedMinBoostLevel;
+}
+
+}  // namespace KovraEngine
