@@ -163,6 +163,8 @@ void GameHUDModule::OnRaceExtenderCallback(Ref<UIPopupBase> popup) {
   race->RaceExtenderAccept(offer->healthRecoveryPercent());
 }
 
+// ---- countdown before the race goes on
+
 void GameHUDModule::ShowResumeCountdown(const EngineHUDEvent& ev) {
   m_SteeringIndicator->SetLock(true);
   m_SteeringIndicator->ResetIndicator();

@@ -19,7 +19,9 @@ namespace UI {
 using Popups::ConversationPopup, Popups::ConversationPopupSettings, Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-// ---- the cache: popups are created ahead of time, so that opening one costs no frame during the race
+// ---- the cache
+
+// Popups are created ahead of time, so that opening one costs no frame during the race.
 
 struct LessonOptions {
   Ref<RectTransform> target;   // the popup points at it
@@ -27,6 +29,7 @@ struct LessonOptions {
   ConversationPopup::Params params;
   UIPopupBase::ClosedCallback onClosed;
 };
+
 static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, const LessonOptions& options = {}) {
   constexpr float panelOffsetY = 38;  // units; keeps the wide panel from hiding the road ahead
   ConversationPopupSettings settings;
@@ -40,36 +43,41 @@ static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, const Lesso
 void HUDLessons::CacheTutorialPopups() {
   if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
   auto& popups = *mCachedPopupsByEventType;
+  auto& lessons = Data_UI::TutorialPopup();
   const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
+
   if (!popups.contains(tutorial_steer))
     popups[tutorial_steer] = CacheLessonPopup(
         SteerLesson(), {.target = steeringTarget, .params = {"0"}, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
   if (!popups.contains(tutorial_boost))
-    popups[tutorial_boost] = CacheLessonPopup(Data_UI::TutorialPopup().Tutorial_Boost_Tobrel(),
-        {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
+    popups[tutorial_boost] = CacheLessonPopup(
+        lessons.Tutorial_Boost_Tobrel(), {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
   if (!popups.contains(tutorial_jump)) {
-    const Popup jumpPopup = CacheLessonPopup(Data_UI::TutorialPopup().Tutorial_Jump_Tobrel(),
-        {.blocksTouches = true, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
+    const Popup jumpPopup = CacheLessonPopup(
+        lessons.Tutorial_Jump_Tobrel(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnTutorialJumpPopupClosed>(this)});
     popups[tutorial_jump] = jumpPopup;
+    constexpr float buttonDelay = .75f;  // s
     if (const auto panel = jumpPopup ? jumpPopup->GetModuleAs<ConversationPopupTutorialModule>() : nullptr)
-      panel->SetButtonDelay(.75f);  // s
+      panel->SetButtonDelay(buttonDelay);
   }
   if (!popups.contains(tutorial_brake))
-    popups[tutorial_brake] = CacheLessonPopup(
-        Data_UI::TutorialPopup().Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
+    popups[tutorial_brake] =
+        CacheLessonPopup(lessons.Tutorial_Brake_Wrenna(), {.onClosed = To<&HUDLessons::OnTutorialBrakePopupClosed>(this)});
 }
 
 void HUDLessons::CacheAsyncTutorialPopups() {
   if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
   auto& popups = *mCachedPopupsByEventType;
+  auto& hints = Data_UI::TutorialPopup();
+
   if (!popups.contains(tutorial_boostReminder) && mCurrentRace && !IsFirstTutorialRace())
-    popups[tutorial_boostReminder] = CacheLessonPopup(
-        Data_UI::TutorialPopup().Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
+    popups[tutorial_boostReminder] =
+        CacheLessonPopup(hints.Hint_boost_swipe_up(), {.onClosed = To<&HUDLessons::OnBoostReminderEventEnd>(this)});
   if (!popups.contains(tutorial_drivingTrouble))
-    popups[tutorial_drivingTrouble] = CacheLessonPopup(Data_UI::TutorialPopup().Hint_trouble(),
-        {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
+    popups[tutorial_drivingTrouble] = CacheLessonPopup(
+        hints.Hint_trouble(), {.blocksTouches = true, .onClosed = To<&HUDLessons::OnDrivingTroubleEventEnd>(this)});
   if (!popups.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
-    popups[brake_reminder] = CacheLessonPopup(Data_UI::TutorialPopup().Hint_brake());
+    popups[brake_reminder] = CacheLessonPopup(hints.Hint_brake());
 }
 
 // Updates the text of a popup that was created before the race: the player may have changed the controls since then, or switched to

@@ -60,7 +60,7 @@ void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
   HUDStatistic& label = *found->second;
   using enum HUDStatistic::State;
   if (label.CurrentState() == AnimatingIn || label.CurrentState() == AnimatingOut) return;
-  if (!IsWorthShowing(*stat, label, total)) return;
+  if (!RegisterReport(*stat, label, total)) return;
 
   StatQueueItem& item = statsOnScreen[stat->id];
   item = {stat, total};
@@ -70,9 +70,9 @@ void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
   label.SetValue(stat->minDisplayValue);
 }
 
-// True once the total has grown by a minimum since the first report, so that short drifts aren't mentioned. The minimum also serves
-// as a duration in s.
-bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, HUDStatistic& label, float total) {
+// Remembers the first report of a hidden label. The label appears once the total has grown by a minimum since then, so that short
+// drifts aren't mentioned. The minimum also serves as a duration in s.
+bool HUDStatisticsManager::RegisterReport(const DStatsTracking& stat, HUDStatistic& label, float total) {
   if (!stat.instantDisplay) {
     const bool isFirstReport = label.TimeAppeared == 0;
     if (isFirstReport) {

@@ -26,8 +26,8 @@ class HUDStatisticsManager : public engine::Component {
   };
   void OnHudEvent(const EngineHUDEvent& event);
   void UpdateTotal(engine::Row<DStatsTracking> stat, float total);
-  static bool IsWorthShowing(const DStatsTracking& stat, HUDStatistic& label, float total);
-  bool Update(StatQueueItem& item, HUDStatistic& label);  // true if the item leaves the queue
+  static bool RegisterReport(const DStatsTracking& stat, HUDStatistic& label, float total);  // true if the label has to appear
+  bool Update(StatQueueItem& item, HUDStatistic& label);                                     // true if the item leaves the queue
   void ShowLabel(HUDStatistic& label);
   void HideLabel(HUDStatistic& label);
   template <class F> void EachVisibleLabel(F call);

@@ -25,12 +25,12 @@ TEST_F(GameHud, ShowsThatTheTimeIsUpUnlessThePlayerQuit) {
   race.raceMode = Mode::Takedown;
   Begin(race);
   const Ref<GameEngine> controller = CreateRace();
-  const Ref<SceneObject> timeUp = Find("TimeUp");
   SendHudEvent(HUD_EVENT_TYPE::lostLevel);
   Frames(2);
-  EXPECT_FALSE(timeUp->IsActive());
-  EXPECT_EQ(controller->TimeLeft(), 0);
-  EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+  EXPECT_FALSE(Find("TimeUp")->IsActive()) << "the player has quit";
+
+  ASSERT_EQ(controller->TimeLeft(), 0);
+  ASSERT_TRUE(LevelGoalCheck::IsLevelFailed());  // stores the reason
   SendHudEvent(HUD_EVENT_TYPE::lostLevel);
   Play(1.5);
   EXPECT_THAT(Shown(screen->object), testing::HasSubstr("Time's up")) << "the message stays while the gauges fade out";
@@ -110,8 +110,9 @@ TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
     kind->TargetType = type;
     SendHudEvent(HUD_EVENT_TYPE::racerSpawned, 0, target);
     bench.Run(.5f);
-    EXPECT_EQ(message->IsActive(), *expectedText != 0);
-    EXPECT_TRUE(!*expectedText || std::ranges::count(Texts(message), expectedText)) << expectedText;
+    const bool isAnnounced = type != TakedownTargetType::Standard;
+    EXPECT_EQ(message->IsActive(), isAnnounced);
+    if (isAnnounced) EXPECT_THAT(Texts(message), testing::Contains(expectedText));
     bench.Run(6);
     EXPECT_FALSE(message->IsActive());
   }
@@ -123,8 +124,8 @@ TEST_F(GameHud, BannerAndMessageReplaceEachOther) {
   bench.AddPlayer("gtx");
   bench.rules.raceMode = Mode::Takedown;  // this mode has a message
   Begin(bench.rules);
-  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container"),
-                         message = Find("PromptObjective")->Child("RootContainer");
+  const Ref<SceneObject> banner = Find("TakedownAnimation")->Child("Container");
+  const Ref<SceneObject> message = Find("PromptObjective")->Child("RootContainer");
   for (const bool isMessage : {false, true, false}) {
     if (isMessage) SendHudEvent(HUD_EVENT_TYPE::showMissionBrief);
     else bench.race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = TakedownEvent{}});
@@ -171,7 +172,7 @@ TEST_F(GameHud, TheObjectiveDoesNotCoverItsGauges) {
         const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
         ASSERT_TRUE(gauge->object->IsActive()) << name;
         for (const Vector2& corner : {Vector2(0, 0), {1, 0}, {0, 1}, {1, 1}})
-          EXPECT_FALSE(goal->Covers(gauge->ToScreen()(gauge->Rect().At(corner)))) << name << isUpright;
+          EXPECT_FALSE(goal->Covers(gauge->ToScreen()(gauge->Rect().At(corner)))) << name << ", upright: " << isUpright;
       }
     }
 }

@@ -15,66 +15,74 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
-// A tap shows the next card; a tap on the last one starts the race.
-TEST(RaceFilms, TheFinalHuntIsIntroducedByCards) {
-  float timeWithoutTaps = 0;
-  for (const bool taps : {false, true}) {
-    Reset();
-    SheetRace sheetRace(SheetRace::Named("Boss_ChopperEscape_03"));
-    sheetRace.row.gameMode = DMission::GetMission("BOSS_05");
-    Storage::User().ProgressData().currentRace = Row<DRace>(&sheetRace.row);
-    Storage::User().ProgressData().currentMission = MakeShared<MissionData>(1, DMission::GetMission("BOSS_05"), 1, 0.f);
-    ASSERT_TRUE(sheetRace.Start());
-    std::vector<std::string> shownCards;
-    float time = 0;
-    for (; sheetRace.race->EngineState() != ENGINESTATE::running && time < 40; time += .02f) {
-      Frames();
-      const Ref<IntroUi> cards = SceneObject::FindInScenes<IntroUi>();
-      if (!cards) continue;
-      for (auto& label : cards->object->All<TextLabel>(Scope::Descendants))
-        if (label->object->Get<CanvasGroup>()->Alpha() == 1 && (shownCards.empty() || shownCards.back() != label->Text())) {
-          shownCards.push_back(label->Text());
-          if (taps) cards->object->Child("button")->Get<KovraButton>()->onClick();
-        }
+// The cards that introduce the final hunt, as a player sees them who taps each of them, or none.
+struct SeenIntro {
+  std::vector<std::string> cards;
+  float duration = 0;  // s until the race begins
+};
+
+static SeenIntro WatchFinalHunt(bool taps) {
+  Reset();
+  SheetRace sheetRace(SheetRace::Named("Boss_ChopperEscape_03"));
+  sheetRace.row.gameMode = DMission::GetMission("BOSS_05");
+  Storage::User().ProgressData().currentRace = Row<DRace>(&sheetRace.row);
+  Storage::User().ProgressData().currentMission = MakeShared<MissionData>(1, DMission::GetMission("BOSS_05"), 1, 0.f);
+  SeenIntro seen;
+  if (!sheetRace.Start()) return seen;
+  for (; sheetRace.race->EngineState() != ENGINESTATE::running && seen.duration < 40; seen.duration += .02f) {
+    Frames();
+    const Ref<IntroUi> intro = SceneObject::FindInScenes<IntroUi>();
+    if (!intro) continue;
+    for (auto& label : intro->object->All<TextLabel>(Scope::Descendants)) {
+      const bool isVisible = label->object->Get<CanvasGroup>()->Alpha() == 1;
+      if (!isVisible || (!seen.cards.empty() && seen.cards.back() == label->Text())) continue;
+      seen.cards.push_back(label->Text());
+      if (taps) intro->object->Child("button")->Get<KovraButton>()->onClick();
     }
-    EXPECT_THAT(shownCards, testing::ElementsAre("SPECIAL OPS", "Car vs. Chopper showdown", "SURVIVE TO THE END"));
-    EXPECT_FALSE(SceneObject::FindInScenes<IntroUi>());
-    if (taps) EXPECT_LT(time, timeWithoutTaps - 4);
-    else timeWithoutTaps = time;
+  }
+  EXPECT_FALSE(SceneObject::FindInScenes<IntroUi>()) << "the cards disappear with the intro";
+  return seen;
+}
+
+TEST(RaceFilms, TapsShortenTheCardsOfTheFinalHunt) {
+  const SeenIntro watched = WatchFinalHunt(/*taps=*/false);
+  const SeenIntro tapped = WatchFinalHunt(/*taps=*/true);
+  EXPECT_THAT(watched.cards, testing::ElementsAre("SPECIAL OPS", "Car vs. Chopper showdown", "SURVIVE TO THE END"));
+  EXPECT_EQ(tapped.cards, watched.cards);
+  EXPECT_LT(tapped.duration, watched.duration - 4);
+}
+
+struct BlackBars : Gauges {
+  const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
+  const Ref<RectTransform> top = film->object->FindDescendant("topBar")->Get<RectTransform>();
+  const Ref<RectTransform> bottom = film->object->FindDescendant("bottomBar")->Get<RectTransform>();
+};
+
+TEST_F(BlackBars, SurroundAFilmHoweverFastTheRaceHasLoaded) {
+  const float closedTop = top->AnchoredPosition().y;
+  const float closedBottom = bottom->AnchoredPosition().y;
+  for (float loadingTime : {0.f, .2f, 1.f}) {
+    GameEvents::EngineStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+    if (loadingTime) Play(loadingTime);
+    GameEvents::EngineStateChanged({ENGINESTATE::starting, ENGINESTATE::cinematic});
+    Play(1);
+    EXPECT_TRUE(top->object->IsActive());
+    EXPECT_EQ(top->AnchoredPosition().y, closedTop);
+    EXPECT_EQ(bottom->AnchoredPosition().y, closedBottom);
+    GameEvents::EngineStateChanged({ENGINESTATE::cinematic, ENGINESTATE::running});
+    Play(1);
+    EXPECT_FALSE(top->object->IsActive());
   }
 }
 
-TEST_F(Gauges, FilmsHaveBlackBarsHoweverFastTheRaceHasLoaded) {
-  for (float wait : {0.f, .2f, 1.f}) {
-    const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-    const auto changeState = [](ENGINESTATE from, ENGINESTATE to) { GameEvents::EngineStateChanged(EngineStateEvent{from, to}); };
-    const auto bar = [&](const char* name) {
-      return film->object->FindDescendant(name)->Get<RectTransform>()->AnchoredPosition().y;
-    };
-    const float top = bar("topBar"), bottom = bar("bottomBar");
-    changeState(ENGINESTATE::loading, ENGINESTATE::starting);
-    if (wait) Play(wait);
-    changeState(ENGINESTATE::starting, ENGINESTATE::cinematic);
-    Play(1);
-    EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
-    EXPECT_EQ(bar("topBar"), top);
-    EXPECT_EQ(bar("bottomBar"), bottom);
-    changeState(ENGINESTATE::cinematic, ENGINESTATE::running);
-    Play(1);
-    EXPECT_FALSE(film->object->FindDescendant("topBar")->IsActive());
-    film->object->Destroy();
-    Frames();
-  }
-}
-
-TEST_F(Gauges, TheLastFilmHasBlackBarsWhoeverWins) {
+TEST_F(BlackBars, SurroundTheLastFilmWhoeverWins) {
   for (const ENGINESTATE end : {ENGINESTATE::wonLevel, ENGINESTATE::lostLevel}) {
-    const Ref<FilmOverlay> film = Create<FilmOverlay>("Film");
-    GameEvents::EngineStateChanged(EngineStateEvent{ENGINESTATE::running, end});
+    GameEvents::EngineStateChanged({ENGINESTATE::starting, ENGINESTATE::running});
     Play(1);
-    EXPECT_TRUE(film->object->FindDescendant("topBar")->IsActive());
-    film->object->Destroy();
-    Frames();
+    EXPECT_FALSE(top->object->IsActive());
+    GameEvents::EngineStateChanged({ENGINESTATE::running, end});
+    Play(1);
+    EXPECT_TRUE(top->object->IsActive());
   }
 }
 

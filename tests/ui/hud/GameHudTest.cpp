@@ -177,7 +177,7 @@ TEST_F(GoalGauges, CountDestroyedObjects) {
   EXPECT_EQ(Shown("DestructionCounter"), "4 of 9");
 }
 
-TEST_F(GameHud, CountsDownInTheMiddleBeforeAWreckedCarGoesOn) {
+TEST_F(GameHud, CountsDownInTheMiddleAfterAPause) {
   DRace race;
   Begin(race);
   SendHudEvent(HUD_EVENT_TYPE::resumeCountdown, 2.1f);

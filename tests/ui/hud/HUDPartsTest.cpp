@@ -3,6 +3,7 @@
 #include "ui/hud/HUDPrompt.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/HUDWarningSignaler.h"
+
 using namespace engine;
 using namespace world;
 using namespace UI;
@@ -10,16 +11,21 @@ using namespace UI;
 namespace {
 
 struct HUDParts : testing::Test {
-  template <class T> Ref<T> Put(const std::string& text) {
+  template <class T> Ref<T> Put(const std::string& text) {  // text: of a template
     Templates::SetText("test/part", text);
     Ref<SceneObject> screen = SceneObject::Create("Screen");
     screen->Add<Canvas>();
     return Templates::Make("test/part", screen)->Get<T>(Scope::Descendants, Inactive::Include);
   }
   Ref<HUDPrompt> MakePrompt() {
-    return Put<HUDPrompt>(
-        R"({ "HUDPrompt": {}, "Animator": { "controller": "hudPrompt", "unscaled": true }, "children": { "RootContainer": { "CanvasGroup": {},
-      "children": { "ContentContainer": { "children": { "WrongWay": {}, "TimeUp": {} } } } } } })");
+    return Put<HUDPrompt>(R"({
+      "HUDPrompt": {},
+      "Animator": { "controller": "hudPrompt", "unscaled": true },
+      "children": { "RootContainer": {
+        "CanvasGroup": {},
+        "children": { "ContentContainer": { "children": { "WrongWay": {}, "TimeUp": {} } } }
+      } }
+    })");
   }
 };
 
@@ -101,12 +107,19 @@ TEST_F(HUDParts, APromptCanBeShownWithADelay) {
   EXPECT_FALSE(root->IsActive());
 }
 
-TEST_F(HUDParts, AHeaderSegmentPulsesWhileItsSignalerWarns) {
-  Ref<HUDHeaderSegment> segment = Put<HUDHeaderSegment>(
-      R"({ "HUDHeaderSegment": { "m_OverlayPulseMinAlpha": 0.2 }, "children": { "Overlay": { "Image": {} }, "ContentContainer": {} } })");
-  Ref<Image> overlay = segment->object->Get<Image>(Scope::Descendants, Inactive::Include);
+// A header segment with a coloured overlay, which fades to an opacity of .2 and back, in .5 s each.
+struct HeaderSegments : HUDParts {
+  const Ref<HUDHeaderSegment> segment = Put<HUDHeaderSegment>(R"({
+    "HUDHeaderSegment": { "m_OverlayPulseMinAlpha": 0.2 },
+    "children": { "Overlay": { "Image": {} }, "ContentContainer": {} }
+  })");
+  const Ref<Image> overlay = segment->object->Get<Image>(Scope::Descendants, Inactive::Include);
+  static constexpr Color yellow{1, 1, 0, 1};
+};
+
+TEST_F(HeaderSegments, PulseWhileTheirSignalerWarns) {
   EXPECT_FALSE(overlay->object->IsActive());
-  Ref<HUDWarningSignaler> signaler = segment->object->Get<HUDWarningSignaler>();
+  const Ref<HUDWarningSignaler> signaler = segment->object->Get<HUDWarningSignaler>();
   signaler->StartSignalling();
   Play(.52);
   EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
@@ -115,21 +128,28 @@ TEST_F(HUDParts, AHeaderSegmentPulsesWhileItsSignalerWarns) {
   signaler->StopSignalling();
   Play(.3);
   EXPECT_FALSE(overlay->object->IsActive());
+}
 
-  segment->OverlayPulseForDuration({1, 1, 0, 1}, 1.2f);  // down and up again
+TEST_F(HeaderSegments, CanPulseForSomeTime) {
+  segment->OverlayPulseForDuration(yellow, 1.2f);
   Play(.52);
   EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
   Play(2);
-  EXPECT_EQ(overlay->Alpha(), 1);
-  segment->OverlayPulse({1, 1, 0, 1}, 2);  // down only
+  EXPECT_EQ(overlay->Alpha(), 1) << "the overlay faded down and up once";
+}
+
+TEST_F(HeaderSegments, FadeOutAfterAShortPulse) {
+  segment->OverlayPulse(yellow, 2);
   Play(2);
   EXPECT_EQ(overlay->Alpha(), 0);
 }
 
 TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
-  Ref<HUDWarningBorderOverlay> border =
-      Put<HUDWarningBorderOverlay>(R"({ "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
-    "Animator": { "controller": "hudBorder" }, "children": { "Border": { "Image": {} }, "A": { "HUDWarningSignaler": {} }, "B": { "HUDWarningSignaler": {} } } })");
+  Ref<HUDWarningBorderOverlay> border = Put<HUDWarningBorderOverlay>(R"({
+    "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
+    "Animator": { "controller": "hudBorder" },
+    "children": { "Border": { "Image": {} }, "A": { "HUDWarningSignaler": {} }, "B": { "HUDWarningSignaler": {} } }
+  })");
   Ref<Image> edge = border->object->Get<Image>(Scope::Descendants);
   const auto signalers = border->object->All<HUDWarningSignaler>(Scope::Descendants);
   const auto brightest = [&] {

@@ -19,32 +19,27 @@ using namespace world;
 using namespace UI;
 using Mode = DRace::eRaceMode;
 
-TEST_F(GameHud, AHintClosesByItsButtonOrForAMoreUrgentOne) {
-  DRace race;
-  race.requiredTakedowns = 1;
-  race.timeLimit = 90;
-  Begin(race);
-  const auto shown = [] { return UIPopupManager::Instance()->CurrentPopup().As<Popups::ConversationPopup>(); };
+TEST_F(TakedownHud, AHintClosesWithItsButton) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
-  Frames(40);
-  auto brake = shown();
-  ASSERT_TRUE(brake);
-  const auto button = brake->object->FindDescendant("NextButton");
-  ASSERT_TRUE(button);
-  ASSERT_TRUE(button->Get<Button>()->IsInteractable());
-  button->Get<Button>()->onClick();
-  Play(1);
-  EXPECT_FALSE(shown());
-  GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
+  bench.Run(1);
+  ASSERT_TRUE(popups->CurrentPopup());
+  const Ref<Button> button = popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<Button>();
+  ASSERT_TRUE(button->IsInteractable());
+  button->onClick();
+  bench.Run(1);
+  EXPECT_FALSE(popups->CurrentPopup());
+}
+
+TEST_F(TakedownHud, AMoreUrgentHintReplacesTheBrakeHint) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
-  Frames(40);
-  brake = shown();
-  ASSERT_TRUE(brake);
+  bench.Run(1);
+  const Ref<UIPopupBase> brakeHint = popups->CurrentPopup();
+  ASSERT_TRUE(brakeHint);
   SendHudEvent(HUD_EVENT_TYPE::tutorial_drivingTrouble);
-  Frames(2);
-  EXPECT_TRUE(!brake || brake->IsClosing());
-  EXPECT_TRUE(shown());
-  EXPECT_NE(shown(), brake);
+  bench.Run(.1f);
+  EXPECT_TRUE(!brakeHint || brakeHint->IsClosing());
+  EXPECT_TRUE(popups->CurrentPopup());
+  EXPECT_NE(popups->CurrentPopup(), brakeHint);
 }
 
 TEST_F(GameHud, HintsPlayTheirSoundWhenShownNotWhenCreated) {

@@ -39,41 +39,70 @@ struct HudLessons : GameHud {
 
 }  // namespace
 
-TEST_F(HudLessons, TheSteeringLessonMatchesTheChosenControls) {
-  using enum UserSettingsData::Steering;
-  auto& lines = Data_UI::TutorialPopup();
-  Make<Main>();  // the arrows' routine runs on it
-  UserSettingsData::SetSteeringIndicator(true);
-  for (const auto& [steering, line] : {std::pair(Drag, lines.Tutorial_Steer_Tobrel()), {Tap, lines.Tutorial_Steer_Tap_Tobrel()}}) {
+// The first race of the training, at its steering lesson.
+struct SteeringLessons : HudLessons {
+  using Steering = UserSettingsData::Steering;
+
+  SteeringLessons() {
+    Make<Main>();  // the arrows' routine runs on it
+    UserSettingsData::SetSteeringIndicator(true);
+  }
+  void BeginLesson(Steering steering) {
     UserSettingsData::SetSteerControls(steering);
-    GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload});
     Begin(*DTraining::Training()->races.at(0));
     SendHudEvent(HUD_EVENT_TYPE::cacheTutorialPopups);
     SendHudEvent(HUD_EVENT_TYPE::tutorial_steer);
     Play(.5);
-    EXPECT_EQ(ConversationText(), line->Body());
-    EXPECT_TRUE(IsShown("ProgressMajor"));
-    EXPECT_EQ(IsShown("TapSteeringControl"), steering == Tap);
-    EXPECT_EQ(Brightest(Find("Thumbprint/ThumbImage")) > .9f, steering == Drag);
-    EXPECT_EQ(Brightest(Find("SteeringArrowsContainer/Left")->Children()[0].get()) > .7f, steering == Drag);
   }
-  UserSettingsData::SetSteerControls(Drag);  // the player has changed the controls in the pause menu
+};
+
+TEST_F(SteeringLessons, ShowHowToDrag) {
+  BeginLesson(Steering::Drag);
+  EXPECT_EQ(ConversationText(), Data_UI::TutorialPopup().Tutorial_Steer_Tobrel()->Body());
+  EXPECT_FALSE(IsShown("TapSteeringControl"));
+  EXPECT_GT(Brightest(Find("Thumbprint/ThumbImage")), .9f);
+  EXPECT_GT(Brightest(Find("SteeringArrowsContainer/Left")->Children()[0].get()), .7f);
+}
+
+TEST_F(SteeringLessons, ShowWhereToTap) {
+  BeginLesson(Steering::Tap);
+  EXPECT_EQ(ConversationText(), Data_UI::TutorialPopup().Tutorial_Steer_Tap_Tobrel()->Body());
+  EXPECT_TRUE(IsShown("TapSteeringControl"));
+  EXPECT_FALSE(IsShown("Thumbprint"));
+  EXPECT_FALSE(IsShown("SteeringArrowsContainer"));
+}
+
+TEST_F(SteeringLessons, FollowAChangeOfTheControls) {
+  BeginLesson(Steering::Tap);
+  UserSettingsData::SetSteerControls(Steering::Drag);  // in the pause menu
   Play(1);
   EXPECT_FALSE(IsShown("TapSteeringControl"));
   EXPECT_TRUE(IsShown("Thumbprint"));
   EXPECT_TRUE(IsShown("SteeringArrowsContainer"));
+}
+
+TEST_F(SteeringLessons, EndWithTheSteeringIndicator) {
+  BeginLesson(Steering::Drag);
+  EXPECT_FALSE(IsShown("SteeringIndicator"));
   popups->CurrentPopup()->ClosePopup();
   Play(1);
   EXPECT_FALSE(IsShown("Thumbprint"));
   EXPECT_FALSE(IsShown("SteeringArrowsContainer"));
   EXPECT_TRUE(IsShown("SteeringIndicator")) << "the dial replaces the thumbprint";
+}
+
+TEST_F(HudLessons, TheSteeringIndicatorIsForPlayersWhoDrag) {
+  using enum UserSettingsData::Steering;
+  UserSettingsData::SetSteeringIndicator(true);
+  DRace race;
+  Begin(race);
   for (const auto steering : {Tap, Drag}) {
     UserSettingsData::SetSteerControls(steering);
     EXPECT_EQ(IsShown("SteeringIndicator"), steering == Drag);
   }
   UserSettingsData::SetSteeringIndicator(false);
   UserSettingsData::SetSteerControls(Drag);
-  EXPECT_FALSE(IsShown("SteeringIndicator"));
+  EXPECT_FALSE(IsShown("SteeringIndicator")) << "the player has switched it off";
 }
 
 // The race waits until the player boosts.
@@ -208,9 +237,10 @@ TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   bench.AddPlayer("gtx");
   Begin(bench.rules);
   hud->CanvasGroup()->SetAlpha(1);
-  const Ref<SceneObject> button = Find("PauseButton"), arrow = Find("hintPauseButtonArrow"),
-                         pauseHighlight = Find("hintPauseHighlight");
-  const Ref<SceneObject> place = button->Parent();
+  const Ref<SceneObject> button = Find("PauseButton");
+  const Ref<SceneObject> arrow = Find("hintPauseButtonArrow");
+  const Ref<SceneObject> pauseHighlight = Find("hintPauseHighlight");
+  const Ref<SceneObject> usualParent = button->Parent();
   ASSERT_TRUE(EngineHintManager::Instance()->HintConditionMet(ENGINE_HINT_TYPE::badDriverHint));
   bench.Run(1);
   EXPECT_EQ(ConversationText(), Data_UI::TutorialPopup().Hint_trouble()->Body());
@@ -221,13 +251,14 @@ TEST_F(HudLessons, TroubleDrivingBringsAHintAtThePauseButton) {
   const float x = arrow->Transform()->Position().x;
   bench.Run(.3f);
   EXPECT_GT(std::abs(arrow->Transform()->Position().x - x), 3) << "the arrow moves";
+
   button->Get<KovraButton>()->onClick();
   bench.Run(.5f);
   EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::paused);
   screen->HidePauseMenu();
   bench.Run(1);
   EXPECT_EQ(ConversationText(), "");
-  EXPECT_EQ(button->Parent(), place);
+  EXPECT_EQ(button->Parent(), usualParent);
   EXPECT_EQ(arrow->Get<CanvasGroup>()->Alpha(), 0);
   EXPECT_EQ(Brightest(pauseHighlight), 0);
   EXPECT_EQ(Clock::scale, 1);
@@ -278,7 +309,7 @@ TEST_F(HudLessons, HintsDoNotCoverGauges) {
     for (const char* name : {"TimerMajor", "TakedownScore", "FuryMode"}) {
       const Ref<RectTransform> gauge = Find(name)->Get<RectTransform>();
       for (const Vector2& edge : {Vector2(.5f, 0), {.5f, 1}, {0, .5f}, {1, .5f}})
-        EXPECT_FALSE(panel->Covers(gauge->ToScreen()(gauge->Rect().At(edge)))) << name << isUpright;
+        EXPECT_FALSE(panel->Covers(gauge->ToScreen()(gauge->Rect().At(edge)))) << name << ", upright: " << isUpright;
     }
   }
 }

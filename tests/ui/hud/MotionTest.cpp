@@ -62,6 +62,7 @@ struct Motions : GameHud {
   std::optional<MotionRecorder> motion;
   std::function<void()> eachFrame;  // keeps cars in place, for example
 };
+
 struct TouchMotions : Motions {
   TouchMotions() : Motions(true) {}
 };
@@ -161,7 +162,7 @@ struct RivalMotions : Motions {
   }
   void AddRival(Rival& rival, const char* name) {
     rival.car = bench.AddRival("skylineR34", {0, 0, rival.ahead}, {.isTarget = false});
-    rival.car->ghost->userID = 2'000'000'007 + int(rival.ahead);
+    rival.car->ghost->userID = 2'000'000'007 + int(rival.ahead);  // that of a player
     rival.car->ghost->userName = name;
   }
   static void Place(Rival& rival, const Rival& other) {

@@ -22,75 +22,102 @@ using namespace engine;
 using namespace world;
 using UI::RaceExtenderPopup, UI::Popups::MessagePopup;
 
-namespace {
+// The offer above a race screen without a race.
+struct BareOffers : GameHud {
+  Ref<RaceExtenderPopup> offer;
+  bool isClosed = false;
+  bool hasExtended = false;
+  float repairedHealth = 0;  // share of the full health
 
-struct Offers : GameHud {
-  WholeRace whole{{.rivals = 0}};
-  Offers() {
-    SignIn();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    Storage::User().ProgressData().currentRace = Row<DRace>(&whole.rules);
-    whole.Start();
-    Begin(whole.rules);
-    Play(3);
+  void Show() {
+    offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
+                                                        isClosed = true;
+                                                        hasExtended = popup.As<RaceExtenderPopup>()->hasExtended();
+                                                        repairedHealth = popup.As<RaceExtenderPopup>()->healthRecoveryPercent();
+                                                      }});
   }
-  static int Gold() { return Storage::User().InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
-  static void GiveGold(int amount) {
-    AwaitAnswer([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount, answer); });
-  }
-  Ref<RaceExtenderPopup> Wreck() {
-    whole.Player().invincible = false;
-    whole.Player().ApplyDamage(100);
-    Play(2);
-    return popups->CurrentPopup().As<RaceExtenderPopup>();
-  }
+  std::string Countdown() const { return offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(); }
 };
 
-TEST_F(GameHud, TheOfferAfterAWreckExpires) {
-  bool closed = false, extended = true;
-  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
-                                                                 closed = true;
-                                                                 extended = popup.As<RaceExtenderPopup>()->hasExtended();
-                                                               }});
-  const Ref<TextLabel> count = offer->object->FindDescendant("CountLabel")->Get<TextLabel>();
-  EXPECT_EQ(count->Text(), "10");
+TEST_F(BareOffers, ExpireAfterTenSeconds) {
+  Show();
+  EXPECT_EQ(Countdown(), "10");
   Play(5);
-  EXPECT_EQ(count->Text(), "05");
-  const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
+  EXPECT_EQ(Countdown(), "05");
+  EXPECT_FALSE(isClosed);
   Play(6);
-  EXPECT_EQ(count->Text(), "05") << "another message stops the countdown";
-  message->ClosePopup();
-  Play(1);
-  EXPECT_FALSE(closed);
-  Input::SetFocusLost(true);
-  Play(20);
-  EXPECT_FALSE(closed) << "another window stops the countdown";
-  Input::SetFocusLost(false);
-  Play(6);
-  EXPECT_TRUE(closed);
-  EXPECT_FALSE(extended);
+  EXPECT_TRUE(isClosed);
+  EXPECT_FALSE(hasExtended);
 }
 
-TEST_F(GameHud, TheOfferAfterAWreckIgnoresAnEarlyBackPress) {
-  bool closed = false;
-  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase>) { closed = true; }});
+TEST_F(BareOffers, WaitWhileAnotherMessageIsOpen) {
+  Show();
+  Play(5);
+  const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
+  Play(6);
+  EXPECT_EQ(Countdown(), "05");
+  message->ClosePopup();
+  Play(6);
+  EXPECT_TRUE(isClosed);
+}
+
+TEST_F(BareOffers, WaitWhileAnotherWindowIsUsed) {
+  Show();
+  Play(5);
+  Input::SetFocusLost(true);
+  Play(20);
+  EXPECT_FALSE(isClosed);
+  Input::SetFocusLost(false);
+  Play(6);
+  EXPECT_TRUE(isClosed);
+}
+
+TEST_F(BareOffers, IgnoreABackPressWhileTheyOpen) {
+  Show();
   Play(.1);
   offer->HandleBackButton();
   Play(1.5);
-  EXPECT_FALSE(closed);
-  EXPECT_LT(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text(), "10");
+  EXPECT_FALSE(isClosed);
+  EXPECT_LT(Countdown(), "10");
   offer->HandleBackButton();
   Play(1);
-  EXPECT_TRUE(closed);
+  EXPECT_TRUE(isClosed);
 }
 
-TEST_F(GameHud, ATouchBesideTheOfferAfterAWreckDoesNotDeclineIt) {
+TEST_F(BareOffers, AreNotDeclinedByATouchBesideThem) {
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // before that, a touch beside a popup closes none
-  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup(nullptr);
+  Show();
   Play(1);
   Tap({40, 100});
   Play(1);
   EXPECT_TRUE(offer);
+}
+
+TEST_F(BareOffers, RepairTheCarForAnAdvertThatIsWatchedToTheEnd) {
+  AdsManager::Init();
+  Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
+  Show();
+  Play(2);
+  const Ref<SceneObject> button = offer->object->FindDescendant("AdPanel")->FindDescendant("Button");
+  ASSERT_TRUE(button->IsActive());
+  const Ref<RectTransform> goldOffer = offer->object->FindDescendant("BuyContainer")->Get<RectTransform>();
+  EXPECT_FALSE(goldOffer->Covers(button->Transform()->Position())) << "the two offers don't overlap";
+
+  const std::string before = Countdown();
+  Tap(button->Transform()->Position());
+  Play(1);
+  PressEscape();  // cancels the advert: the player may choose again
+  EXPECT_EQ(Countdown(), before) << "the countdown stops during the advert";
+  Play(1);
+  EXPECT_FALSE(isClosed);
+
+  Tap(button->Transform()->Position());
+  Play(3);
+  EXPECT_FALSE(isClosed);
+  Play(4);
+  EXPECT_TRUE(isClosed);
+  EXPECT_TRUE(hasExtended);
+  EXPECT_EQ(repairedHealth, .25f);
 }
 
 TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
@@ -108,55 +135,45 @@ TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
 }
 
 // The race tester repairs wrecks this way.
-TEST_F(GameHud, ARepairedWreckBringsNoOffer) {
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
+TEST_F(TakedownHud, ARepairedWreckBringsNoOffer) {
   SendHudEvent(HUD_EVENT_TYPE::raceExtenderShown);
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-TEST_F(GameHud, AnAdvertRepairsAWreckOnlyIfWatchedToTheEnd) {
-  AdsManager::Init();
-  Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
-  bool closed = false;
-  const auto offer =
-      RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
-                                                  closed = true;
-                                                  EXPECT_TRUE(popup.As<RaceExtenderPopup>()->hasExtended());
-                                                  EXPECT_EQ(popup.As<RaceExtenderPopup>()->healthRecoveryPercent(), .25f);
-                                                }});
-  Play(2);
-  const Ref<SceneObject> button = offer->object->FindDescendant("AdPanel")->FindDescendant("Button");
-  ASSERT_TRUE(button->IsActive());
-  const Ref<RectTransform> gold = offer->object->FindDescendant("BuyContainer")->Get<RectTransform>();
-  EXPECT_FALSE(gold->Covers(button->Transform()->Position())) << "the two offers don't overlap";
-  const Ref<TextLabel> countdown = offer->object->FindDescendant("CountLabel")->Get<TextLabel>();
-  const std::string before = countdown->Text();
-  Tap(button->Transform()->Position());
-  Play(1);
-  PressEscape();  // the player may choose again
-  EXPECT_EQ(countdown->Text(), before) << "the countdown stops during the advert";
-  Play(1);
-  EXPECT_FALSE(closed);
-  Tap(button->Transform()->Position());
-  Play(3);
-  EXPECT_FALSE(closed);
-  Play(4);
-  EXPECT_TRUE(closed);
-}
+// Offers in a whole race, in which the player is signed in.
+struct Offers : GameHud {
+  WholeRace whole{{.rivals = 0}};
 
-}  // namespace
+  Offers() {
+    SignIn();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    Storage::User().ProgressData().currentRace = Row<DRace>(&whole.rules);
+    whole.Start();
+    Begin(whole.rules);
+    Play(3);
+  }
+  static int Gold() { return Storage::User().InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
+  static void SetGold(int amount) {
+    AwaitAnswer(
+        [&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount - Gold(), answer); });
+  }
+  Ref<RaceExtenderPopup> Wreck() {
+    whole.Player().invincible = false;
+    whole.Player().ApplyDamage(100);
+    Play(2);
+    return popups->CurrentPopup().As<RaceExtenderPopup>();
+  }
+};
 
 TEST_F(Offers, GoldRepairsAWreckAtARisingPrice) {
-  GiveGold(100 - Gold());
+  SetGold(100);
   for (const auto& [price, left] : {std::pair(" 5", 95), {" 10", 85}}) {
     const Ref<RaceExtenderPopup> offer = Wreck();
     ASSERT_TRUE(offer);
     const Ref<SceneObject> goldOffer = offer->object->FindDescendant("BuyContainer");
     EXPECT_THAT(Texts(goldOffer), testing::ElementsAre("+50%", testing::EndsWith(price)));
-    // The second press has no effect.
-    for (int press = 0; press < 2; ++press) goldOffer->FindDescendant("Button")->Get<KovraButton>()->onClick();
+    for (int press = 0; press < 2; ++press)  // the second press has no effect
+      goldOffer->FindDescendant("Button")->Get<KovraButton>()->onClick();
     ASSERT_TRUE(Await([&] { return !offer; }, 5));
     EXPECT_EQ(Gold(), left);
     EXPECT_EQ(whole.Player().HealthP(), .5f);
@@ -166,7 +183,7 @@ TEST_F(Offers, GoldRepairsAWreckAtARisingPrice) {
 }
 
 TEST_F(Offers, StayOpenUntilTheServerAnswers) {
-  GiveGold(5 - Gold());
+  SetGold(5);
   const Ref<RaceExtenderPopup> offer = Wreck();
   ASSERT_TRUE(offer);
   Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/");

@@ -25,55 +25,69 @@ struct WatchedRace : GameHud {
     float tolerance = 0;
     float maxDelay = .1f;                 // s
     std::deque<float> recentValues = {};  // true values within maxDelay
+
+    void Remember() {
+      recentValues.push_back(trueValue());
+      if (recentValues.size() > size_t(maxDelay * 60)) recentValues.pop_front();
+    }
+    void Compare() const {
+      const auto [lowest, highest] = std::ranges::minmax(recentValues);
+      EXPECT_THAT(shownValue(), testing::AllOf(testing::Ge(lowest - tolerance), testing::Le(highest + tolerance))) << name;
+    }
   };
 
-  // Drives the race until it ends or the time is up. drive: called each frame; look: called with each comparison.
+  // Drives the race until it ends or the time is up.
   void Watch(
-      const char* race, std::vector<Gauge> gauges, float seconds, const std::function<void()>& drive = [] {},
-      const std::function<void()>& checkFrame = [] {}) {
+      const char* race, std::vector<Gauge> gauges, float seconds, const std::function<void()>& eachFrame = [] {},
+      const std::function<void()>& atComparison = [] {}) {
+    ASSERT_NO_FATAL_FAILURE(StartRace(race));
+    gauges.push_back(Speed());
+    gauges.push_back(Boost());
+    constexpr int firstComparison = 60;    // frame; gauges that count up have arrived
+    constexpr int comparisonInterval = 6;  // frames
+    const auto isRunning = [&] { return sheetRace->race->EngineState() == ENGINESTATE::running && !HasFailure(); };
+    for (int frame = 0; frame < int(seconds * 60) && isRunning(); ++frame) {
+      eachFrame();
+      Frames(1, 1 / 60.);
+      for (Gauge& gauge : gauges) gauge.Remember();
+      if (frame < firstComparison || frame % comparisonInterval) continue;
+      SCOPED_TRACE("after " + std::to_string(frame / 60.f) + " s");
+      for (const Gauge& gauge : gauges) gauge.Compare();
+      ExpectCarsOnMap();
+      atComparison();
+    }
+  }
+  void StartRace(const char* name) {
     Screen::SetDeviceSize(1920, 1080);
     UserSettingsData::SetMetricUnits(true);
-    sheetRace.emplace(SheetRace::Named(race));
+    sheetRace.emplace(SheetRace::Named(name));
     Storage::User().ProgressData().currentRace = Row<DRace>(&sheetRace->row);
     ASSERT_TRUE(sheetRace->StartAndWait());
     Begin(sheetRace->row);
     GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
-    Add(gauges,
-        {"speed", Number("Speedo/ValueText"), [&] { return float(sheetRace->Player().Handling()->VisualSpeed()); }, 1, .2f});
-    Add(gauges,
-        {"boost", [&] { return Share("FillContainer/Fill", "FillContainer"); },
-            [&] {
-              const auto& handling = *sheetRace->Player().Handling();
-              return std::max(handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP(), 52 / 560.f);
-            },
-            .02f, .2f});
-    for (int frame = 0; frame < int(seconds * 60) && sheetRace->race->EngineState() == ENGINESTATE::running && !HasFailure();
-         ++frame) {
-      drive();
-      Frames(1, 1 / 60.);
-      for (Gauge& gauge : gauges) {
-        gauge.recentValues.push_back(gauge.trueValue());
-        if (gauge.recentValues.size() > size_t(gauge.maxDelay * 60)) gauge.recentValues.pop_front();
-      }
-      if (frame < 60 || frame % 6) continue;
-      for (Gauge& gauge : gauges) {
-        const auto [lowest, highest] = std::ranges::minmax(gauge.recentValues);
-        const float shown = gauge.shownValue();
-        EXPECT_THAT(shown, testing::AllOf(testing::Ge(lowest - gauge.tolerance), testing::Le(highest + gauge.tolerance)))
-            << gauge.name << " after " << frame / 60.f << " s";
-      }
-      ExpectCarsOnMap();
-      checkFrame();
-    }
   }
-  static void Add(std::vector<Gauge>& to, Gauge gauge) { to.push_back(std::move(gauge)); }
 
+  // ---- gauges of all races
+  Gauge Speed() {
+    return {"speed", Number("Speedo/ValueText"), [&] { return float(sheetRace->Player().Handling()->VisualSpeed()); }, 1, .2f};
+  }
+  Gauge Boost() {
+    const auto shown = [&] { return Share("FillContainer/Fill", "FillContainer"); };
+    const auto actual = [&] {
+      constexpr float shortestFill = 52 / 560.f;  // share of the bar
+      const auto& handling = *sheetRace->Player().Handling();
+      return std::max(handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP(), shortestFill);
+    };
+    return {"boost", shown, actual, .02f, .2f};
+  }
+
+  // ---- displayed values
   std::string Text(const char* label) { return Find(label)->Get<TextLabel>()->Text(); }
   std::function<float()> Number(const char* label) {
     return [this, label] { return std::stof(Text(label)); };
   }
-  std::function<float()> Distance(const char* sheetRace, const char* hundredths) {  // m
-    return [=, this] { return 1000 * std::stof(Text(sheetRace) + Text(hundredths)); };
+  std::function<float()> Distance(const char* kilometres, const char* hundredths) {  // m
+    return [=, this] { return 1000 * std::stof(Text(kilometres) + Text(hundredths)); };
   }
   std::function<float()> Time(const char* timer) {  // s
     return [=, this] {
@@ -85,7 +99,7 @@ struct WatchedRace : GameHud {
 
   // Positions on the map, in units from the player.
   static constexpr float zoom = .9f;
-  Vector2 OnMap(Vector3 place) const {
+  Vector2 OnMap(Vector3 place) {
     const Vector3 offset = place - PositionOf(sheetRace->Player());
     return Vector2(offset.x, offset.z) * zoom;
   }
@@ -107,45 +121,59 @@ struct WatchedRace : GameHud {
     }
     EXPECT_EQ(marks.size(), cars);
     const float yaw = sheetRace->Player().object->Transform()->EulerAngles().y;
-    EXPECT_GT(Dot(Euler(0, 0, RectOf(*Find("Middle/playerImage")).Angle()) * Vector3Up, Euler(0, 0, -yaw) * Vector3Up), .99f);
+    const float shownAngle = RectOf(*Find("Middle/playerImage")).Angle();
+    EXPECT_NEAR(DeltaAngle(shownAngle, -yaw), 0, 8) << "the player's arrow points ahead";
+    ExpectFinishOnMap();
+    EXPECT_LT(DistanceToRoadOnMap(), 30 * zoom) << "the road passes the player";
+  }
+  void ExpectFinishOnMap() {
     const Ref<Transform> finish = sheetRace->race->Level()->IsEndless() ? nullptr : sheetRace->race->Level()->GetFinishLine();
     const Ref<SceneObject> flag = Find("Middle/finishlineImage");
     EXPECT_EQ(flag->IsActive(), bool(finish));
-    if (finish) {
-      EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
-    }
-    float distanceToRoad = INFINITY;  // the road has to pass the player's position
+    if (finish) EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
+  }
+  float DistanceToRoadOnMap() {  // units from the player, who is at the origin
+    float shortest = INFINITY;
     const auto& road = Find("Middle/line")->Get<Polyline>()->Points();
     for (size_t i = 1; i < road.size(); ++i) {
       const Vector2 segment = road[i] - road[i - 1];
-      const float share = Clamp01(-Dot(road[i - 1], segment) / std::max(Dot(segment, segment), .001f));
-      distanceToRoad = std::min(distanceToRoad, Magnitude(road[i - 1] + segment * share));
+      const float nearestShare = Clamp01(-Dot(road[i - 1], segment) / std::max(Dot(segment, segment), .001f));
+      shortest = std::min(shortest, Magnitude(road[i - 1] + segment * nearestShare));
     }
-    EXPECT_LT(distanceToRoad, 30 * zoom);
+    return shortest;
   }
-  mutable std::optional<SheetRace> sheetRace;
+  std::optional<SheetRace> sheetRace;
 };
 
 }  // namespace
 
 TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
   const auto progress = [&] { return sheetRace->Player().TrackProgressVal(); };
-  int near = 0;
-  const auto checkFrame = [&] {
-    Ref<KovraEngine::TrackPiece> next;
+  const auto nextCheckpoint = [&]() -> Ref<KovraEngine::TrackPiece> {
     for (auto& piece : sheetRace->race->Level()->trackManager->ActiveTrackPieces())
-      if (!next && piece && piece->DistanceCheckpoint() && piece->firstAINode()->trackProgressValue > progress()) next = piece;
+      if (piece && piece->DistanceCheckpoint() && piece->firstAINode()->trackProgressValue > progress()) return piece;
+    return nullptr;
+  };
+  int comparisonsNearby = 0;
+  const auto compareCheckpoint = [&] {
+    const Ref<KovraEngine::TrackPiece> next = nextCheckpoint();
     const Ref<SceneObject> mark = Find("CheckpointMarker");
-    ASSERT_EQ(mark->IsActive(), bool(next)) << "the next checkpoint";
+    ASSERT_EQ(mark->IsActive(), bool(next));
     if (!next) return;
     EXPECT_NEAR(Distance("DistanceMajorText", "DistanceMinorText")(), next->firstAINode()->trackProgressValue - progress(), 11);
     const Color color = mark->FindDescendant("Icon")->Get<Image>()->GetColor();
     EXPECT_EQ(color.g > color.r, next->isHealthRestoreCheckpoint) << "only checkpoints that repair the car are green";
-    const Vector2 place = OnMap(next->firstAINode()->Position()), shown = RectOf(*mark).AnchoredPosition(), edge(0, 148);
+
+    // The marker stands on a checkpoint nearby, and otherwise at the map's edge. Between the two it moves.
+    const Vector2 place = OnMap(next->firstAINode()->Position());
+    const Vector2 edge(0, 148);
+    const Vector2 shown = RectOf(*mark).AnchoredPosition();
     const float relativeDistance = Magnitude(place) / Magnitude(edge);
-    if (relativeDistance < .9f) ++near;
-    if (relativeDistance < .9f || relativeDistance > 1) {
-      EXPECT_LT(engine::Distance(shown, relativeDistance < 1 ? place : edge), 3);
+    if (relativeDistance < .9f) {
+      ++comparisonsNearby;
+      EXPECT_LT(engine::Distance(shown, place), 3);
+    } else if (relativeDistance > 1) {
+      EXPECT_LT(engine::Distance(shown, edge), 3);
     }
   };
   Watch(
@@ -153,8 +181,8 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
       {{"distance", Distance("DistanceContainer/Left", "DistanceContainer/Right"), progress, 11},
           {"checkpoints", Number("CheckpointText"), [] { return float(LevelGoalCheck::NumCheckpointsHit()); }},
           {"time", Time("TimerMajor"), [&] { return sheetRace->race->TimeLeft(); }, .03f, 1}},
-      45, [] {}, checkFrame);
-  EXPECT_GT(near, 5);
+      45, /*eachFrame=*/[] {}, compareCheckpoint);
+  EXPECT_GT(comparisonsNearby, 5);
 }
 
 TEST_F(WatchedRace, GaugesMatchARaceAgainstRivals) {

@@ -88,6 +88,7 @@ void HUDBoostBar::UpdateState(Transition transition) {
     if (Data()->Handling()->IsBoosting() && !IsRacePaused()) SetState(BarState::Burndown);
     else StopBurndown();
   }
+
   AdvanceFill(transition);
   UpdateFill();
   if (mState == BarState::Burndown) OnBurndownUpdate();
@@ -95,6 +96,7 @@ void HUDBoostBar::UpdateState(Transition transition) {
   m_FillCanvas->SetAlpha(mFillAlpha);
   UpdateFlare();
   UpdateGlow();
+
   const float speedLinesBlend = transition == Transition::Instant ? 1 : 10 * Clock::realDelta;
   m_SpeedLines->SetAlpha(Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, speedLinesBlend));
   UpdateSpeedLines(transition);

@@ -33,9 +33,10 @@ class HUDRankList : public engine::Component {
   // Rows move only after new positions have lasted for this time, in s
   static constexpr float UpdateRateMax = 1.5f;  // until startDuration is over
   static constexpr float UpdateRateMin = .4f;   // later
-  static constexpr float MinRaceTime = 2;       // s of race time in which no row moves
-  static constexpr float startDuration = 5;     // s of race time in which positions change so often that the list lags behind
-  static float GetGameTimeElapsed();            // s of the race
+
+  static constexpr float MinRaceTime = 2;    // s of race time in which no row moves
+  static constexpr float startDuration = 5;  // s of race time in which positions change so often that the list lags behind
+  static float GetGameTimeElapsed();         // s of the race
   template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
   void ShowRows();
   void SlideRow(HUDRankListItem& row, Transition transition);

@@ -18,7 +18,8 @@ class HUDWarningSignaler;
 // warning when little time is left. Added time is announced beside it and counted up.
 class HUDTimer : public engine::Component, public IHUDInitialize {
  public:
-  static constexpr float LowTime = 10;                   // s; countdowns warn below this value
+  static constexpr float LowTime = 10;  // s; countdowns warn below this value
+
   using ValueProviderDelegate = std::function<float()>;  // s
   void Initialize() override;
   ValueProviderDelegate ValueProvider;
@@ -65,9 +66,11 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   HUDStrings mStringsCent{100, "00"};
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
+
   // The count up after an extension
-  float mCountUpRemaining = 0;                // s that the display still has to gain; 0 or less if no count is running
-  float mCountUpValue = 0;                    // s on display
+  float mCountUpRemaining = 0;  // s that the display still has to gain; 0 or less if no count is running
+  float mCountUpValue = 0;      // s on display
+
   float mTimeExtensionTotal = 0;              // s; sum of the extensions that are being shown
   engine::Vector2 mTimeExtensionPosition{0};  // at rest
   engine::Ref<engine::Sequence> mTimeExtensionTween;
