@@ -48,7 +48,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
 // New sounds are softer next to others that are as loud. Distant crashes don't make the player's own ones softer.
 static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
   constexpr float overlapTime = 1;  // s in which a sound makes the next ones softer
-  std::erase_if(plays, [](auto* play) { return !play->IsActive() || play->Age() >= overlapTime; });
+  std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
   std::ranges::sort(plays, {}, [](auto* play) { return play->order; });
   for (size_t i = 0; i < plays.size(); ++i) {
     const bool isPlaying = plays[i]->Age() > 0;

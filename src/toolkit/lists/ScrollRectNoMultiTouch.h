@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include "engine/interface/Controls.h"
 
 // A scroll view that follows one finger: a second finger takes over, and lifting either of them ends the drag.
@@ -13,17 +12,17 @@ class ScrollRectNoMultiTouch : public engine::ScrollView {
     if (event.id == dragPointerId) ScrollView::AtDrag(event);
   }
   void AtEndDrag(engine::PointerEvent&) override {
-    if (dragPointerId) EndDrag();
-    dragPointerId.reset();
+    if (isDragging()) EndDrag();
+    dragPointerId = NoPointerId;
   }
   void AtDisable() override {
-    dragPointerId.reset();
+    dragPointerId = NoPointerId;
     ScrollView::AtDisable();
   }
 
-  // ---- not called by the game yet
-  bool isDragging() const { return dragPointerId.has_value(); }
+  bool isDragging() const { return dragPointerId != NoPointerId; }
 
  private:
-  std::optional<int> dragPointerId;
+  static constexpr int NoPointerId = -100;  // between drags; ids of fingers are positive, that of the mouse is 0
+  int dragPointerId = NoPointerId;
 };

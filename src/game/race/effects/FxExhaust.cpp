@@ -48,8 +48,8 @@ void FxExhaust::SetNitroAngle(float degrees) {
     if (flame) flame->object->Transform()->SetLocalEulerAngles({degrees, 0, 0});
 }
 void FxExhaust::ResetNitroAngle() {
-  constexpr float drivingAngle = 8;  // degrees
-  SetNitroAngle(drivingAngle);
+  constexpr float DEFAULT_ANGLE = 8;  // degrees
+  SetNitroAngle(DEFAULT_ANGLE);
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
   const float angle = car.boostFlameAngle;
