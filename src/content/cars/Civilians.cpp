@@ -46,7 +46,9 @@ struct CivilianShape : Object {
   Owned<Mesh> paint{new Mesh}, unpainted{new Mesh};
   std::vector<Owned<Mesh>> wheels;
 };
+
 static std::string CivilianShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + BaseName(path); }
+
 static const ResourceMaker civilianShapes(
     "Vehicle/CivilianShape/*",
     [](const std::string& path) {
@@ -92,14 +94,15 @@ static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civi
 // A light bar across the roof with two lamps of each colour, and the siren's sound. A crash switches both off.
 static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;  // m
+  constexpr float roughness = .4f, shadingHeight = 2;               // of the brushes; m above the ground
   const Vector3 roof(0, car.height - .02f, car.centreZ - behindMiddle);
   Owned<Mesh> bar(new Mesh);
   MeshBuilder builder(*bar);
-  // The brushes' last numbers: roughness, and m above the ground for shading.
-  builder.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, .4f, 2});
-  for (auto [side, color] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}})
-    builder.Box(
-        roof + Vector3(side * (width / 4 + .06f), 0, 0), {width / 2 - .12f, height, .24f}, Brush{color, Surface::Car, .4f, 2});
+  builder.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, roughness, shadingHeight});
+  for (auto [side, color] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}}) {
+    const Vector3 position = roof + Vector3(side * (width / 4 + .06f), 0, 0);
+    builder.Box(position, {width / 2 - .12f, height, .24f}, Brush{color, Surface::Car, roughness, shadingHeight});
+  }
   AddPiece(root, "bar", std::move(bar));
 
   const Ref<SceneObject> siren = SceneObject::Create("siren", &root);
@@ -131,36 +134,42 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
   civilian.m_DeactivateOnCrash.push_back(lamps);
 }
 
-static const ResourceMaker civilians(
-    "Vehicle/Civilian/*",
-    [](const std::string& path) {
-      const std::string kind = BaseName(path);
-      const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(CivilianShapePath(path));
-      const Car& car = shape->car;
-      Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
-      root->layer = Layers::EngineCivilian;
-      root->Add<RigidBody>();
-      Ref<CivilianCar> civilian = root->Add<CivilianCar>();
-      const bool isPolice = kind == "Police";
-      AddBody(*root, *shape, *civilian);
-      if (isPolice) AddSiren(*root, car, *civilian);
-      AddLamps(*root, car, *civilian);
-      AddWheels(*root, *shape, *civilian);
-      // Switched off by a crash, since the shadow of a rolling car would darken walls.
-      const Ref<SceneObject> shadow = AddSoftShadow(*root, {car.width, car.length}, car.centreZ)->object;
-      shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian->m_Paint.front()};
-      civilian->m_DeactivateOnCrash.push_back(shadow);
-      constexpr float clearance = .12f;  // m above the ground, for obstacles that the car drives over
-      Ref<BoxCollider> box = root->Add<BoxCollider>();
-      box->SetSize({car.width, car.height - clearance, car.length});
-      box->SetCenter({0, (car.height + clearance) / 2, car.centreZ});
-      box->SetMaterial(SlipperyMaterial());
-      civilian->m_PaintColors = PaintsOf(kind);
-      civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
-      Resources::Unload(shape);  // its meshes have been moved out
-      return root;
-    },
-    ResourceMaker::From<CivilianShape>(&CivilianShapePath));
+// Adds the soft shadow. A crash switches it off, since the shadow of a rolling car would darken walls.
+static void AddShadow(SceneObject& root, const Car& car, CivilianCar& civilian) {
+  const Ref<SceneObject> shadow = AddSoftShadow(root, {car.width, car.length}, car.centreZ)->object;
+  shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {civilian.m_Paint.front()};
+  civilian.m_DeactivateOnCrash.push_back(shadow);
+}
+
+static void AddCollider(SceneObject& root, const Car& car) {
+  constexpr float clearance = .12f;  // m above the ground, for obstacles that the car drives over
+  const Ref<BoxCollider> box = root.Add<BoxCollider>();
+  box->SetSize({car.width, car.height - clearance, car.length});
+  box->SetCenter({0, (car.height + clearance) / 2, car.centreZ});
+  box->SetMaterial(SlipperyMaterial());
+}
+
+static Owned<SceneObject> MakeCivilian(const std::string& path) {
+  const std::string kind = BaseName(path);
+  const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(CivilianShapePath(path));
+  const Car& car = shape->car;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
+  root->layer = Layers::EngineCivilian;
+  root->Add<RigidBody>();
+  const Ref<CivilianCar> civilian = root->Add<CivilianCar>();
+  AddBody(*root, *shape, *civilian);
+  if (kind == "Police") AddSiren(*root, car, *civilian);
+  AddLamps(*root, car, *civilian);
+  AddWheels(*root, *shape, *civilian);
+  AddShadow(*root, car, *civilian);
+  AddCollider(*root, car);
+  civilian->m_PaintColors = PaintsOf(kind);
+  civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
+  Resources::Unload(shape);  // its meshes have been moved out
+  return root;
+}
+
+static const ResourceMaker civilians("Vehicle/Civilian/*", &MakeCivilian, ResourceMaker::From<CivilianShape>(&CivilianShapePath));
 
 // Parked cars at the roadside.
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {

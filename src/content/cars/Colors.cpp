@@ -54,12 +54,9 @@ Color ColorNamed(const std::string& name) {
   const std::string text = ToLower(name);
   for (const ColorWord& tone : tones)
     if (text.find(tone.word) != text.npos) return Color::Hex(tone.color);
-  Color color{0, 0, 0, 0};
-  for (const ColorWord& word : words)
-    if (text.find(word.word) != text.npos) {
-      color = Color::Hex(word.color);
-      break;
-    }
+
+  const auto word = std::ranges::find_if(words, [&](const ColorWord& each) { return text.find(each.word) != text.npos; });
+  const Color color = word == std::end(words) ? Color{0, 0, 0, 0} : Color::Hex(word->color);
   for (auto [word, amount] : shades)
     if (text.find(word) != text.npos) return amount < 0 ? color.Darker(-amount) : color.Lighter(amount);
   return color;
@@ -76,7 +73,7 @@ static std::optional<PaintColors> PearlColors(std::string_view names) {
   if (found.empty()) return {};
   std::ranges::sort(found, {}, &std::pair<size_t, Color>::first);
   const Color first = found.front().second, second = found.back().second;
-  const float brightness = first.r + first.g + first.b;
+  const float brightness = first.r + first.g + first.b;               // 0 to 3
   const bool isBlackOrWhite = brightness < .5f || brightness > 2.2f;  // these only get a sheen
   if (isBlackOrWhite) return PaintColors{first.Mix(second, .12f), first.Mix(second, .6f)};
   return PaintColors{first, found.size() > 1 ? second : first.Lighter(.6f)};

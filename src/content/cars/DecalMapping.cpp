@@ -3,7 +3,10 @@
 namespace content {
 
 static Vector3 NormalOf(const Triangle& t) { return Normalized(t.Normal()); }
-static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }  // the bonnet, including the sides of its domes
+
+// The bonnet is mapped from above, including the sides of its domes.
+static bool IsFromAbove(const Triangle& t) { return t.part == CarPart::Hood; }
+
 static bool IsOfFlank(const Triangle& t) { return t.layer != cabinLayer && !IsFromAbove(t) && std::abs(NormalOf(t).x) > .7f; }
 
 DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
@@ -11,6 +14,7 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
   std::vector<const Triangle*> skin;  // without mirrors, wings and bumpers
   for (const Triangle& t : car)
     if (IsLacquer(t.finish) && (!hasShell || t.layer == shellLayer)) skin.push_back(&t);
+
   for (const Triangle* t : skin)
     for (const Vertex& v : t->corners) {
       front = std::max(front, v.position.z);
@@ -20,22 +24,27 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
       sill = std::min(sill, v.position.y);
       shoulder = std::max(shoulder, v.position.y);
     }
-  for (const Triangle* t : skin)
+
+  const float endLength = (front - back) * .12f;
+  for (const Triangle* t : skin) {
+    const float forwardness = NormalOf(*t).z;
     for (const Vertex& v : t->corners) {
-      const float forwardness = NormalOf(*t).z, endLength = (front - back) * .12f;
       if (forwardness > .7f && v.position.z > front - endLength) frontEdge = std::max(frontEdge, v.position.y);
       if (forwardness < -.7f && v.position.z < back + endLength) backEdge = std::max(backEdge, v.position.y);
     }
+  }
 }
 
 Vector2 DecalMapping::UvOf(const Triangle& face, Vector3 corner) const {
   const float centreZ = (front + back) / 2, halfLength = (front - back) / 2;
-  float along = corner.z - centreZ, across = corner.x / halfWidth * shoulderAt;
+  float along = corner.z - centreZ;  // m
+  float across = corner.x / halfWidth * shoulderAt;
+  const Vector3 normal = NormalOf(face);
+  const bool isUpright = !IsFromAbove(face) && std::abs(normal.z) > std::abs(normal.y);
   if (IsOfFlank(face)) {
-    const float depth = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));
+    const float depth = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));  // 0 at the shoulder, 1 at the sill
     across = std::copysign(LerpUnclamped(shoulderAt + .005f, sillAt, depth), corner.x);
-  } else if (const Vector3 normal = NormalOf(face);
-             !IsFromAbove(face) && std::abs(normal.z) > std::abs(normal.y)) {  // upright faces continue the sheet downwards
+  } else if (isUpright) {  // the faces of nose and tail continue the sheet downwards
     if (normal.z > 0 && along > halfLength / 2) along += std::max(frontEdge - corner.y, 0.f);
     if (normal.z < 0 && along < -halfLength / 2) along -= std::max(backEdge - corner.y, 0.f);
   }

@@ -11,7 +11,9 @@ namespace content {
 // covers.
 class DecalMapping {
  public:
-  static constexpr float shoulderAt = .15f, sillAt = .275f, noseAt = .125f, unit = 6.2f;  // unit: m
+  static constexpr float shoulderAt = .15f, sillAt = .275f, noseAt = .125f;
+  static constexpr float unit = 6.2f;  // m
+
   explicit DecalMapping(const std::vector<Triangle>& car);
   Vector2 UvOf(const Triangle& face, Vector3 corner) const;
 

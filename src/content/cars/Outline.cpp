@@ -3,8 +3,8 @@
 
 namespace content {
 
-static constexpr int outlineAround = 28, outlineAlong = 16;
-using OutlineRing = std::array<float, outlineAround>;  // m from the middle, in each direction
+static constexpr int outlineAround = 28, outlineAlong = 16;  // steps
+using OutlineRing = std::array<float, outlineAround>;        // m from the middle, in each direction
 
 static Vector2 OutlineDirection(int i) {
   const float angle = float(i) / outlineAround * 2 * Pi;
@@ -16,10 +16,13 @@ static OutlineRing RingOf(const Car& car, float from, float to, float height) {
   OutlineRing extents{}, ring{};
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
-      for (const Vertex& corner : piece.mesh->vertices)
-        if (corner.position.z >= from && corner.position.z <= to)
-          for (int i = 0; i < outlineAround; ++i)
-            extents[i] = std::max(extents[i], Dot(OutlineDirection(i), Vector2(corner.position.x, corner.position.y - height)));
+      for (const Vertex& corner : piece.mesh->vertices) {
+        const bool isInSlice = corner.position.z >= from && corner.position.z <= to;
+        if (!isInSlice) continue;
+        const Vector2 fromMiddle(corner.position.x, corner.position.y - height);
+        for (int i = 0; i < outlineAround; ++i) extents[i] = std::max(extents[i], Dot(OutlineDirection(i), fromMiddle));
+      }
+
   // The extent in each direction bounds the slice by a line across it; the nearest of these lines ends the ring.
   ring.fill(Infinity);
   for (int i = 0; i < outlineAround; ++i)
@@ -30,21 +33,23 @@ static OutlineRing RingOf(const Car& car, float from, float to, float height) {
 }
 
 Owned<Mesh> MakeOutline(const Car& car, Vector3 offset) {
-  constexpr float clearance = .09f, ahead = .2f, behind = 1.7f;  // m: from the paint, before the nose, behind the tail
+  constexpr float clearance = .09f;            // m from the paint
+  constexpr float ahead = .2f, behind = 1.7f;  // m before the nose and behind the tail
   const float height = car.height * .45f, nose = car.centreZ + car.length / 2, tail = nose - car.length;
   const float step = (car.length + ahead + behind) / outlineAlong;
   Owned<Mesh> shell(new Mesh);
   OutlineRing previousRing{};
   for (int z = 0; z <= outlineAlong; ++z) {
-    const float sliceZ = nose + ahead - float(z) * step, sampleZ = Clamp(sliceZ, tail + step, nose - step / 2);
-    OutlineRing ring = RingOf(car, sampleZ - step, sampleZ + step, height);
+    const float sliceZ = nose + ahead - float(z) * step;
+    const float sampleZ = Clamp(sliceZ, tail + step, nose - step / 2);
+    const OutlineRing ring = RingOf(car, sampleZ - step, sampleZ + step, height);
     // The ring narrows at its front end, and tapers off behind the tail.
-    const float tailProgress = std::max((tail - sliceZ) / behind, 0.f),
-                scale = z == 0 ? .6f : 1 - .45f * tailProgress * tailProgress;
+    const float tailProgress = std::max((tail - sliceZ) / behind, 0.f);
+    const float scale = z == 0 ? .6f : 1 - .45f * tailProgress * tailProgress;
     for (int i = 0; i <= outlineAround; ++i) {
       const Vector2 direction = OutlineDirection(i % outlineAround);
-      const float reach = (ring[i % outlineAround] + clearance) * scale,
-                  previousReach = z ? previousRing[i % outlineAround] : reach * .6f;
+      const float reach = (ring[i % outlineAround] + clearance) * scale;
+      const float previousReach = z ? previousRing[i % outlineAround] : reach * .6f;
       shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, height + direction.y * reach, sliceZ),
           .normal = Normalized(Vector3(direction, (reach - previousReach) / step)),
           .uv = {float(i) / outlineAround, float(z) / outlineAlong}});
@@ -52,6 +57,7 @@ Owned<Mesh> MakeOutline(const Car& car, Vector3 offset) {
       previousRing[i] = reach;
     }
   }
+
   for (uint32_t z = 0; z < outlineAlong; ++z)
     for (uint32_t i = 0; i < outlineAround; ++i) {
       const uint32_t current = z * (outlineAround + 1) + i, next = current + outlineAround + 1;

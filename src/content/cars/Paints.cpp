@@ -42,7 +42,8 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   return paint;
 });
 
-// Patterns that are multiplied with the paint's colour.
+// ---- patterns that are multiplied with the paint's colour
+
 static uint8_t Pattern(const std::string& name, int x, int y) {
   // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
   if (Has(name, "carbon")) return uint8_t((((x + 4) / 8 + (y + 4) / 8) % 2 ? 150 : 235) + (x + y) % 4 * 5);
@@ -52,14 +53,19 @@ static uint8_t Pattern(const std::string& name, int x, int y) {
   if (spots > .25f) return 255;
   return spots > -.1f ? 180 : 105;
 }
+
 // Soot in clouds, and scratches that run along the car.
 static uint8_t BurntPaint(int x, int y) {
   const float soot = Noise(float(x) * .022f, float(y) * .022f, 13) + .5f * Noise(float(x) * .07f, float(y) * .07f, 14);
   const bool isScratched = std::abs(Noise(float(x) * .16f, float(y) * .025f, 15)) < .035f;
   return uint8_t(isScratched ? 40 : 45 + 185 * glm::smoothstep(-.8f, .55f, soot));
 }
+
 // Soft lines across the car; a grid would look like a wireframe.
 static uint8_t GhostLine(int x) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
+
+static uint32_t Grey(uint32_t value) { return value | value << 8 | value << 16 | 0xFF000000u; }
+
 static const ResourceMaker patterns(
     "Vehicle/Paint/Textures/*",
     [](const std::string& path) {
@@ -71,7 +77,7 @@ static const ResourceMaker patterns(
           if (isGhost) value = GhostLine(x);
           else if (isBurnt) value = BurntPaint(x, y);
           else value = Pattern(path, x, y);
-          texture->At(x, y) = value | value << 8 | value << 16 | 0xFF000000u;
+          texture->At(x, y) = Grey(value);
         }
       return texture;
     },
@@ -87,6 +93,7 @@ static const ResourceMaker materials("Vehicle/Material/*", [](const std::string&
     material->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Material/Textures/Track"));
   return material;
 });
+
 // Four links of a tank's track: plates with a ridge each, and gaps between them. The right part shows the links' ends from the
 // side.
 static const ResourceMaker links(
@@ -103,11 +110,12 @@ static const ResourceMaker links(
           uint32_t value = x % 24 < 2 ? 60 : 120;
           if (isGap) value = 20;
           else if (isRidge || isPin) value = 235;
-          texture->At(x, y) = value | value << 8 | value << 16 | 0xFF000000u;
+          texture->At(x, y) = Grey(value);
         }
       return texture;
     },
     ResourceSource::OnAnyThread);
+
 static const ResourceMaker cracks(
     "Vehicle/Material/material_windowCracked",
     [](const std::string&) {

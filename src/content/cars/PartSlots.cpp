@@ -3,6 +3,7 @@
 #include "content/cars/PartLooks.h"
 #include "content/cars/VehicleShapes.h"
 #include "engine/core/Static.h"
+#include "game/data/sheets/cars/car.h"
 
 using Type = DPart::ePartType;
 

@@ -1,4 +1,5 @@
 // Templates of the player's car and its rivals, and of the camera that follows the player.
+#include <map>
 #include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
@@ -33,20 +34,19 @@ namespace content {
 // Shared by all cars, so that a car can be recognised by its material.
 enum class Condition { Driving, Wrecked };
 static Ref<PhysicMaterial> Bodywork(Condition condition) {
-  const bool wrecked = condition == Condition::Wrecked;
-  static engine::Static<std::array<Owned<PhysicMaterial>, 2>> materials;
-  Owned<PhysicMaterial>& material = materials[wrecked];
-  if (!material) {
-    material.reset(new PhysicMaterial);
-    // Friction against walls only; the handling model does the grip.
-    material->staticFriction = wrecked ? .5f : .25f;
-    material->dynamicFriction = material->staticFriction;
-    material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
-  }
+  static engine::Static<std::map<Condition, Owned<PhysicMaterial>>> materials;
+  Owned<PhysicMaterial>& material = materials[condition];
+  if (material) return material.get();
+  const bool isWrecked = condition == Condition::Wrecked;
+  material.reset(new PhysicMaterial);
+  // Friction against walls only; the handling model does the grip.
+  material->staticFriction = isWrecked ? .5f : .25f;
+  material->dynamicFriction = material->staticFriction;
+  material->frictionCombine = isWrecked ? engine::Combine::Average : engine::Combine::Minimum;
   return material.get();
 }
 
-static Owned<SceneObject> MakeCar(const char* name, int layer, const KovraEngine::HandlingTuning& tuning) {
+static Owned<SceneObject> MakeCarTemplate(const char* name, int layer, const KovraEngine::HandlingTuning& tuning) {
   Owned<SceneObject> car = SceneObject::CreateTemplate(name);
   car->layer = layer;
   auto handling = car->Add<KovraEngine::DriftHandling>();
@@ -68,7 +68,7 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
 }
 
 Owned<SceneObject> MakePlayerCarTemplate() {
-  Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer, KovraEngine::HandlingOfPlayer());
+  Owned<SceneObject> car = MakeCarTemplate("PlayerCar", Layers::EnginePlayer, KovraEngine::HandlingOfPlayer());
   car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
@@ -78,8 +78,9 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;
   return car;
 }
-Owned<SceneObject> MakeRivalCarTemplate() {
-  Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar, KovraEngine::HandlingOfRival());
+
+static Owned<SceneObject> MakeRivalCarTemplate() {
+  Owned<SceneObject> car = MakeCarTemplate("RivalCar", Layers::EngineRivalCar, KovraEngine::HandlingOfRival());
   car->Add<KovraAudio::OpponentCarAudio>();
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
@@ -106,7 +107,7 @@ static Ref<CameraSlamSettings> LandingSlam() {
   return landing.get();
 }
 
-Owned<SceneObject> MakeChaseCameraTemplate() {
+static Owned<SceneObject> MakeChaseCameraTemplate() {
   Owned<SceneObject> rig = SceneObject::CreateTemplate("ChaseCamera");
   Ref<SceneObject> camera = SceneObject::Create("Camera", rig.get());
   camera->tag = "MainCamera";
@@ -120,6 +121,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = LandingSlam();
   chase->shakeSource = ImpulseOf("jolt");
+
   // The camera is highest in bends, to look into them over the roof, and leans most there. At top speed it is nearer the road.
   chase->_heightBySpeed = Curve::Lines({{0, .3f}, {.8f, 1.35f}, {1, 1.15f}});
   // A boost opens the lens wide; then the lens narrows and the camera comes nearer, so that neither the car nor its targets look
@@ -129,6 +131,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   // In upright pictures, half would be sky, and a bend would leave the picture just as the player brakes for it.
   chase->_portraitDefaultModifiers = {.Height = .5f, .Fov = .16f, .BrakeFov = 80};
   chase->_portraitBoostModifiers = {.Distance = -.18f, .Height = .5f, .Fov = -.08f, .BrakeFov = 80};
+
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   // Nothing may stand between the camera and the car's roof.
   solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});

@@ -1,6 +1,5 @@
 // The shots after a race: of the winner at the finish or on the road, and of those who lost.
 #include "content/race/RaceShots.h"
-#include "content/race/RaceTemplates.h"
 #include "engine/core/Curve.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/cinematics/SequenceEnterHandlers.h"
@@ -54,6 +53,7 @@ struct FinishShot {
   float pitch;               // degrees by which it looks up
 };
 }  // namespace
+
 // A shot of the winner's car from the front, which looks back at the finish line. Offsets are along the road, however the car
 // turns.
 static Ref<ScriptedSequence> AddFinishShot(SceneObject& parent, const char* name, const FinishShot& settings) {
@@ -166,6 +166,7 @@ KovraEngine::EndRaceSequences AddEndShots(SceneObject& parent) {
   second->gameplayCameraDistanceOverride = 3;  // m by which the race moves this shot on, in the direction of the car
   // Narrow angles, since there is nothing else to see than the car.
   for (const auto& shot : {first, second}) SetFieldsOfView(*shot, {.landscape = 40, .upright = 70});
+
   const Ref<ScriptedSequence> resultsShot = AddResultsShot(parent);
   wreck->followOnSequence = first;
   first->followOnSequence = second;

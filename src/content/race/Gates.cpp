@@ -1,6 +1,6 @@
 // Gates on the road: the finish, and on endless tracks those that add time.
+#include "content/race/Gates.h"
 #include <map>
-#include "content/race/RaceTemplates.h"
 #include "content/tracks/Course.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
@@ -13,7 +13,8 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float postX = Course::halfRoadWidth + 3.2f, archHeight = 8.6f;  // m: posts stand beside the road
+constexpr float postX = Course::halfRoadWidth + 3.2f;  // m; posts stand beside the road
+constexpr float archHeight = 8.6f;                     // m
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
 // Creates an object with the drawn mesh, which faces cars that come along z. Each mesh is made once, since races load gates again.
@@ -39,9 +40,8 @@ void BuildPosts(MeshBuilder& builder, const Brush& light) {
   builder.Box({0, archHeight, 0}, {postX * 2 + .8f, .3f, .8f}, steel);
 }
 
-// An arch with a chequered band, and a chequered line on the road.
-void BuildFinishLine(MeshBuilder& builder) {
-  BuildPosts(builder, yellow);
+// A chequered band below the arch, with a face to either side.
+void BuildArchBand(MeshBuilder& builder) {
   constexpr int columns = 28, rows = 3;
   constexpr float cell = postX * 2 / columns;
   for (int i = 0; i < columns; ++i)
@@ -51,11 +51,23 @@ void BuildFinishLine(MeshBuilder& builder) {
       builder.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
       builder.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
     }
-  for (int i = 0; i < int(Course::halfRoadWidth) * 2; ++i)  // and on the ground
-    for (int j = 0; j < 3; ++j) {
-      const float x = float(i) - Course::halfRoadWidth, z = float(j) - 1.5f;
-      builder.Quad({x, .05f, z}, {x, .05f, z + 1}, {x + 1, .05f, z + 1}, {x + 1, .05f, z}, (i + j) % 2 ? black : white);
+}
+
+// A chequered line across the road, in squares of 1 m.
+void BuildRoadLine(MeshBuilder& builder) {
+  constexpr int columns = int(Course::halfRoadWidth) * 2, rows = 3;
+  constexpr float y = .05f;  // just above the road
+  for (int i = 0; i < columns; ++i)
+    for (int j = 0; j < rows; ++j) {
+      const float x = float(i) - Course::halfRoadWidth, z = float(j) - rows / 2.f;
+      builder.Quad({x, y, z}, {x, y, z + 1}, {x + 1, y, z + 1}, {x + 1, y, z}, (i + j) % 2 ? black : white);
     }
+}
+
+void BuildFinishLine(MeshBuilder& builder) {
+  BuildPosts(builder, yellow);
+  BuildArchBand(builder);
+  BuildRoadLine(builder);
 }
 
 constexpr float boardCentreY = archHeight - 1.5f;  // m: below any roof
@@ -82,11 +94,13 @@ void BuildTimeGate(MeshBuilder& builder) {
 // Spanners above both posts, shown if the gate repairs the car.
 void BuildSpanners(MeshBuilder& builder) {
   for (float side : {-1.f, 1.f}) {
-    const Vector3 jawsBase(side * (postX + .1f), archHeight + 2.6f, 0), bottom(side * (postX + .1f), archHeight + .6f, 0);
-    builder.Beam(bottom, jawsBase, .34f, green);
+    const float x = side * (postX + .1f);
+    const Vector3 handle(x, archHeight + .6f, 0), head(x, archHeight + 2.6f, 0);
+    builder.Beam(handle, head, .34f, green);
     for (float jaw : {-1.f, 1.f}) {
-      builder.Beam(jawsBase, jawsBase + Vector3(jaw * .5f, .3f, 0), .3f, green);
-      builder.Beam(jawsBase + Vector3(jaw * .5f, .3f, 0), jawsBase + Vector3(jaw * .42f, .95f, 0), .3f, green);
+      const Vector3 bend = head + Vector3(jaw * .5f, .3f, 0), tip = head + Vector3(jaw * .42f, .95f, 0);
+      builder.Beam(head, bend, .3f, green);
+      builder.Beam(bend, tip, .3f, green);
     }
   }
 }
@@ -109,7 +123,8 @@ Ref<SceneObject> AddFinishLine(SceneObject& parent) {
 
 std::vector<Ref<SceneObject>> AddWinnersArch(SceneObject& parent) {
   AddGateMesh("Arch", &parent, &BuildFinishLine);
-  const Ref<SceneObject> board = AddGateMesh("Board", &parent, &BuildPlaceBoard), numbers = SceneObject::Create("Place", board);
+  const Ref<SceneObject> board = AddGateMesh("Board", &parent, &BuildPlaceBoard);
+  const Ref<SceneObject> numbers = SceneObject::Create("Place", board);
   numbers->Transform()->SetLocalPosition({0, boardCentreY, .62f});
   numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera, which looks back
   numbers->Transform()->SetLocalScale(Vector3(2.1f));

@@ -1,9 +1,10 @@
 // The helicopter that hunts the player, and the order of its attacks; and one that only looks dangerous.
 #include <array>
-#include "content/cars/Models.h"
 #include "content/effects/Effects.h"
+#include "content/race/Helicopters.h"
 #include "content/race/Missiles.h"
-#include "content/race/RaceTemplates.h"
+#include "content/race/RaceShots.h"
+#include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
@@ -19,72 +20,6 @@ using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;
 
 namespace content {
-
-static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
-
-static Owned<Mesh> MakeHull(uint32_t body) {
-  Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh);
-  // Cross-sections, each with its z, the height of its middle, width, height and colour; see HullSection.
-  builder.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body},
-      {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body}, {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body},
-      {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
-  builder.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f},
-      {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
-  builder.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot},
-      {-2.6f, 1.5f, .5f, .4f, soot}});
-  const Brush steel{soot, Surface::Car, .2f, 2};
-  builder.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
-  builder.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});  // fin
-  builder.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
-  for (float side : {-1.f, 1.f}) {
-    builder.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});  // wings with their pods
-    for (float podX : {1.75f, 2.6f}) {
-      builder.Pipe({side * podX, -.55f, 1.2f}, {side * podX, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, Ends::Closed);
-      builder.Pipe({side * podX, -.55f, 1.24f}, {side * podX, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, Ends::Closed);
-    }
-    builder.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);  // skids
-    for (float z : {1.6f, -1.1f}) builder.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
-  }
-  builder.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, Ends::Closed);  // gun
-  return mesh;
-}
-
-namespace {
-struct Rotor {
-  Vector3 position;
-  float length;             // m, of a blade
-  bool isVertical = false;  // at the tail
-};
-}  // namespace
-
-static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, const Rotor& settings) {
-  constexpr int blades = 4;
-  const auto& [position, length, isVertical] = settings;
-  Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh);
-  for (int i = 0; i < blades; ++i) {
-    const float angle = float(i) / float(blades) * 2 * Pi;
-    const Vector3 direction =
-        isVertical ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
-    const Vector3 across = Cross(direction, isVertical ? Vector3Right : Vector3Up) * (length * .035f), tip = direction * length;
-    const Brush blade{soot, Surface::Plain}, end{amber, Surface::Plain};
-    for (float turn : {1.f, -1.f}) {  // both faces
-      builder.Quad(across * turn, tip * .9f + across * turn, tip * .9f - across * turn, -across * turn, blade);
-      builder.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);
-    }
-  }
-  Ref<SceneObject> rotor = AddPiece(parent, name, std::move(mesh))->object;
-  rotor->Transform()->SetLocalPosition(position);
-  return rotor->Transform();
-}
-
-Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
-  const Ref<SceneObject> shape = SceneObject::Create("shape", &parent);
-  AddPiece(*shape, "hull", MakeHull(paint));
-  return {shape, AddRotor(*shape, "rotor", {.position = {0, 2.95f, 0}, .length = 7.4f}),
-      AddRotor(*shape, "tail rotor", {.position = {.35f, 2.6f, -9.4f}, .length = 1.3f, .isVertical = true})};
-}
 
 // ---- templates
 
@@ -136,7 +71,7 @@ static Owned<SceneObject> MakeWreck(const std::string&) {
   for (const auto& [piece, effect, size] :
       {std::tuple(cabin, "truckFire", 2.2f), {cabin, "truckSmoke", 1.8f}, {tail, "truckFire", 1.3f}})
     MakeEffect(effect, piece)->object->Transform()->SetLocalScale(Vector3(size));
-  AddDebrisPhysics(*AddRotor(*wreck, "rotor", {.position = {0, 2.95f, 0}, .length = 7.4f})->object, {9, .3f, 9});
+  AddDebrisPhysics(*AddMainRotor(*wreck)->object, {9, .3f, 9});
   for (int i = 0; i < 8; ++i) {
     const Vector3 size(.5f + .3f * float(i % 3), .1f, .6f + .4f * float(i % 2));
     add("plate", {i % 2 ? 1.4f : -1.4f, .4f * float(i % 3), 3.f - float(i)}, size,
@@ -158,6 +93,7 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   helicopter->missileTemplate = Resources::Load<BlackHawkMissileOld>("Race/PursuitMissile");
   helicopter->launchFlare = AddLaunchFlare(*exit);
   helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
+
   // The camera looks up at the helicopter, in slight slow motion.
   Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", {.duration = 1.6f});
   glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
@@ -177,7 +113,7 @@ struct AttackPlan {
 
   explicit AttackPlan(bool isDeadly) {
     constexpr float left = 0, right = 1;  // edges of the road
-    float interval = 5;                   // s
+    float interval = 5;                   // s; each plan attacks more often than the one before
     for (size_t i = 0; i < attacks.size(); ++i) {
       FormationAttackSequence& attack = attacks[i];
       attack.Formations = {{
@@ -195,8 +131,8 @@ struct AttackPlan {
       attack.LaunchBufferTimeIncrement = 0;
       // Markers lag half a second behind this point, which leaves a good second to change lanes.
       attack.LeadDistance = 150;
-      interval -= 1.3f;
       steps.Difficulties.push_back({&attack});
+      interval -= 1.3f;
     }
     steps.DifficultyIntervals = {14, 18, 60};  // s
   }
@@ -209,13 +145,13 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   return isDeadly ? &deadly.steps : &harmless.steps;
 }
 
-void AddGunship(SceneObject& level, float damage, float radius) {
+void AddGunship(SceneObject& level, const GunshipMissiles& missiles) {
   Ref<BlackHawkSpawner> spawner = SceneObject::Create("Gunship", &level)->Add<BlackHawkSpawner>();
   spawner->object->Transform()->SetLocalPosition({0, 30, 120});
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
-  spawner->m_DifficultySequence = Attacks(damage > 0);
-  spawner->m_DamageAmount = damage;
-  spawner->m_DamageRadius = radius;
+  spawner->m_DifficultySequence = Attacks(/*isDeadly=*/missiles.damage > 0);
+  spawner->m_DamageAmount = missiles.damage;
+  spawner->m_DamageRadius = missiles.radius;
 }
 
 void AddPursuitHelicopter(SceneObject& level) {
@@ -240,6 +176,7 @@ void AddGunshipFinale(SceneObject& level) {
   events->shot->LookOffsetCurve = Curve::Constant(1);
   events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
+
   const auto addTrigger = [&](float distance, Ref<Triggerable> triggerable) {  // distance: m; below 0: before the finish
     Ref<DistanceTriggerer> trigger = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
     trigger->m_Distance = distance;

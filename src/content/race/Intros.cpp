@@ -1,5 +1,8 @@
 // The intros with which races begin, by the names that races use, and their cameras.
 #include "content/effects/Effects.h"
+#include "content/race/Gates.h"
+#include "content/race/RaceCameras.h"
+#include "content/race/RaceShots.h"
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
@@ -110,7 +113,7 @@ template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
 class BrakingSmoke : public engine::Component {
  public:
   std::vector<Ref<FxParticlesPath>> trails;
-  void LeaveSmoke() { age = 0; }
+  void LeaveSmoke() { age = 0; }  // starts the smoke
   void Declare(engine::Declaration& d) override {
     Component::Declare(d);
     FIELD(trails);
@@ -118,13 +121,13 @@ class BrakingSmoke : public engine::Component {
   }
   void EachFrame() override {
     constexpr float lifetime = 3;  // s
-    if (age < 0 || age > lifetime) return;
-    for (const Ref<FxParticlesPath>& trail : trails) trail->AtControlTime(age);
-    age += engine::Clock::delta;
+    if (!age || *age > lifetime) return;
+    for (const Ref<FxParticlesPath>& trail : trails) trail->AtControlTime(*age);
+    *age += engine::Clock::delta;
   }
 
  private:
-  float age = -1;  // s; negative: not started
+  std::optional<float> age;  // s since the car began to brake; none: not yet
 };
 REGISTER(BrakingSmoke);
 
@@ -181,32 +184,8 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 
 }  // namespace
 
-Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, VirtualCameraSettings settings) {
-  Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
-  camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
-  camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f, .farPlane = 1500};
-  // Lower than that of the race's own camera, so that this one is only shown on request.
-  camera->priority = -1;
-  camera->object->Add<VirtualCameraLens>();  // sees as far as the race's own camera
-  return camera;
-}
-Ref<engine::TimelineDirector> AddCameraTimeline(SceneObject& object, const std::vector<CameraTake>& takes, float length) {
-  auto film = std::make_shared<engine::Timeline>();
-  auto shots = std::make_shared<KovraEngine::Timeline::GameCameraTrack>("Camera");
-  film->tracks = {shots};
-  Ref<engine::TimelineDirector> director = object.Add<engine::TimelineDirector>();
-  director->SetTimeline(film);
-  for (size_t i = 0; i < takes.size(); ++i) {
-    const std::string name = "take" + std::to_string(i);
-    const float end = i + 1 < takes.size() ? takes[i + 1].from + takes[i + 1].glide : length;
-    shots->Add(name, takes[i].from, end - takes[i].from);
-    director->SetReference(name, takes[i].camera);
-  }
-  return director;
-}
-
 // Shows a car that leaves the track from outside, for a moment.
-Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
+static Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   constexpr float length = 1.8f;  // s
   Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", {.duration = length + 1});
   sequence->object->SetActive(false);
@@ -215,9 +194,10 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
   shot->killCamera->lens = {.fieldOfView = 26, .nearPlane = .2f, .farPlane = 1500};
   shot->killCamera->priority = -1;
-  // Not from behind a wall or from within a hill.
+  // The camera isn't behind a wall or within a hill.
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
+
   const auto gauges = std::make_shared<KovraEngine::Timeline::GameUITrack>("Gauges");  // hidden meanwhile
   gauges->Add(0, length);
   const auto pause = std::make_shared<KovraEngine::Timeline::PauseTrack>("Pause");
@@ -225,6 +205,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   const Ref<engine::TimelineDirector> film = AddCameraTimeline(*sequence->object, {{shot->killCamera}}, length);
   film->GetTimeline()->tracks.insert(film->GetTimeline()->tracks.end(), {gauges, pause});
   film->SetUpdateMode(engine::TimelineDirector::UpdateMode::UnscaledTime);  // the slow flight costs the player no time
+
   sequence->timeCurve = Curve::Lines({{0, .35f}, {.4f, .35f}, {.6f, 1}, {1, 1}});
   const Ref<SequenceExposureOnEnter> flash = sequence->object->Add<SequenceExposureOnEnter>();
   flash->m_DurationIn = 0;  // together with the cut
@@ -269,6 +250,7 @@ void AddIntros(GameEngine& race) {
   };
   add("tacho", AddTachoGame(root));
   const Ref<RaceIntro> countdown = add("countdown", AddCountdown(root));
+
   const Ref<RollingStartIntro_FrontOnPassThrough> passing =
       AddRolling<RollingStartIntro_FrontOnPassThrough>(root, "FrontOnPassThrough");
   // The camera looks at the car until it is behind the car.
@@ -276,12 +258,15 @@ void AddIntros(GameEngine& race) {
   const Ref<RaceIntro> frontOn = add("rolling_frontOnPassThrough", passing);
   const Ref<RaceIntro> aerial = add("rolling_aerialSlowMo", AddRolling<RollingStartIntro_Aerial>(root, "Aerial"));
   const Ref<RaceIntro> cuts = add("rolling_cameraCuts", AddRolling<RollingStartIntro_CameraCuts>(root, "CameraCuts"));
+
   const Ref<RollingStartIntro_OverShoulder> shoulder = AddRolling<RollingStartIntro_OverShoulder>(root, "OverShoulder");
   shoulder->overShoulderTimeScale = Curve::Lines({{0, 1}, {.15f, .25f}, {.7f, .25f}, {1, 1}});
   add("rolling_overShoulder", shoulder);
+
   const Ref<RaceIntroRandomSelector> anyRollingIntro = SceneObject::Create("AnyRolling", &root)->Add<RaceIntroRandomSelector>();
   anyRollingIntro->m_RaceIntros = {frontOn, aerial, cuts, shoulder};
   add("rolling_random", anyRollingIntro);
+
   add("reveal", AddRevealSelector(root));
   race.SetIntros(sequence, set, AddFallbacks(root, anyRollingIntro, countdown));
   race.SetOutOfBounds(AddOutOfBounds(root));

@@ -1,80 +1,22 @@
-// Films before a race: the opening of the game, and the gunship's arrival. All movements are in assets/animators.
+// The film with which the game opens: a helicopter drops the player's car on the road. All movements are in assets/animators.
+#include "content/race/OpeningScenes.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
-#include "content/race/RaceTemplates.h"
+#include "content/race/Helicopters.h"
+#include "content/race/RaceFilms.h"
 #include "content/tracks/MeshBuilder.h"
-#include "core/TextHash.h"
-#include "engine/core/Declaration.h"
-#include "engine/core/Register.h"
-#include "game/race/cinematics/DirectorActions.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/VirtualCamera.h"
 #include "game/race/cinematics/EffectTriggers.h"
-#include "game/race/cinematics/GameTimeline.h"
-#include "game/race/cinematics/IntroSequences.h"
-#include "game/race/cinematics/PathTracks.h"
 #include "game/race/cinematics/TimelineBinding.h"
 #include "game/race/effects/pauseParticles.h"
-#include "game/race/session/GameEngine.h"
-#include "game/race/setpieces/BlackHawkAnimator.h"
-#include "game/race/setpieces/BlackHawkSpawner.h"
-#include "game/race/setpieces/ChopperFinaleEvents.h"
-#include "game/race/track/LevelController.h"
-#include "game/race/track/Paths.h"
 #include "game/race/track/TriggerActions.h"
-#include "ui/hud/IntroUi.h"
 
 using namespace KovraEngine;
-using KovraEngine::Timeline::AnimatedCar, KovraEngine::Timeline::DirectorActionDelegate, KovraEngine::Timeline::TimelineObjectBind;
+using KovraEngine::Timeline::AnimatedCar;
 
 namespace content {
 namespace {
-
-// Adds a film that takes place on the track, which therefore stays visible.
-Ref<CinematicCutscene> AddScene(SceneObject& level, const char* name) {
-  const Ref<CinematicCutscene> scene = SceneObject::Create(name, &level)->Add<CinematicCutscene>();
-  scene->disableLevelAndCarsWhileActive = false;
-  level.Get<LevelController>()->cinematicIntro = scene;
-  return scene;
-}
-
-template <class T> Ref<T> AddShot(CinematicCutscene& scene, const char* name) {
-  const Ref<SceneObject> object = SceneObject::Create(name, scene.object);
-  object->SetActive(false);
-  const Ref<T> shot = object->Add<T>();
-  scene.shotList.push_back(shot);
-  return shot;
-}
-// Adds the shot's animation. This comes last, since the animator looks for the objects that it moves. The animation calls "Cut", or
-// another operation that ends the shot.
-void Animate(CinematicShot& shot, const char* animation) {
-  shot.anim = shot.object->Add<Animator>();
-  shot.anim->SetController(animation);
-}
-Ref<engine::TimelineDirector> AddShotTimeline(CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes) {
-  constexpr float forever = 60;  // s: until the shot is cut
-  const Ref<engine::TimelineDirector> director = AddCameraTimeline(*shot.object, takes, forever);
-  director->SetPlayOnEnable(true);
-  Animate(shot, animation);
-  return director;
-}
-
-// Lets the animation call operations of other objects.
-void SetActions(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) {
-  shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions);
-}
-
-// Adds an object that follows the player's car.
-Ref<Transform> AddPlayerAnchor(SceneObject& parent) {
-  const Ref<TimelineObjectBind> binding = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
-  binding->bind = TimelineObjectBind::Binding::PlayerCar;
-  return binding->object->Transform();
-}
-
-// Deactivates the level's gunship until its arrival, and returns it.
-Ref<SceneObject> DeactivateGunship(SceneObject& level) {
-  const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Scope::Descendants);
-  spawner->object->SetActive(false);
-  return spawner->object;
-}
 
 void AddCables(SceneObject& hook, float length) {
   Owned<Mesh> mesh(new Mesh);
@@ -115,18 +57,15 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   return landing->object;
 }
 
-}  // namespace
-
-// ---- how the game opens
-
-namespace {
 constexpr float hangingDistance = 8.5f;  // m that the car hangs under the helicopter
+
 struct OpeningFlight {
   Ref<SceneObject> helicopter;
   Ref<SceneObject> hook;  // below the helicopter
   Ref<SceneObject> load;  // on the hook: the car
   Ref<Animator> pilot;
 };
+
 }  // namespace
 
 static OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
@@ -208,149 +147,6 @@ void AddOpeningScene(SceneObject& level) {
   waiting->introSequence_03 = AddFallShot(*scene, flight, *arrival->object, level)->object;
   scene->skipToShot = waiting;
   scene->knownFromShot = waiting;
-}
-
-// ---- the gunship's arrival
-
-// For the last hunt: shows the gunship with title cards that announce the race.
-static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
-  const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
-  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
-  helicopter->Transform()->SetLocalPosition({0, 13, 150});
-  helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
-  AddHelicopter(*helicopter);
-  helicopter->Add<BlackHawkAnimator>();  // for its sound
-  const Ref<Transform> player = AddPlayerAnchor(*cards->object);
-  player->object->Add<AnimatedCar>();  // keeps the car in its place
-  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", {.fieldOfView = 46});
-  camera->lookAt = helicopter->Transform();
-  AddShotTimeline(*cards, "gunshipCards", {{camera}});
-  cards->object->Add<UI::IntroUiShot>();
-  return cards;
-}
-
-namespace {
-// A variant of the gunship's arrival.
-struct Approach {
-  struct CameraSetup {
-    float fieldOfView;  // degrees
-    enum { FromRoad, FromPlayer, FromHelicopter } from = FromRoad;
-    Vector3 offset{0};  // m
-    enum { Helicopter, Player, Both } target = Helicopter;
-  };
-  const char* animation;
-  std::vector<Vector3> path;
-  CameraSetup first, second;
-};
-const Approach approaches[] = {
-    // Flies over bridges and signs, to where it sees the car below.
-    {"gunshipEntrance", {{22, 36, 330}, {13, 31, 275}, {5, 24, 225}, {-4, 17, 175}, {2, 14, 126}}, {30},
-        {.fieldOfView = 41, .target = Approach::CameraSetup::Both}},
-    // Comes from behind, over the car.
-    {"gunshipFromBehind", {{-12, 31, -85}, {-8, 26, -40}, {-4, 21, 8}, {-1, 19, 68}, {2, 23, 138}},
-        {46, Approach::CameraSetup::FromPlayer, {4, .9f, 13}},
-        {62, Approach::CameraSetup::FromPlayer, {-2.6f, 1.5f, -12.5f}, Approach::CameraSetup::Both}},
-    // Comes from the side, and down upon the car.
-    {"gunshipFromAside", {{96, 44, 240}, {62, 38, 220}, {30, 32, 196}, {8, 21, 164}, {0, 13.5f, 124}},
-        {36, Approach::CameraSetup::FromPlayer, {9, 11.5f, 44}},
-        {40, Approach::CameraSetup::FromHelicopter, {4, 0, -22}, Approach::CameraSetup::Player}}};
-
-// Selects an approach when the level is created for a race.
-class GunshipApproach : public Component {
- public:
-  Ref<CinematicShot> shot;
-  Ref<PointPath> way;
-  Ref<engine::VirtualCamera> first, second;
-  Ref<Transform> helicopter, player, both;
-  void Declare(engine::Declaration& d) override {
-    Component::Declare(d);
-    FIELD(shot);
-    FIELD(way);
-    FIELD(first);
-    FIELD(second);
-    FIELD(helicopter);
-    FIELD(player);
-    FIELD(both);
-  }
-  void AtCreation() override {
-    constexpr uint32_t salt = 27;  // chosen so that successive races of the story differ
-    const engine::Row<DRace> race = GameEngine::currentRace;
-    const Approach& approach = approaches[race ? TextHash(race->id, salt) % std::size(approaches) : 0];
-    way->points.Set(approach.path);
-    way->points.SetSmoothing(1);
-    Set(*first, approach.first);
-    Set(*second, approach.second);
-    shot->anim->SetController(approach.animation);
-  }
-
- private:
-  using CameraSetup = Approach::CameraSetup;
-  Ref<Transform> FollowedBy(const CameraSetup& setup) const {
-    switch (setup.from) {
-      case CameraSetup::FromPlayer: return player;
-      case CameraSetup::FromHelicopter: return helicopter;
-      default: return nullptr;
-    }
-  }
-  Ref<Transform> TargetOf(const CameraSetup& setup) const {
-    switch (setup.target) {
-      case CameraSetup::Helicopter: return helicopter;
-      case CameraSetup::Player: return player;
-      default: return both;
-    }
-  }
-  void Set(engine::VirtualCamera& camera, const CameraSetup& setup) const {
-    camera.lens.fieldOfView = setup.fieldOfView;
-    camera.follow = FollowedBy(setup);
-    camera.followOffset = setup.offset;
-    camera.lookAt = TargetOf(setup);
-  }
-};
-REGISTER(GunshipApproach);
-}  // namespace
-
-void AddGunshipEntrance(SceneObject& level) {
-  const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
-  const Ref<CinematicShot> shot = AddShot<CinematicShot>(*scene, "Approach");
-  SceneObject& root = *shot->object;
-  const Ref<GunshipApproach> approach = scene->object->Add<GunshipApproach>();
-  approach->shot = shot;
-  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &root);
-  const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
-  AddHelicopter(*attitude);
-  helicopter->Add<BlackHawkAnimator>();  // for its sound
-  approach->helicopter = helicopter->Transform();
-  approach->way = SceneObject::Create("Path", &root)->Add<PointPath>();
-
-  // The player's car stays where it is meanwhile.
-  approach->player = AddPlayerAnchor(root);
-  approach->player->object->Add<AnimatedCar>();
-  approach->both = SceneObject::Create("Between", approach->player->object)->Transform();  // between the car below and the gunship
-  approach->both->SetLocalPosition({1, 4.4f, 8});
-
-  approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = 30});
-  approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = 41});
-  const Ref<engine::TimelineDirector> director =
-      AddShotTimeline(*shot, approaches[0].animation, {{.camera = approach->first}, {.camera = approach->second, .from = 3}});
-  auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
-  flight->Add(0, 4, {.path = "path", .rotate = true});
-  director->GetTimeline()->tracks.push_back(flight);
-  director->SetBinding(*flight, helicopter);
-  director->SetReference("path", approach->way);
-
-  const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Scope::Descendants) ? AddGunshipCards(*scene) : nullptr;
-  std::vector<DirectorActionDelegate::Action> title;
-  if (!cards) title.push_back({"sendOverlayRequest(elSegundoIntroTitle)", scene->object});
-  SetActions(*shot, std::move(title));
-  const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
-  end->hasNoPicture = true;
-  const Ref<SceneObject> gunship = DeactivateGunship(level);
-  gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;  // spawns when the film's helicopter disappears
-  SetActions(*end, {{"Trigger", gunship}});
-  Animate(*end, "sceneEnd");
-  scene->skipToShot = cards ? cards : end;
-  scene->knownFromShot = end;
-  end->enableObjectsOnPlay = {gunship};
 }
 
 }  // namespace content

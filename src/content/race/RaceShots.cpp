@@ -1,5 +1,5 @@
+// The shots during a race, and the functions that all shots are made with.
 #include "content/race/RaceShots.h"
-#include "content/race/RaceTemplates.h"
 #include "engine/core/Curve.h"
 #include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/cinematics/ScriptedSequence.h"
@@ -32,7 +32,6 @@ void SetFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields) {
   lens->m_Upright = fields.upright;
 }
 
-// Shows a wreck from close by as it tumbles along the road.
 Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const WreckShot& settings) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, name, {.duration = settings.duration});
   const Curve constant = Curve::Constant(1);  // it begins with a cut, and ends with one
@@ -59,7 +58,6 @@ static void BlendFieldsOfView(ScriptedSequence& shot, const FieldsOfView& fields
   shot.cameraFOVHijackCurve = AwayAndBack();
 }
 
-// A slow motion from beside the player's car, which shows how the wreck flies.
 Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, const TakedownShot& settings) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", {.duration = settings.duration});
   shot->isHollywoodSequence = true;
@@ -144,8 +142,7 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   shots->m_HitSequences = {AddSlowMotionZoom(root, "Hit", {.duration = .35f, .timeScale = .45f, .zoom = .35f})};
   shots->m_MinorSequences = {AddSlowMotionZoom(root, "Minor", {.duration = .8f, .timeScale = .35f, .zoom = .35f})};
 
-  // Sometimes the camera shows what has become of the target. The AI steers meanwhile, and then the player has a moment to find the
-  // road.
+  // Sometimes the camera shows what has become of the target, while the AI steers. Then the player has a moment to find the road.
   const Ref<ScriptedSequence> back = AddSlowMotionZoom(root, "Back", {.duration = .5f, .timeScale = .35f, .zoom = 0});
   back->playerInvincibleInSequence = true;
   for (const float side : {-1.f, 1.f}) {
@@ -175,6 +172,7 @@ static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
   shot->cameraDeviationPositionA = {0, 6, -16};
   return shot;
 }
+
 static Ref<ScriptedSequence> AddCrashShot(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "PlayerCrash", {.duration = 30});
   shot->cameraPositionOffsetCurve = Curve::Constant(1);

@@ -1,8 +1,11 @@
 #pragma once
-#include "engine/core/Scene.h"
+#include "engine/core/Transform.h"
 #include "game/race/session/EndRaceSequences.h"
 
 class GameEngine;
+namespace engine {
+class Curve;
+}
 namespace KovraEngine {
 class ScriptedSequence;
 }
@@ -15,12 +18,34 @@ void AddRaceShots(GameEngine& race, engine::SceneObject& parent);
 // The shots after a race, won or lost.
 KovraEngine::EndRaceSequences AddEndShots(engine::SceneObject& parent);
 
+// ---- for all shots
+
+struct SequenceSettings {
+  float duration;  // s
+};
+engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, SequenceSettings settings);
+
+// Sets how strongly a sequence controls the camera's pose and field of view over its duration. At 0, the chase camera does.
+void SetCameraWeight(KovraEngine::ScriptedSequence& sequence, const engine::Curve& weight);
+
 struct FieldsOfView {  // vertical angles in degrees
   float landscape;
   float upright;  // for portrait screens: larger, otherwise they would show only half as much beside the car
 };
 void SetFieldsOfView(KovraEngine::ScriptedSequence& shot, const FieldsOfView& fields);
 
+// ---- kinds of shots
+
+// A slow motion from beside the player's car, which shows how a wreck flies.
+struct TakedownShot {
+  engine::Ref<engine::Transform> lookAt;  // null: the race sets it
+  float duration;                         // s
+  float timeScale;                        // fraction of the game's speed
+  engine::Vector3 from;                   // m from the car, in its direction
+};
+engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, const TakedownShot& settings);
+
+// A shot of a wreck from close by, as it tumbles along the road.
 struct WreckShot {
   float duration;  // s
   float side;      // of the wreck on which the camera is: 1 right, -1 left

@@ -1,6 +1,7 @@
 // The race controller, "GameEngine", which holds all parts of a race apart from its level.
 #include "content/race/RaceTemplates.h"
 #include "content/effects/Effects.h"
+#include "content/race/Gates.h"
 #include "content/race/RaceShots.h"
 #include "content/tracks/PieceTemplates.h"
 #include "core/Layers.h"
@@ -47,11 +48,13 @@ static void AddHints(SceneObject& parent) {
 static const std::pair<std::string, int> trafficCars[] = {{"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000},
     {"Vehicle/Civilian/Cruiser", 400}, {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500},
     {"Vehicle/Civilian/Police", 120}};
+
 static std::vector<std::string> TrafficCars() {
   std::vector<std::string> paths;
   for (auto& [path, frequency] : trafficCars) paths.push_back(path);
   return paths;
 }
+
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
   for (auto& [path, frequency] : trafficCars)
@@ -59,19 +62,46 @@ static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   return traffic;
 }
 
-Owned<SceneObject> MakeRaceControllerTemplate() {
+static void SetPerformanceCurves(GameEngine& race) {
   using Curves = KovraEngine::PerformanceCurves;
+  race.performanceCurve_TopSpeed = Curves::TopSpeed;
+  race.performanceCurve_Accel = Curves::Accel;
+  race.performanceCurve_Handling = Curves::Handling;
+  race.performanceCurve_TireGrip = Curves::TireGrip;
+  race.performanceCurve_Boost = Curves::Boost;
+  race.performanceCurve_BoostRefillRate = Curves::BoostRefillRate;
+}
+
+// Adds a pool of explosions, and the managers that use them.
+static void AddExplosions(SceneObject& controller) {
+  const Ref<Explosion> explosion = engine::Resources::Load<Explosion>("Race/Explosion");
+  SceneObject::Create("DynamicObjectPool", &controller)->Add<Norv::Pooling::Pool>()->m_PoolDescriptors = {
+      {.Template = explosion->object->Transform(), .Count = 4, .GrowSize = 2}};
+  const Ref<SceneObject> effects = SceneObject::Create("Effects", &controller);
+  effects->Add<EffectsManager>();
+  const Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
+  pyrotechnics->defaultExplosion = explosion;
+  pyrotechnics->explosionShake = ImpulseOf("explosion");
+}
+
+// Adds the controllers of races against tanks, and of those in which targets are taken down until the time is up.
+static void AddTargets(SceneObject& controller) {
+  SceneObject::Create("Tanks", &controller)->Add<KovraEngine::TankGroupController>();
+  const Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", &controller);
+  AddTruckBoss(*endlessTakedown);
+  const auto takedowns = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
+  // In m. A player who has passed a target, above all the heavy boss, soon has it ahead again.
+  takedowns->m_OpponentTeleportDistance = 50;
+  takedowns->m_OpponentTeleportAheadDistance = 180;
+}
+
+static Owned<SceneObject> MakeRaceController() {
   Owned<SceneObject> controller = SceneObject::CreateTemplate("GameEngine");
-  Ref<GameEngine> race = controller->Add<GameEngine>();
+  const Ref<GameEngine> race = controller->Add<GameEngine>();
   race->gameplaySetupCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/PlayerCar");
   race->aiCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/RivalCar");
   race->gameplaySetupCamera = engine::Resources::Load<CarCamera>("Race/ChaseCamera");
-  race->performanceCurve_TopSpeed = Curves::TopSpeed;
-  race->performanceCurve_Accel = Curves::Accel;
-  race->performanceCurve_Handling = Curves::Handling;
-  race->performanceCurve_TireGrip = Curves::TireGrip;
-  race->performanceCurve_Boost = Curves::Boost;
-  race->performanceCurve_BoostRefillRate = Curves::BoostRefillRate;
+  SetPerformanceCurves(*race);
   race->takedownFlashCurve = Curve::Lines({{0, 1}, {.2f, .2f}, {.4f, .8f}, {1, 0}});
   using enum Kovra::RoadSurfaceType;
   for (auto surface : {Asphalt, Dirt, Water, Ice}) race->AddSurface(GroundMaterial(surface), surface);
@@ -80,22 +110,8 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   AddRaceShots(*race, *SceneObject::Create("Sequences", controller.get()));
   AddHints(*controller);
   race->SetTraffic(AddTraffic(*controller));
-  const Ref<Explosion> explosion = engine::Resources::Load<Explosion>("Race/Explosion");
-  SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>()->m_PoolDescriptors = {
-      {.Template = explosion->object->Transform(), .Count = 4, .GrowSize = 2}};
-  Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
-  effects->Add<EffectsManager>();
-  Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
-  pyrotechnics->defaultExplosion = explosion;
-  pyrotechnics->explosionShake = ImpulseOf("explosion");
-  SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
-  Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
-  AddTruckBoss(*endlessTakedown);
-  const auto rampage = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
-  // In m. A player who has passed a target, above all the heavy boss, soon has it ahead again.
-  rampage->m_OpponentTeleportDistance = 50;
-  rampage->m_OpponentTeleportAheadDistance = 180;
-
+  AddExplosions(*controller);
+  AddTargets(*controller);
   race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
   AddNearShadows(*controller, /*distance=*/87);
@@ -109,8 +125,9 @@ static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std:
   object->Add<CollectableFX>()->particles = MakeEffect("pickUp", object.get());
   return object;
 });
+
 static const engine::ResourceMaker controller(
-    "GameEngine", [](const std::string&) { return MakeRaceControllerTemplate(); },
+    "GameEngine", [](const std::string&) { return MakeRaceController(); },
     engine::ResourceMaker::From<engine::SceneObject>(TrafficCars()));
 
 }  // namespace content

@@ -1,6 +1,6 @@
 // The numbers 3, 2, 1, GO that hang in the air before a race begins; and the winner's place behind the finish.
 #include <map>
-#include "content/race/RaceTemplates.h"
+#include "content/race/Gates.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
 #include "engine/render/Renderer.h"
@@ -38,7 +38,7 @@ Vector2 Edge(const Line& line, size_t i) {
   const Vector2 outgoing = Normalized(line[std::min(i + 1, line.size() - 1)] - line[i]);
   if (incoming == Vector2(0) || outgoing == Vector2(0)) return HalfStroke(incoming + outgoing);
   const Vector2 bisector = Normalized(incoming + outgoing);
-  return HalfStroke(bisector) / Dot(bisector, incoming);
+  return HalfStroke(bisector) / Dot(bisector, incoming);  // longer there, so that the stroke keeps its thickness
 }
 
 void DrawStroke(MeshBuilder& builder, const Line& line, float left, const Brush& face, const Brush& side) {
@@ -67,6 +67,7 @@ Ref<Mesh> MeshOf(const Text& text) {
   static Static<std::map<std::string, Owned<Mesh>>> meshes;
   Owned<Mesh>& mesh = meshes[text.name];
   if (mesh) return mesh.get();
+
   mesh = Owned<Mesh>(new Mesh);
   constexpr float gap = .1f;
   float width = -gap;
@@ -101,6 +102,7 @@ std::vector<Ref<SceneObject>> AddStartNumbers(SceneObject& parent) {
   constexpr uint32_t white = 0xFFFFFF, yellow = 0xFFDA00;
   return AddHidden(parent, {{"Three", {three}, white}, {"Two", {two}, white}, {"One", {one}, white}, {"Go", {g, o, bang}, yellow}});
 }
+
 std::vector<Ref<SceneObject>> AddPlaceNumbers(SceneObject& parent) {
   return AddHidden(parent, {{"First", {one}, 0xFFC21C}, {"Second", {two}, 0xDCE6F2}, {"Third", {three}, 0xF09048}});
 }

@@ -1,7 +1,9 @@
 // The equipment of a boss truck: the bombs that it throws, the fires after each hit, and its end.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
+#include "content/race/RaceShots.h"
 #include "content/race/RaceTemplates.h"
+#include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "core/Layers.h"
 #include "engine/core/Static.h"
@@ -39,8 +41,11 @@ static Owned<Mesh> MakeBombBody() {
     for (int i = 0; i < sides; ++i)
       builder.Quad(pointAt(i, row), pointAt(i + 1, row), pointAt(i + 1, row + 1), pointAt(i, row + 1), brush);
   }
-  for (int i = 0; i < 12; ++i) {  // the golden angle, 2.4, spreads the spikes evenly
-    const float y = 1 - 2 * (float(i) + .5f) / 12, longitude = float(i) * 2.39996f, radius = std::sqrt(1 - y * y);
+
+  constexpr int spikes = 12;
+  constexpr float goldenAngle = 2.39996f;  // radians; spreads the spikes evenly
+  for (int i = 0; i < spikes; ++i) {
+    const float y = 1 - 2 * (float(i) + .5f) / spikes, longitude = float(i) * goldenAngle, radius = std::sqrt(1 - y * y);
     const Vector3 outward(std::cos(longitude) * radius, y, std::sin(longitude) * radius);
     builder.Pipe(outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, Ends::Closed);
   }
@@ -109,26 +114,6 @@ static Owned<SceneObject> MakeBurst(const std::string&) {
   return burst;
 }
 
-// Lets a piece fly. It bounces off the road and passes through cars.
-void AddDebrisPhysics(SceneObject& piece, Vector3 size) {
-  piece.Add<BoxCollider>()->SetSize(size);
-  const Ref<RigidBody> body = piece.Add<RigidBody>();
-  body->SetMass(.2f);
-  body->SetMaxAngularVelocity(12);
-  body->SetInterpolated(true);
-}
-
-Ref<SceneObject> AddDebrisPiece(
-    SceneObject& debris, const char* name, Vector3 position, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
-  Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  build(builder);
-  const Ref<SceneObject> piece = AddPiece(debris, name, std::move(mesh))->object;
-  piece->Transform()->SetLocalPosition(position);
-  AddDebrisPhysics(*piece, size);
-  return piece;
-}
-
 // Pieces of the truck, at the places where they were.
 static Owned<SceneObject> MakeDebris(const std::string&) {
   Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
@@ -153,8 +138,28 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
   return debris;
 }
 
+// ---- the controller
+
+// Adds fire and smoke to the truck's body, which appear as it loses health.
+static void AddFires(TruckBossDamage& damage, Vector3 chimney) {
+  constexpr float always = 2;  // any value above the full health
+  // health: fraction of the truck's health below which the effect is shown
+  const auto addFire = [&](const char* effect, float health, Vector3 position, float size = 1) {
+    const Ref<ParticleSystem> particles = MakeEffect(effect, damage.m_Body->object);
+    particles->object->Transform()->SetLocalPosition(position);
+    particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    particles->object->Transform()->SetLocalScale(Vector3(size));
+    damage.m_Stages.push_back({health, particles});
+  };
+  for (float side : {-1.f, 1.f}) addFire("exhaust", always, chimney * Vector3(side, 1, 1), 3);
+  addFire("truckSmoke", .8f, {.5f, 2.8f, -1});
+  addFire("truckFire", .55f, {-.6f, 2.8f, -4.5f});
+  addFire("truckSmoke", .55f, {-.6f, 3.2f, -5});
+  addFire("truckFire", .3f, {.4f, 2.8f, 0});
+}
+
 void AddTruckBoss(SceneObject& object) {
-  Ref<TruckBossController> controller = object.Add<TruckBossController>();
+  const Ref<TruckBossController> controller = object.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
   // Starts between two others, which start every 100 m, so that none hides the truck during its introduction.
   controller->m_AheadDistance = 155;
@@ -162,25 +167,13 @@ void AddTruckBoss(SceneObject& object) {
   controller->m_ProjectileDamage = 30;            // one side of the road stays free
   controller->m_ProjectileDamageRadius = 4.5f;
 
-  Ref<TruckBossDamage> damage = object.Add<TruckBossDamage>();
-  Ref<SceneObject> body = SceneObject::Create("TruckBody", &object);
+  const Ref<TruckBossDamage> damage = object.Add<TruckBossDamage>();
+  const Ref<SceneObject> body = SceneObject::Create("TruckBody", &object);
   damage->m_Body = body->Transform();
   BossTrim trim = MakeBossTrim();
   damage->m_Trim = AddPiece(*body, "trim", std::move(trim.mesh))->object;
   damage->m_Trim->SetActive(false);
-  // health: fraction of the truck's health below which the effect is shown; above 1: always
-  const auto addFire = [&](const char* effect, float health, Vector3 position, float size = 1) {
-    Ref<ParticleSystem> particles = MakeEffect(effect, body);
-    particles->object->Transform()->SetLocalPosition(position);
-    particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-    particles->object->Transform()->SetLocalScale(Vector3(size));
-    damage->m_Stages.push_back({health, particles});
-  };
-  for (float side : {-1.f, 1.f}) addFire("exhaust", 2, trim.chimney * Vector3(side, 1, 1), 3);
-  addFire("truckSmoke", .8f, {.5f, 2.8f, -1});
-  addFire("truckFire", .55f, {-.6f, 2.8f, -4.5f});
-  addFire("truckSmoke", .55f, {-.6f, 3.2f, -5});
-  addFire("truckFire", .3f, {.4f, 2.8f, 0});
+  AddFires(*damage, trim.chimney);
   damage->m_Explosion = Resources::Load<Explosion>("Race/TruckBurst");
   damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};  // places on the truck, one after the other
   damage->m_Debris = Resources::Load<Debris>("Race/TruckDebris");

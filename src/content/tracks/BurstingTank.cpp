@@ -1,7 +1,6 @@
 // A fuel tank beside the road, which bursts as the player passes. It does no damage.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
-#include "content/race/RaceTemplates.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"

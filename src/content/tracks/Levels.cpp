@@ -1,7 +1,8 @@
 // Makes levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
 #include <sstream>
 #include "content/PathParts.h"
-#include "content/race/RaceTemplates.h"
+#include "content/race/Helicopters.h"
+#include "content/race/OpeningScenes.h"
 #include "content/tracks/Destinations.h"
 #include "content/tracks/FixedRoad.h"
 #include "content/tracks/Lessons.h"
@@ -102,7 +103,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   if (name.Has("airJordans")) AddPursuitHelicopter(*root);
   const GunshipLevel* const gunship = std::ranges::find_if(gunships, [&](const GunshipLevel& one) { return name.Has(one.word); });
   const bool isHunted = gunship != std::end(gunships);
-  if (isHunted) AddGunship(*root, gunship->damage, gunship->radius);
+  if (isHunted) AddGunship(*root, {.damage = gunship->damage, .radius = gunship->radius});
   if (name.Has("ChopperFinale")) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   if (name.HasReveal())

@@ -1,5 +1,5 @@
 // Films of rolling starts that follow a timeline: a boss truck ahead of the player, or the player from the roadside.
-#include "content/race/RaceTemplates.h"
+#include "content/race/RaceCameras.h"
 #include "content/tracks/OpeningFilms.h"
 #include "engine/animation/Timeline.h"
 #include "engine/animation/VirtualCamera.h"

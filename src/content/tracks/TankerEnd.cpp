@@ -3,7 +3,7 @@
 #include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
-#include "content/race/RaceTemplates.h"
+#include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Light.h"

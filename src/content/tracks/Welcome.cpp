@@ -1,5 +1,5 @@
 #include "content/tracks/Welcome.h"
-#include "content/race/RaceTemplates.h"
+#include "content/race/Gates.h"
 #include "content/tracks/Course.h"
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Scheme.h"

@@ -1,6 +1,6 @@
 // The cinematics before a race lead into it, with and without taps, even on slow devices. They are shorter when the race is driven
 // again.
-#include "content/race/RaceTemplates.h"
+#include "content/race/OpeningScenes.h"
 #include "core/Layers.h"
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"

@@ -1,0 +1,17 @@
+#pragma once
+#include <vector>
+#include "engine/core/Transform.h"
+
+// Gates on the road, and the numbers that hang in the air at the start and the finish.
+namespace content {
+
+engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);  // hidden until a race has one
+
+// Adds the finish arch, and returns its place numbers, which are hidden.
+std::vector<engine::Ref<engine::SceneObject>> AddWinnersArch(engine::SceneObject& parent);
+
+// All numbers are hidden at first.
+std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);  // 3, 2, 1, GO
+std::vector<engine::Ref<engine::SceneObject>> AddPlaceNumbers(engine::SceneObject& parent);  // 1, 2, 3
+
+}  // namespace content

@@ -1,0 +1,28 @@
+#pragma once
+#include <vector>
+#include "engine/core/Scene.h"
+
+namespace engine {
+class TimelineDirector;
+class VirtualCamera;
+}  // namespace engine
+
+// Virtual cameras for films within a race.
+namespace content {
+
+struct VirtualCameraSettings {
+  float fieldOfView;  // degrees
+};
+// Adds a camera, and an object with "Look" after its name, at which it looks.
+engine::Ref<engine::VirtualCamera> AddVirtualCamera(engine::SceneObject& parent, const char* name, VirtualCameraSettings settings);
+
+struct CameraTake {
+  engine::Ref<engine::VirtualCamera> camera;
+  float from = 0;   // s
+  float glide = 0;  // s that the transition from the previous take lasts; 0: a cut
+};
+// Plays the views of virtual cameras on the race's camera. length: s
+engine::Ref<engine::TimelineDirector> AddCameraTimeline(
+    engine::SceneObject& object, const std::vector<CameraTake>& takes, float length);
+
+}  // namespace content

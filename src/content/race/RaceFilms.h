@@ -1,0 +1,36 @@
+#pragma once
+#include <vector>
+#include "content/race/RaceCameras.h"
+#include "game/race/cinematics/DirectorActions.h"
+#include "game/race/cinematics/IntroSequences.h"
+
+// Parts of the films before a race. A film consists of shots; the movements in each are an animation in assets/animators.
+namespace content {
+
+// Adds a film that takes place on the track, which therefore stays visible.
+engine::Ref<KovraEngine::CinematicCutscene> AddScene(engine::SceneObject& level, const char* name);
+
+// Adds a shot of this class at the film's end.
+template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& scene, const char* name) {
+  const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name, scene.object);
+  object->SetActive(false);
+  const engine::Ref<T> shot = object->Add<T>();
+  scene.shotList.push_back(shot);
+  return shot;
+}
+
+// Adds the shot's animation. This comes last, since the animator looks for the objects that it moves. The animation calls "Cut", or
+// another operation that ends the shot.
+void Animate(KovraEngine::CinematicShot& shot, const char* animation);
+
+// Adds the shot's cameras, then its animation.
+engine::Ref<engine::TimelineDirector> AddShotTimeline(
+    KovraEngine::CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes);
+
+// Lets the animation call operations of other objects.
+void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
+
+engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);     // an object that follows the player's car
+engine::Ref<engine::SceneObject> DeactivateGunship(engine::SceneObject& level);  // until its arrival; returns the level's gunship
+
+}  // namespace content
