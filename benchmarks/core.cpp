@@ -19,10 +19,10 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 struct Busy : Component {
-  int frames = 0;
   void EachFrame() override {}
 };
 struct Idle : Component {};
+
 struct Waiter : Component {
   Routine Frames() {
     for (;;) co_await NextFrame();
@@ -31,14 +31,17 @@ struct Waiter : Component {
     for (;;) co_await Seconds(.01f);
   }
 };
+
 // An interface that a component implements.
 struct ExampleInterface {
   virtual ~ExampleInterface() = default;
 };
+
 struct ExampleComponent : Component, ExampleInterface {
   int volume = 1;
 };
 
+// Measures frames with the objects that exist now, and removes them.
 void MeasureFrames(benchmark::State& state) {
   for (int i = 0; i < 10; ++i) RunFrame(.01);
   const long previousAllocations = allocations;
@@ -48,15 +51,18 @@ void MeasureFrames(benchmark::State& state) {
   state.counters["allocations"] = double(newAllocations);
   Reset();
 }
+
 template <class T> void Components(benchmark::State& state) {
   for (int i = 0; i < 10000; ++i) SceneObject::Create("object")->Add<T>();
   MeasureFrames(state);
 }
+
 template <Routine (Waiter::*Run)()> void Routines(benchmark::State& state) {
   Ref<Waiter> waiter = SceneObject::Create("waiter")->Add<Waiter>();
   for (int i = 0; i < 1000; ++i) waiter->StartRoutine((waiter.Get()->*Run)());
   MeasureFrames(state);
 }
+
 template <class T> void LookUp(benchmark::State& state) {
   Ref<SceneObject> object = SceneObject::Create("object");
   for (int i = 0; i < 5; ++i) object->Add<Busy>();
@@ -64,6 +70,7 @@ template <class T> void LookUp(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(object->Get<T>());
   Reset();
 }
+
 void CopyTree(benchmark::State& state) {
   Ref<SceneObject> tree = SceneObject::Create("tree");
   for (int i = 0; i < 99; ++i) SceneObject::Create("child", tree)->Add<Busy>();

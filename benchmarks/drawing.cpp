@@ -18,35 +18,15 @@ using namespace content;
 
 namespace {
 
-struct Race {
-  std::vector<Piece> pieces;
-  std::vector<Owned<Mesh>> bodies;
-  Owned<Material> sky = Material::Create("Sky");
-  Ref<SceneObject> camera;
-
+// A straight road with cars and posts, and a camera that looks along it.
+class Race {
+ public:
   explicit Race(int carCount) {
     Reset();
-    Vector3 end(0);
-    for (int i = 0; i < 5; ++i) {
-      Piece& piece = pieces.emplace_back(MakePiece(Area::River, Shape::Straight, uint32_t(i)));
-      auto object = SceneObject::Create("piece");
-      object->Transform()->SetPosition(end);
-      for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
-        Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-        renderer->mesh = mesh;
-        renderer->castsShadow = mesh != piece.road.get();
-      }
-      end += piece.exit;
-    }
-    const char* ids[] = {"challenger1970", "skylineR34", "yambo", "gt40"};
-    for (int i = 0; i < carCount; ++i) {
-      bodies.push_back(MakeWholeCar(MakeCar(ids[i % 4], CarClass::Street, 3)));
-      auto car = SceneObject::Create("car");
-      car->Add<MeshRenderer>()->mesh = bodies.back().get();
-      car->Transform()->SetPosition({float(i % 2) * 4 - 2, 0.05f, 48.f + float(i) * 9});
-    }
+    AddRoad();
+    for (int i = 0; i < carCount; ++i) AddCar(i);
     for (int i = 0; i < 75; ++i) {
-      auto post = SceneObject::Create("post");
+      const Ref<SceneObject> post = SceneObject::Create("post");
       post->Add<MeshRenderer>()->mesh = CubeMesh();
       post->Transform()->SetPosition({i % 2 ? 6.f : -6.f, 0.5f, 50.f + float(i) * 4});
       post->Transform()->SetLocalScale({0.2f, 1, 0.2f});
@@ -58,6 +38,36 @@ struct Race {
     camera->Transform()->SetPosition({0, 2, 40});
     SetScheme(SchemeOf(Area::River, Hour::Dusk), *SceneObject::Create("sun")->Add<Light>(), *sky);
   }
+
+  Ref<SceneObject> camera;
+
+ private:
+  void AddRoad() {
+    Vector3 end(0);
+    for (int i = 0; i < 5; ++i) {
+      const Piece& piece = pieces.emplace_back(MakePiece(Area::River, Shape::Straight, uint32_t(i)));
+      const Ref<SceneObject> object = SceneObject::Create("piece");
+      object->Transform()->SetPosition(end);
+      for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
+        const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+        renderer->mesh = mesh;
+        renderer->castsShadow = mesh != piece.road.get();
+      }
+      end += piece.exit;
+    }
+  }
+
+  void AddCar(int index) {
+    constexpr std::array ids{"challenger1970", "skylineR34", "yambo", "gt40"};
+    bodies.push_back(MakeWholeCar(MakeCar(ids[size_t(index) % ids.size()], CarClass::Street, 3)));
+    const Ref<SceneObject> car = SceneObject::Create("car");
+    car->Add<MeshRenderer>()->mesh = bodies.back().get();
+    car->Transform()->SetPosition({float(index % 2) * 4 - 2, 0.05f, 48.f + float(index) * 9});
+  }
+
+  std::vector<Piece> pieces;
+  std::vector<Owned<Mesh>> bodies;
+  Owned<Material> sky = Material::Create("Sky");
 };
 
 void Drawing(benchmark::State& state) {

@@ -16,7 +16,8 @@ static Ref<SceneObject> MakeScreen() {
   canvas->Add<Canvas>();
   for (int i = 0; i < 200; ++i) {  // an image with a text
     auto box = SceneObject::Create("Box", canvas);
-    RectOf(box)->SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, {60 + float(i % 10) * 100, 50 + float(i / 10) * 90}, {90, 80}});
+    const Vector2 position(60 + float(i % 10) * 100, 50 + float(i / 10) * 90);
+    RectOf(box)->SetPlace({.anchorMin = {0, 0}, .anchorMax = {0, 0}, .position = position, .size = {90, 80}});
     box->Add<Image>()->SetSprite("shape/cut12");
     auto label = SceneObject::Create("Label", box)->Add<TextLabel>();
     label->rect.Stretch();

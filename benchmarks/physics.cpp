@@ -45,27 +45,33 @@ struct Wheels : Component {
   float speed = 60;  // m/s
   void EachStep() override {
     const Transform& transform = *object->Transform();
+    constexpr float reach = .9f;  // m of a spring without load
     int wheelsOnGround = 0;
     for (Vector3 wheel : {Vector3(-.8f, .4f, 1.4f), {.8f, .4f, 1.4f}, {-.8f, .4f, -1.4f}, {.8f, .4f, -1.4f}}) {
       const Vector3 start = transform.TransformPoint(wheel);
-      const RaycastHit hit = Physics::Raycast(start, -transform.Up(), .9f, LayerMasks::EngineGround);
+      const RaycastHit hit = Physics::Raycast(start, -transform.Up(), reach, LayerMasks::EngineGround);
       if (!hit) continue;
       ++wheelsOnGround;
-      const float spring = (.9f - hit.distance) * 40 - Dot(body->PointVelocity(hit.point), transform.Up()) * 3;
+      const float compression = reach - hit.distance, speedUp = Dot(body->PointVelocity(hit.point), transform.Up());
+      const float spring = compression * 40 - speedUp * 3;  // m/s2
       body->AddForceAtPosition(transform.Up() * std::max(0.f, spring) * body->Mass(), hit.point);
     }
+
     const Vector3 position = transform.Position(), direction = Normalized(RoadCentre(position.z + speed * .4f) - position);
     if (wheelsOnGround) body->AddForce((direction * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
     const float yawError = SignedAngle(transform.Forward() * Vector3(1, 0, 1), direction * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
     body->SetAngularVelocity(Vector3(0, yawError * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
+
     // A car that reaches the end of the road, or falls off it, starts again.
-    if (position.z < length - 60 && position.y > -20) return;
+    const bool isOnRoad = position.z < length - 60 && position.y > -20;
+    if (isOnRoad) return;
     const Vector3 restart = RoadCentre(20 + std::fmod(position.z, 7.f)) + Vector3(position.x - RoadCentre(position.z).x, 1, 0);
     object->Transform()->SetPositionAndRotation(restart, Quaternion(1, 0, 0, 0));
   }
 };
 
-struct TrafficCar : Component {  // moves like traffic: by its transform, while the body sleeps
+// Moves like traffic: by its transform, while the body sleeps.
+struct TrafficCar : Component {
   Ref<RigidBody> body;
   float z = 0, x = 0;
   void EachFrame() override {
@@ -75,53 +81,67 @@ struct TrafficCar : Component {  // moves like traffic: by its transform, while 
   }
 };
 
-struct Race {
-  std::vector<Owned<Mesh>> meshes;
-  std::vector<Ref<RigidBody>> cars;
+class Race {
+ public:
   Race() {
     Reset();
-    for (float z = 0; z < length; z += pieceLength) {
-      auto road = SceneObject::Create("road");
-      road->layer = Layers::EngineGround;
-      meshes.push_back(MakeRoad(z));
-      road->Add<MeshCollider>()->SetMesh(meshes.back().get());
-    }
-    meshes.push_back(MakeHull());
-    for (int i = 0; i < 30; ++i) {
-      const bool isTraffic = i >= 10;
-      auto car = SceneObject::Create("car");
-      car->layer = isTraffic ? Layers::EngineCivilian : Layers::EngineRivalCar;
-      const float z = isTraffic ? 60.f * (i - 9) : 30 + 12.f * (i / 2), x = i % 2 ? 2.5f : -2.5f;
-      car->Transform()->SetPosition(RoadCentre(z) + Vector3(x, .5f, 0));
-      auto body = car->Add<RigidBody>();
-      auto hull = SceneObject::Create("hull", car);
-      hull->layer = car->layer;
-      auto collider = hull->Add<MeshCollider>();
-      collider->SetConvex(true);
-      collider->SetMesh(meshes.back().get());
-      if (isTraffic) {
-        auto trafficCar = car->Add<TrafficCar>();
-        trafficCar->body = body;
-        trafficCar->x = x * 2;
-        trafficCar->z = z;
-        body->SetUseGravity(false);
-        continue;
-      }
-      for (Vector3 position : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
-        auto wheel = SceneObject::Create("wheel", car);
-        wheel->layer = car->layer;
-        wheel->Transform()->SetLocalPosition(position);
-        wheel->Add<SphereCollider>()->SetRadius(.2f);
-      }
-      auto wheels = car->Add<Wheels>();
-      wheels->body = body;
-      wheels->speed = 50 + 2.f * i;
-      body->SetMass(1.2f);
-      body->SetInterpolated(true);
-      cars.push_back(body);
-    }
+    for (float z = 0; z < length; z += pieceLength) AddRoad(z);
+    hull = MakeHull();
+    for (int i = 0; i < 10; ++i) AddRacer(i);
+    for (int i = 0; i < 20; ++i) AddTraffic(i);
     for (int i = 0; i < 200; ++i) RunFrame(.02);
   }
+
+ private:
+  void AddRoad(float z) {
+    const Ref<SceneObject> road = SceneObject::Create("road");
+    road->layer = Layers::EngineGround;
+    roads.push_back(MakeRoad(z));
+    road->Add<MeshCollider>()->SetMesh(roads.back().get());
+  }
+
+  // Adds a body with the shape of a car. position: x from the middle of the road, and z
+  Ref<RigidBody> AddCar(int layer, Vector2 position) {
+    const Ref<SceneObject> car = SceneObject::Create("car");
+    car->layer = layer;
+    car->Transform()->SetPosition(RoadCentre(position.y) + Vector3(position.x, .5f, 0));
+    const Ref<RigidBody> body = car->Add<RigidBody>();
+    const Ref<SceneObject> shape = SceneObject::Create("hull", car);
+    shape->layer = layer;
+    const Ref<MeshCollider> collider = shape->Add<MeshCollider>();
+    collider->SetConvex(true);
+    collider->SetMesh(hull.get());
+    return body;
+  }
+
+  void AddRacer(int index) {
+    const float x = index % 2 ? 2.5f : -2.5f, z = 30 + 12.f * float(index / 2);  // two abreast
+    const Ref<RigidBody> body = AddCar(Layers::EngineRivalCar, {x, z});
+    for (Vector3 position : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
+      const Ref<SceneObject> wheel = SceneObject::Create("wheel", body->object);
+      wheel->layer = body->object->layer;
+      wheel->Transform()->SetLocalPosition(position);
+      wheel->Add<SphereCollider>()->SetRadius(.2f);
+    }
+    const Ref<Wheels> wheels = body->object->Add<Wheels>();
+    wheels->body = body;
+    wheels->speed = 50 + 2.f * float(index);
+    body->SetMass(1.2f);
+    body->SetInterpolated(true);
+  }
+
+  void AddTraffic(int index) {
+    const float x = index % 2 ? 2.5f : -2.5f, z = 60.f * float(index + 1);
+    const Ref<RigidBody> body = AddCar(Layers::EngineCivilian, {x, z});
+    const Ref<TrafficCar> car = body->object->Add<TrafficCar>();
+    car->body = body;
+    car->x = x * 2;
+    car->z = z;
+    body->SetUseGravity(false);
+  }
+
+  std::vector<Owned<Mesh>> roads;
+  Owned<Mesh> hull;  // of all cars
 };
 
 void Step(benchmark::State& state) {

@@ -12,13 +12,15 @@ using namespace KovraEngine;
 static const LogListener quiet([](LogLevel, const std::string&) {});
 
 static void Race(benchmark::State& state) {
+  const int cars = int(state.range(0));
+  const bool hasTraffic = state.range(1);
   Reset();
   SetUpdateOrder();
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
-  profile->rivals.count = int(state.range(0)) - 1;
+  profile->rivals.count = cars - 1;
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
-  profile->civilians.enabled = state.range(1);
+  profile->civilians.enabled = hasTraffic;
   profile->gameplay.introOverride = "none";  // the default intro waits for the player
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(profile));

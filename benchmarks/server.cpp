@@ -12,7 +12,7 @@ using engine::Value;
 // device and from fifty at once. When the answer arrives, the change is on the disk.
 namespace {
 
-// A player's device, with its session.
+// A player's device with its session.
 struct Phone {
   const server::GameServer& server;
   std::string id, session = WireFormat::noSession;
@@ -29,7 +29,8 @@ struct Phone {
     if (reply["s"]["s"].IsText()) session = reply["s"]["s"].AsText();
     return WireFormat::Open(reply["p"].AsText(), session);
   }
-  void Begin() {
+
+  void Begin() {  // registers the player, who gets a car
     Call("sessionInit", Value::Map{{"l", "en"}});
     Call("sessionGuest", Value::Map{{"age", 30}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
     Call("carAdd",
@@ -51,12 +52,14 @@ struct World {
     server.Stop();
     engine::Files::Delete(folder);
   }
+
   static void RunInParallel(int count, const std::function<void(int)>& action) {
     std::vector<std::thread> threads;
     for (int i = 0; i < count; ++i) threads.emplace_back(action, i);
     for (auto& thread : threads) thread.join();
   }
-  void AddPlayers(int players) {
+
+  void AddPlayers(int players) {  // until there are as many
     const int previousCount = int(phones.size());
     for (int i = previousCount; i < players; ++i) phones.push_back({server, "phone" + std::to_string(i)});
     RunInParallel(devices, [&](int offset) {
@@ -65,13 +68,15 @@ struct World {
   }
 };
 
+// Each device makes twenty calls, one after the other.
 void Run(benchmark::State& state, const std::string& name, const Value& parameters) {
   static World world;
-  world.AddPlayers(int(state.range(0)));
+  const int players = int(state.range(0)), devices = int(state.range(1));
+  world.AddPlayers(players);
   std::mutex mutex;
   std::vector<double> durations;  // ms
   for (auto _ : state)
-    World::RunInParallel(int(state.range(1)), [&](int index) {
+    World::RunInParallel(devices, [&](int index) {
       for (int i = 0; i < 20; ++i) {
         const auto start = std::chrono::steady_clock::now();
         world.phones[size_t(index)].Call(name, parameters);
@@ -89,7 +94,7 @@ void Run(benchmark::State& state, const std::string& name, const Value& paramete
 const bool registered = [] {
   const std::tuple<const char*, const char*, Value> calls[] = {
       {"Change", "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 1}}}}},
-      {"Question", "profileGetInventory", Value::Map{}}, {"WholeProfile", "sessionWhoAmI", Value::Map{}}};
+      {"Query", "profileGetInventory", Value::Map{}}, {"WholeProfile", "sessionWhoAmI", Value::Map{}}};
   for (auto [players, devices] : {std::pair(10, 1), {50, 50}, {1000, 1}, {1000, 50}, {10000, 1}, {10000, 50}})
     for (auto& [title, name, parameters] : calls)
       benchmark::RegisterBenchmark(title, [=](benchmark::State& state) { Run(state, name, parameters); })

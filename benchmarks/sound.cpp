@@ -8,18 +8,19 @@
 using namespace engine;
 
 static void SoundFrame(benchmark::State& state) {
+  const bool hasOutput = state.range(0);
   Reset();
-  AudioOutput::outputFile = state.range(0) ? "/dev/null" : "";
+  AudioOutput::outputFile = hasOutput ? "/dev/null" : "";
   Program::isHeadless = true;
   KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::StartRaceIntro("PF_GroupV8");
   Ref<SceneObject> car = SceneObject::Create("car");
-  auto& s = Data_Audio::sounds();
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{
-           s.EngineAcceleration(), s.CarTravelWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionGrind()})
+  auto& sounds = Data_Audio::sounds();
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{sounds.EngineAcceleration(), sounds.CarTravelWind(),
+           sounds.CarSurfaceSkid(), sounds.CarSurfaceRoll(), sounds.CarCollisionGrind()})
     sound->Play(car);
   for (auto _ : state) {
-    s.EngineAcceleration()->SetParameter("Speed", .5f, car);
+    sounds.EngineAcceleration()->SetParameter("Speed", .5f, car);
     RunFrame(1 / 60.);
   }
   AudioOutput::outputFile = "";

@@ -22,17 +22,13 @@ using enum COLORGRADE_ENVIRONMENT;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});
 
-static void Weather(benchmark::State& state) {
-  Reset();
-  Screen::SetDeviceSize(1280, 720);
-  if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
-  SetUpdateOrder();
-  ColorGradeManager::EnableGrading();
-  const Row<DQuality> quality = state.range(1) ? Data_Common::Quality().High() : Data_Common::Quality().Low();
+static void SetQuality(Row<DQuality> quality) {
   UserSettingsData::SetQualityLevel(quality);
   Quality().level = quality->engineQualityLevel;
+}
 
-  const auto weather = COLORGRADE_ENVIRONMENT(state.range(0));
+// Begins a race with traffic, and waits until all cars have spread over the road.
+static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
   if (weather == cgScheme_SIDay || weather == cgScheme_SIOvercast) profile->level.levelTemplate = "track_SI_MTN_wolfPass";
   profile->level.colorGradeOverride = EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
@@ -41,12 +37,24 @@ static void Weather(benchmark::State& state) {
   profile->civilians.spawnFrequency = 2;
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(profile));
-  Display::SetUnwatched(true);
+  Display::SetUnwatched(true);  // saves the time for drawing
   while (!tester->RaceLoaded()) RunFrame(1 / 60.);
   GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 480; ++i) RunFrame(1 / 60.);
   Display::SetUnwatched(false);
   for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders
+}
+
+static void Weather(benchmark::State& state) {
+  const auto weather = COLORGRADE_ENVIRONMENT(state.range(0));
+  const bool isHighQuality = state.range(1);
+  Reset();
+  Screen::SetDeviceSize(1280, 720);
+  if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
+  SetUpdateOrder();
+  ColorGradeManager::EnableGrading();
+  SetQuality(isHighQuality ? Data_Common::Quality().High() : Data_Common::Quality().Low());
+  BeginRace(weather);
 
   const std::clock_t start = std::clock();
   for (auto _ : state) {
@@ -54,7 +62,7 @@ static void Weather(benchmark::State& state) {
     glFinish();
   }
   state.counters["all cores, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
-  state.SetLabel(profile->level.colorGradeOverride);
+  state.SetLabel(std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather)));
   Reset();
 }
 BENCHMARK(Weather)
