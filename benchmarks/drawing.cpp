@@ -104,7 +104,8 @@ void Processor(benchmark::State& state) {
   Race race(8);
   for (int i = 0; i < 10; ++i) {
     Ref<ParticleSystem> smoke = MakeEffect("tyreSmoke");
-    smoke->settings.life = {1000, 1000};
+    smoke->settings.life = {1000, 1000};  // s: none disappears
+    smoke->settings.maxParticles = 500;
     smoke->object->Transform()->SetPosition({0, 0, 60.f + float(i)});
     smoke->Emit(500);
   }
