@@ -1,4 +1,4 @@
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/ambient.h"

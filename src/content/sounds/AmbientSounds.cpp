@@ -1,5 +1,5 @@
 // Ambient sounds of the areas through which a race leads.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -19,7 +19,7 @@ static void BackgroundNoise(SoundBuilder& s, const Background& background) {
   const auto& [low, lowGain, high, highGain, q, unrest] = background;
   Filter rumble(low, .6f), bandPass(high, q), lowPass(std::min(high * 2.5f, 4500.f), .6f);
   SlowNoise swell(.3f), gust(.8f);
-  s.NoiseLoop(loopSeconds, [&](float noise, float) {
+  s.NoiseLoop(loopSeconds, [&](float noise) {
     return .3f *
         lowPass.Low(rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise)) -
             bandPass.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise)));

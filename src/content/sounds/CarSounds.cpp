@@ -1,5 +1,5 @@
 // Boost, fury mode, wind and siren.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -10,7 +10,7 @@ static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStr
   Filter rumble(lowHertz * (0.7f + 0.5f * s.strength), 0.6f), hiss(highHertz * (0.45f + 0.75f * s.strength), 0.9f);
   Filter lowPass(highHertz * (0.8f + 1.4f * s.strength), 0.6f), edgeNoise(highHertz * 7, 0.5f);
   SlowNoise gust(1.3f), flutter(7);
-  s.NoiseLoop(8, [&](float noise, float) {
+  s.NoiseLoop(8, [&](float noise) {
     const float gustLevel = gust.Next(noise);
     const float swell = 1 + gustStrength * gustLevel + 0.12f * flutter.Next(noise);
     const float turbulence = s.strength * s.strength * std::max(0.015f, 0.22f * gustLevel - 0.03f);  // at mirrors and pillars
@@ -19,7 +19,7 @@ static void Wind(SoundBuilder& s, float lowHertz, float highHertz, float gustStr
   });
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe carRecipes[] = {
     // Ignites with a bang, which is the loudest sound that a car makes by itself. Most of it lies within the range of a phone's
     // speaker.
@@ -45,7 +45,7 @@ static const Recipe carRecipes[] = {
         [](SoundBuilder& s) {  // a fire over a low fifth, without a beat, which would clash with that of the music
           Filter flame(620, 0.7f), draught(170, 0.8f), lowPass(2600, 0.6f), crackle(4000, 0.6f);
           SlowNoise flicker(9), breath(0.9f);
-          s.NoiseLoop(4.8f, [&](float noise, float) {
+          s.NoiseLoop(4.8f, [&](float noise) {
             const float lick = std::max(0.1f, 0.7f + flicker.Next(noise));
             const float fire = lowPass.Low(flame.Band(noise) * lick + draught.Low(noise) * (0.8f + 0.5f * breath.Next(noise)));
             return 0.4f * (fire - crackle.Low(noise) * lick * lick * 0.14f);

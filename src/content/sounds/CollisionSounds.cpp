@@ -1,5 +1,5 @@
 // Cars that hit each other, walls, the ground, and what stands on the road.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -38,7 +38,7 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
   s.Saturate(1.5f + 1.3f * force);
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe collisionRecipes[] = {
     {"collision/car", Force, -13, [](SoundBuilder& s) { CarHit(s, {.hertz = 230, .sheetMetal = 1}); }},
     {"collision/AiCollision", Force, -16, [](SoundBuilder& s) { CarHit(s, {.hertz = 310, .sheetMetal = 0.8f}); }},
@@ -49,7 +49,7 @@ static const Recipe collisionRecipes[] = {
               sparks(5000, 0.8f);
           SlowNoise chatter(28), pressure(4);
           float spark = 0;
-          s.NoiseLoop(2.6f, [&](float noise, float) {
+          s.NoiseLoop(2.6f, [&](float noise) {
             const float press = 1 + 0.35f * pressure.Next(noise);
             const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
             spark = s.random.Unit() < 0.004f ? s.random.Between(0.2f, 1) : spark * 0.99f;

@@ -1,6 +1,6 @@
 // The sounds of engines: the types of engines, and how each event of the game drives them. Motor.cpp simulates the engines.
 #include "content/sounds/Motor.h"
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 

@@ -1,6 +1,7 @@
-// Plays the songs: their instruments, and how they are mixed.
+// Plays the songs on their instruments.
 #include "content/sounds/DrumKit.h"
-#include "content/sounds/Songs.h"
+#include "content/sounds/Recipes.h"
+#include "content/sounds/SongBuses.h"
 
 namespace content::sounds {
 
@@ -16,57 +17,21 @@ int ScaleSemitones(int step) {
   return minor[size_t(index - octave * 7)] + 12 * octave;
 }
 
-// A ping-pong delay: echoes that alternate between left and right, in time with the song.
-void Echo(Clip& clip, float seconds, float feedback, float wet) {
-  const size_t delay = size_t(seconds * sampleRate);
-  Buffer left(delay), right(delay);
-  Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
-  size_t index = 0;
-  for (int round = 0; round < 2; ++round) {
-    // The first round only fills the delay with the song's end, which leads into its beginning.
-    const size_t length = clip.left.size(), first = round == 0 ? length - std::min(length, delay * 8) : 0;
-    for (size_t i = first; i < length; ++i) {
-      const float echoLeft = left[index], echoRight = right[index];
-      left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
-      right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * 0.3f);
-      AdvanceInRing(index, delay);
-      if (round == 0) continue;
-      clip.left[i] += echoLeft * wet;
-      clip.right[i] += echoRight * wet;
-    }
-  }
+size_t CountSamples(const Song& song) {
+  int bars = 0;
+  for (const Section& section : song.sections) bars += section.bars;
+  return size_t(std::lround(bars * stepsPerBar * StepSeconds(song) * sampleRate));
 }
 
-// A high shelf: raises the volume above a frequency. A little of it brings a mix forward.
-void Brighten(Clip& clip, float hertz, float amount) {
-  Filter left(hertz, 0.6f), right(hertz, 0.6f);
-  for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
-    left.High(clip.left[i]);
-    right.High(clip.right[i]);
-  }
-  for (size_t i = 0; i < clip.left.size(); ++i) {
-    clip.left[i] += left.High(clip.left[i]) * amount;
-    clip.right[i] += right.High(clip.right[i]) * amount;
-  }
-}
-
-constexpr int stepsPerBar = 16;
-
-// Plays a song into buses that share one length and wrap around its end.
+// Plays a song bar by bar.
 class SongRenderer {
  public:
   explicit SongRenderer(const Song& renderedSong)
-      : song(renderedSong), kit(song.event, song.band.drums), random(song.event), step(15.0 / song.tempo) {
-    int bars = 0;
-    for (const Section& section : song.sections) bars += section.bars;
-    for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
-      if (bus == &guitars && !song.band.hasGuitars) continue;  // each takes 30 MB
-      bus->left.resize(size_t(std::lround(bars * stepsPerBar * step * sampleRate)));
-      bus->right.resize(bus->left.size());
-      bus->loops = true;
-    }
-    duckingGains.assign(drums.left.size(), 1);
-  }
+      : song(renderedSong),
+        kit(song.event, song.band.drums),
+        random(song.event),
+        step(StepSeconds(song)),
+        buses(CountSamples(song), song.band.hasGuitars) {}
 
   Clip Render() {
     int index = 0;
@@ -86,7 +51,7 @@ class SongRenderer {
         ++index;
       }
     }
-    return Mix();
+    return Mix(std::move(buses), song);
   }
 
  private:
@@ -126,10 +91,10 @@ class SongRenderer {
 
   // A swell leads up to the crash; that of the first bar begins before the song's end.
   void PlayCrash() {
-    Add(drums, kit.crash, bar.start, 0.36f, 0.2f);
-    const double length = double(kit.swell.size()) / sampleRate, songLength = double(drums.left.size()) / sampleRate;
+    Add(buses.drums, kit.crash, bar.start, 0.36f, 0.2f);
+    const double length = double(kit.swell.size()) / sampleRate, songLength = double(buses.drums.left.size()) / sampleRate;
     const double swellStart = bar.start < length ? bar.start + songLength - length : bar.start - length;
-    Add(drums, kit.swell, swellStart, 0.16f, -0.3f);
+    Add(buses.drums, kit.swell, swellStart, 0.16f, -0.3f);
   }
 
   static float HitStrength(char mark) {
@@ -145,20 +110,20 @@ class SongRenderer {
       auto hit = [&](std::string_view pattern) { return HitStrength(StepOf(pattern, index)); };
       const float variation = random.Between(0.9f, 1.05f);
       if (const float level = hit(song.kick); Has(Part::Kick) && level > 0 && !(isFill && i >= 12)) {
-        Add(drums, kit.kick, time, 0.62f * level);
-        DuckAt(time);
+        Add(buses.drums, kit.kick, time, 0.62f * level);
+        buses.DuckAt(time, song.ducking);
       }
       if (const float level = hit(song.snare); Has(Part::Snare) && level > 0)
-        Add(drums, kit.snare, time, 0.92f * level * variation, 0.04f);
+        Add(buses.drums, kit.snare, time, 0.92f * level * variation, 0.04f);
       if (const float level = hit(song.hats); Has(Part::Hats) && level > 0) {
         const bool isOpen = i % 8 == 6 && level == 1;
-        Add(drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
+        Add(buses.drums, isOpen ? kit.openHat : kit.hat, time, 0.47f * level * variation, i & 2 ? 0.3f : 0.15f);
       }
       // Every fourth bar varies the beat a little, to avoid monotony.
       if (bar.index % 4 == 3 && !isFill && Has(Part::Snare) && (i == 13 || i == 15))
-        Add(drums, kit.snare, time, 0.24f * variation, 0.04f);
-      if (isFill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
-      if (isFill && i >= 13) Add(drums, kit.snare, time, 0.3f + 0.08f * (i - 12));
+        Add(buses.drums, kit.snare, time, 0.24f * variation, 0.04f);
+      if (isFill && i >= 10 && i % 2 == 0) Add(buses.drums, kit.tom, time, 0.55f * variation, (i - 13) * 0.12f);
+      if (isFill && i >= 13) Add(buses.drums, kit.snare, time, 0.3f + 0.08f * (i - 12));
     }
   }
 
@@ -184,8 +149,8 @@ class SongRenderer {
       if (!StartsNote(c)) continue;
       const float note = float(key + ScaleSemitones(bar.chord + Degree(c) - 1));
       const float held = float(HeldSteps(song.bass, index) * step * 0.82);
-      Play(bass, voice, StepTime(i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
-      Play(bass, sub, StepTime(i), held, note, weight * 0.15f);
+      Play(buses.bass, voice, StepTime(i), held, note, weight * (i % 4 == 0 ? 0.34f : 0.29f));
+      Play(buses.bass, sub, StepTime(i), held, note, weight * 0.15f);
     }
   }
 
@@ -209,7 +174,7 @@ class SongRenderer {
         .cutoff = 500 + 2200 * bar.filterOpenness,
         .width = 0.9f,
         .envelope = {0.12f, 1, 0.9f, 0.16f}};
-    for (float note : Chord(62)) Play(tones, voice, bar.start, float(stepsPerBar * step), note, 0.17f * AccompanimentGain());
+    for (float note : Chord(62)) Play(buses.tones, voice, bar.start, float(stepsPerBar * step), note, 0.17f * AccompanimentGain());
   }
 
   // Root, fifth and octave, played twice: one guitar on the left, one on the right. Mix adds the distortion.
@@ -224,23 +189,7 @@ class SongRenderer {
       for (float side : {-1.0f, 1.0f})
         for (float interval : {0.0f, 7.0f, 12.0f}) {
           const double delay = random.Between(0, 0.009f);
-          Play(guitars, pluck, StepTime(i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
-        }
-    }
-  }
-
-  // The amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
-  void DriveGuitars() {
-    for (Buffer* side : {&guitars.left, &guitars.right}) {
-      Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
-          hissLowPass(6500, 0.6f);
-      // The first round runs through the song's end, which leads into its beginning.
-      for (int round = 0; round < 2; ++round)
-        for (size_t i = round == 0 ? side->size() - sampleRate / 10 : 0; i < side->size(); ++i) {
-          const float sample = highPass.High((*side)[i]);
-          const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
-          const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
-          if (round == 1) (*side)[i] = output;
+          Play(buses.guitars, pluck, StepTime(i) + delay, held, root + interval + side * 0.035f, random.Between(0.25f, 0.3f), side);
         }
     }
   }
@@ -260,7 +209,7 @@ class SongRenderer {
     for (int i = 0; i < stepsPerBar; ++i) {
       if (StepOf(song.stabs, i) != 'x') continue;
       const float held = float(HeldSteps(song.stabs, i) * step * 0.8);
-      for (float note : Chord(57)) Play(tones, voice, StepTime(i), held, note, level);
+      for (float note : Chord(57)) Play(buses.tones, voice, StepTime(i), held, note, level);
     }
   }
 
@@ -289,7 +238,7 @@ class SongRenderer {
       const int tone = Degree(c) - 1;
       const float note = chordNotes[size_t(tone % 3)] + 12 * float(tone / 3);
       side = -side;
-      Play(leads, voice, StepTime(i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side);
+      Play(buses.leads, voice, StepTime(i), float(step * 0.7), note, level * random.Between(0.8f, 1.1f), side);
     }
   }
 
@@ -336,7 +285,7 @@ class SongRenderer {
       // A note that directly follows another one slides over from it.
       const char previous = PreviousNote(notes, size_t(index));
       voice.slide = previous == '.' ? 0 : std::clamp(base + ScaleSemitones(Degree(previous)) - note, -3.0f, 3.0f);
-      Play(leads, voice, StepTime(i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));
+      Play(buses.leads, voice, StepTime(i), held, note, level * Accent(i) * random.Between(0.95f, 1.05f));
     }
   }
 
@@ -349,55 +298,16 @@ class SongRenderer {
       if (i % 32 == 0) bandPass.Set(350 * std::pow(11.0f, progress), 1.4f);
       noise[i] = bandPass.Band(random.Signed()) * progress * progress * std::min(1.0f, (1 - progress) * 60);
     }
-    Add(tones, noise, bar.start, 0.42f);
+    Add(buses.tones, noise, bar.start, 0.42f);
     for (int i = 0; i < 2 * stepsPerBar; ++i)
-      if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(drums, kit.snare, bar.start + i * step, 0.12f + 0.011f * i);
-  }
-
-  // Ducking: lowers the other parts for a moment after a kick.
-  void DuckAt(double time) {
-    const size_t start = size_t(time * sampleRate);
-    const size_t length = size_t(0.3f * sampleRate);
-    for (size_t i = 0; i < length; ++i) {
-      const float progress = float(i) / length;
-      const float fadeIn = std::min(1.0f, i / 200.0f);
-      float& gain = duckingGains[(start + i) % duckingGains.size()];
-      gain = std::min(gain, 1 - song.ducking * fadeIn * (1 - progress) * (1 - progress));
-    }
-  }
-
-  Clip Mix() {
-    Echo(leads, float(step * 3), 0.42f, 0.34f);
-    if (song.band.hasGuitars) DriveGuitars();
-    for (const Clip* bus : {&leads, &guitars})
-      for (size_t i = 0; i < bus->left.size(); ++i) {
-        tones.left[i] += bus->left[i];
-        tones.right[i] += bus->right[i];
-      }
-    for (size_t i = 0; i < duckingGains.size(); ++i) {
-      tones.left[i] *= duckingGains[i];
-      tones.right[i] *= duckingGains[i];
-    }
-    RemoveRumble(tones, 150);
-    Brighten(tones, 1400, 0.7f);
-    Brighten(tones, 3600, 0.7f);
-    Reverb(tones, 1.8f, 0.22f, 4200);
-    constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
-    for (size_t i = 0; i < duckingGains.size(); ++i) {
-      tones.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duckingGains[i];
-      tones.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duckingGains[i];
-    }
-    RemoveRumble(tones);
-    Level(tones, song.loudness);
-    return std::move(tones);
+      if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(buses.drums, kit.snare, bar.start + i * step, 0.12f + 0.011f * i);
   }
 
   const Song& song;
   DrumKit kit;
   Random random;
   const double step;  // s; a sixteenth of a bar
-  Clip drums, bass, tones, leads, guitars;
-  Buffer duckingGains;
+  SongBuses buses;
 
   // The bar that is being played.
   struct Bar {

@@ -1,5 +1,5 @@
 // Signals of the race to its driver.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -14,7 +14,7 @@ static void CountdownTone(SoundBuilder& s, float note, float weight) {
   s.Room({.seconds = 0.8f, .wet = 0.16f});
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe signalRecipes[] = {
     {"gameui/raceClick", Screen, -23,
         [](SoundBuilder& s) {

@@ -1,5 +1,5 @@
 // Sounds of rewards: cards, chests, cash, a new car.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -48,7 +48,7 @@ static void CarReveal(SoundBuilder& s, float note, float weight) {
   s.Room({.seconds = 1.6f, .wet = 0.25f});
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe rewardRecipes[] = {
     {"rewards/reveal", Screen, -19,
         [](SoundBuilder& s) {

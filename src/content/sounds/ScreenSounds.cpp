@@ -1,11 +1,11 @@
 // Buttons, popups and the garage.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
 using enum Kind;
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe screenRecipes[] = {
     {"ui/flyoutOpen", Screen, -27,
         [](SoundBuilder& s) {
@@ -228,9 +228,8 @@ static const Recipe screenRecipes[] = {
         [](SoundBuilder& s) {
           Filter room(130, 0.7f), vent(420, 0.8f);
           SlowNoise slow(0.6f);
-          s.NoiseLoop(9, [&](float noise, float) {
-            return room.Low(noise) * 1.2f + vent.Band(noise) * 0.12f * (1 + 0.4f * slow.Next(noise));
-          });
+          s.NoiseLoop(
+              9, [&](float noise) { return room.Low(noise) * 1.2f + vent.Band(noise) * 0.12f * (1 + 0.4f * slow.Next(noise)); });
           for (float time : {1.7f, 5.2f, 5.5f})
             s.Strike(time, {.hertz = s.random.Between(500, 800), .seconds = 0.12f, .gain = 0.03f, .hardness = 0.5f});
           s.Room({.seconds = 2.2f, .wet = 0.5f, .damping = 2500});

@@ -41,7 +41,7 @@ struct Song {
   std::string_view event;
   int take;
   float tempo;  // beats per minute
-  int key;      // keynote, in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
+  int key;  // keynote, as for Hertz(), in the octave of the bass: D, G or A, whose scales contain the notes of the interface and of warnings
   std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
   std::string_view kick;
   std::string_view snare;
@@ -58,6 +58,9 @@ struct Song {
   Band band;
   std::vector<Section> sections;
 };
+
+constexpr int stepsPerBar = 16;
+inline double StepSeconds(const Song& song) { return 15.0 / song.tempo; }
 
 const std::vector<Song>& Songs();
 

@@ -1,52 +1,24 @@
 #pragma once
-#include <array>
 #include <cmath>
 #include <initializer_list>
-#include <span>
 #include <string_view>
-#include <vector>
+#include "content/sounds/Instruments.h"
 #include "content/sounds/Synth.h"
 
-// What the recipes of single sounds are written with: instruments, and a builder that combines notes, noises and hits.
 namespace content::sounds {
 
-// The interface uses five notes, F G A C D, which fit all music of the game.
-constexpr float F2 = 41, C3 = 48, D3 = 50, F3 = 53, G3 = 55, A3 = 57, C4 = 60, D4 = 62, F4 = 65, G4 = 67, A4 = 69, C5 = 72, D5 = 74,
-                F5 = 77, G5 = 79, A5 = 81, C6 = 84, D6 = 86, F6 = 89;
-
-inline const Voice mallet{
-    .modulatorRatio = 4, .modulationDepth = 0.14f, .filterDecay = 0.03f, .envelope = {0.002f, 0.16f, 0, 0.3f}};
-inline const Voice bell{.modulatorRatio = 3, .modulationDepth = 0.16f, .filterDecay = 0.22f, .envelope = {0.002f, 0.45f, 0, 0.8f}};
-inline const Voice soft{.wave = Wave::Triangle, .cutoff = 2400, .envelope = {0.006f, 0.14f, 0, 0.2f}};
-inline const Voice glow{.wave = Wave::Saw,
-    .unison = 4,
-    .detune = 0.16f,
-    .cutoff = 1100,
-    .filterSweep = 1.2f,
-    .filterDecay = 0.3f,
-    .width = 0.8f,
-    .envelope = {0.03f, 0.5f, 0.5f, 0.16f}};
-inline const Voice brass{.wave = Wave::Saw,
-    .unison = 4,
-    .detune = 0.14f,
-    .cutoff = 700,
-    .filterSweep = 2.2f,
-    .filterDecay = 0.25f,
-    .width = 0.7f,
-    .envelope = {0.012f, 0.6f, 0.45f, 0.12f}};
-
-// Arguments of SoundBuilder's functions. Times in seconds, pitches in Hz.
-struct NoteStyle {
+// Arguments of SoundBuilder's functions, which describe them. Times in seconds, pitches in Hz.
+struct NoteStyle {  // for Note
   float gain = 0.5f;
   float held = 0.05f;
   float pan = 0;  // -1 left, 1 right
 };
-struct MelodyStyle {
+struct MelodyStyle {   // for Notes
   float interval = 0;  // between the starts of two notes; 0: a chord
   float gain = 0.5f;
   float held = 0.05f;
 };
-struct NoiseBand {  // a band of noise that glides from one pitch to another
+struct NoiseBand {  // for NoiseSweep
   float seconds;
   float from;
   float to;
@@ -55,52 +27,52 @@ struct NoiseBand {  // a band of noise that glides from one pitch to another
   float q = 0.8f;        // narrowness of the band
   float pan = 0;
 };
-struct Passing {
+struct Passing {  // for Whoosh
   float seconds;
   float hertz;  // highest pitch, in the middle
   float gain;
 };
-struct Snap {
+struct Snap {   // for Crack
   float hertz;  // lower limit of the noise
   float seconds;
   float gain;
 };
-struct FallingTone {
+struct FallingTone {  // for Thump
   float from;
   float to;
   float seconds;
   float gain;
 };
-struct Impact {
+struct Impact {  // for Strike
   float hertz;
   float seconds;  // until it has faded by 60 dB
   float gain;
   float hardness = 0.5f;  // 0 to 1; soft hits excite fewer partials
   float spread = 1;       // distance between the partials, relative to the usual
 };
-struct Pieces {
+struct Pieces {  // for Debris
   float seconds;
   int count;
   float low, high;  // range of their pitches
   float gain;
   float ringSeconds = 0.02f;
 };
-struct Shards {
+struct Shards {  // for Glass
   float seconds;
   int count;
   float gain;
 };
-struct Folds {
+struct Folds {  // for Crumple
   float seconds;
   int count;
   float hertz;
   float gain;
 };
-struct Explosion {
-  float size;  // sets both weight and length; 1: large
+struct Explosion {  // for Blast
+  float size;       // sets both weight and length; 1: large
   float gain;
 };
-struct RoomSize {
+struct RoomSize {        // for Room
   float seconds;         // until the echo has faded by 60 dB
   float wet;             // its volume
   float damping = 4500;  // Hz above which it fades faster
@@ -129,7 +101,7 @@ class SoundBuilder {
   void Note(const Voice& voice, float start, float note, const NoteStyle& style = {});
   void Notes(const Voice& voice, float start, std::initializer_list<float> notes, const MelodyStyle& style = {});
 
-  // Frequencies above the band fade slowly, since the noise would otherwise sound as if heard through a wall.
+  // A band of noise that glides from one pitch to another. Frequencies above the band fade slowly, since the noise would otherwise sound as if heard through a wall.
   void NoiseSweep(float start, const NoiseBand& band);
   // Something passes: the noise rises to a pitch, crosses the middle and falls away.
   void Whoosh(float start, const Passing& passing);
@@ -149,17 +121,18 @@ class SoundBuilder {
   void Crumple(float start, const Folds& folds);
   void Blast(float start, const Explosion& explosion);
 
-  // Continuous noise, shaped by a function of noise and time, and closed into a loop. High frequencies should come in gusts and
+  // Continuous noise, shaped by a function of its samples, and closed into a loop. High frequencies should come in gusts and
   // grains, since a steady hiss is tiring. Filters invert the phase above their frequency: where two of them share a noise, choose the
   // signs so that they don't cancel each other out.
   template <typename Shape> void NoiseLoop(float seconds, Shape process) {
     constexpr float overlap = 0.35f;
     const size_t length = size_t((seconds + overlap) * sampleRate);
-    for (int warmUp = 0; warmUp < 4000; ++warmUp) process(random.Signed(), 0.0f);
+    constexpr int warmUp = 4000;  // samples, for filters in the function
+    for (int i = 0; i < warmUp; ++i) process(random.Signed());
     for (Buffer* side : {&clip.left, &clip.right}) {
       if (side->empty()) continue;
       side->resize(length);
-      for (size_t i = 0; i < length; ++i) (*side)[i] = process(random.Signed(), float(i) / sampleRate);
+      for (float& sample : *side) sample = process(random.Signed());
     }
     // Two channels without anything in common would sound hollow in headphones.
     for (size_t i = 0; i < clip.right.size(); ++i) {
@@ -179,6 +152,7 @@ class SlowNoise {
  public:
   explicit SlowNoise(float hertz) : smoothing(6.28f * hertz / sampleRate), gain(0.9f / std::sqrt(smoothing)) {}
 
+  // Two low-pass filters keep only the slow part of the noise; the gain brings it back to about -1..1.
   float Next(float noise) {
     first += (noise - first) * smoothing;
     second += (first - second) * smoothing;
@@ -191,53 +165,5 @@ class SlowNoise {
   float first = 0;
   float second = 0;
 };
-
-enum class Kind {
-  World,    // one channel, placed in the scene
-  Force,    // like World, in three strengths
-  Speed,    // a loop in two strengths
-  Surface,  // one recording for each road surface
-  Slide,    // like Surface, in two strengths
-  Screen,   // in stereo, independent of the scene
-  Place,    // like Screen, with one recording for each area
-  Around,   // a stereo loop in two strengths, for sounds all around the listener
-};
-
-// How an event sounds. Its recordings are made when it is first heard.
-struct Recipe {
-  std::string_view event;
-  Kind kind;
-  float loudness;  // dB, see Loudness()
-  void (*make)(SoundBuilder& s);
-};
-
-inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
-
-// Each list is in a source file of its name, such as CarSounds.cpp.
-std::span<const Recipe> CarRecipes();
-std::span<const Recipe> TyreRecipes();
-std::span<const Recipe> CollisionRecipes();
-std::span<const Recipe> TrackRecipes();
-std::span<const Recipe> ScreenRecipes();
-std::span<const Recipe> RewardRecipes();
-std::span<const Recipe> SignalRecipes();
-
-inline std::array<std::span<const Recipe>, 7> AllRecipes() {
-  return {CarRecipes(), TyreRecipes(), CollisionRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()};
-}
-
-// Returns the recordings for one event of a bank: "Idle", "Accel" …; empty for an unknown bank.
-std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);
-// Returns a piece of music; the menu and the race have several takes. Empty: no such piece.
-std::vector<Layer> MakeMusic(std::string_view event, int take);
-
-// The ambient sound of the area that the builder has as its surface: "LA_River".
-void MakeAmbience(SoundBuilder& s);
-
-struct Hit {
-  float hertz;
-  float sheetMetal;  // how much sheet metal gives way; 1: usual
-};
-void CarHit(SoundBuilder& s, const Hit& hit);  // metal on metal, from a tap to a wreck
 
 }  // namespace content::sounds

@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include "content/PathParts.h"
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 #include "engine/storage/Resources.h"
 
 using engine::Owned, engine::Recording, engine::Sound;

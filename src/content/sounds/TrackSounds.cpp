@@ -1,5 +1,5 @@
 // Explosions, the helicopter, and the first race's scenes.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -7,25 +7,26 @@ using enum Kind;
 
 // A helicopter's rotor and turbine. nearness: 1 for close by; lower values sound duller, as from further away
 static void Helicopter(SoundBuilder& s, float nearness) {
-  constexpr int slaps = 22;
-  constexpr float beat = 0.092f;
+  constexpr int slaps = 22;       // of the rotor's blades, in a round of the loop
+  constexpr float beat = 0.092f;  // s between them
   s.Loop(slaps * beat);
   for (int i = 0; i < slaps; ++i) {
-    const float weight = (i & 1 ? 0.82f : 1.0f) * s.random.Between(0.92f, 1.08f);
+    const float weight = (i & 1 ? 0.82f : 1.0f) * s.random.Between(0.92f, 1.08f);  // no two slaps sound alike
     s.Thump(i * beat, {.from = 150, .to = 90, .seconds = 0.06f, .gain = 0.2f * weight});
     s.NoiseSweep(
         i * beat, {.seconds = 0.08f, .from = 900 * nearness, .to = 260, .gain = 1.0f * weight, .attack = 0.12f, .q = 0.6f});
     s.NoiseSweep(i * beat + 0.03f, {.seconds = 0.09f, .from = 300, .to = 420, .gain = 0.5f * weight, .attack = 0.5f, .q = 0.8f});
   }
   const float length = slaps * beat;
-  const float turbine = std::round(1180 * length) / length;
-  const float tailRotor = std::round(61 * length) / length;
+  const auto withWholeWaves = [&](float hertz) { return std::round(hertz * length) / length; };  // so that the loop has no seam
+  const float turbine = withWholeWaves(1180), tailRotor = withWholeWaves(61);
   Oscillator whine, rotor;
   Filter lowPass(420, 0.7f);
   // The first round only brings oscillators and filter into the state in which the loop starts again.
   for (int round = 0; round < 2; ++round)
     for (size_t i = 0; i < s.clip.left.size(); ++i) {
-      const float hum = lowPass.Low(rotor.Next(Wave::Saw, tailRotor)) * 0.12f + whine.Next(Wave::Sine, turbine) * 0.012f * nearness;
+      const float tailHum = lowPass.Low(rotor.Next(Wave::Saw, tailRotor)) * 0.12f;
+      const float hum = tailHum + whine.Next(Wave::Sine, turbine) * 0.012f * nearness;
       if (round == 1) s.clip.left[i] += hum;
     }
 }
@@ -37,7 +38,7 @@ static void Flare(SoundBuilder& s, float time, float seconds) {
   s.NoiseSweep(time + 0.02f, {.seconds = seconds, .from = 420, .to = 200, .gain = 1.1f, .attack = 0.12f, .q = 0.5f});
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
         [](SoundBuilder& s) {

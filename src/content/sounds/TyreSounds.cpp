@@ -1,5 +1,5 @@
 // Tyres that roll, slide and brake on each kind of road surface.
-#include "content/sounds/SoundBuilder.h"
+#include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
@@ -39,7 +39,7 @@ static void Squeal(SoundBuilder& s, float seconds) {
   SlowNoise wander(6), shake(38), breath(2.5f), tear(24);
   Filter throat(1350, 1.2f), mouth(2900, 1.6f), scrub(1000, 0.5f), lowPass(7500, 0.6f), grit(4300, 0.8f);
   const float slideDepth = std::min(1.0f, s.strength * 1.6f), squealGain = 0.25f + 0.75f * slideDepth;
-  s.NoiseLoop(seconds, [&](float noise, float) {
+  s.NoiseLoop(seconds, [&](float noise) {
     const float pitchFactor = 1 + 0.025f * wander.Next(noise) + 0.03f * shake.Next(noise);
     float squeal = 0;
     for (SlidingTyre& tyre : tyres) squeal += tyre.Next(s.random, slideDepth, pitchFactor);
@@ -66,7 +66,7 @@ static void LooseGround(SoundBuilder& s, const Ground& ground) {
   Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), drops(5500, 0.5f);
   SlowNoise unevenness(9);
   float grainLevel = 0;
-  s.NoiseLoop(seconds, [&](float noise, float) {
+  s.NoiseLoop(seconds, [&](float noise) {
     if (s.random.Unit() < graininess * 0.004f) grainLevel = s.random.Between(0.3f, 1.0f);
     grainLevel *= 0.992f;
     const float swell = 1 + 0.3f * unevenness.Next(noise);
@@ -82,7 +82,7 @@ static void SnowCrunch(SoundBuilder& s, float hertz) {
   Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), crystals(6000, 0.6f);
   SlowNoise unevenness(6);
   float stepLevel = 0, samplesToStep = 0;
-  s.NoiseLoop(seconds, [&](float noise, float) {
+  s.NoiseLoop(seconds, [&](float noise) {
     samplesToStep -= 1;
     if (samplesToStep <= 0) {
       samplesToStep = sampleRate * s.random.Between(0.012f, 0.045f);
@@ -118,7 +118,7 @@ static void Brake(SoundBuilder& s) {
   FadeEnds(s.clip, 0.03f, 0.6f);
 }
 
-// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the numbers.
+// Each with its event, kind, loudness in dB, and what makes the sound; SoundBuilder.h explains the arguments.
 static const Recipe tyreRecipes[] = {
     {"surfaces/skid", Slide, -18.5f, Skid},
     {"surfaces/roll", Surface, -29, Roll},

@@ -1,0 +1,119 @@
+#include "content/sounds/SongBuses.h"
+#include <algorithm>
+#include <cmath>
+
+namespace content::sounds {
+
+SongBuses::SongBuses(size_t length, bool hasGuitars) {
+  for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
+    if (bus == &guitars && !hasGuitars) continue;  // each takes 30 MB
+    bus->left.resize(length);
+    bus->right.resize(length);
+    bus->loops = true;
+  }
+  duckingGains.assign(length, 1);
+}
+
+void SongBuses::DuckAt(double time, float depth) {
+  const size_t start = size_t(time * sampleRate);
+  const size_t length = size_t(0.3f * sampleRate);
+  for (size_t i = 0; i < length; ++i) {
+    const float progress = float(i) / length;
+    const float fadeIn = std::min(1.0f, i / 200.0f);
+    float& gain = duckingGains[(start + i) % duckingGains.size()];
+    gain = std::min(gain, 1 - depth * fadeIn * (1 - progress) * (1 - progress));
+  }
+}
+
+namespace {
+
+struct EchoSettings {
+  float seconds;   // between two echoes
+  float feedback;  // volume of each one relative to the one before
+  float wet;       // volume of the first one
+};
+
+// A ping-pong delay: echoes that alternate between left and right, in time with the song.
+void Echo(Clip& clip, const EchoSettings& settings) {
+  const auto& [seconds, feedback, wet] = settings;
+  const size_t delay = size_t(seconds * sampleRate);
+  Buffer left(delay), right(delay);
+  Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
+  size_t index = 0;
+  for (int round = 0; round < 2; ++round) {
+    // The first round only fills the delay with the song's end, which leads into its beginning.
+    const size_t length = clip.left.size(), first = round == 0 ? length - std::min(length, delay * 8) : 0;
+    for (size_t i = first; i < length; ++i) {
+      const float echoLeft = left[index], echoRight = right[index];
+      left[index] = leftLowPass.Low(clip.left[i] + echoRight * feedback);
+      right[index] = rightLowPass.Low(echoLeft * feedback + clip.right[i] * 0.3f);
+      AdvanceInRing(index, delay);
+      if (round == 0) continue;
+      clip.left[i] += echoLeft * wet;
+      clip.right[i] += echoRight * wet;
+    }
+  }
+}
+
+// A high shelf: raises the volume above a frequency. A little of it brings a mix forward.
+void Brighten(Clip& clip, float hertz, float amount) {
+  Filter left(hertz, 0.6f), right(hertz, 0.6f);
+  for (size_t i = clip.left.size() - sampleRate / 10; i < clip.left.size(); ++i) {  // the end leads into the beginning
+    left.High(clip.left[i]);
+    right.High(clip.right[i]);
+  }
+  for (size_t i = 0; i < clip.left.size(); ++i) {
+    clip.left[i] += left.High(clip.left[i]) * amount;
+    clip.right[i] += right.High(clip.right[i]) * amount;
+  }
+}
+
+// The amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
+void DriveGuitars(Clip& guitars) {
+  for (Buffer* side : {&guitars.left, &guitars.right}) {
+    Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
+        hissLowPass(6500, 0.6f);
+    // The first round runs through the song's end, which leads into its beginning.
+    for (int round = 0; round < 2; ++round)
+      for (size_t i = round == 0 ? side->size() - sampleRate / 10 : 0; i < side->size(); ++i) {
+        const float sample = highPass.High((*side)[i]);
+        const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
+        const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
+        if (round == 1) (*side)[i] = output;
+      }
+  }
+}
+
+}  // namespace
+
+Clip Mix(SongBuses buses, const Song& song) {
+  auto& [drums, bass, tones, leads, guitars, duckingGains] = buses;
+  Echo(leads, {.seconds = float(StepSeconds(song) * 3), .feedback = 0.42f, .wet = 0.34f});
+  if (song.band.hasGuitars) DriveGuitars(guitars);
+
+  // All parts above the bass, lowered by the kicks and made brighter.
+  for (const Clip* bus : {&leads, &guitars})
+    for (size_t i = 0; i < bus->left.size(); ++i) {
+      tones.left[i] += bus->left[i];
+      tones.right[i] += bus->right[i];
+    }
+  for (size_t i = 0; i < duckingGains.size(); ++i) {
+    tones.left[i] *= duckingGains[i];
+    tones.right[i] *= duckingGains[i];
+  }
+  RemoveRumble(tones, 150);
+  Brighten(tones, 1400, 0.7f);
+  Brighten(tones, 3600, 0.7f);
+  Reverb(tones, 1.8f, 0.22f, 4200);
+
+  constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
+  for (size_t i = 0; i < duckingGains.size(); ++i) {
+    tones.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duckingGains[i];
+    tones.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duckingGains[i];
+  }
+  RemoveRumble(tones);
+  Level(tones, song.loudness);
+  return std::move(tones);
+}
+
+}  // namespace content::sounds

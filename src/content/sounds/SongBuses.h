@@ -1,0 +1,22 @@
+#pragma once
+#include "content/sounds/Songs.h"
+
+namespace content::sounds {
+
+// The parts of a song before they are mixed. They share one length and wrap around its end.
+class SongBuses {
+ public:
+  SongBuses(size_t length, bool hasGuitars);  // length: samples
+  void DuckAt(double time, float depth);      // lowers all but the drums for a moment after a kick; depth: 0 to 1
+
+  Clip drums;
+  Clip bass;
+  Clip tones;    // chords
+  Clip leads;    // melodies, with an echo
+  Clip guitars;  // distorted together; empty in songs without any
+  Buffer duckingGains;
+};
+
+Clip Mix(SongBuses buses, const Song& song);
+
+}  // namespace content::sounds
