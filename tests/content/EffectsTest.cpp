@@ -3,16 +3,21 @@
 using namespace content;
 
 TEST(Effects, StayWithinTheirBudget) {
+  constexpr float maxRate = 700;  // particles a second
   for (const std::string& name : EffectNames()) {
     float rate = 0;
     for (const ParticleSettings& settings : EffectNamed(name)) rate += settings.rate;
-    EXPECT_LE(rate, 700) << name;
+    EXPECT_LE(rate, maxRate) << name;
   }
-  Ref<ParticleSystem> crash = MakeEffect("crashSparks");
+}
+
+TEST(Effects, CrashesThrowManySparksAtOnce) {
+  const Ref<ParticleSystem> crash = MakeEffect("crashSparks");
   crash->Play();
   world::Frames();
-  int living = 0;
-  for (auto& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) living += layer->Count();
-  EXPECT_GT(living, 250);
-  EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
+  int particles = 0;
+  for (auto& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) particles += layer->Count();
+  EXPECT_GT(particles, 250);
 }
+
+TEST(Effects, UnknownNamesThrow) { EXPECT_THROW(MakeEffect("none such"), std::out_of_range); }

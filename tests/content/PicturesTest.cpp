@@ -86,7 +86,7 @@ TEST(Pictures, EachDecalHasItsOwnPicture) {
   }
 }
 
-// Uses the same paths as the game.
+// The paths are put together as in the game.
 TEST(Pictures, EveryPictureThatARowNamesExists) {
   const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {
     if (!name.empty()) {

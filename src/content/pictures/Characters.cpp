@@ -47,6 +47,19 @@ void PaintVorlanFront(Drawing& d, const Person& person) {
   PaintHeadset(d, Hex(0x262D35));
 }
 
+const Person vorlan{.name = "Vorlan",
+    .skin = 0xC98F68,
+    .hair = 0x8E949C,
+    .cloth = 0x4C5A3C,
+    .trim = 0x2C3327,
+    .face = {.eyes = Hex(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1},
+    .shoulderWidth = 184,
+    .shoulderDrop = -6,
+    .browDrop = 5,
+    .mouthLift = -1,
+    .paintClothes = PaintVest,
+    .paintFront = PaintVorlanFront};
+
 // The racer: a bright asymmetric bob over a red jacket
 void PaintWrennaBehind(Drawing& d, const Person& person) {
   PaintHair(d, person, {{122, 150}, {150, 92}, {206, 76}, {262, 100}, {282, 168}, {276, 236}, {256, 262}, {140, 302}, {108, 286}});
@@ -60,12 +73,26 @@ void PaintWrennaFront(Drawing& d, const Person& person) {
   DrawLine(d, {{268, 214}, {268, 236}}, 4, Hex(0xFFDA00));
 }
 
+const Person wrenna{.name = "Wrenna",
+    .skin = 0xE9B48E,
+    .hair = 0x16B5A8,
+    .cloth = 0xC22C38,
+    .trim = 0x1B1F27,
+    .face = {.eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
+    .shoulderWidth = 150,
+    .browDrop = 1,
+    .mouthLift = 5,
+    .paintBehind = PaintWrennaBehind,
+    .paintClothes = PaintJacket,
+    .paintFront = PaintWrennaFront};
+
 // The mechanic: a cloud of hair held by goggles
 void PaintBastroBehind(Drawing& d, const Person& person) {
   for (Vector2 centre : {Vector2(128, 156), {140, 108}, {182, 78}, {232, 80}, {270, 112}, {278, 160}, {200, 110}})
     d.Fill(Path::Circle(centre.x, centre.y, 46), LitPaint(person.hair));
-  for (int i = 0; i < 60; ++i) {
-    const float angle = 2.4f * float(i), radius = 11.4f * std::sqrt(float(i));
+  for (int i = 0; i < 60; ++i) {  // curls, spread evenly by the golden angle
+    constexpr float goldenAngle = 2.4f;
+    const float angle = goldenAngle * float(i), radius = 11.4f * std::sqrt(float(i));
     const Vector2 centre = Vector2(203, 122) + radius * Vector2(std::cos(angle), .82f * std::sin(angle));
     d.Stroke(Path::Arc(centre.x, centre.y, 8, 250, 430), 3.5f, Hex(person.hair).Lighter(.34f - centre.x * .001f).Alpha(.75f));
   }
@@ -89,6 +116,19 @@ void PaintBastroFront(Drawing& d, const Person& person) {
   }
 }
 
+const Person bastro{.name = "Bastro",
+    .skin = 0x7A4A30,
+    .hair = 0x1E1714,
+    .cloth = 0xE9E3D6,
+    .trim = 0xE07B27,
+    .face = {.eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
+    .shoulderWidth = 160,
+    .browDrop = -2,
+    .mouthLift = 4,
+    .paintBehind = PaintBastroBehind,
+    .paintClothes = PaintBastroClothes,
+    .paintFront = PaintBastroFront};
+
 // The wild card: blond spikes, dark glasses, loud shirt
 void PaintDravinClothes(Drawing& d, const Person& person) {
   for (int i = 0; i < 9; ++i)
@@ -103,6 +143,18 @@ void PaintDravinFront(Drawing& d, const Person& person) {
           {266, 142}, {268, 184}, {250, 148}, {200, 138}, {150, 150}});
   PaintGlasses(d, Hex(0x171A22), Hex(0x0C0E13), Lenses::Angular);
 }
+
+const Person dravin{.name = "Dravin",
+    .skin = 0xD9A072,
+    .hair = 0xF2C84B,
+    .cloth = 0x2BACFF,
+    .trim = 0xFFDA00,
+    .face = {.eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f},
+    .shoulderWidth = 164,
+    .browDrop = 3,
+    .mouthLift = 7,
+    .paintClothes = PaintDravinClothes,
+    .paintFront = PaintDravinFront};
 
 // The hacker: a hood, and a screen's light in her glasses
 void PaintIvardeBehind(Drawing& d, const Person& person) {
@@ -120,6 +172,18 @@ void PaintIvardeFront(Drawing& d, const Person& person) {
   PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), Lenses::Round);
 }
 
+const Person ivarde{.name = "Ivarde",
+    .skin = 0xF0C7A6,
+    .hair = 0x6B3FA0,
+    .cloth = 0x3A2B5E,
+    .trim = 0x39E0D0,
+    .face = {.eyes = Hex(0x1F8C84), .jaw = 40, .chin = 15, .chinY = 296, .nose = 9, .isFine = true},
+    .shoulderWidth = 146,
+    .shoulderDrop = 8,
+    .paintBehind = PaintIvardeBehind,
+    .paintClothes = PaintHoodie,
+    .paintFront = PaintIvardeFront};
+
 // The agent: hair drawn back tightly
 void PaintSelvaneBehind(Drawing& d, const Person& person) {
   PaintHair(d, person, {{228, 92}, {274, 66}, {306, 120}, {300, 250}, {278, 316}, {272, 180}});
@@ -131,6 +195,20 @@ void PaintSelvaneFront(Drawing& d, const Person& person) {
   DrawLine(d, {{262, 206}, {264, 222}}, 7, Hex(person.trim));
 }
 
+const Person selvane{.name = "Selvane",
+    .skin = 0xD8A888,
+    .hair = 0x14161C,
+    .cloth = 0x232A36,
+    .trim = 0x8FA3BC,
+    .face = {.eyes = Hex(0x6E8296), .jaw = 39, .chin = 14, .chinY = 303, .nose = 11, .isFine = true},
+    .shoulderWidth = 143,
+    .shoulderDrop = 6,
+    .browDrop = 4,
+    .mouthLift = -1,
+    .paintBehind = PaintSelvaneBehind,
+    .paintClothes = PaintHighCollar,
+    .paintFront = PaintSelvaneFront};
+
 // The assassin: only his eyes show
 void PaintDreskFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{134, 186}, {130, 140}, {152, 102}, {200, 88}, {248, 102}, {270, 140}, {268, 186}, {240, 170}, {160, 170}},
@@ -139,6 +217,18 @@ void PaintDreskFront(Drawing& d, const Person& person) {
   DrawLine(d, {{160, 262}, {186, 270}}, 4, Hex(person.trim));
   DrawLine(d, {{160, 274}, {182, 281}}, 4, Hex(person.trim));
 }
+
+const Person dresk{.name = "Dresk",
+    .skin = 0xB98262,
+    .hair = 0x15171B,
+    .cloth = 0x1D2024,
+    .trim = 0xF40446,
+    .face = {.eyes = Hex(0xA9B6C2), .jaw = 54},
+    .shoulderWidth = 152,
+    .shoulderDrop = 6,
+    .browDrop = 6,
+    .paintClothes = PaintHighCollar,
+    .paintFront = PaintDreskFront};
 
 // The tuner: a hat, a thin moustache, gold
 void PaintSarnovalClothes(Drawing& d, const Person& person) {
@@ -153,6 +243,18 @@ void PaintSarnovalFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{88, 154}, {140, 142}, {262, 142}, {314, 154}, {262, 166}, {140, 166}}, LitPaint(0x3A3340));
   DrawLine(d, {{166, 248}, {182, 241}, {193, 246}, {204, 241}, {222, 248}}, 5, Hex(person.hair));
 }
+
+const Person sarnoval{.name = "Sarnoval",
+    .skin = 0xC08A5E,
+    .hair = 0x201812,
+    .cloth = 0x5B2C6F,
+    .trim = 0xF2EDE2,
+    .face = {.eyes = Hex(0x3A2417), .jaw = 44, .chin = 20, .chinY = 306, .nose = 17, .age = .5f},
+    .shoulderWidth = 168,
+    .browDrop = 1,
+    .mouthLift = 4,
+    .paintClothes = PaintSarnovalClothes,
+    .paintFront = PaintSarnovalFront};
 
 // The boss: a white crest and a collar of fur
 void PaintVarskClothes(Drawing& d, const Person&) {
@@ -172,6 +274,19 @@ void PaintVarskFront(Drawing& d, const Person& person) {
   DrawLine(d, {{224, 172}, {238, 226}}, 5, Hex(0xA9614E));
 }
 
+const Person varsk{.name = "Varsk",
+    .skin = 0xE3B999,
+    .hair = 0xEDF3FA,
+    .cloth = 0x16324F,
+    .trim = 0x2BACFF,
+    .face = {.eyes = Hex(0x2BACFF), .jaw = 54, .chin = 30, .chinY = 303, .nose = 15, .age = .7f},
+    .shoulderWidth = 186,
+    .shoulderDrop = -10,
+    .browDrop = 6,
+    .mouthLift = -2,
+    .paintClothes = PaintVarskClothes,
+    .paintFront = PaintVarskFront};
+
 // The wanted man: bald, huge, a red lens for an eye
 void PaintBrakmorClothes(Drawing& d, const Person& person) {
   FillPolygon(d, {{112, 332}, {200, 388}, {288, 332}, {272, 306}, {128, 306}}, Hex(person.trim));
@@ -188,6 +303,19 @@ void PaintBrakmorFront(Drawing& d, const Person& person) {
   d.Fill(Path::Circle(226, 197, 7), Hex(0xFF5A4A));
 }
 
+const Person brakmor{.name = "Brakmor",
+    .skin = 0xB7795A,
+    .hair = 0x7E2318,
+    .cloth = 0x2A2320,
+    .trim = 0x4A3D36,
+    .face = {.eyes = Hex(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f},
+    .shoulderWidth = 198,
+    .shoulderDrop = -22,
+    .browDrop = 7,
+    .mouthLift = -4,
+    .paintClothes = PaintBrakmorClothes,
+    .paintFront = PaintBrakmorFront};
+
 // The team's driver: a visor, pushed up, and the colours of the team
 void PaintCalvexFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{128, 214}, {122, 140}, {148, 84}, {200, 66}, {254, 84}, {280, 140}, {274, 214}, {262, 176}, {140, 176}},
@@ -196,6 +324,18 @@ void PaintCalvexFront(Drawing& d, const Person& person) {
       Paint::Across(Hex(0x5A6B80), Hex(0x12161C), 130, 272));
   FillPolygon(d, {{184, 68}, {216, 68}, {214, 104}, {186, 104}}, Hex(person.trim));
 }
+
+const Person calvex{.name = "Calvex",
+    .skin = 0x9C6644,
+    .hair = 0x17120F,
+    .cloth = 0xE8B71A,
+    .trim = 0x171B22,
+    .face = {.eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
+    .shoulderWidth = 166,
+    .browDrop = 2,
+    .mouthLift = 5,
+    .paintClothes = PaintRaceSuit,
+    .paintFront = PaintCalvexFront};
 
 // The drifter: long braids and headphones
 void PaintZephraBehind(Drawing& d, const Person& person) {
@@ -218,6 +358,20 @@ void PaintZephraFront(Drawing& d, const Person& person) {
     d.Fill(Path::Rectangle(x, 180, 28, 50, 12), Paint::Down(Hex(person.trim).Lighter(.2f), Hex(person.trim).Darker(.2f), 180, 230));
 }
 
+const Person zephra{.name = "Zephra",
+    .skin = 0xD39A73,
+    .hair = 0xF26AA8,
+    .cloth = 0xF4F0E8,
+    .trim = 0x9A5BE0,
+    .face = {.eyes = Hex(0x6B3FA0), .jaw = 41, .chin = 18, .chinY = 295, .nose = 12, .isFine = true},
+    .shoulderWidth = 145,
+    .shoulderDrop = 8,
+    .browDrop = -2,
+    .mouthLift = 6,
+    .paintBehind = PaintZephraBehind,
+    .paintClothes = PaintHoodie,
+    .paintFront = PaintZephraFront};
+
 // A boy with his cap on backwards
 void PaintPindralFront(Drawing& d, const Person& person) {
   PaintHair(d, person,
@@ -228,6 +382,19 @@ void PaintPindralFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{262, 130}, {304, 142}, {306, 154}, {270, 156}}, Hex(0xE8503A).Darker(.4f));
   for (float x : {158.f, 168.f, 226.f, 236.f}) d.Fill(Path::Circle(x, 226 + 4 * float(int(x) % 2), 2.2f), Hex(0xB5673F));
 }
+
+const Person pindral{.name = "Pindral",
+    .skin = 0xF0C09A,
+    .hair = 0xA8542A,
+    .cloth = 0x38C172,
+    .trim = 0xF4F0E8,
+    .face = {.eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
+    .shoulderWidth = 158,
+    .shoulderDrop = 8,
+    .browDrop = -3,
+    .mouthLift = 7,
+    .paintClothes = PaintHoodie,
+    .paintFront = PaintPindralFront};
 
 // A bear of a man in a bandana
 void PaintJorvathBehind(Drawing& d, const Person& person) {
@@ -241,182 +408,28 @@ void PaintJorvathFront(Drawing& d, const Person& person) {
   FillPolygon(d, {{266, 146}, {300, 160}, {292, 178}, {268, 166}}, Hex(person.trim).Darker(.35f));
 }
 
-// ---- their builds, and who wears what
+const Person jorvath{.name = "Jorvath",
+    .skin = 0xA86B48,
+    .hair = 0x2A211C,
+    .cloth = 0x2B3440,
+    .trim = 0xE8503A,
+    .face = {.eyes = Hex(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f},
+    .shoulderWidth = 176,
+    .shoulderDrop = -4,
+    .browDrop = 2,
+    .mouthLift = 3,
+    .paintBehind = PaintJorvathBehind,
+    .paintClothes = PaintTankTop,
+    .paintFront = PaintJorvathFront};
 
-const Person people[] = {
-    {.name = "Vorlan",
-        .skin = 0xC98F68,
-        .hair = 0x8E949C,
-        .cloth = 0x4C5A3C,
-        .trim = 0x2C3327,
-        .face = {.eyes = Hex(0x3E6A8A), .jaw = 58, .chin = 30, .nose = 16, .stubble = .5f, .age = 1},
-        .shoulderWidth = 184,
-        .shoulderDrop = -6,
-        .browDrop = 5,
-        .mouthLift = -1,
-        .paintClothes = PaintVest,
-        .paintFront = PaintVorlanFront},
-    {.name = "Wrenna",
-        .skin = 0xE9B48E,
-        .hair = 0x16B5A8,
-        .cloth = 0xC22C38,
-        .trim = 0x1B1F27,
-        .face = {.eyes = Hex(0x1D7A6A), .jaw = 42, .chin = 17, .nose = 10, .isFine = true},
-        .shoulderWidth = 150,
-        .browDrop = 1,
-        .mouthLift = 5,
-        .paintBehind = PaintWrennaBehind,
-        .paintClothes = PaintJacket,
-        .paintFront = PaintWrennaFront},
-    {.name = "Bastro",
-        .skin = 0x7A4A30,
-        .hair = 0x1E1714,
-        .cloth = 0xE9E3D6,
-        .trim = 0xE07B27,
-        .face = {.eyes = Hex(0x2B1A12), .jaw = 48, .chin = 24, .nose = 18, .stubble = .35f},
-        .shoulderWidth = 160,
-        .browDrop = -2,
-        .mouthLift = 4,
-        .paintBehind = PaintBastroBehind,
-        .paintClothes = PaintBastroClothes,
-        .paintFront = PaintBastroFront},
-    {.name = "Dravin",
-        .skin = 0xD9A072,
-        .hair = 0xF2C84B,
-        .cloth = 0x2BACFF,
-        .trim = 0xFFDA00,
-        .face = {.eyes = Hex(0x3B2A1A), .jaw = 50, .chin = 28, .chinY = 304, .stubble = .25f},
-        .shoulderWidth = 164,
-        .browDrop = 3,
-        .mouthLift = 7,
-        .paintClothes = PaintDravinClothes,
-        .paintFront = PaintDravinFront},
-    {.name = "Ivarde",
-        .skin = 0xF0C7A6,
-        .hair = 0x6B3FA0,
-        .cloth = 0x3A2B5E,
-        .trim = 0x39E0D0,
-        .face = {.eyes = Hex(0x1F8C84), .jaw = 40, .chin = 15, .chinY = 296, .nose = 9, .isFine = true},
-        .shoulderWidth = 146,
-        .shoulderDrop = 8,
-        .paintBehind = PaintIvardeBehind,
-        .paintClothes = PaintHoodie,
-        .paintFront = PaintIvardeFront},
-    {.name = "Selvane",
-        .skin = 0xD8A888,
-        .hair = 0x14161C,
-        .cloth = 0x232A36,
-        .trim = 0x8FA3BC,
-        .face = {.eyes = Hex(0x6E8296), .jaw = 39, .chin = 14, .chinY = 303, .nose = 11, .isFine = true},
-        .shoulderWidth = 143,
-        .shoulderDrop = 6,
-        .browDrop = 4,
-        .mouthLift = -1,
-        .paintBehind = PaintSelvaneBehind,
-        .paintClothes = PaintHighCollar,
-        .paintFront = PaintSelvaneFront},
-    {.name = "Dresk",
-        .skin = 0xB98262,
-        .hair = 0x15171B,
-        .cloth = 0x1D2024,
-        .trim = 0xF40446,
-        .face = {.eyes = Hex(0xA9B6C2), .jaw = 54},
-        .shoulderWidth = 152,
-        .shoulderDrop = 6,
-        .browDrop = 6,
-        .paintClothes = PaintHighCollar,
-        .paintFront = PaintDreskFront},
-    {.name = "Sarnoval",
-        .skin = 0xC08A5E,
-        .hair = 0x201812,
-        .cloth = 0x5B2C6F,
-        .trim = 0xF2EDE2,
-        .face = {.eyes = Hex(0x3A2417), .jaw = 44, .chin = 20, .chinY = 306, .nose = 17, .age = .5f},
-        .shoulderWidth = 168,
-        .browDrop = 1,
-        .mouthLift = 4,
-        .paintClothes = PaintSarnovalClothes,
-        .paintFront = PaintSarnovalFront},
-    {.name = "Varsk",
-        .skin = 0xE3B999,
-        .hair = 0xEDF3FA,
-        .cloth = 0x16324F,
-        .trim = 0x2BACFF,
-        .face = {.eyes = Hex(0x2BACFF), .jaw = 54, .chin = 30, .chinY = 303, .nose = 15, .age = .7f},
-        .shoulderWidth = 186,
-        .shoulderDrop = -10,
-        .browDrop = 6,
-        .mouthLift = -2,
-        .paintClothes = PaintVarskClothes,
-        .paintFront = PaintVarskFront},
-    {.name = "Brakmor",
-        .skin = 0xB7795A,
-        .hair = 0x7E2318,
-        .cloth = 0x2A2320,
-        .trim = 0x4A3D36,
-        .face = {.eyes = Hex(0x2A1510), .jaw = 62, .chin = 36, .nose = 19, .beard = 34, .age = .8f},
-        .shoulderWidth = 198,
-        .shoulderDrop = -22,
-        .browDrop = 7,
-        .mouthLift = -4,
-        .paintClothes = PaintBrakmorClothes,
-        .paintFront = PaintBrakmorFront},
-    {.name = "Calvex",
-        .skin = 0x9C6644,
-        .hair = 0x17120F,
-        .cloth = 0xE8B71A,
-        .trim = 0x171B22,
-        .face = {.eyes = Hex(0x3A2417), .jaw = 50, .chin = 26, .nose = 15, .stubble = .4f},
-        .shoulderWidth = 166,
-        .browDrop = 2,
-        .mouthLift = 5,
-        .paintClothes = PaintRaceSuit,
-        .paintFront = PaintCalvexFront},
-    {.name = "Zephra",
-        .skin = 0xD39A73,
-        .hair = 0xF26AA8,
-        .cloth = 0xF4F0E8,
-        .trim = 0x9A5BE0,
-        .face = {.eyes = Hex(0x6B3FA0), .jaw = 41, .chin = 18, .chinY = 295, .nose = 12, .isFine = true},
-        .shoulderWidth = 145,
-        .shoulderDrop = 8,
-        .browDrop = -2,
-        .mouthLift = 6,
-        .paintBehind = PaintZephraBehind,
-        .paintClothes = PaintHoodie,
-        .paintFront = PaintZephraFront},
-    {.name = "Pindral",
-        .skin = 0xF0C09A,
-        .hair = 0xA8542A,
-        .cloth = 0x38C172,
-        .trim = 0xF4F0E8,
-        .face = {.eyes = Hex(0x4A7A3A), .jaw = 44, .chin = 20, .chinY = 294, .nose = 12},
-        .shoulderWidth = 158,
-        .shoulderDrop = 8,
-        .browDrop = -3,
-        .mouthLift = 7,
-        .paintClothes = PaintHoodie,
-        .paintFront = PaintPindralFront},
-    {.name = "Jorvath",
-        .skin = 0xA86B48,
-        .hair = 0x2A211C,
-        .cloth = 0x2B3440,
-        .trim = 0xE8503A,
-        .face = {.eyes = Hex(0x2B1A12), .jaw = 60, .chin = 34, .nose = 19, .beard = 76, .age = .6f},
-        .shoulderWidth = 176,
-        .shoulderDrop = -4,
-        .browDrop = 2,
-        .mouthLift = 3,
-        .paintBehind = PaintJorvathBehind,
-        .paintClothes = PaintTankTop,
-        .paintFront = PaintJorvathFront},
-};
+const Person* const people[] = {&vorlan, &wrenna, &bastro, &dravin, &ivarde, &selvane, &dresk, &sarnoval, &varsk, &brakmor, &calvex,
+    &zephra, &pindral, &jorvath};
 
 }  // namespace
 
 const Person* FindPerson(std::string_view name) {
-  const Person* found = std::ranges::find(people, name, &Person::name);
-  return found == std::end(people) ? nullptr : found;
+  const auto* found = std::ranges::find(people, name, &Person::name);
+  return found == std::end(people) ? nullptr : *found;
 }
 
 }  // namespace content::people

@@ -58,10 +58,12 @@ class Driver {
   Driver(Drawing& d, std::string_view kind, int seed) : d(d), kind(kind), seed(seed) {}
 
   void Paint() {
-    const Affine bodyTransform({1, 0}, {0, 1}, {-40, -60}), headTransform = bodyTransform * faces::HeadTransform(expression);
+    const Affine bodyTransform({1, 0}, {0, 1}, {-40, -60});
+    const Affine headTransform = bodyTransform * faces::HeadTransform(expression);
     d.transform = headTransform;
     if (hasLongHair) PaintHairBehind();
     d.transform = bodyTransform;
+    // the neck
     FillPolygon({{160, 262}, {240, 262}, {250, 326}, {200, 370}, {150, 326}}, Down(skin.Darker(.42f), skin.Darker(.15f), 286, 345));
     PaintClothes();
     d.transform = headTransform;
@@ -123,7 +125,7 @@ class Driver {
         Path::Polygon({{110, 180}, {136, 100}, {200, 72}, {264, 100}, {290, 180}, {300, 350}, {262, 372}, {138, 372}, {100, 350}}),
         Path::Polygon({{106, 190}, {128, 106}, {200, 70}, {268, 100}, {296, 176}, {282, 226}, {306, 280}, {288, 344}, {112, 344},
             {94, 284}, {118, 230}})};
-    faces::PaintHair(d, shapes[cut], hair.Darker(.3f));
+    faces::PaintHair(d, shapes[haircut], hair.Darker(.3f));
   }
   void PaintHair() {
     static const Path parted = Path::Polygon({{132, 200}, {126, 146}, {146, 100}, {194, 80}, {246, 90}, {272, 130}, {270, 198},
@@ -138,8 +140,8 @@ class Driver {
         {262, 190}, {240, 146}, {204, 106}, {164, 148}, {142, 190}});
     static const Path sweptAside = Path::Polygon({{118, 290}, {112, 226}, {120, 150}, {148, 92}, {206, 72}, {256, 92}, {284, 150},
         {282, 250}, {262, 186}, {236, 130}, {190, 150}, {154, 182}, {142, 232}});
-    static const Path* const cuts[2][3] = {{&parted, &cropped, &combedUp}, {&bob, &falling, &sweptAside}};
-    const Path& shape = *cuts[hasLongHair][cut];
+    static const Path* const haircuts[2][3] = {{&parted, &cropped, &combedUp}, {&bob, &falling, &sweptAside}};
+    const Path& shape = *haircuts[hasLongHair][haircut];
     faces::PaintHair(d, shape, hair);
   }
 
@@ -168,7 +170,7 @@ class Driver {
   const bool hasGlasses = RandomFor(Glasses) > .65f;
 
   const Head& head = hasLongHair ? Pick(slender, HeadShape) : Pick(broad, HeadShape);
-  const int cut = int(RandomFor(Haircut) * 3);
+  const int haircut = int(RandomFor(Haircut) * 3);
   const bool isRival = seed >= 100;  // players can't choose faces with a beard
   const bool hasBeard = isRival && !hasLongHair && RandomFor(Beard) > .6f;
   const faces::Features face{.skin = skin,

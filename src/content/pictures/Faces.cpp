@@ -47,7 +47,7 @@ class FacePainter {
   }
 
   void PaintSkin() {
-    const float jaw = 200 - features.jaw, right = 200 + features.jaw;
+    const float leftJaw = 200 - features.jaw, rightJaw = 200 + features.jaw;
     const Path face = Path()
                           .Move(200 - features.temples, 150)
                           .Line(200 - features.temples + 12, 122)
@@ -56,17 +56,17 @@ class FacePainter {
                           .Line(200 + features.temples - 12, 122)
                           .Line(200 + features.temples, 150)
                           .Line(200 + features.cheeks, 214)
-                          .Line(right, features.chinY - 34)
+                          .Line(rightJaw, features.chinY - 34)
                           .Line(200 + features.chin, features.chinY)
                           .Line(200 - features.chin, features.chinY)
-                          .Line(jaw, features.chinY - 34)
+                          .Line(leftJaw, features.chinY - 34)
                           .Line(200 - features.cheeks, 214);
     d.Fill(face, engine::Paint::Across(features.skin.Lighter(.17f), features.skin.Darker(.05f), 136, 256));
     d.Clip(face);
     FillPolygon({{148, 126}, {214, 120}, {204, 166}, {150, 170}}, features.skin.Lighter(.3f).Alpha(.45f), 10);  // the forehead
     FillPolygon({{243, 96}, {290, 96}, {290, 330}, {206, 330}, {218, 284}, {244, 240}, {235, 196}, {249, 160}},
         features.skin.Darker(.32f).Alpha(.8f));
-    FillPolygon({{200 - features.cheeks, 216}, {164, 228}, {177, 264}, {jaw, features.chinY - 34}},
+    FillPolygon({{200 - features.cheeks, 216}, {164, 228}, {177, 264}, {leftJaw, features.chinY - 34}},
         features.skin.Darker(.16f).Alpha(.6f));  // the hollow below the cheekbone
     FillPolygon({{146, 212}, {180, 219}, {172, 231}, {150, 226}}, features.skin.Lighter(.35f).Alpha(.55f), 6);  // the cheekbone
     FillPolygon({{186, features.chinY - 20}, {208, features.chinY - 20}, {204, features.chinY - 3}, {188, features.chinY - 3}},

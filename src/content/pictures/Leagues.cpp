@@ -13,10 +13,12 @@ Path Shield(float inset) {
   return Path::Polygon({{64, 8 + inset * 1.1f}, {102 - inset, 22 + inset * .5f}, {102 - inset, 74 - inset * .4f},
       {64, 114 - inset * 1.35f}, {26 + inset, 74 - inset * .4f}, {26 + inset, 22 + inset * .5f}});
 }
+
 Path Mirrored(Path path) {
   for (auto& point : path.points) point.position.x = 128 - point.position.x;
   return path;
 }
+
 Path Feather(int i) {  // of the right wing, from the top
   const float y = 26 + float(i) * 17, tipX = 124 - float(i) * 7;
   return Path::Polygon({{98, y + 2}, {tipX, y - 8}, {tipX - 6, y + 6}, {98, y + 15}});
@@ -43,23 +45,25 @@ Path Emblem(int league) {
   }
   return emblem;
 }
-int Feathers(int league) {
+
+int FeatherCount(int league) {  // on each side
   if (league < 4) return 0;
   if (league < 6) return 1;
   return league < 8 ? 2 : 3;
 }
 
 void PaintBadge(Drawing& d, int league) {
+  const bool hasCrown = league > 8;  // and golden steel
   const Color c = Color::Hex(colors[league - 1]);
-  const Color steel = league > 8 ? Color::Hex(0xFFF1C0) : c.Lighter(.5f);
+  const Color steel = hasCrown ? Color::Hex(0xFFF1C0) : c.Lighter(.5f);
   const Color deep = league == 10 ? Color::Hex(0x8C1024) : c;
   d.Fill(Path::Ellipse(64, 116, 34, 5), Color{0, 0, 0, .5f}, 4);
-  for (int i = Feathers(league) - 1; i >= 0; --i)
+  for (int i = FeatherCount(league) - 1; i >= 0; --i)
     for (const Path& feather : {Feather(i), Mirrored(Feather(i))}) {
       d.Fill(feather, Paint::Down(steel, c.Darker(.35f), 18 + float(i) * 17, 44 + float(i) * 17));
       d.Outline(feather, 1.4f, Color{0, 0, 0, .4f});
     }
-  if (league > 8) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
+  if (hasCrown) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
   d.Fill(Shield(0), Paint::Down(steel.Lighter(.3f), c.Darker(.45f), 8, 114));
   d.Fill(Shield(4), Paint::Down(c.Darker(.5f), c.Lighter(.1f), 8, 114));
   d.Fill(Shield(7), Paint::Down(deep.Shade(.25f), deep.Shade(.74f), 14, 106));

@@ -14,16 +14,23 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   faces::Expression expression = faces::ExpressionOf(mood);
   expression.innerBrow += person.browDrop;
   expression.smile += person.mouthLift;
-  const Affine pictureTransform = d.transform, bodyTransform = pictureTransform * Affine({1, 0}, {0, 1}, {0, 22}),
-               headTransform = bodyTransform * faces::HeadTransform(expression, 1.16f);
+
+  constexpr float headScale = 1.16f;
+  const Affine pictureTransform = d.transform;
+  const Affine bodyTransform = pictureTransform * Affine({1, 0}, {0, 1}, {0, 22});
+  const Affine headTransform = bodyTransform * faces::HeadTransform(expression, headScale);
+
   d.transform = headTransform;
   if (person.paintBehind) person.paintBehind(d, person);
+
   d.transform = bodyTransform;
+  // the neck
   FillPolygon(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}},
       Paint::Down(face.skin.Darker(.42f), face.skin.Darker(.15f), 296, 346));
   d.Fill(TorsoPath(person), ClothPaint(person.cloth));
   person.paintClothes(d, person);
   ShadeTorso(d, person);
+
   d.transform = headTransform;
   faces::PaintFace(d, face, expression);
   person.paintFront(d, person);
