@@ -115,6 +115,7 @@ class AISteering : public CarInput {
   float SharpnessOfFork() const;
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
+  void ProbeSides();  // updates _probeLeft and _probeRight
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
   bool _hasControl = false;

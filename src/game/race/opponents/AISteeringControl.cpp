@@ -25,7 +25,9 @@ static constexpr DriverSteeringTuning steerTuning;
 static float YawOfDirection(Vector3 direction, float fallback) {
   return direction.x == 0 && direction.z == 0 ? fallback : std::atan2(direction.x, direction.z);
 }
+// Returns the same angle between -π and π.
 static float WrapAngle(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
+
 // Returns a positive angle for a right turn.
 static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& node, const AISteeringNode& next) {
   return WrapAngle(DzMath::getXZVec3DiffRadians(previous.Position(), node.Position()) -
@@ -54,15 +56,15 @@ AISteering::Bend AISteering::AnticipateBend() const {
   if (!node || !node->prevNode || !node->nextNode) return {};
   const float angle = TurnAngle(*node->prevNode, *node, *node->nextNode);
   Bend bend{.sharpness = Clamp01(std::abs(angle) / DzMath::R90)};
-  const float distance = engine::SqrMagnitude(node->Position() - CarPosition());
-  if (distance <= steerTuning.swingNear || distance >= steerTuning.swingFar) return bend;
-  float adjusted = 0;  // reduced by a wall on the inside of the bend
-  if (angle > 0) adjusted = std::max(angle - _probeRight * DzMath::R90, 0.f);
-  if (angle < 0) adjusted = std::min(angle + _probeLeft * DzMath::R90, 0.f);
-  const float swing = bend.sharpness * (distance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
-      steerTuning.swing * (adjusted < 0 ? -1 : 1);
-  if (swing > 0) bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * _probeLeft - swing);
-  if (swing < 0) bend.counterSteer = std::max(0.f, -swing - steerTuning.swingReductionByWall * _probeRight);
+  const float squaredDistance = engine::SqrMagnitude(node->Position() - CarPosition());
+  if (squaredDistance <= steerTuning.swingNear || squaredDistance >= steerTuning.swingFar) return bend;
+
+  const float swing = bend.sharpness * (squaredDistance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
+      steerTuning.swing;
+  // To the right before a left bend, unless there is a wall. The swing is smaller if the car already steers that way to avoid a wall.
+  const bool swingsRight = angle + _probeLeft * DzMath::R90 < 0;
+  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * _probeRight);
+  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * _probeLeft - swing);
   return bend;
 }
 
@@ -91,8 +93,8 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const Vector3 direction = handling.VelocityNormal();
   const float carYaw = YawOfDirection(object->Transform()->Forward(), /*fallback=*/0);
   const float velocityYaw = YawOfDirection(direction, carYaw);
-  const float aimYaw =
-      YawOfDirection(_lerpedTargetPosition - (CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead)), carYaw);
+  const Vector3 lookAheadPosition = CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead);
+  const float aimYaw = YawOfDirection(_lerpedTargetPosition - lookAheadPosition, carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
   const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + SharpnessOfFork());
@@ -143,19 +145,18 @@ float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
   int mask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineAIAvoid;
   if (!Car()->Handling()->isBigVehicle) mask |= LayerMasks::EngineCivilian;
   const RaycastHit hit = Physics::Raycast(origin, {direction.x, endHeight - origin.y, direction.z}, range, mask);
-  if (Gizmos::Show)
-    Gizmos::DrawDebugArrow(origin, hit ? hit.point : Vector3(origin.x + direction.x, endHeight, origin.z + direction.z), {.4f, .8f},
-        engine::Vector3Up, {1, .85f, .2f, 1}, 0);
+  if (Gizmos::Show) {
+    const Vector3 end = hit ? hit.point : Vector3(origin.x + direction.x, endHeight, origin.z + direction.z);
+    Gizmos::DrawDebugArrow(origin, end, {.4f, .8f}, engine::Vector3Up, {1, .85f, .2f, 1}, 0);
+  }
   return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (range * range) : 0;
 }
 
-// Both sides use slightly different values, which keeps cars from oscillating between two walls.
-void AISteering::CalculateCrashPreventionFromSideProbes() {
-  const DriftHandling& handling = *Car()->Handling();
+void AISteering::ProbeSides() {
   const engine::Transform& transform = *object->Transform();
   const Vector3 origin = transform.Position() + transform.Up() * steerTuning.rayHeight;
   const Vector3 ahead = origin + transform.Forward() * steerTuning.sideRayLength;
-  const Vector3 velocity = handling.velocity(), forward = transform.Forward();
+  const Vector3 velocity = Car()->Handling()->velocity(), forward = transform.Forward();
   const float velocityHeading = std::atan2(velocity.z, velocity.x);
   const float deviation = WrapAngle(std::atan2(forward.z, forward.x) - velocityHeading);
 
@@ -166,7 +167,12 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
   const float leftDanger = ProbeSide(origin, heading + steerTuning.sideRayAngle, groundHeight);
   _probeLeft = std::max(rightDanger - leftDanger, 0.f);
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
+}
 
+// Both sides use slightly different values, which keeps cars from oscillating between two walls.
+void AISteering::CalculateCrashPreventionFromSideProbes() {
+  ProbeSides();
+  const DriftHandling& handling = *Car()->Handling();
   const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
   const float influence = easeIn * .5f * easeIn * .5f;  // grows while the AI takes control, to 1 after two seconds
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
@@ -174,6 +180,7 @@ void AISteering::CalculateCrashPreventionFromSideProbes() {
     if (!handling.IsTouchingGround()) weight *= wall.airFactor;
     return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
   };
+
   if (_probeLeft > 0) {
     _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, _probeLeft) - _sideAvoidanceEased) * Timers::Frac50();
     mCurrentSteerBase -= influence * _sideAvoidanceEased;

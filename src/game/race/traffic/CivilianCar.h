@@ -70,23 +70,31 @@ class CivilianCar : public engine::Component {
   void ApplyRandomPaint();
   void LimitCrashEffect();  // according to the graphics quality
 
-  // CivilianCarDriving.cpp
+  // ---- CivilianCarDriving.cpp
+
+  // What the car does in each state; Crashed has none, since physics move a wreck.
   void Drive();
+  void Panic();
+  void Idle();
+
+  // Along the lane, among other traffic.
   void AimAlongLane(float targetSpeed);
   float CruisingSpeed() const;
   void UpdateNearbyCivilians();
   void KeepDistance();
   void BrakeForRoadBlock();
+
+  // Reaction to race cars that come straight at it.
   void CheckForThreats();
   bool IsThreat(const DriftCar& car) const;
-  void Panic();
   void Swerve(const DriftCar& source);
   float PanicBraking(float minBraking) const;
   bool CrashIntoObstacleAhead();
-  void Idle();
-  void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
+
+  // Movement.
   void AimAt(engine::Vector3 position, float searchHeight);
   void AimAhead();
+  void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
   void FollowGround();
   void TurnWheels();
 
@@ -95,29 +103,32 @@ class CivilianCar : public engine::Component {
   int mId = 0;
   float mAge = 0;             // s since it appeared
   bool mInitialized = false;  // on the road
-  bool mDead = false;
+  bool mDead = false;         // to be taken back by the traffic manager
   engine::Vector3 mLastPosition{0};
-  engine::Vector3 mPositionDelta{0};
+  engine::Vector3 mPositionDelta{0};  // m since the last frame
 
-  engine::Ref<TrafficNode> mTargetNode;
+  // Driving.
+  engine::Ref<TrafficNode> mTargetNode;  // null at the end of the road
   int mCurrentLane = 0;
   bool mOncoming = false;
-  bool mObstructed = false;  // a road block is near
-  float mSpeed = 0;          // m/s; preferred
-  float mSpeedEased = 0;     // m/s; current
-  float mSpeedAdjust = 0;    // m/s; temporary change because of other cars
-  engine::Vector3 mTargetPoint{0};
-  bool mHasTargetPoint = false;
+  bool mObstructed = false;                                // a road block is near
+  float mSpeed = 0;                                        // m/s; preferred
+  float mSpeedEased = 0;                                   // m/s; current
+  float mSpeedAdjust = 0;                                  // m/s; temporary change because of other cars
+  engine::Vector3 mTargetPoint{0};                         // to which it steers
+  bool mHasTargetPoint = false;                            // false if there is no ground at that point
   float mWheelAngle = 0;                                   // degrees
   std::vector<engine::Ref<CivilianCar>> mNearbyCivilians;  // in the same lane
   float mNearbyCivilianTimer = 0;                          // s
-  float mThreatCheckTimer = 0;                             // s
-  float mPanicTimer = 0;                                   // s
-  float mDcProjectionLength = 0;                           // m by which a race car's position is extrapolated
-  float mDcThreatThreshold = 0;                            // m from there within which the race car is a threat
-  engine::Ref<DriftCar> mPanicSource;
 
-  // Only for wrecks.
+  // Panic.
+  engine::Ref<DriftCar> mPanicSource;
+  float mPanicTimer = 0;          // s
+  float mThreatCheckTimer = 0;    // s
+  float mDcProjectionLength = 0;  // m by which a race car's position is extrapolated
+  float mDcThreatThreshold = 0;   // m from there within which the race car is a threat
+
+  // Wrecks.
   bool mFlipped = false;  // it rolls over only once
   bool mOnGround = false;
   float mTorqueMultiplier = 0;  // how fast a wreck rolls over when it slides sideways
