@@ -46,10 +46,11 @@ class RaceExtenderPopup : public UIPopupBase {
   // Shares of the full health
   float adRepairValue = 0;
   float buyRepairValue = 0;
-  bool canUpdateTimer = false;
-  bool acceptInput = true;
+  bool canUpdateTimer = false;  // the countdown runs
+  bool acceptInput = true;      // false while an advert or a purchase is under way, and after the choice
+  // The outcome
   bool extended = false;
-  float healthRecovery = 0;
+  float healthRecovery = 0;  // share of the full health
 
   engine::Ref<engine::TextLabel> countLabel;
   engine::Ref<engine::TextLabel> adRepairLabel;

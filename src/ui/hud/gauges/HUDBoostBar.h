@@ -60,23 +60,27 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(Transition::Instant); }
 
  private:
+  // ---- states
+  BarState StateForFill() const;  // while the boost doesn't burn down
   void OnStandardUpdate(Transition transition);
-  void OnBurndownUpdate();
   void OnBurndownStart();
+  void OnBurndownUpdate();
   void OnBurndownStop();
-  void CelebrateFastFilling(float increase);  // increase: of the fill, since the last update
+
+  // ---- drawing
   void AdvanceFill(Transition transition);
+  void CelebrateFastFilling(float increase);  // increase: of the fill, since the last update
   void UpdateFill();
-  void UpdateFlare();
-  void UpdateGlow();
   void UpdateSegmentAlphas();
   void UpdateSpeedLines(Transition transition);
+  void UpdateFlare();
+  void UpdateGlow();
   float ComputeGlowAlpha() const;
-  BarState StateForFill() const;  // while the boost doesn't burn down
-  float Pulse() const;            // 0 to 1
+  float Pulse() const;  // 0 to 1
   // From 0 at the last segment to 1 a fifth of the bar further on.
   float Stage2FadeIn() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
 
+  // ---- the present look
   BarState mState = BarState::Empty;
   int currentFrame = 0;
   engine::Ref<engine::Tween> mShakeTween;
@@ -96,6 +100,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float mGlowAlphaAdd = 0;       // brightness that the last impulse still adds
   bool mHadGlowImpulse = false;  // from the first impulse on, the glow no longer fades in
 
+  // ---- set by the template
   int m_SegmentCount = 30;  // segments of a full bar, including those that m_Fill replaces
   std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
   engine::Ref<engine::CanvasGroup> m_FillCanvas;

@@ -42,10 +42,14 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
 
  private:
   KovraEngine::Gameplay::EndlessTakedown::FuryModeState* FuryState() const;  // null if the player's car has no fury mode
+
+  // ---- states
   void OnEmptyStart();
   void OnFillingStarted();
   void OnBurndownStart();
   void OnBurndownStop();
+
+  // ---- race events
   void OnFuryModeStarted();
   void OnFuryModeStoppped() { SetState(BarState::Empty); }
   void OnFuryPoolChanged();
@@ -53,6 +57,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void TriggerComboSequence(const TakedownEvent& ev);
   void ShowTakedownPoints(const TakedownEvent& ev);
 
+  // ---- drawing and effects
   void SetProgressFill(float fill);
   void PlaceRingEnds();
   void UpdateRingEndAlphas();
@@ -67,6 +72,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   };
   void Punch(PunchScales scales);
 
+  // ---- the present look
   BarState mState = BarState::None;
   engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;  // of the player's car; null while unbound
   float mProgressCurrent = 0;                                               // 0 to 1
@@ -82,6 +88,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   float mGlowAlpha = 0;
   float mGlowAlphaAdd = 0;  // what the last impulse still adds
 
+  // ---- set by the template
   engine::Ref<engine::RectTransform> m_Container;
   engine::Ref<engine::RectTransform> m_BarContainer;
   engine::Ref<engine::RectTransform> m_Icon;
@@ -101,7 +108,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   engine::Ref<engine::TextLabel> m_StreakXText;
   engine::Ref<engine::TextLabel> m_StreakXCountText;
   engine::Ref<HUDTakedownInfo> m_TakedownInfo;
-  engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD
+  engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD; found when the race is bound
 };
 
 }  // namespace UI

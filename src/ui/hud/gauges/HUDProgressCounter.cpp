@@ -28,8 +28,10 @@ void HUDProgressCounter::EachFrame() {
 void HUDProgressCounter::UpdateValue(float value, Redraw redraw) {
   if (!mStrings) return;
   mLastUpdateTime = Clock::realTime;
-  if (redraw == Redraw::IfChanged && mCurrentValue == 0 && value == 0) return;
-  mCurrentValue = int(std::ceil(value * 100 - .001f));  // tolerance, since 0.6f * 100 may exceed 60
+  const bool isStillZero = mCurrentValue == 0 && value == 0;
+  if (redraw == Redraw::IfChanged && isStillZero) return;
+  constexpr float tolerance = .001f;  // percent; 0.6f * 100 may exceed 60
+  mCurrentValue = int(std::ceil(value * 100 - tolerance));
   ProcessOffset();
   m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
 }
@@ -38,8 +40,8 @@ void HUDProgressCounter::UpdateValue(float value, Redraw redraw) {
 void HUDProgressCounter::ProcessOffset() {
   if (!offsetFirstValue) return;
   const bool isFirstValue = mPreviousValue == 0 && mCurrentValue >= 2 && mCurrentValue < 100;
-  if (offset == 0 && isFirstValue) offset = mCurrentValue;
-  if (offset > 0) mCurrentValue = int(100.f / float(100 - offset) * float(mCurrentValue - offset));
+  if (!offset && isFirstValue) offset = mCurrentValue;
+  if (offset) mCurrentValue = int(100.f / float(100 - *offset) * float(mCurrentValue - *offset));
   mPreviousValue = mCurrentValue;
 }
 

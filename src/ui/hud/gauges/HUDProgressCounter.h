@@ -32,8 +32,8 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   double mLastUpdateTime = 0;          // s of real time
   int mCurrentValue = 0;               // percent
   int mPreviousValue = 0;              // percent
-  int offset = 0;                      // percent of the track that count as 0 %
-  bool offsetFirstValue = false;
+  bool offsetFirstValue = false;       // the race starts in the middle of the track
+  std::optional<int> offset;           // percent of the track that count as 0 %; empty until the first value
   engine::Ref<engine::TextLabel> m_LabelText;
   engine::Ref<engine::TextLabel> m_ValueText;
   float m_UpdateRate = .1f;  // s
