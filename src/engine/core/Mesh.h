@@ -52,15 +52,20 @@ class Mesh : public Object {
   std::vector<Vertex> vertices;
   std::vector<uint32_t> triangles;      // three indices each
   std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
+  void Weld();                          // merges equal vertices
 
-  Bounds bounds;  // of the vertices at the last call of Changed
+  // ---- determined by Changed, which has to be called after writing vertices or triangles
+  void Changed();
+  Bounds bounds;
   uint32_t version = 0;
-  void Changed();  // to be called after writing vertices or triangles
-  void Weld();     // merges equal vertices
-  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
-  Owned<Mesh> SimplifiedShape(float gridSize) const;
+
+  // ---- shadows
   Owned<Mesh> shadow;     // casts the shadow instead of this mesh, if set
   bool isGround = false;  // nothing lies below its sunlit faces, so they cast no shadow
+
+  // ---- simpler copies
+  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
+  Owned<Mesh> SimplifiedShape(float gridSize) const;
   // Adds levels of detail. Each owns the next coarser one, and is drawn from the distance at which its grid is too fine to be seen.
   // gridSizes: ascending, in m. The defaults suit cars: with .05 the player's car would lose the struts of its rear wing in
   // each boost.

@@ -50,6 +50,11 @@ enum class KeptPose { World, Local };
 // A node in the tree of objects, with a Transform and other components. It is part of a scene or of a template.
 class SceneObject final : public Object {
  public:
+  std::string name;
+  std::string tag;
+  int layer = 0;
+
+  // ---- creation and destruction
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
   static Owned<SceneObject> CreateTemplate(std::string name);  // not in a scene: its components receive no callbacks
   // puts a template into the scene, or below a parent
@@ -58,6 +63,7 @@ class SceneObject final : public Object {
   void Destroy();                                            // runs the last callbacks, then every Ref is null
   void DestroyAtFrameEnd();                                  // stays active until then
 
+  // ---- components
   template <class T> Ref<T> Add() { return static_cast<T*>(AddComponent(ClassOf<T>())); }
   // Finds components by class, base class or interface; in hierarchy order, or nearest first. An object counts as inactive if it,
   // or an object between it and this one, is switched off; the ancestors of this object don't matter.
@@ -85,39 +91,41 @@ class SceneObject final : public Object {
     }
     return nullptr;
   }
+  const std::vector<Owned<Component>>& Components() const { return components; }
+  Ref<engine::Transform> Transform() const;  // never null; see Transform.h
+  void NotifyResized();                      // calls AtResized of its own components
+
+  // ---- finding objects
   static const std::vector<Owned<SceneObject>>& Roots();
   static Ref<SceneObject> Find(std::string_view path);        // first active object with that name or path ("a/b"), in any scene
   static Ref<SceneObject> FindWithTag(std::string_view tag);  // first active object with that tag
   Ref<SceneObject> Child(std::string_view path) const;        // "wheel" or "body/wheel"
   // The same, but if this object has no such child, the path may also begin below one of its descendants, the nearest first.
   Ref<SceneObject> FindDescendant(std::string_view path) const;
+  std::string Path() const;  // "car/body/wheel"
+
+  // ---- the tree
   Ref<SceneObject> Parent() const { return parent; }
   void SetParent(Ref<SceneObject> to, KeptPose keptPose = KeptPose::World);
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
-  const std::vector<Owned<Component>>& Components() const { return components; }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);  // clamped to the last
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
-  void NotifyResized();     // calls AtResized of its own components
   void KeepAcrossScenes();  // it and its topmost ancestor survive when their scene is unloaded
 
-  Ref<engine::Transform> Transform() const;  // never null; see Transform.h
-
+  // ---- activity
   bool IsSwitchedOn() const { return switchedOn; }  // its own flag, whatever its ancestors' are
   bool IsInScene() const;                           // false within a template
   bool IsActive() const;                            // in a scene, and switched on like all its ancestors
   void SetActive(bool on);
-  std::string Path() const;
-
-  std::string name;
-  std::string tag;
-  int layer = 0;
 
  private:
   friend class Component;
   friend class Scenes;
   friend class engine::Transform;
+
+  // Like dynamic_cast, but remembers its result for each class: see InterfaceOffsets
   template <class T> static T* Cast(Component* c) {
     static InterfaceOffsets& offsets = *new InterfaceOffsets;
     int& offset = offsets.For(*c);
@@ -191,6 +199,7 @@ class Component : public Object {
     object->ChangeRetainCount(change);
   }
 
+  // ---- callbacks, which subclasses override
   virtual void AtLoaded() {}    // after a template or a copy has set the fields; before AtCreation
   virtual void AtCreation() {}  // once, when its object is first active
   virtual void AtEnable() {}

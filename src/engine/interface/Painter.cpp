@@ -84,33 +84,40 @@ void Painter::Draw(Painting& painting, int width, int height) {
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  static const Ref<Shader> defaultShader = Shader::Find("Interface");
-  const Vector2 stretch(1, float(atlasSize) / float(atlasHeight));
-  for (const Painting::Batch& batch : painting.batches) {
-    if (batch.begin == batch.end) continue;
-    const Material* material = batch.drawState.material.Get();
-    Ref<Shader> shader = material ? material->GetShader() : nullptr;
-    if (!shader) shader = defaultShader;
-    static const std::vector<std::string> noKeywords, plainKeywords{"PLAIN"};
-    const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
-    auto& program = shader->ProgramFor(material ? material->Keywords() : defaultKeywords);
-    program.Use();
-    program.Set(nullptr, material);
-    const bool usesAtlas = !batch.drawState.texture;  // the painter's own texture: premultiplied by alpha, like render textures
-    program.Set("screen",
-        Vector4(width, height, usesAtlas || batch.drawState.texture.As<RenderTexture>() ? 1 : 0, usesAtlas ? stretch.y : 1));
-    const SoftMask& s = batch.drawState.softMask;
-    program.Set("maskTurn", Vector4(s.toTexture.x * stretch, s.toTexture.y * stretch));
-    program.Set("maskStart", Vector4(s.toTexture.origin * stretch, 0, 0));
-    program.Set("maskArea", s.area * Vector4(stretch, stretch));
-    const unsigned picture = usesAtlas ? unsigned(atlas) : batch.drawState.texture->Upload();
-    glActiveTexture(GL_TEXTURE2);
-    glBindTexture(GL_TEXTURE_2D, picture);
-    glActiveTexture(GL_TEXTURE3);
-    glBindTexture(GL_TEXTURE_2D, atlas);
-    glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(batch.begin * 4));
-  }
+  for (const Painting::Batch& batch : painting.batches)
+    if (batch.begin != batch.end) DrawBatch(batch, Vector2(width, height));
   glActiveTexture(GL_TEXTURE0);
+}
+
+void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
+  static const Ref<Shader> defaultShader = Shader::Find("Interface");
+  static const std::vector<std::string> noKeywords, plainKeywords{"PLAIN"};
+  const Material* material = batch.drawState.material.Get();
+  Ref<Shader> shader = material ? material->GetShader() : nullptr;
+  if (!shader) shader = defaultShader;
+  const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
+  auto& program = shader->ProgramFor(material ? material->Keywords() : defaultKeywords);
+  program.Use();
+  program.Set(nullptr, material);
+
+  // Coordinates in the atlas are shares of its maximum height, while the texture may still be lower.
+  const Vector2 stretch(1, float(atlasSize) / float(atlasHeight));
+  const Ref<Texture>& texture = batch.drawState.texture;
+  const bool usesAtlas = !texture;
+  const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colours are multiplied by alpha
+  program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, usesAtlas ? stretch.y : 1));
+  const SoftMask& mask = batch.drawState.softMask;
+  program.Set("maskTurn", Vector4(mask.toTexture.x * stretch, mask.toTexture.y * stretch));
+  program.Set("maskStart", Vector4(mask.toTexture.origin * stretch, 0, 0));
+  program.Set("maskArea", mask.area * Vector4(stretch, stretch));
+
+  const unsigned picture = usesAtlas ? unsigned(atlas) : texture->Upload();
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D, picture);
+  glActiveTexture(GL_TEXTURE3);
+  glBindTexture(GL_TEXTURE_2D, atlas);
+  const size_t offset = batch.begin * sizeof(uint32_t);
+  glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(offset));
 }
 
 // Draws an invisible triangle to compile a shader in advance. All except the default shader need a material.
@@ -235,35 +242,49 @@ static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   return pixels;
 }
 
-const Painter::AtlasEntry& Painter::SpriteEntry(
-    const std::string& name, const Sprite& sprite, int w, int h, float scale, bool sliced) {
-  static constexpr int maxPixels = 40'000;  // pixels; larger pictures get a texture of their own
-  int border = 0;
-  if (sliced && sprite.kind == Sprite::Sliced) {
-    border = int(std::ceil(sprite.border * scale));
-    w = 2 * border + 2;
-    h = w;
-  } else if (sprite.kind == Sprite::Icon) scale = float(w) / sprite.size.x;
-  else if (sprite.kind == Sprite::Free) {
-    if (sprite.size.x > 0) w = std::min(w, int(sprite.size.x));
-    if (sprite.size.y > 0) h = std::min(h, int(sprite.size.y));
-  }
-  float detail = sprite.detail;
-  const bool isLargeMask = sprite.kind == Sprite::Sliced && w * h > maxPixels;  // it only has details at its corners
-  if (isLargeMask && detail >= 1) detail = .5f;
-  if (detail < 1) {
-    w = std::max(2, int(float(w) * detail));
-    h = std::max(2, int(float(h) * detail));
+namespace {
+constexpr int maxPixelsInAtlas = 40'000;  // larger pictures get a texture of their own
+
+// The size in which a sprite is painted. It may be smaller than the size in which it is shown.
+struct PaintedSize {
+  int width;
+  int height;
+  float scale;     // pixels per unit
+  int border = 0;  // of a sliced sprite: size of its corners, between which it is stretched
+
+  PaintedSize(const Sprite& sprite, int w, int h, float shownScale, bool sliced) : width(w), height(h), scale(shownScale) {
+    if (sprite.kind == Sprite::Sliced && sliced) {
+      border = int(std::ceil(sprite.border * scale));
+      width = 2 * border + 2;
+      height = width;
+    } else if (sprite.kind == Sprite::Icon) scale = float(width) / sprite.size.x;
+    else if (sprite.kind == Sprite::Free) {
+      if (sprite.size.x > 0) width = std::min(width, int(sprite.size.x));
+      if (sprite.size.y > 0) height = std::min(height, int(sprite.size.y));
+    }
+    float detail = sprite.detail;
+    const bool isLargeMask = sprite.kind == Sprite::Sliced && width * height > maxPixelsInAtlas;  // only has details at its corners
+    if (isLargeMask && detail >= 1) detail = .5f;
+    if (detail >= 1) return;
+    width = std::max(2, int(float(width) * detail));
+    height = std::max(2, int(float(height) * detail));
     scale *= detail;
   }
-  const std::string key =
-      name + (sliced ? ' ' : '!') + std::to_string(w) + ' ' + std::to_string(h) + ' ' + std::to_string(int(scale * 1000));
+};
+}  // namespace
+
+const Painter::AtlasEntry& Painter::SpriteEntry(
+    const std::string& name, const Sprite& sprite, int shownWidth, int shownHeight, float shownScale, bool sliced) {
+  const PaintedSize size(sprite, shownWidth, shownHeight, shownScale, sliced);
+  const std::string key = name + (sliced ? ' ' : '!') + std::to_string(size.width) + ' ' + std::to_string(size.height) + ' ' +
+      std::to_string(int(size.scale * 1000));
   if (const auto cached = sprites.find(key); cached != sprites.end()) return cached->second;
-  if (w * h > maxPixels && sliced && !border) return LargeSpriteEntry(key, name, sprite, w, h, scale);
-  Drawing drawing(w, h, scale);
+  const bool isLarge = size.width * size.height > maxPixelsInAtlas;
+  if (isLarge && sliced && !size.border) return LargeSpriteEntry(key, name, sprite, size.width, size.height, size.scale);
+  Drawing drawing(size.width, size.height, size.scale);
   sprite.paint(drawing);
-  AtlasEntry entry = AddToAtlas(w, h, Dithered(drawing));
-  entry.border = border;
+  AtlasEntry entry = AddToAtlas(size.width, size.height, Dithered(drawing));
+  entry.border = size.border;
   return sprites.insert_or_assign(key, entry).first->second;
 }
 

@@ -101,6 +101,8 @@ class Painter {
   void AddSector(const Patch& patch, Box box, Tint tint, FillSettings fill);
   void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context);
 
+  void DrawBatch(const Painting::Batch& batch, Vector2 screen);  // screen: size in pixels
+
   // ---- the atlas
   void GrowAtlas();
   void UnloadOldPictures();

@@ -18,38 +18,48 @@ static Box MaskBounds(const SoftMask& mask) {
 
 void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
   if (element.indices.empty()) return;
-  const bool isMasked = drawState.softMask.area.z > 0, canUsePlainShader = element.canUsePlainShader && !isMasked;
+  const bool isMasked = drawState.softMask.area.z > 0;
   const Box visibleBounds = isMasked ? element.bounds.Intersection(MaskBounds(drawState.softMask)) : element.bounds;
-  if (visibleBounds.min.x >= visibleBounds.max.x || visibleBounds.min.y >= visibleBounds.max.y) {
+  const bool isVisible = visibleBounds.min.x < visibleBounds.max.x && visibleBounds.min.y < visibleBounds.max.y;
+  if (!isVisible) {
     if (drawState.texture)
       batches.push_back({drawState, nextIndex, nextIndex});  // keeps the texture loaded for when the element becomes visible
     return;
   }
-  // In a batch of its own: an element that needs the expensive shader would make its neighbours use it, too.
-  if (batches.empty() || !(batches.back().drawState == drawState) || batches.back().canUsePlainShader != canUsePlainShader)
-    batches.push_back({drawState, nextIndex, nextIndex, canUsePlainShader});
-  const size_t vertexEnd = nextVertex + element.vertices.size(), indexEnd = nextIndex + element.indices.size();
+  // An element that needs the expensive shader gets a batch of its own, since its neighbours would have to use it, too.
+  const bool canUsePlainShader = element.canUsePlainShader && !isMasked;
+  const bool continuesBatch =
+      !batches.empty() && batches.back().drawState == drawState && batches.back().canUsePlainShader == canUsePlainShader;
+  if (!continuesBatch) batches.push_back({drawState, nextIndex, nextIndex, canUsePlainShader});
+
   if (nextElement == elements.size()) elements.push_back({});
   bounds.resize(elements.size());
   bounds[nextElement] = visibleBounds;
   const Element position{element.version, nextVertex, nextIndex};
   if (elements[nextElement] != position) {
     elements[nextElement] = position;
-    if (vertices.size() < vertexEnd) vertices.resize(vertexEnd);
-    if (indices.size() < indexEnd) indices.resize(indexEnd);
-    std::ranges::copy(element.vertices, vertices.begin() + ptrdiff_t(nextVertex));
-    dirtyVertices.Add(nextVertex, vertexEnd);
-    for (size_t i = 0; i < element.indices.size(); ++i) {
-      const uint32_t vertex = uint32_t(nextVertex) + element.indices[i];
-      if (indices[nextIndex + i] == vertex) continue;
-      indices[nextIndex + i] = vertex;
-      dirtyIndices.Add(nextIndex + i, nextIndex + i + 1);
-    }
+    CopyTriangles(element);
   }
   ++nextElement;
-  nextVertex = vertexEnd;
-  nextIndex = indexEnd;
+  nextVertex += element.vertices.size();
+  nextIndex += element.indices.size();
   batches.back().end = nextIndex;
+}
+
+// Copies an element's triangles to the next position, and marks what has changed there.
+void Painting::CopyTriangles(const ElementMesh& element) {
+  const size_t vertexEnd = nextVertex + element.vertices.size();
+  const size_t indexEnd = nextIndex + element.indices.size();
+  if (vertices.size() < vertexEnd) vertices.resize(vertexEnd);
+  if (indices.size() < indexEnd) indices.resize(indexEnd);
+  std::ranges::copy(element.vertices, vertices.begin() + ptrdiff_t(nextVertex));
+  dirtyVertices.Add(nextVertex, vertexEnd);
+  for (size_t i = 0; i < element.indices.size(); ++i) {
+    const uint32_t vertex = uint32_t(nextVertex) + element.indices[i];
+    if (indices[nextIndex + i] == vertex) continue;
+    indices[nextIndex + i] = vertex;
+    dirtyIndices.Add(nextIndex + i, nextIndex + i + 1);
+  }
 }
 
 static uint64_t CombinedHash(uint64_t a, uint64_t b) {

@@ -56,25 +56,31 @@ class Painting {
     uint64_t hash;  // of its mesh and its draw state
     Box bounds;
   };
-  struct DirtyRange {         // range that has to be uploaded
-    size_t begin = SIZE_MAX;  // of its range in `indices`
+  struct DirtyRange {  // part of a buffer that has to be uploaded; empty at first
+    size_t begin = SIZE_MAX;
     size_t end = 0;
     void Add(size_t from, size_t to) {
       begin = std::min(begin, from);
       end = std::max(end, to);
     }
   };
+  void CopyTriangles(const ElementMesh& element);
   std::vector<ElementState> ElementStates() const;
   void Upload();
+
   std::vector<ElementVertex> vertices;  // `vertices` and `indices` may be longer than the part in use
   std::vector<uint32_t> indices;
   std::vector<Batch> batches;
   std::vector<Element> elements;          // position of each element
   std::vector<Box> bounds;                // of each element
   std::vector<ElementState> shownStates;  // as last shown
-  size_t nextElement = 0;                 // position of the next element
+
+  // where the next element will be added
+  size_t nextElement = 0;
   size_t nextVertex = 0;
   size_t nextIndex = 0;
+
+  // ---- on the graphics card
   DirtyRange dirtyVertices;
   DirtyRange dirtyIndices;
   GlObject vertexArray;

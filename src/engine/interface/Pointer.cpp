@@ -132,42 +132,47 @@ void PointerDispatcher::AtDisable() {
 void PointerDispatcher::Dispatch() {
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
     if (!IsEnabled() || IsDestroyed()) return;  // a handler has locked the interface
-    auto known = std::find_if(pointers.begin(), pointers.end(), [&](PointerEvent& e) { return e.id == touch.id; });
-    if (touch.phase == TouchPhase::Began && known == pointers.end()) {
-      PointerEvent event;
-      event.id = touch.id;
-      event.position = touch.position;
-      event.pressPosition = touch.position;
-      event.pressTime = Clock::realTime;
-      Press(event);
-      if (IsEnabled()) pointers.push_back(event);
-      else Cancel(event);
-      continue;
-    }
-    if (known == pointers.end()) continue;  // the touch began while the interface was locked
-    PointerEvent event = *known;
-    event.delta = touch.position - event.position;
-    event.position = touch.position;
-    if (touch.phase == TouchPhase::Canceled) {
-      pointers.erase(known);
-      Cancel(event);
-      continue;
-    }
-    if (touch.phase == TouchPhase::Ended) {
-      pointers.erase(known);
-      if (event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
-      Release(event);
-      continue;
-    }
-    Move(event);
-    for (PointerEvent& pointer : pointers)
-      if (pointer.id == event.id) pointer = event;
+    Handle(touch);
   }
   if (Input::Scroll() == Vector2(0)) return;
   PointerEvent event;
   event.position = Input::MousePosition();
   event.scroll = Input::Scroll();
   SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(ObjectAt(event.position)));
+}
+
+void PointerDispatcher::Handle(const Touch& touch) {
+  const auto known = std::ranges::find(pointers, touch.id, &PointerEvent::id);
+  if (known == pointers.end()) {
+    if (touch.phase == TouchPhase::Began) Begin(touch);
+    return;  // otherwise the touch began while the interface was locked
+  }
+  PointerEvent event = *known;
+  event.delta = touch.position - event.position;
+  event.position = touch.position;
+  if (touch.phase == TouchPhase::Canceled) {
+    pointers.erase(known);
+    Cancel(event);
+  } else if (touch.phase == TouchPhase::Ended) {
+    pointers.erase(known);
+    if (event.delta != Vector2(0)) Move(event);  // at a low frame rate a whole flick may lie in the last frame
+    Release(event);
+  } else {
+    Move(event);
+    for (PointerEvent& pointer : pointers)  // not `known`, since handlers may have changed the list
+      if (pointer.id == event.id) pointer = event;
+  }
+}
+
+void PointerDispatcher::Begin(const Touch& touch) {
+  PointerEvent event;
+  event.id = touch.id;
+  event.position = touch.position;
+  event.pressPosition = touch.position;
+  event.pressTime = Clock::realTime;
+  Press(event);
+  if (IsEnabled()) pointers.push_back(event);
+  else Cancel(event);
 }
 
 // Notifies the objects that the pointer has left, the innermost first.

@@ -7,6 +7,8 @@
 
 namespace engine {
 
+struct Touch;
+
 // A finger or the mouse, from its press to its release. Handlers may change the event.
 struct PointerEvent {
   int id = 0;                // of the finger; the mouse is 0
@@ -83,6 +85,8 @@ class PointerDispatcher : public Component {
   void Dispatch();
 
  private:
+  void Handle(const Touch& touch);
+  void Begin(const Touch& touch);
   bool IsAccidentalDoubleClick(const PointerEvent& event) const;
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);

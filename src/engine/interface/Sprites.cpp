@@ -20,6 +20,24 @@ static std::map<std::string, std::string>& Aliases() {
 }
 void Sprites::AddAlias(const std::string& name, const std::string& sprite) { Aliases()[name] = sprite; }
 
+// Takes a name such as "car/muscle12:D02030" apart, and lets its family make the sprite. Returns an empty one if the name is invalid.
+static Sprite MakeSprite(const std::string& name) {
+  const size_t slash = name.find('/');
+  const size_t colon = std::min(name.find(':'), name.size());
+  const auto family = Families().find(name.substr(0, slash));
+  if (slash == name.npos || family == Families().end()) return {};
+  const std::string kind = name.substr(slash + 1, colon - slash - 1);
+  const size_t digits = kind.find_last_not_of("0123456789") + 1;  // where the number begins, if there is one
+  const float number = digits < kind.size() ? std::strtof(&kind[digits], nullptr) : 0;
+  Color color{0, 0, 0, 0};
+  if (colon < name.size()) {
+    const auto parsed = FindColor("#" + name.substr(colon + 1));
+    if (!parsed) return {};
+    color = *parsed;
+  }
+  return family->second(kind.substr(0, digits), number, color);
+}
+
 const Sprite* Sprites::Find(const std::string& name) {
   static std::recursive_mutex mutex;  // worker threads paint pictures, too
   const std::lock_guard lock(mutex);
@@ -28,19 +46,7 @@ const Sprite* Sprites::Find(const std::string& name) {
   auto [entry, isNew] = sprites.try_emplace(name);
   Sprite& sprite = entry->second;  // keeps its address if the family's function looks up other sprites
   if (!isNew) return sprite.paint ? &sprite : nullptr;
-  size_t slash = name.find('/'), colon = std::min(name.find(':'), name.size());
-  auto family = Families().find(name.substr(0, slash));
-  if (slash == name.npos || family == Families().end()) return nullptr;
-  std::string kind = name.substr(slash + 1, colon - slash - 1);
-  size_t letters = kind.find_last_not_of("0123456789") + 1;
-  float number = letters < kind.size() ? std::strtof(&kind[letters], nullptr) : 0;
-  Color color = Color{0, 0, 0, 0};
-  if (colon < name.size()) {
-    auto parsed = FindColor(std::string("#").append(name, colon + 1));
-    if (!parsed) return nullptr;
-    color = *parsed;
-  }
-  sprite = family->second(kind.substr(0, letters), number, color);
+  sprite = MakeSprite(name);
   return sprite.paint ? &sprite : nullptr;
 }
 

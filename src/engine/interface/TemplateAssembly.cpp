@@ -54,16 +54,21 @@ class Assembler {
  public:
   std::vector<std::string> errors;
 
+  // Reads and assembles a template. Without a file, a component of that name gets a draft; only the main thread can create
+  // components.
   SharedNode Read(const std::string& path) {
     if (SharedNode existing = templateCache.Find(path)) return existing;
     if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
     const int version = templateCache.Version();
     const size_t errorsBefore = errors.size();
     std::string text = TextOf(path);
-    const std::string name = path.substr(path.rfind('/') + 1);
-    if (text.empty() && !(MainThread::IsCurrent() && ComponentRegistration::Find(name)))
-      throw TemplateError(path + ".json: template not found");
-    Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
+    if (text.empty()) {
+      const std::string name = path.substr(path.rfind('/') + 1);
+      const bool canDraft = MainThread::IsCurrent() && ComponentRegistration::Find(name);
+      if (!canDraft) throw TemplateError(path + ".json: template not found");
+      text = Templates::Draft(name);
+    }
+    Node node = ReadNode(std::move(text), path + ".json");
     open.push_back(path);
     Expand(node, "");
     open.pop_back();
@@ -100,12 +105,12 @@ class Assembler {
     std::vector<std::pair<std::string_view, Node>> expanded;
     for (auto& [name, child] : children->members) {
       Expand(child, JoinPath(where, name));
-      Node* repeat = child.Find("repeat");
-      int count = repeat ? std::atoi(repeat->text.data()) : 1;
+      const Node* repeat = child.Find("repeat");
       if (!repeat) {
         expanded.emplace_back(name, child);
         continue;
       }
+      const int count = std::atoi(repeat->text.data());
       if (count < 1) AddError(*repeat, where, "\"repeat\" must be at least 1");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
       for (int i = 1; i <= count; ++i) expanded.emplace_back(Intern(std::string(name) + std::to_string(i)), child);
@@ -135,9 +140,9 @@ class Assembler {
 
   // Values in `over` replace those in `base`; components and children are merged recursively.
   void Merge(Node& base, const Node& over) {
-    for (auto& [key, value] : over.members)  // a plain value also replaces the values for a single shape
-      if (key.find('@') == key.npos)
-        std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && WithoutShape(m.first) == key; });
+    for (auto& [key, value] : over.members)
+      if (ShapeIn(key).empty())  // counts for both shapes, so it replaces the values for a single one
+        std::erase_if(base.members, [&, &key = key](auto& m) { return !ShapeIn(m.first).empty() && WithoutShape(m.first) == key; });
     for (auto& [key, value] : over.members) {
       Node* existing = base.Find(key);
       if (key == "use") continue;
@@ -184,8 +189,10 @@ std::shared_ptr<const Node> ReadTemplate(const std::string& path, std::vector<st
 std::vector<std::string> Templates::All() {
   std::vector<std::string> all;
   for (std::string name : ListAssets("templates", ".json")) {
-    if (name.starts_with("templates/")) name = name.substr(10);
-    all.push_back(name.substr(0, name.size() - 5));
+    constexpr std::string_view folder = "templates/";
+    constexpr std::string_view suffix = ".json";
+    if (name.starts_with(folder)) name.erase(0, folder.size());
+    all.push_back(name.substr(0, name.size() - suffix.size()));
   }
   return all;
 }

@@ -87,7 +87,8 @@ class Composer {
 
   // Finds the largest size that fits, by bisection.
   void Shrink() {
-    float low = style.minSize, high = size;
+    float low = style.minSize;
+    float high = size;
     for (int step = 0; step < 7; ++step) {
       const float middle = (low + high) / 2;
       if (BreakFor(middle)) low = middle;
@@ -103,9 +104,11 @@ class Composer {
     constexpr size_t maxLines = 5;  // in longer texts, a short last line looks normal
     float minRatio = .3f;
     if (lines.size() <= 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
-    return lines.size() > 1 && lines.size() <= maxLines && lines.back().width < minRatio * width &&
-        (lines.size() == 2 || typesetter.text.find(U'\n') == typesetter.text.npos);
+    const bool hasParagraphs = typesetter.text.find(U'\n') != typesetter.text.npos;
+    if (lines.size() < 2 || lines.size() > maxLines || (hasParagraphs && lines.size() > 2)) return false;
+    return lines.back().width < minRatio * width;
   }
+
   // Makes the lines as equal as possible without adding one. Keeps the old ones if a break would move from a blank into a word.
   void Balance() {
     bool keepsWords;

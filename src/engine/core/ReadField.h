@@ -1,0 +1,94 @@
+#pragma once
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+#include "engine/core/EnumNames.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Text.h"
+
+// Templates store the value of each field as a text. ReadField converts it to the field's type. It returns false if that is
+// impossible. `owner` is the object whose component has the field.
+namespace engine {
+
+struct Color;
+class Curve;
+
+// ---- texts with several values
+
+// The text of a list has `itemSeparator` between its items; a list of lists has `rowTerminator` after each inner list.
+inline constexpr char itemSeparator = '\x1f';
+inline constexpr char rowTerminator = '\x1e';
+std::vector<std::string_view> SplitItems(std::string_view text);
+// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`.
+bool ReadNumbers(std::string_view text, std::span<float> numbers);
+
+// ---- values
+
+bool ReadField(Color& to, std::string_view text, SceneObject&);       // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
+bool ReadField(Curve& to, std::string_view text, SceneObject&);       // "0 0, 0.5 1, 1 0": straight lines; or the name of an Ease
+bool ReadField(Vector2& to, std::string_view text, SceneObject&);     // one number sets both
+bool ReadField(Vector3& to, std::string_view text, SceneObject&);     // one number sets all
+bool ReadField(Vector4& to, std::string_view text, SceneObject&);     // left, top, right, bottom; 1 or 2 numbers are repeated
+bool ReadField(Quaternion& to, std::string_view text, SceneObject&);  // Euler angles, or one angle about z
+
+// Texts, bools, numbers and enumerations
+template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
+  if constexpr (std::is_same_v<T, std::string>) {
+    to = text;
+    return true;
+  } else if constexpr (std::is_same_v<T, bool>) {
+    to = text == "true";
+    return to || text == "false";
+  } else if constexpr (std::is_enum_v<T>) {
+    const auto value = EnumNames<T>::Find(text);
+    if (value) to = *value;
+    return value.has_value();
+  } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
+  else return false;
+}
+
+template <class T> bool ReadField(std::optional<T>& to, std::string_view text, SceneObject& owner) {
+  return ReadField(to.emplace(), text, owner);
+}
+
+// ---- references
+
+// The name or path of the nearest descendant
+template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
+  Ref<SceneObject> child = owner.FindDescendant(text);
+  if constexpr (std::is_same_v<T, SceneObject>) to = child;
+  else to = child ? child->Get<T>() : nullptr;
+  return bool(to);
+}
+
+// ---- lists
+
+template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& owner) {
+  to.clear();
+  for (std::string_view item : SplitItems(text))
+    if (!ReadField(to.emplace_back(), item, owner)) return false;
+  return true;
+}
+
+// An item may also be "Rows/*" for all children of Rows, or "*" for all children of the owner. Those without a T are left out.
+template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& owner) {
+  to.clear();
+  for (std::string_view item : SplitItems(text)) {
+    if (!item.ends_with('*')) {
+      if (!ReadField(to.emplace_back(), item, owner)) return false;
+      continue;
+    }
+    Ref<SceneObject> parent = item == "*" ? &owner : owner.FindDescendant(item.substr(0, item.size() - 2)).Get();
+    if (!parent) return false;
+    for (auto& child : parent->Children())
+      if constexpr (std::is_same_v<T, SceneObject>) to.push_back(child.get());
+      else if (Ref<T> component = child->template Get<T>()) to.push_back(component);
+  }
+  return true;
+}
+
+}  // namespace engine
