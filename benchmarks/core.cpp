@@ -14,6 +14,7 @@ void* operator new(size_t size) {
   if (void* memory = std::malloc(size)) return memory;
   throw std::bad_alloc();
 }
+
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
@@ -21,6 +22,7 @@ namespace {
 struct Busy : Component {
   void EachFrame() override {}
 };
+
 struct Idle : Component {};
 
 struct Waiter : Component {

@@ -18,6 +18,7 @@ struct Bow {
   float foot;
   float top;
 };
+
 constexpr Bow frontBow{0.17f, 0.09f}, rearBow{0.14f, 0.06f};
 constexpr float roofEdgeDrop = 0.045f;  // m by which the upper edge of the glass lies below the roof
 

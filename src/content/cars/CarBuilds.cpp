@@ -160,6 +160,7 @@ static CarShape WithRoof(CarShape build, float roofEnd, float deck, float pillar
   build.pillar = pillar;
   return build;
 }
+
 const CarShape muscleFastback = WithRoof(muscleNotchback, -.84f, -1.94f, .38f);
 
 static CarShape MakeVan() {
@@ -171,6 +172,7 @@ static CarShape MakeVan() {
   van.splitGlass = false;
   return van;
 }
+
 const CarShape van = MakeVan();
 
 }  // namespace content::builds

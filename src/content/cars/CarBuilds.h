@@ -2,7 +2,7 @@
 #include <string>
 #include "content/cars/CarShape.h"
 
-// The base shapes of all cars. CarShape.cpp assigns one to each car and adds the car's differences.
+// The base shapes of all cars. CarTraits.cpp assigns one to each car, with the car's differences.
 namespace content::builds {
 extern const CarShape hatchback, notchback, saloon, fastback, longNose, wedge, muscleNotchback, muscleFastback, modernMuscle,
     cruiser, racer, hyper, pickup, offRoader, van, truck;

@@ -19,15 +19,21 @@ Tool FaceDetails::PressTool(Finish finish, float depth, Finish wallFinish) const
   return tool;
 }
 
+// Returns the x of a point near the face's edge, so that shapes which reach the edge follow the slope of the flank.
+float FaceDetails::FollowFlank(Vector2 point, float widthFraction) const {
+  if (face == Face::Front) return std::min(point.x, shell.FlankXAtSeam(point.y) * widthFraction);
+  const size_t corner = shell.outline.size() - CarShell::cornerColumns;  // of the tail, which is narrower at the shoulder
+  const float narrowing = shell.FlankPoint(corner, point.y).x / shell.outline[corner].x;
+  return point.x * std::min(narrowing, 1.f);
+}
+
 void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish) {
-  constexpr float edge = .9f;  // shapes that reach the face's edge follow the slope of the flank
+  constexpr float edge = .9f;  // of the half width
   Tool tool = PressTool(finish, depth, wallFinish);
   tool.minCosine = 0.12f;
-  const size_t corner = shell.outline.size() - CarShell::cornerColumns;  // of the tail, which is narrower at the shoulder
   for (Vector2 p : polygon) {
     Vector2 point = PointOnFace(p.x, p.y);
-    if (p.x > edge && face == Face::Rear) point.x *= std::min(shell.FlankPoint(corner, point.y).x / shell.outline[corner].x, 1.f);
-    if (p.x > edge && face == Face::Front) point.x = std::min(point.x, shell.FlankXAtSeam(point.y) * p.x);
+    if (p.x > edge) point.x = FollowFlank(point, p.x);
     tool.outline.push_back(point);
   }
   sheet.Apply(tool);

@@ -44,6 +44,7 @@ class FaceDetails : public CarDetails {
 
  private:
   Tool PressTool(Finish finish, float depth, Finish wallFinish) const;
+  float FollowFlank(Vector2 point, float widthFraction) const;
 
   const Face face;
 };

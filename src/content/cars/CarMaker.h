@@ -131,6 +131,6 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index);
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, Lamps lamps = Lamps::Off);
 
 // Makes the shell of glowing air round a fast car. uv: round the car, and from ahead of the nose to behind the tail.
-Owned<Mesh> MakeOutline(const Car& car, Vector3 offset);
+Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset);
 
 }  // namespace content

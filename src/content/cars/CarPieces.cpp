@@ -9,6 +9,7 @@ struct FinishLook {
   Vector3 color;  // linear; white where a material tints it
   float roughness, metal, coat;
 };
+
 static const FinishLook finishLooks[] = {
     // by Finish
     {Vector3(1), .30f, .70f, 1},              // paint

@@ -193,12 +193,15 @@ static void PaintCheckerboard(DecalPainting& decal) {
   cover(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 centre) { return Clamp01(.62f - centre.y * .42f); });
 }
 
-static const DecalArt patternWraps[] = {{"decal_black_wrapFull_triangles", 768, 768, PaintTriangles},
-    {"decal_black_wrapFull_halftone", 768, 768, PaintHalftone}, {"decal_black_wrapFull_calibrate", 768, 768, PaintCalibrate},
+static const DecalArt patternWraps[] = {
+    {"decal_black_wrapFull_triangles", 768, 768, PaintTriangles},
+    {"decal_black_wrapFull_halftone", 768, 768, PaintHalftone},
+    {"decal_black_wrapFull_calibrate", 768, 768, PaintCalibrate},
     {"decal_black_wrapFull_centreReverse", 256, 768, PaintCentreReverse},
     {"decal_black_wrapFull_horizontalDrips", 768, 384, PaintBlackDrips},
     {"decal_white_wrapSide_horizontalDrips", 768, 384, PaintWhiteDrips},
-    {"decal_checkerboard_gradient", 768, 768, PaintCheckerboard}};
+    {"decal_checkerboard_gradient", 768, 768, PaintCheckerboard},
+};
 std::span<const DecalArt> PatternWraps() { return patternWraps; }
 
 }  // namespace content::decals

@@ -253,9 +253,13 @@ static void PaintBacksplash(DecalPainting& decal) {
     splash(decal.top, {-.75f + .21f * float(i), 2.5f}, {0, -1}, 1.6f - .12f * float(i * 3 % 5), colors[i % 4]);
 }
 
-static const DecalArt pictureWraps[] = {{"decal_color_wrapFull_flames", 768, 768, PaintFlames},
-    {"decal_color_wrapFull_iceDragon", 1024, 1024, PaintIceDragon}, {"decal_color_wrapFull_samuraiMask", 768, 768, PaintSamurai},
-    {"decal_color_wrapFull_blaster", 768, 768, PaintBlaster}, {"decal_color_wrapFull_backsplash", 768, 768, PaintBacksplash}};
+static const DecalArt pictureWraps[] = {
+    {"decal_color_wrapFull_flames", 768, 768, PaintFlames},
+    {"decal_color_wrapFull_iceDragon", 1024, 1024, PaintIceDragon},
+    {"decal_color_wrapFull_samuraiMask", 768, 768, PaintSamurai},
+    {"decal_color_wrapFull_blaster", 768, 768, PaintBlaster},
+    {"decal_color_wrapFull_backsplash", 768, 768, PaintBacksplash},
+};
 std::span<const DecalArt> PictureWraps() { return pictureWraps; }
 
 }  // namespace content::decals

@@ -18,6 +18,7 @@ struct Plumage {
   float centreY;  // m ahead of the car's middle
   float size;     // relative to the usual one
 };
+
 static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
   const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
   std::vector<Tongue> plumes;
@@ -53,6 +54,48 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
   bird.Fill(head, Paint::Down(plumage.core, plumage.light, -.42f, -.2f));
   bird.Fill(Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f), plumage.feather);
   bird.Fill(Path::Polygon({{.0f, -.375f}, {.095f, -.345f}, {.03f, -.33f}}), plumage.outline);
+}
+
+static void PaintGoldenBird(DecalPainting& decal) {
+  PaintBird(decal,
+      {.outline = inkBlack,
+          .feather = Ink(0xC8861A),
+          .light = Ink(0xFFD25A),
+          .core = Ink(0xFFF2BE),
+          .lift = 16,
+          .fan = 17,
+          .length = .62f,
+          .feathers = 7,
+          .centreY = 1.84f,
+          .size = .8f});
+}
+
+static void PaintFireBird(DecalPainting& decal) {
+  PaintBird(decal,
+      {.outline = Ink(0x2A0805),
+          .feather = Ink(0xD01A0E),
+          .light = Ink(0xFF8A1A),
+          .core = Ink(0xFFE46A),
+          .lift = 38,
+          .fan = 15,
+          .length = .68f,
+          .feathers = 6,
+          .centreY = 1.7f,
+          .size = .95f});
+}
+
+static void PaintBlueBird(DecalPainting& decal) {
+  PaintBird(decal,
+      {.outline = Ink(0x0A1226),
+          .feather = Ink(0x1E5CC8),
+          .light = Ink(0x9ADCF8),
+          .core = inkWhite,
+          .lift = 4,
+          .fan = 12,
+          .length = .66f,
+          .feathers = 9,
+          .centreY = 1.83f,
+          .size = .83f});
 }
 
 // ---- the beast: a tiger, from its eyes on the bonnet to its flanks
@@ -106,6 +149,7 @@ static void PaintBeast(DecalPainting& decal) {
 static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Color>> bands) {
   for (const auto& [band, ink] : bands) face.Fill(Path::Rectangle(band.x, -4, band.y, 8), ink);
 }
+
 static constexpr float aheadOfScoops = 1.83f;  // on the bonnet
 static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
@@ -290,6 +334,7 @@ struct Livery {
   std::string_view number;
   void (*paint)(const DecalFace& flank, const Livery& livery);
 };
+
 static void PaintLivery(DecalPainting& decal, const Livery& livery) {
   FillAll(decal, livery.ground);
   for (const DecalFace& flank : decal.flanks) {
@@ -325,75 +370,47 @@ static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
 }
 
 static void PaintContours(const DecalFace& flank, const Livery& livery) {
-  for (Vector2 hill : {Vector2(-1.9f, .5f), {1.1f, .1f}, {-.3f, .9f}, {2.3f, .8f}})
+  for (Vector2 hill : {Vector2(-1.9f, .5f), {1.1f, .1f}, {-.3f, .9f}, {2.3f, .8f}}) {
+    flank.Fill(Path::Ellipse(hill.x + .27f, hill.y, 1.44f, .81f), livery.ground);  // covers the lines of the hill behind
     for (int ring = 9; ring > 0; --ring) {
-      if (ring == 9) flank.Fill(Path::Ellipse(hill.x + .27f, hill.y, 1.44f, .81f), livery.ground);
-      flank.Outline(Path::Ellipse(hill.x + .03f * float(ring), hill.y, .16f * float(ring), .09f * float(ring)),
-          ring % 3 ? .016f : .034f, ring % 3 ? livery.figure : livery.accent);
+      const bool isThick = ring % 3 == 0;
+      const Path line = Path::Ellipse(hill.x + .03f * float(ring), hill.y, .16f * float(ring), .09f * float(ring));
+      flank.Outline(line, isThick ? .034f : .016f, isThick ? livery.accent : livery.figure);
     }
+  }
 }
 
-static const DecalArt ofCars[] = {{"decal_color_wrapFull_beast", 768, 768, PaintBeast}, {"decal_custom_gtx", 768, 768, PaintGtx},
-    {"decal_custom_viper", 512, 4, PaintViper}, {"decal_custom_rx500", 4, 512, PaintRx500},
-    {"decal_custom_crown", 1024, 1024, PaintCrown}, {"decal_custom_escort", 768, 768, PaintEscort},
-    {"decal_custom_toyota86", 768, 768, PaintToyota86}, {"decal_custom_impala", 768, 768, PaintImpala},
-    {"decal_custom_miniOffroad", 768, 768,
-        [](DecalPainting& decal) {
-          PaintLivery(
-              decal, {.ground = Ink(0xFFC40A), .figure = inkBlack, .accent = Ink(0xD2141E), .number = "64", .paint = PaintBolts});
-        }},
-    {"decal_custom_chargerOffroad", 768, 768,
-        [](DecalPainting& decal) {
-          PaintLivery(decal,
-              {.ground = Ink(0xE8DCC0), .figure = Ink(0xC8501A), .accent = Ink(0x2E3A30), .number = "07", .paint = PaintPeaks});
-        }},
-    {"decal_custom_crownOffroad", 768, 768,
-        [](DecalPainting& decal) {
-          PaintLivery(decal,
-              {.ground = Ink(0x0E4A52), .figure = Ink(0x3EC8B4), .accent = Ink(0xFF7A1E), .number = "35", .paint = PaintContours});
-        }},
+static void PaintMiniOffroad(DecalPainting& decal) {
+  PaintLivery(decal, {.ground = Ink(0xFFC40A), .figure = inkBlack, .accent = Ink(0xD2141E), .number = "64", .paint = PaintBolts});
+}
+
+static void PaintChargerOffroad(DecalPainting& decal) {
+  PaintLivery(
+      decal, {.ground = Ink(0xE8DCC0), .figure = Ink(0xC8501A), .accent = Ink(0x2E3A30), .number = "07", .paint = PaintPeaks});
+}
+
+static void PaintCrownOffroad(DecalPainting& decal) {
+  PaintLivery(
+      decal, {.ground = Ink(0x0E4A52), .figure = Ink(0x3EC8B4), .accent = Ink(0xFF7A1E), .number = "35", .paint = PaintContours});
+}
+
+static const DecalArt ofCars[] = {
+    {"decal_color_wrapFull_beast", 768, 768, PaintBeast},
+    {"decal_custom_gtx", 768, 768, PaintGtx},
+    {"decal_custom_viper", 512, 4, PaintViper},
+    {"decal_custom_rx500", 4, 512, PaintRx500},
+    {"decal_custom_crown", 1024, 1024, PaintCrown},
+    {"decal_custom_escort", 768, 768, PaintEscort},
+    {"decal_custom_toyota86", 768, 768, PaintToyota86},
+    {"decal_custom_impala", 768, 768, PaintImpala},
+    {"decal_custom_miniOffroad", 768, 768, PaintMiniOffroad},
+    {"decal_custom_chargerOffroad", 768, 768, PaintChargerOffroad},
+    {"decal_custom_crownOffroad", 768, 768, PaintCrownOffroad},
     {"decal_wrenna_flame", 256, 1024, PaintWrennaFlame},
-    {"decal_transam_bird", 384, 384,
-        [](DecalPainting& decal) {
-          PaintBird(decal,
-              {.outline = inkBlack,
-                  .feather = Ink(0xC8861A),
-                  .light = Ink(0xFFD25A),
-                  .core = Ink(0xFFF2BE),
-                  .lift = 16,
-                  .fan = 17,
-                  .length = .62f,
-                  .feathers = 7,
-                  .centreY = 1.84f,
-                  .size = .8f});
-        }},
-    {"decal_transam_bird_2", 384, 384,
-        [](DecalPainting& decal) {
-          PaintBird(decal,
-              {.outline = Ink(0x2A0805),
-                  .feather = Ink(0xD01A0E),
-                  .light = Ink(0xFF8A1A),
-                  .core = Ink(0xFFE46A),
-                  .lift = 38,
-                  .fan = 15,
-                  .length = .68f,
-                  .feathers = 6,
-                  .centreY = 1.7f,
-                  .size = .95f});
-        }},
-    {"decal_transam_bird_3", 384, 384, [](DecalPainting& decal) {
-       PaintBird(decal,
-           {.outline = Ink(0x0A1226),
-               .feather = Ink(0x1E5CC8),
-               .light = Ink(0x9ADCF8),
-               .core = inkWhite,
-               .lift = 4,
-               .fan = 12,
-               .length = .66f,
-               .feathers = 9,
-               .centreY = 1.83f,
-               .size = .83f});
-     }}};
+    {"decal_transam_bird", 384, 384, PaintGoldenBird},
+    {"decal_transam_bird_2", 384, 384, PaintFireBird},
+    {"decal_transam_bird_3", 384, 384, PaintBlueBird},
+};
 std::span<const DecalArt> CarDecals() { return ofCars; }
 
 }  // namespace content::decals

@@ -1,4 +1,4 @@
-// Measures of cars with a well-known shape, where the builds and traits of CarShape.cpp don't suffice.
+// Measures of cars with a well-known shape, where base shapes (CarBuilds.cpp) and traits (CarTraits.cpp) don't suffice.
 #include "content/cars/CarBuilds.h"
 
 namespace content::builds {
@@ -19,6 +19,7 @@ void ShapeCharger(CarShape& s) {
   s.cowl = .50f;
   s.header = -.06f;
 }
+
 void ShapeCorvette(CarShape& s) {
   s.shoulder = {.60f, .86f, .85f, .84f, 1, .94f};
   s.centreline = {.63f, .84f, .95f, .90f, .97f, .95f};

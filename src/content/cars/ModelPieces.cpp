@@ -12,6 +12,7 @@ struct ModelMesh {
   Ref<SceneObject> model;
   Owned<Mesh> mesh;
 };
+
 static Static<std::vector<ModelMesh>> modelMeshes;
 
 Mesh* KeepMesh(Ref<SceneObject> model, Owned<Mesh> mesh) {

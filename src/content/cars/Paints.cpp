@@ -13,27 +13,35 @@ static bool Has(const std::string& text, const char* word) { return text.find(wo
 
 // ---- paints
 
+static bool IsMetallic(const std::string& name) { return Has(name, "_metal_"); }
+static bool IsMatte(const std::string& name) { return Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo"); }
+
+static Color GlanceColor(const std::string& name, const PaintColors& colors) {
+  if (IsMetallic(name)) return colors.base.Darker(.45f);  // metallic paint darkens where the surface turns away
+  return IsMatte(name) ? colors.base : colors.glance;
+}
+
+// Returns how early the glancing colour appears.
+static float Flop(const std::string& name) {
+  if (Has(name, "_pearl_")) return 2;
+  return IsMetallic(name) ? 1.2f : .5f;
+}
+
+static float Reflection(const std::string& name) {
+  if (IsMatte(name)) return .1f;
+  if (name.ends_with("_carbon")) return .4f;
+  return name.ends_with("_chrome") ? 5 : 1;
+}
+
 static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path) {
   const std::string name = BaseName(path);
-  Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
   const PaintColors colors = PaintColorsNamed(name);
+  Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
   paint->name = name;
   paint->SetColor("_MainColor", colors.base);
-  const bool isPearl = Has(name, "_pearl_"), isMetal = Has(name, "_metal_");
-  const bool isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
-  Color glance = colors.glance;
-  if (isMetal) glance = colors.base.Darker(.45f);  // metallic paint darkens where the surface turns away
-  else if (isMatte) glance = colors.base;
-  float flop = .5f;  // how early the glancing colour appears
-  if (isPearl) flop = 2;
-  else if (isMetal) flop = 1.2f;
-  float reflection = 1;
-  if (isMatte) reflection = .1f;
-  else if (name.ends_with("_carbon")) reflection = .4f;
-  else if (name.ends_with("_chrome")) reflection = 5;
-  paint->SetColor("_SpecColor", glance);
-  paint->SetFloat("_Flop", flop);
-  paint->SetFloat("_Reflection", reflection);
+  paint->SetColor("_SpecColor", GlanceColor(name, colors));
+  paint->SetFloat("_Flop", Flop(name));
+  paint->SetFloat("_Reflection", Reflection(name));
   if (Has(name, "_pattern_")) {
     const float size = Has(name, "carbon") ? .6f : 2.2f;  // m
     paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
@@ -45,8 +53,13 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
 // ---- patterns that are multiplied with the paint's colour
 
 static uint8_t Pattern(const std::string& name, int x, int y) {
-  // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
-  if (Has(name, "carbon")) return uint8_t((((x + 4) / 8 + (y + 4) / 8) % 2 ? 150 : 235) + (x + y) % 4 * 5);
+  if (Has(name, "carbon")) {  // threads that cross
+    constexpr int width = 8;  // of a thread, in pixels
+    // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
+    const int column = (x + width / 2) / width, row = (y + width / 2) / width;
+    const int fibre = (x + y) % 4 * 5;
+    return uint8_t(((column + row) % 2 ? 150 : 235) + fibre);
+  }
   if (Has(name, "wood")) return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3));
   const float grain = Has(name, "digital") ? 8.f : 1.f;
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);

@@ -16,6 +16,7 @@ struct FrontLook {
     s.noseTrim = trim;
   }
 };
+
 const FrontLook fronts[] = {
     {{"shark", "jaw", "fang", "hook"}, Grille::Fangs, NoseTrim::Blades},
     {{"fins", "blade"}, Grille::Mouth, NoseTrim::Blades},
@@ -44,6 +45,7 @@ struct SideLook {
     s.sillTrim = trim;
   }
 };
+
 constexpr float slimSkirt = .03f, deepSkirt = .075f;  // m that a skirt stands out
 const SideLook sides[] = {
     {{}, deepSkirt, SillTrim::Fin},
@@ -70,6 +72,7 @@ struct RearLook {
     s.exhausts = exhausts;
   }
 };
+
 const RearLook rears[] = {
     {{"duals", "exhausts", "double"}, true, Diffuser::Deep, ExhaustLayout::Quad},
     {{}, true, Diffuser::Deep, ExhaustLayout::Large},
@@ -96,6 +99,7 @@ struct HoodLook {
     s.bonnet = Finish::Paint;
   }
 };
+
 const HoodLook hoods[] = {
     {{}, Dome::Shaker, Vents::Louvres},
     {{}, Dome::Twin, Vents::Louvres},
@@ -124,6 +128,7 @@ struct WingLook {
     s.wingVariant = variant;
   }
 };
+
 constexpr size_t universalWings = 10;  // universal wings, at the end of the table
 const WingLook wings[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingVariant::Plain},
@@ -180,7 +185,8 @@ std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const 
     for (const size_t i : order)
       for (size_t rank = 0; rank < looks.size() && chosen[i] == PartStyles::original; ++rank) {
         const size_t look = rank < rotatedLooks ? (rank + car.plate) % rotatedLooks : rank;
-        if (isTaken[look] || (byName && !IsNamed(looks[look], ToLower(parts[i].name)))) continue;
+        const bool isSuitable = !byName || IsNamed(looks[look], ToLower(parts[i].name));
+        if (isTaken[look] || !isSuitable) continue;
         isTaken[look] = true;
         chosen[i] = int(look);
       }

@@ -38,12 +38,16 @@ Row<DCar> CarOfWing(const std::string& wing) {
 // Returns a car's parts of one kind without their paints, in the order of their sheet. No car: universal wings.
 static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
   std::vector<EarnedPart> parts;
+  const std::string carId = car ? car->id : "";
   for (const Row<DPart> part : DPart::GetParts(slot)) {
     const std::string id = WithoutPaint(part->id);
-    if (part->IsNonePart || id.ends_with("_stock") || std::ranges::find(parts, id, &EarnedPart::id) != parts.end()) continue;
-    if ((slot == Type::Wing ? CarOfWing(id) : part->car) != car) continue;
-    const std::string owner = car ? car->id : "";
-    parts.push_back({id, id.substr(id.find(owner) + owner.size()), part->levelUnlocked});
+    const bool isOriginal = part->IsNonePart || id.ends_with("_stock");
+    const bool isListed = std::ranges::find(parts, id, &EarnedPart::id) != parts.end();  // in another paint
+    if (isOriginal || isListed) continue;
+    const Row<DCar> owner = slot == Type::Wing ? CarOfWing(id) : part->car;
+    if (owner != car) continue;
+    const std::string name = id.substr(id.find(carId) + carId.size());
+    parts.push_back({id, name, part->levelUnlocked});
   }
   return parts;
 }

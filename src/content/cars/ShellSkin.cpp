@@ -10,6 +10,7 @@ struct ProfilePoint {
   float height;  // fraction of the way from sill to shoulder
   float inset;   // m
 };
+
 using Profile = std::array<ProfilePoint, 10>;
 
 // One for each SideLine, from the sill upwards.

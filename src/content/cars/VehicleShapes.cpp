@@ -25,17 +25,28 @@ std::string ShapePath(const std::string& id, Type slot, int look) {
   return path;
 }
 
+static PartStyles StylesWith(Type slot, int look) {
+  switch (slot) {
+    case Type::Front: return {.front = look};
+    case Type::Side: return {.side = look};
+    case Type::Rear: return {.rear = look};
+    case Type::Hood: return {.hood = look};
+    case Type::Wing: return {.wing = look};
+    default: return {};
+  }
+}
+
 static const ResourceMaker shapes(
     "Vehicle/Shape/*",
     [](const std::string& path) {
       const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
+      const std::string& id = parts.at(2);
+      const CarClass carClass = CarClass(std::stoi(parts.at(3)));
+      const int tier = std::stoi(parts.at(4));
       const Type slot = Type(std::stoi(parts.at(5)));
-      PartStyles styles;
-      for (auto [type, look] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear},
-               {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
-        if (slot == type) *look = std::stoi(parts.at(6));
+      const int look = std::stoi(parts.at(6));
       Owned<BuiltCar> shape(new BuiltCar);
-      shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
+      shape->car = MakeCar(id, carClass, tier, StylesWith(slot, look));
       return shape;
     },
     ResourceSource::OnAnyThread);

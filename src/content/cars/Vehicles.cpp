@@ -73,18 +73,19 @@ Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
   return shadow;
 }
 
-static void AddOutline(SceneObject& root, const Car& car, Vector3 offset) {
+// Adds the glowing air round a fast car.
+static void AddAirShell(SceneObject& root, const Car& car, Vector3 offset) {
   const Ref<SceneObject> outline = SceneObject::Create("outline", &root);
   const Ref<MeshRenderer> renderer = outline->Add<MeshRenderer>();
-  renderer->mesh = KeepMesh(outline, MakeOutline(car, offset));
+  renderer->mesh = KeepMesh(outline, MakeAirShell(car, offset));
   renderer->castsShadow = false;
   root.Add<FxJetstreamMeta>();
 }
 
-static const ResourceMaker anyOutline("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
+static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = ShapeAt(ShapePath("supra"));
-  AddOutline(*holder, car, {0, -.25f, .5f - car.centreZ - car.length / 2});  // origin at the nose
+  AddAirShell(*holder, car, {0, -.25f, .5f - car.centreZ - car.length / 2});  // origin at the nose
   return holder;
 });
 
@@ -129,7 +130,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   }
   if (id == "truckTanker") AddTankerBlast(*root);
   const float centreZ = CentreZ(car);
-  AddOutline(*SceneObject::Create("jetstream", root.get()), car, {0, 0, centreZ - car.centreZ});
+  AddAirShell(*SceneObject::Create("jetstream", root.get()), car, {0, 0, centreZ - car.centreZ});
   AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }

@@ -32,6 +32,7 @@ const RimShape rimShapes[] = {  // by RimFamily
     {.spokes = 5, .root = .036f, .tip = .028f, .fork = .26f, .twist = .16f, .dish = .040f, .lip = .012f},  // SweptForks
     {.spokes = 20, .root = .008f, .tip = .008f, .twist = .25f, .dish = .070f, .lip = .036f, .radius = .35f},  // Wires
 };
+
 // clang-format on
 static_assert(std::size(rimShapes) == size_t(RimFamily::Count));
 

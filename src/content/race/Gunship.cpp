@@ -191,7 +191,8 @@ void AddGunshipFinale(SceneObject& level) {
   addTrigger(-480, crash);
 }
 
-static const ResourceMaker gunship("Race/Gunship", &MakeGunship), wreck("Race/GunshipWreck", &MakeWreck),
-    pursuer("Race/PursuitHelicopter", &MakePursuer);
+static const ResourceMaker gunship("Race/Gunship", &MakeGunship);
+static const ResourceMaker wreck("Race/GunshipWreck", &MakeWreck);
+static const ResourceMaker pursuer("Race/PursuitHelicopter", &MakePursuer);
 
 }  // namespace content

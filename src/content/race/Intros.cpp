@@ -101,6 +101,7 @@ Ref<ScriptedSequence> AddRollingSequence(SceneObject& parent) {
   rolling->playerInvincibleInSequence = true;
   return rolling;
 }
+
 template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
   Ref<T> intro = SceneObject::Create(name, &parent)->Add<T>();
   intro->Sequence = AddRollingSequence(*intro->object);

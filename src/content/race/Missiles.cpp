@@ -24,6 +24,7 @@ static Ref<Transform> AddFlash(SceneObject& explosion) {
   flash->object->Transform()->SetLocalPosition({0, 1.5f, 0});
   return flash->object->Transform();
 }
+
 // Adds the explosion of the fuel tank.
 static Ref<ParticleSystem> AddSecondBurst(SceneObject& explosion) {
   const Ref<ParticleSystem> burst = MakeEffect("explosionAfter", &explosion);
@@ -82,6 +83,7 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   flame->Play();
   return trail;
 }
+
 template <class T> static Owned<SceneObject> MakeMissile(const std::string& path) {
   Owned<SceneObject> object = SceneObject::CreateTemplate(BaseName(path));
   Ref<BlackHawkMissile> missile = object->Add<T>();
@@ -91,6 +93,7 @@ template <class T> static Owned<SceneObject> MakeMissile(const std::string& path
   missile->m_Trail = AddMissileShape(*object);
   return object;
 }
+
 static Owned<SceneObject> MakePursuitMissile(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
   Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
@@ -142,9 +145,10 @@ Ref<BlackHawkMissileLaunchEffect> AddLaunchFlare(SceneObject& muzzle) {
   return effect;
 }
 
-static const ResourceMaker explosion("Race/Explosion", &MakeExplosion),
-    gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>),
-    turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), pursuitMissile("Race/PursuitMissile", &MakePursuitMissile),
-    marker("Race/AttackMarker", &MakeMarker);
+static const ResourceMaker explosion("Race/Explosion", &MakeExplosion);
+static const ResourceMaker gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>);
+static const ResourceMaker turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>);
+static const ResourceMaker pursuitMissile("Race/PursuitMissile", &MakePursuitMissile);
+static const ResourceMaker marker("Race/AttackMarker", &MakeMarker);
 
 }  // namespace content

@@ -84,6 +84,7 @@ struct SlowMotionZoom {
   float timeScale;  // fraction of the game's speed
   float zoom;       // 0 to 1
 };
+
 static Ref<ScriptedSequence> AddSlowMotionZoom(SceneObject& parent, const char* name, const SlowMotionZoom& settings) {
   const Ref<ScriptedSequence> sequence = AddSequence(parent, name, {.duration = settings.duration});
   sequence->isHollywoodSequence = true;

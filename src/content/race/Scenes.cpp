@@ -32,16 +32,18 @@ class Backdrop : public Component {
  public:
   BIOME biome = BIOME::LA_River;
   bool hasSun = false;  // needed where no race provides a sun
+
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(biome);
     FIELD(hasSun);
   }
+
   void AtCreation() override {
     const Area area = AreaOf(biome);
     Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + PrerollOf(area));
-    for (const Vector3& position : {-piece->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
-      piece->Copy(object)->Transform()->SetLocalPosition(position);
+    const Vector3 length = piece->Child("exit")->Transform()->LocalPosition();
+    for (const Vector3& position : {-length, Vector3Zero}) piece->Copy(object)->Transform()->SetLocalPosition(position);
     Ref<MeshRenderer> skyline = SceneObject::Create("Skyline", object)->Add<MeshRenderer>();
     skyline->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
     skyline->castsShadow = false;
@@ -50,16 +52,20 @@ class Backdrop : public Component {
     sun = SceneObject::Create("Sun", object)->Add<Light>()->object->Transform();
     ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
   }
+
   void AtEnable() override {
     LiveInstances<Backdrop>().push_back(this);
     if (!hasSun) Surroundings::sceneArea = AreaOf(biome);
   }
+
   void AtDisable() override {
     std::erase(LiveInstances<Backdrop>(), this);
     if (!hasSun) Surroundings::sceneArea.reset();
   }
+
   void AfterFrame() override { ShowSky(); }
-  void ShowSky() {
+
+  void ShowSky() {  // on the main camera
     const Ref<Camera> camera = scheme ? Camera::Main() : nullptr;
     if (!camera) return;
     Ref<Skybox> sky = camera->object->Get<Skybox>();
@@ -77,6 +83,7 @@ class Backdrop : public Component {
     for (auto& road : object->All<MeshRenderer>(Scope::Descendants))
       if (road->SharedMaterial()) road->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
   }
+
   Ref<Transform> sun;
   Ref<ColorGradeScheme> scheme;
 };
@@ -87,9 +94,11 @@ struct LastWeather : Component {
   void AtEnable() override {
     for (Backdrop* road : LiveInstances<Backdrop>()) road->ShowSky();  // otherwise the sky would only show from the next frame on
   }
+
   void AtFirstFrame() override {
-    if (std::ranges::all_of(LiveInstances<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); }))
-      CameraWeatherFx::Bind(object->Transform());
+    const bool isOutside =
+        std::ranges::all_of(LiveInstances<Backdrop>(), [](const Backdrop* road) { return HasSky(AreaOf(road->biome)); });
+    if (isOutside) CameraWeatherFx::Bind(object->Transform());
   }
 };
 REGISTER(LastWeather);
@@ -181,8 +190,9 @@ Owned<SceneObject> MakeShowcase(const std::string& path) {
   return root;
 }
 
-const ResourceMaker finishes("RaceFinish/RaceFinishAnimation_*", &MakeFinish),
-    backdrops("RaceFinish/RaceFinishBackdrop_*", &MakeBackdrop), showcases("TrackShowcase/TrackShowcase_*", &MakeShowcase);
+const ResourceMaker finishes("RaceFinish/RaceFinishAnimation_*", &MakeFinish);
+const ResourceMaker backdrops("RaceFinish/RaceFinishBackdrop_*", &MakeBackdrop);
+const ResourceMaker showcases("TrackShowcase/TrackShowcase_*", &MakeShowcase);
 
 }  // namespace
 }  // namespace content

@@ -16,6 +16,7 @@ struct Letter {
   float width;
   std::vector<Line> strokes;
 };
+
 constexpr float thickness = .2f, depth = .14f, slant = .18f;  // relative to a capital's height
 
 // Square letters with cut corners, like all texts on the game's cars.

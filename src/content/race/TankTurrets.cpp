@@ -20,6 +20,7 @@ static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 position) {
   muzzle->Transform()->SetLocalPosition(position);
   return muzzle;
 }
+
 static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
   Ref<ParticleSystem> smoke = MakeEffect("rockDust", &muzzle);
   smoke->object->Transform()->SetLocalScale(Vector3(.3f));

@@ -181,11 +181,13 @@ void AddTruckBoss(SceneObject& object) {
   damage->m_LastBlow->goesRoundCar = true;
 }
 
-static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst),
-    debris("Race/TruckDebris", &MakeDebris), truckBoss("Extras/TruckBossController", [](const std::string&) {
-      Owned<SceneObject> object = SceneObject::CreateTemplate("TruckBossController");
-      AddTruckBoss(*object);
-      return object;
-    });
+static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb);
+static const ResourceMaker burst("Race/TruckBurst", &MakeBurst);
+static const ResourceMaker debris("Race/TruckDebris", &MakeDebris);
+static const ResourceMaker truckBoss("Extras/TruckBossController", [](const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("TruckBossController");
+  AddTruckBoss(*object);
+  return object;
+});
 
 }  // namespace content
