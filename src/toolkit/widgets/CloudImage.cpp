@@ -30,22 +30,25 @@ void CloudImage::Download(const std::string& address, Callback<> onComplete) {
   image->SetTexture(nullptr);
   image->object->SetActive(false);
   loadingIndicator->SetActive(true);
-  const double start = Clock::realTime;
   ++downloads;
-  WebHelpers::LoadImageFromUrl(address, To(this, [this, onComplete, start, download = downloads](Ref<Texture> picture) {
-    if (IsDestroyed() || download != downloads) return;
-    if (Clock::realTime - start >= minimumLoadingDuration) return Display(picture, onComplete);
-    delayTween = Tween::Delay(minimumLoadingDuration, To(this, [this, picture, onComplete] {
-      Display(picture, onComplete);
-    }))->SetUnscaled();
-  }));
+  auto finish = [this, onComplete, start = Clock::realTime, download = downloads](Ref<Texture> picture) {
+    const bool isLatest = download == downloads;
+    if (!IsDestroyed() && isLatest) AtLoaded(picture, start, onComplete);
+  };
+  WebHelpers::LoadImageFromUrl(address, To(this, finish));
+}
+
+void CloudImage::AtLoaded(Ref<Texture> picture, double start, Callback<> onComplete) {
+  if (Clock::realTime - start >= minimumLoadingDuration) return Display(picture, onComplete);
+  auto display = [this, picture, onComplete] { Display(picture, onComplete); };
+  delayTween = Tween::Delay(minimumLoadingDuration, To(this, display))->SetUnscaled();
 }
 
 void CloudImage::Display(Ref<Texture> picture, Callback<> onComplete) {
   loadingIndicator->SetActive(false);
   if (picture) {
     image->SetTexture(picture);
-    Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
+    Norv::Extensions::ExtensionsImage::EnvelopeParent(image);  // also switches it on
   }
   onComplete();
 }

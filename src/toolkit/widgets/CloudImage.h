@@ -16,6 +16,8 @@ class CloudImage : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // start: s of real time at which the download began
+  void AtLoaded(engine::Ref<engine::Texture> picture, double start, engine::Callback<> onComplete);
   void Display(engine::Ref<engine::Texture> picture, engine::Callback<> onComplete);
 
   engine::Ref<engine::RawImage> image;

@@ -20,23 +20,23 @@ void ContentSizeLimiter::Declare(Declaration& d) {
 int ContentSizeLimiter::TextLength() { return labelText->CharacterCount(); }
 
 bool ContentSizeLimiter::CheckIfOversized() {
-  return restriction == Restriction::ByTextLenght ? TextLength() >= maxTextLenghtAllowed
-                                                  : UIExtension::GetRectWidth(&rect) >= maxWidthAllowed;
+  if (restriction == Restriction::ByTextLenght) return TextLength() >= maxTextLenghtAllowed;
+  return rect.Width() >= maxWidthAllowed;
 }
 
 // Checks for a new text, since a label whose fitter is disabled doesn't shrink by itself.
 void ContentSizeLimiter::AfterFrame() {
-  if (labelText && labelText->Text() != measuredText) Limit();
+  if (labelText && labelText->Text() != measuredText) Update();
 }
 
-void ContentSizeLimiter::Limit() {
-  if (isLimiting) return;  // resizing the label calls this again
+void ContentSizeLimiter::Update() {
+  if (isLimiting) return;  // Limit resizes the label, which calls this again
   isLimiting = true;
-  Measure();
+  Limit();
   isLimiting = false;
 }
 
-void ContentSizeLimiter::Measure() {
+void ContentSizeLimiter::Limit() {
   if (!fitter) return LogError("You need to reference the parent's Content Size Fitter to this component", this);
   if (!labelText) labelText = object->Get<TextLabel>();
   measuredText = labelText->Text();

@@ -1,10 +1,6 @@
 #include "toolkit/widgets/CountdownTimersManager.h"
-#include <chrono>
 #include "core/UnbiasedTime.h"
-#include "core/extensions/TextExtensions.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Register.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using engine::Clock;
@@ -34,10 +30,11 @@ void CountdownTimer::Update(int64_t currentTime) {
   const auto isObsolete = [](const auto& callback) { return callback.IsOwnerDestroyed(); };
   std::erase_if(timerUpdated, isObsolete);
   std::erase_if(timerExpired, isObsolete);
-  if (!label && timerUpdated.empty() && timerExpired.empty()) return CountdownTimersManager::RemoveTimer(*this);
+  const bool isUnused = !label && timerUpdated.empty() && timerExpired.empty();
+  if (isUnused) return CountdownTimersManager::RemoveTimer(*this);
   ticksRemaining = expireTime - currentTime;
   if (IsExpired()) {
-    const auto listeners = timerExpired;  // a copy, since callbacks may set the timer again
+    const auto listeners = timerExpired;  // a copy, since RemoveTimer clears the list, and callbacks may set the timer again
     CountdownTimersManager::RemoveTimer(*this);
     for (const auto& callback : listeners) callback();
     return;
@@ -99,27 +96,4 @@ void CountdownTimersManager::AfterFrame() {
   for (const Timer& timer : all)
     if (std::ranges::find(timers, timer) != timers.end()) timer->Update(now);
   updateTimer -= TimeBetweenUpdates;
-}
-
-// ---- a date
-
-REGISTER(TextDate);
-
-void TextDate::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  d.Field("format", m_Format);
-  d.OptionalField("label", m_TextField);
-}
-
-void TextDate::AtEnable() {
-  if (!m_TextField) m_TextField = object->Get<engine::TextLabel>();
-  if (!m_TextField) return;
-  const auto days = std::chrono::days((Clock::LocalTicks() - Clock::UnixEpoch) / (Clock::TicksPerSecond * 86400));
-  const std::chrono::year_month_day today = std::chrono::sys_days(days);
-  auto twoDigits = [](unsigned number) { return std::string(number < 10 ? "0" : "") + std::to_string(number); };
-  std::string date = m_Format;
-  Norv::Extensions::ReplaceAll(date, "dd", twoDigits(unsigned(today.day())));
-  Norv::Extensions::ReplaceAll(date, "MM", twoDigits(unsigned(today.month())));
-  Norv::Extensions::ReplaceAll(date, "yyyy", std::to_string(int(today.year())));
-  m_TextField->SetText(date);
 }

@@ -16,11 +16,12 @@ struct CountdownOptions {
   bool showFullTime = false;  // hours, minutes and seconds instead of the two largest units
 };
 
-// Counts down to a moment of the server's clock: updates a label, notifies listeners, and calls back at the end. Its owner keeps it
-// alive, and may set it again at any time.
+// Counts down to a moment of the server's clock: updates a label, notifies listeners, and calls back at the end. Its owner may set
+// it again at any time.
 class CountdownTimer {
  public:
-  // A callback that is given several times is called only once. timeThatExpires: in ticks of the server's clock.
+  // Keeps the callbacks of earlier calls, too. A member function that is given several times is called only once; two lambdas are
+  // always different. timeThatExpires: in ticks of the server's clock.
   void SetData(int64_t timeThatExpires, const CountdownOptions& options);
   void Update(int64_t currentTime);  // ticks
   void Dispose();                    // removes all callbacks
@@ -72,15 +73,4 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
  private:
   std::vector<Timer> timers;  // in the order of their registration
   float updateTimer = 0;      // s since the last pass
-};
-
-// Shows the date on which it is enabled, by the device's clock.
-class TextDate : public engine::Component {
- public:
-  void AtEnable() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  std::string m_Format = "dd MM yyyy";
-  engine::Ref<engine::TextLabel> m_TextField;  // defaults to the one on the same object
 };

@@ -31,6 +31,7 @@ template <class T> class DataBinder {
  public:
   virtual ~DataBinder() = default;
   virtual T Data() const { return mData; }  // null while nothing is bound
+  // Already true in OnBinding, but no longer in OnUnbinding.
   virtual bool HasBoundData() const { return mState == BinderState::Bound || mState == BinderState::Binding; }
   virtual void Bind(T data) {
     CheckState();
@@ -39,7 +40,7 @@ template <class T> class DataBinder {
     if (!data || mState == BinderState::Destroyed) return;
     mData = data;
     mState = BinderState::Binding;
-    const bool succeeded = Try([&] {
+    const bool succeeded = RunAndLogErrors([&] {
       OnBinding(data);
       DataBound(data);
     });
@@ -52,7 +53,7 @@ template <class T> class DataBinder {
     if (mState != BinderState::Bound) return;
     const T oldData = std::exchange(mData, nullptr);
     mState = BinderState::Unbinding;
-    Try([&] {
+    RunAndLogErrors([&] {
       OnUnbinding(oldData);
       DataUnbound(oldData);
     });
@@ -67,7 +68,7 @@ template <class T> class DataBinder {
   virtual void OnUnbinding(T) {}
   // Also works inside hooks and events, since these may destroy the view.
   void UnbindAtDestruction() {
-    if (mState == BinderState::Binding) mState = BinderState::Bound;
+    if (mState == BinderState::Binding) mState = BinderState::Bound;  // otherwise Unbind would refuse
     if (mState == BinderState::Bound) Unbind();
     mState = BinderState::Destroyed;
   }
@@ -78,7 +79,7 @@ template <class T> class DataBinder {
     if (mState == BinderState::Binding || mState == BinderState::Unbinding)
       throw std::logic_error("Invalid operation due to state of the object.");
   }
-  template <class F> bool Try(F action) {
+  template <class F> bool RunAndLogErrors(F action) {  // false after an error
     try {
       action();
       return true;

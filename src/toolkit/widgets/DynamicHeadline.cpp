@@ -17,10 +17,10 @@ void DynamicHeadline::Declare(Declaration& d) {
   FIELD(animateOutOverride);
 }
 
-KovraCurve DynamicHeadline::SweepIn() const {
+KovraCurve DynamicHeadline::TimingOfCovering() const {
   return animateInOverride ? animateInOverride->ToKovraCurve() : AnimationDefinitionMulticurves::Get("headline").animations.at(0);
 }
-KovraCurve DynamicHeadline::SweepOut() const {
+KovraCurve DynamicHeadline::TimingOfUncovering() const {
   return animateOutOverride ? animateOutOverride->ToKovraCurve() : AnimationDefinitionMulticurves::Get("headline").animations.at(1);
 }
 
@@ -51,12 +51,12 @@ void DynamicHeadline::HideBehindBar() {
 // The bar covers the headline, then shrinks towards the other edge.
 Ref<Sequence> DynamicHeadline::Sweep(float delay, float speed, Callback<> onCovered) {
   mask->SetFillAmount(0);
-  const KovraCurve in = SweepIn(), out = SweepOut();
+  const KovraCurve covering = TimingOfCovering(), uncovering = TimingOfUncovering();
   Ref<Sequence> sweep = Sequence::Create();
   if (delay > 0) sweep->AppendInterval(delay);
-  sweep->Append(Tween::Fill(mask, 1, in.duration / speed)->SetEase(in.curve));
+  sweep->Append(Tween::Fill(mask, 1, covering.duration / speed)->SetEase(covering.curve));
   sweep->AppendCallback(std::move(onCovered));
-  sweep->Append(Tween::Fill(mask, 0, out.duration / speed)->SetEase(out.curve));
+  sweep->Append(Tween::Fill(mask, 0, uncovering.duration / speed)->SetEase(uncovering.curve));
   sweep->SetUnscaled();
   return sweep;
 }
@@ -65,7 +65,7 @@ void DynamicHeadline::Animate(HeadlineAppearance options) {
   if (!options.force && label->Text() == _previousText) return;
   Kill(_sequenceAnimate);
   HideBehindBar();
-  _animatedIn = true;  // AnimateDisappear works from now on
+  _animatedIn = true;
   _sequenceAnimate = Sweep(options.delay, /*speed=*/1, To<&DynamicHeadline::ShowBehindBar>(this));
   _previousText = label->Text();
 }
@@ -75,7 +75,7 @@ void DynamicHeadline::AnimateDisappear(HeadlineDisappearance options) {
   if (!options.allowAnimateInFollowOn) Kill(_sequenceAnimate);
   if (!_animatedIn) return;
   Kill(_sequenceAnimateDisappear);
-  if (_sequenceAnimate) _sequenceAnimate->Rewind();
+  if (_sequenceAnimate) _sequenceAnimate->Rewind();  // the pending appearance starts again after this animation
   GrowBarFrom(Edge::End);
   _sequenceAnimateDisappear = Sweep(options.delay, options.speedMultiplier, To<&DynamicHeadline::HideBehindBar>(this));
   if (_sequenceAnimate) _sequenceAnimateDisappear->Append(_sequenceAnimate);

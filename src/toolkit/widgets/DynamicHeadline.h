@@ -12,7 +12,7 @@ struct HeadlineAppearance {
 struct HeadlineDisappearance {
   float delay = 0;  // s
   float speedMultiplier = 1;
-  bool allowAnimateInFollowOn = false;  // a pending appearance follows afterwards, instead of being cancelled
+  bool allowAnimateInFollowOn = false;  // a pending appearance isn't cancelled, but runs after the disappearance
 };
 
 // A headline that a bar reveals by sweeping over it, and hides in the same way. Runs in real time.
@@ -28,8 +28,8 @@ class DynamicHeadline : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  KovraCurve SweepIn() const;
-  KovraCurve SweepOut() const;
+  KovraCurve TimingOfCovering() const;    // the bar grows over the headline
+  KovraCurve TimingOfUncovering() const;  // it shrinks
   void SetContentVisible(bool isVisible);
   // Called while the bar covers everything: the headline appears or disappears behind it.
   void ShowBehindBar();
@@ -47,8 +47,8 @@ class DynamicHeadline : public engine::RectPart {
   std::optional<AnimationDefinition> animateOutOverride;
   engine::Ref<engine::Sequence> _sequenceAnimate;
   engine::Ref<engine::Sequence> _sequenceAnimateDisappear;
-  std::string _previousText = "init";
-  bool _animatedIn = false;  // visible, or about to appear
+  std::string _previousText = "init";  // no headline shows this, so the first call of Animate always has an effect
+  bool _animatedIn = false;            // visible, or about to appear: AnimateDisappear has something to do
 };
 
 // Several headlines, one after another.

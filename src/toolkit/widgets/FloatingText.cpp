@@ -36,11 +36,12 @@ void FloatingText::Reset(Vector2 updatedPosition) {
 void FloatingText::KeepOnScreen() {
   constexpr float margin = 16;  // units
   const float toPixels = rect.ToScreen()(Vector2(1, 0)).x - rect.ToScreen()(Vector2(0)).x;
-  const float halfWidth = (std::min(label->PreferredSize().x, rect.Width()) / 2 + margin) * toPixels,
-              screenWidth = float(Screen::Width());
+  const float textWidth = std::min(label->PreferredSize().x, rect.Width());
+  const float halfWidth = (textWidth / 2 + margin) * toPixels;
+  const float screenWidth = float(Screen::Width());
+  if (halfWidth * 2 >= screenWidth) return;
   const Vector3 position = rect.Position();
-  if (halfWidth * 2 < screenWidth)
-    rect.SetPosition({std::clamp(position.x, halfWidth, screenWidth - halfWidth), position.y, position.z});
+  rect.SetPosition({std::clamp(position.x, halfWidth, screenWidth - halfWidth), position.y, position.z});
 }
 
 void FloatingText::Animate() {

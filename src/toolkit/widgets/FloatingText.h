@@ -9,9 +9,10 @@
 // A short message that rises from where the player has tapped, and fades out, such as "Not enough gold".
 class FloatingText : public engine::RectPart {
  public:
-  static constexpr float DISTANCE = 140;                                                // units
-  void Show(const std::string& id, const std::string& text, engine::Vector2 position);  // pixels
-  void Reset(engine::Vector2 updatedPosition);                                          // restarts from there
+  static constexpr float DISTANCE = 140;  // units by which it rises
+  // Positions are in pixels.
+  void Show(const std::string& id, const std::string& text, engine::Vector2 position);
+  void Reset(engine::Vector2 updatedPosition);  // appears again from there
   void Reset() { Reset(_initialPosition); }
   void Hide();  // at once; destroys it
   const std::string& id() const { return _id; }
@@ -32,9 +33,11 @@ class FloatingText : public engine::RectPart {
 // Keeps one floating text per message: another tap restarts it.
 class FloatingTextManager {
  public:
-  static engine::Ref<FloatingText> Create(const std::string& id, const std::string& text, engine::Vector2 position,
-      engine::Ref<engine::RectTransform> parent);                      // pixels
-  static engine::Ref<FloatingText> HasCreated(const std::string& id);  // null if it isn't shown at the moment
+  // position: in pixels. If a message with that id is still visible, it appears again at the new position, with its old text.
+  static engine::Ref<FloatingText> Create(
+      const std::string& id, const std::string& text, engine::Vector2 position, engine::Ref<engine::RectTransform> parent);
+  // Returns the visible message with that id, or null.
+  static engine::Ref<FloatingText> HasCreated(const std::string& id);
 
  private:
   static engine::Static<std::vector<engine::Ref<FloatingText>>> _items;

@@ -1,6 +1,5 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "core/Timers.h"
-#include "core/extensions/SceneExtensions.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -37,8 +36,6 @@ void KovraButton::Declare(Declaration& d) {
 }
 
 void KovraButton::AtCreation() {
-  upAnimDuration = Assets::buttonUpAnimation().duration;
-  downAnimDuration = Assets::buttonDownAnimation().duration;
   buttonId = buttonNextId;
   buttonNextId += 1;
   ResponsiveOrientationTrigger::OnChanged.Add<&KovraButton::TriggerResponse>(this);
@@ -83,7 +80,9 @@ void KovraButton::OnRevealComplete() {
 
 void KovraButton::AtPointerDown(PointerEvent& event) {
   if (!IsInteractable()) return;
-  if (globalPressedButtonId != NullButtonId || pointerPressId != NullPointerId) {
+  const bool isAnyButtonPressed = globalPressedButtonId != NullButtonId;
+  const bool isHeldByOtherFinger = pointerPressId != NullPointerId;
+  if (isAnyButtonPressed || isHeldByOtherFinger) {
     event.eligibleForClick = false;
     return;
   }
@@ -93,7 +92,7 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   if (replacementButton) return replacementButton->AtPointerDown(event);
   globalPressedButtonId = buttonId;
   fingerPosAtPress = event.pressPosition;
-  if (hasTooltip) HideTooltip(/*parent=*/true);
+  if (hasTooltip && tooltip) tooltip->HideAndReturn();
   if (partOfScrollingList) {
     StopRoutines();
     StartRoutine(DeferredPress());
@@ -112,7 +111,7 @@ Routine KovraButton::DeferredPress() {
   const Vector2 moved = glm::abs(Input::MousePosition() - fingerPosAtPress);
   if (moved.x > dragThreshold || moved.y > dragThreshold) co_return;
   AnimDown();
-  globalPressedButtonId = buttonId;
+  globalPressedButtonId = buttonId;  // again, as ForceClearPressedButton may have been called meanwhile
 }
 
 void KovraButton::EachFrame() {
@@ -131,22 +130,15 @@ void KovraButton::UpdateHold() {
   OnHold();
 }
 
-// Moves the glow with the picture that it belongs to, but only if necessary, since each move triggers a layout of the canvas.
-void KovraButton::FollowTarget() {
-  const Ref<Graphic> target = TargetGraphic();
-  if (!glowRT || !target) return;
-  const Vector3 position = target->rect.Position();
-  if (Distance(glowRT->Position(), position) > .01f) glowRT->SetPosition(position);
-}
-
 void KovraButton::AtPointerUp(PointerEvent& event) {
-  if (!pointerDidExit && event.id != pointerPressId) return;
+  const bool isOtherFinger = !pointerDidExit && event.id != pointerPressId;
+  if (isOtherFinger) return;
   pointerDidExit = false;
   pointerPressId = NullPointerId;
   pressedTime = 0;
   if (isTooltipHeld) event.eligibleForClick = false;  // the player only wanted to read the tooltip
   isTooltipHeld = false;
-  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();  // otherwise the end of the press animation does it
+  if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();  // AtDownEnd does it after a shorter press
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {
     event.eligibleForClick = false;
@@ -164,7 +156,8 @@ void KovraButton::AtPointerExit(PointerEvent& event) {
   event.eligibleForClick = false;
   if (!IsInteractable()) return;
   if (replacementButton) return replacementButton->AtPointerExit(event);
-  if ((hasTooltip && tooltip && tooltip->IsVisible()) || globalPressedButtonId != buttonId) return;
+  const bool isTooltipShown = hasTooltip && tooltip && tooltip->IsVisible();
+  if (isTooltipShown || globalPressedButtonId != buttonId) return;
   AnimUp();
   pressedTime = 0;
   ForceClearPressedButton();
@@ -179,6 +172,7 @@ void KovraButton::AtPointerClick(PointerEvent&) {
   Press();
 }
 
+// True unless one of the groups around the object ignores touches.
 static bool CanBeTouched(const SceneObject& object) {
   for (Ref<SceneObject> ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
     if (const Ref<CanvasGroup> group = ancestor->Get<CanvasGroup>(); group && !group->BlocksTouches()) return false;
@@ -189,7 +183,7 @@ static bool CanBeTouched(const SceneObject& object) {
 Routine KovraButton::DeferredClick() {
   if (IsInteractable()) {
     AnimDown();
-    co_await RealSeconds(downAnimDuration + .01f);
+    co_await RealSeconds(Assets::buttonDownAnimation().duration + .01f);
   }
   ClearRegister();
   if (CanBeTouched(*object)) Press();
@@ -207,6 +201,9 @@ void KovraButton::ProcessAudio() {
   }
 }
 
+void KovraButton::ClearRegister() {
+  if (globalPressedButtonId == buttonId) ForceClearPressedButton();
+}
 void KovraButton::CancelPress() {
   ClearRegister();
   ReleasePressLock();
@@ -214,34 +211,13 @@ void KovraButton::CancelPress() {
   AnimUp();
 }
 
-// ---- feedback
-
-void KovraButton::GlowTo(float strength, float scale, float duration, const Curve* curve) {
-  auto ease = [&](Ref<Tween> tween) {
-    tween->SetUnscaled();
-    if (curve) tween->SetEase(*curve);
-    return tween;
-  };
-  if (glowOnPress && glowMat) {
-    Tween::KillAll(glowMat.get());
-    Ref<Tween> glowTween = ease(Tween::Float(glowMat.get(), "_Glow", strength, duration));
-    if (strength == 0) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
-    if (Ref<Graphic> target = TargetGraphic(); glowRT && target && target->object == object) {
-      Tween::KillAll(glowRT);
-      ease(Tween::Scale(glowRT, scale, duration));
-    }
-  }
-  const float otherScale = strength > 0 ? .9f : 1;
-  if (glowOnPress || strength == 0)
-    for (auto& otherRect : {scaleOnGlowRT, scaleOnGlowRT2})
-      if (otherRect) ease(Tween::Scale(otherRect, otherScale, duration));
-}
+// ---- animations of a press
 
 void KovraButton::AnimDown() {
   if (glowOnPress) {
     SetupGlowsIfRequired();
     if (glowMat) ShowGlows(true);
-    GlowTo(glowValue, pressedScale, downAnimDuration, nullptr);
+    AnimateGlow(Glow::On);
   }
   if (scaleOnPress) {
     const AnimationDefinition& down = Assets::buttonDownAnimation();
@@ -253,13 +229,14 @@ void KovraButton::AnimDown() {
   }
   if (onAnimationDown) onAnimationDown(this);
 }
-void KovraButton::AtDownEnd() {  // the finger was lifted during the animation
-  if (globalPressedButtonId == NullButtonId) AnimUp();
+void KovraButton::AtDownEnd() {
+  const bool isReleased = globalPressedButtonId == NullButtonId;
+  if (isReleased) AnimUp();
 }
 
 void KovraButton::AnimUp() {
   const AnimationDefinition& up = Assets::buttonUpAnimation();
-  GlowTo(/*strength=*/0, /*scale=*/1, upAnimDuration, &up.curve);
+  AnimateGlow(Glow::Off);
   Tween::Scale(&rect, 1, up.duration)->SetEase(up.curve)->SetUnscaled();
   if (onAnimationUp) onAnimationUp(this);
 }
@@ -281,10 +258,7 @@ void KovraButton::AtDisable() {
       Tween::KillAll(otherRect);
       otherRect->SetLocalScale(1);
     }
-  if (hasTooltip) {
-    HideTooltip(/*parent=*/false);
-    ResetTooltipPointingToButtonId();
-  }
+  if (hasTooltip && tooltip) tooltip->Hide();
 }
 
 void KovraButton::AtDestruction() {
@@ -313,112 +287,14 @@ void KovraButton::ShowTooltip() {
   SetupToolTip();
   if (tooltip) tooltip->Show();
 }
-void KovraButton::HideTooltip(bool parent) {
-  if (tooltip) tooltip->Hide(parent);
-}
 void KovraButton::ResetTooltipPointingToButtonId() {
   if (tooltip) tooltip->pointingToButtonId = 0;
 }
 
+// A tap shows the tooltip, the next one hides it.
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
-  if (tooltipData.showOnHeld) return;
-  const bool wasVisible = _isTooltipVisible;
-  _isTooltipVisible = !wasVisible;
-  if (wasVisible && tooltipPointingToSameButtonIsActive) {
-    tooltipPointingToSameButtonIsActive = false;
-    return HideTooltip(/*parent=*/true);
-  }
-  tooltipPointingToSameButtonIsActive = true;
-  if (tooltip) tooltip->ShowWithDelay(.05f);
-}
-
-// ---- glow
-
-void KovraButton::ShowGlows(bool isVisible) {
-  for (auto& glow : glowGraphics)
-    if (glow) glow->SetEnabled(isVisible);
-}
-
-void KovraButton::SetupGlowsIfRequired() {
-  if (glowMat) return;
-  const Ref<Graphic> target = TargetGraphic();
-  if (!target) return LogInfo("KovraButton::SetupGlowsIfRequired:No target graphic for Kv Button '" + object->name);
-  glowMat = Assets::glowMaterial()->Copy();
-  glowMat->SetFloat("_Glow", 0);
-  glowGraphicMain = InternalAddGlowGraphic(target, glowContainer);
-  if (glowGraphicMain) {
-    glowRT = &glowGraphicMain->rect;
-    glowRT->SetPivot(target->rect.Pivot());
-    glowRT->SetLocalRotation(target->rect.LocalRotation());
-  }
-  if (otherGlowObject) InternalAddGlowGraphic(otherGlowObject, nullptr);
-  for (auto& other : otherGlowObjects)
-    if (other && other->object->IsSwitchedOn()) InternalAddGlowGraphic(other, nullptr);
-}
-
-Ref<Graphic> KovraButton::AddGlowGraphic(Ref<Graphic> graphic) {
-  if (!graphic) return nullptr;
-  SetupGlowsIfRequired();
-  return InternalAddGlowGraphic(graphic, nullptr);
-}
-
-int KovraButton::AddGlowGraphicsFromChildren(Ref<SceneObject> parent, std::vector<Ref<Graphic>>* outputList) {
-  const auto found = parent->All<Graphic>(Scope::Descendants);
-  if (!found.empty()) SetupGlowsIfRequired();
-  for (auto& graphic : found) {
-    Ref<Graphic> copy = InternalAddGlowGraphic(graphic, nullptr);
-    if (outputList) outputList->push_back(copy);
-  }
-  return int(found.size());
-}
-
-Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
-  if (!graphic) return nullptr;
-  if (!container) {
-    Ref<SceneObject> parent = graphic->object->Parent();
-    Ref<SceneObject> glowObject =
-        SceneObject::Create(graphic->object->name + glowSuffix, parent ? parent : Ref<SceneObject>(graphic->object));
-    container = &RectOf(*glowObject);
-    container->SetPlace(graphic->rect.Place());
-  }
-  Ref<Graphic> copy = CloneGraphic(*graphic, *container->object);
-  if (!copy) return nullptr;
-  copy->SetColor({1, 1, 1, 1});
-  copy->SetMaterial(glowMat.get());
-  copy->SetTouchTarget(false);
-  glowGraphics.push_back(copy);
-  return copy;
-}
-
-Ref<Graphic> KovraButton::CloneGraphic(Graphic& graphic, SceneObject& container) {
-  auto* image = dynamic_cast<Image*>(&graphic);
-  auto* raw = dynamic_cast<RawImage*>(&graphic);
-  if (!image && !raw) return nullptr;
-  SceneObjectExtensions::GetOrAddComponent<LayoutElement>(&container)->SetIgnore(true);
-  if (image) {
-    Ref<Image> copy = SceneObjectExtensions::GetOrAddComponent<Image>(&container);
-    copy->CopyLook(*image);
-    return copy;
-  }
-  Ref<RawImage> copy = SceneObjectExtensions::GetOrAddComponent<RawImage>(&container);
-  copy->SetTexture(raw->GetTexture());
-  return copy;
-}
-
-void KovraButton::UpdateOtherObkectGlow() {
-  if (!otherGlowObject) return;
-  if (Ref<SceneObject> parent = otherGlowObject->object->Parent())
-    while (Ref<SceneObject> old = parent->Child(otherGlowObject->object->name + glowSuffix)) old->Destroy();
-  AddGlowGraphic(otherGlowObject);
-}
-
-void KovraButton::UpdateGlowSize() {
-  if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
-}
-
-void KovraButton::TriggerResponse(bool) {  // the graphics have moved: the next press creates new glows
-  for (auto& glow : std::exchange(glowGraphics, {}))
-    if (glow) glow->object->Destroy();
-  glowMat = nullptr;
+  if (tooltipData.showOnHeld) return;  // UpdateHold shows it
+  _isTooltipVisible = !_isTooltipVisible;
+  if (tooltip && _isTooltipVisible) tooltip->ShowWithDelay(.05f);
 }

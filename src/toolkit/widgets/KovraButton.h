@@ -17,53 +17,31 @@ class KovraButton : public engine::Button {
   // How Return uses the button. GoesOn: only if there is nothing else to press. OnlyChosen: only once the player has moved the
   // frame to it, because it spends something or gives up.
   ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
-  static constexpr int NullPointerId = -100;
-  static constexpr int NullButtonId = -1;
-  static constexpr const char* glowSuffix = "Glow";
 
   KovraButton() { shadesOnPress = false; }
+  ReturnKeyUse ReturnKey() const { return returnKey; }
+  void SetReturnKey(ReturnKeyUse to) { returnKey = to; }
+  void PlayRevealAnimation();
+  engine::ControlEvent onPressDown;  // sent for every accepted press
+
+  // For code that moves or replaces buttons while a finger is on them.
   static void ForceClearPressedButton() { globalPressedButtonId = NullButtonId; }  // no button counts as pressed any more
   void ReleasePressLock() { pointerPressId = NullPointerId; }                      // forgets the finger that presses it
   // The replacement receives the pointer events of this button.
   void SetReplacementButton(engine::Ref<KovraButton> button) { replacementButton = button; }
-  ReturnKeyUse ReturnKey() const { return returnKey; }
-  void SetReturnKey(ReturnKeyUse to) { returnKey = to; }
-  void SetGlowOnPress(bool to) { glowOnPress = to; }
-  bool GlowOnPress() const { return glowOnPress; }
-
-  engine::Callback<> OnHold;  // called every frame once the button has been held for half a second
-  engine::Callback<engine::Ref<KovraButton>> onAnimationDown;
-  engine::Callback<engine::Ref<KovraButton>> onAnimationUp;
-  engine::ControlEvent onPressDown;  // sent for every accepted press
-
-  void PlayRevealAnimation();
-  void OnRevealComplete();  // called by the animation's last frame
-  void AnimDown();
-  void AnimUp();
-  void ProcessAudio();  // plays the sound of a click
 
   // ---- tooltip
-  static engine::Ref<::ToolTip> ToolTip() { return tooltip; }
+  static engine::Ref<::ToolTip> ToolTip() { return tooltip; }  // shared by all buttons; null until the first one is shown
   void ShowTooltip();
-  void SetupToolTip();
-  void HideTooltip(bool parent);  // parent: returns it to its button
-  void ResetTooltipPointingToButtonId();
-  void ResetTooktipVisibilityFlags() { _isTooltipVisible = false; }
+  void ResetTooktipVisibilityFlags() { _isTooltipVisible = false; }  // called by the tooltip when it leaves this button or closes
   void SetTooltipId(const std::string& to) { tooltipData.id = to; }
   void SetTooltipText(const std::string& to) { tooltipData.text = to; }
   void SetTooltipTextParam(const std::string& to) { tooltipData.textParam = to; }
-
-  // ---- glow: copies of the button's pictures that light up
-  void SetupGlowsIfRequired();
-  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // null if the graphic can't be copied
-  void TriggerResponse(bool isPortrait);                                              // called when the device was rotated
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
   void AtPointerExit(engine::PointerEvent& event) override;
   void AtPointerClick(engine::PointerEvent& event) override;
-  // For callers that forward the event; the list around the button handles drags.
-  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }
 
   void AtCreation() override;
   void AtEnable() override;
@@ -74,10 +52,18 @@ class KovraButton : public engine::Button {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  engine::Callback<> OnHold;  // called every frame once the button has been held for half a second
+  engine::Callback<engine::Ref<KovraButton>> onAnimationDown;
+  engine::Callback<engine::Ref<KovraButton>> onAnimationUp;
+  void SetGlowOnPress(bool to) { glowOnPress = to; }
+  bool GlowOnPress() const { return glowOnPress; }
+  engine::Ref<engine::Graphic> AddGlowGraphic(engine::Ref<engine::Graphic> graphic);  // null if the graphic can't be copied
   int AddGlowGraphicsFromChildren(engine::Ref<engine::SceneObject> parent, std::vector<engine::Ref<engine::Graphic>>* outputList);
   void UpdateOtherObkectGlow();  // replaces the copy of otherGlowObject
   void UpdateGlowSize();
   void ResetGlow() { glowMat = nullptr; }  // the next press creates new glows
+  void ResetTooltipPointingToButtonId();
+  void AtBeginDrag(engine::PointerEvent&) { engine::LogInfo("DRAG STARTED"); }  // the list around the button handles drags
 
  protected:
   void AtClick() override { ProcessAudio(); }
@@ -101,49 +87,56 @@ class KovraButton : public engine::Button {
   ToolTipData tooltipData;
 
  private:
-  void PlayIdle();
-  void ToggleTooltip();
-
-  void ClearRegister() {
-    if (globalPressedButtonId == buttonId) ForceClearPressedButton();
-  }
+  // ---- the current press
+  static constexpr int NullPointerId = -100;
+  static constexpr int NullButtonId = -1;
   void CancelPress();
+  void ClearRegister();  // lets other buttons be pressed, if this one has prevented that
   void UpdateHold();
-  void AtDownEnd();
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
-
-  void ShowGlows(bool isVisible);
-  void HideGlows() { ShowGlows(false); }
-  void FollowTarget();
-  void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
-  engine::Ref<engine::Graphic> InternalAddGlowGraphic(
-      engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
-  engine::Ref<engine::Graphic> CloneGraphic(engine::Graphic& graphic, engine::SceneObject& container);
+  void ProcessAudio();  // plays the sound of a click
 
   static engine::Static<int> globalPressedButtonId;  // the button that is pressed now, of all buttons
   static engine::Static<int> buttonNextId;
   int buttonId = 0;
   engine::Ref<KovraButton> replacementButton;
-  float downAnimDuration = 0;  // s
-  float upAnimDuration = 0;    // s
-
-  // ---- the current press
   int pointerPressId = NullPointerId;   // the finger that presses the button
   bool pointerHovered = false;          // that finger is on the button
   bool pointerDidExit = false;          // it has left the pressed button
   engine::Vector2 fingerPosAtPress{0};  // pixels
   float pressedTime = 0;                // s
 
-  // ---- glow; null and empty until the first press
+  // ---- animations
+  void PlayIdle();
+  void OnRevealComplete();  // called by the animation's last frame
+  void AnimDown();
+  void AnimUp();
+  void AtDownEnd();
+
+  // ---- glow: copies of the button's pictures that light up (KovraButtonGlow.cpp)
+  static constexpr const char* glowSuffix = "Glow";
+  void SetupGlowsIfRequired();
+  void ShowGlows(bool isVisible);
+  void HideGlows() { ShowGlows(false); }
+  void FollowTarget();
+  enum class Glow { On, Off };
+  void AnimateGlow(Glow to);
+  void TriggerResponse(bool isPortrait);  // called when the device was rotated
+  engine::Ref<engine::Graphic> InternalAddGlowGraphic(
+      engine::Ref<engine::Graphic> graphic, engine::Ref<engine::RectTransform> container);
+
+  // null and empty until the first press
   engine::Owned<engine::Material> glowMat;  // shared by all glows of this button
   engine::Ref<engine::Graphic> glowGraphicMain;
   engine::Ref<engine::RectTransform> glowRT;  // of glowGraphicMain
   std::vector<engine::Ref<engine::Graphic>> glowGraphics;
 
   // ---- tooltip
-  static engine::Static<engine::Ref<::ToolTip>> tooltip;  // shared by all buttons
-  bool tooltipPointingToSameButtonIsActive = false;       // the last tap on this button has shown the tooltip
-  bool _isTooltipVisible = false;                         // nothing has closed it since
-  bool isTooltipHeld = false;                             // a hold has shown it, so lifting the finger is no click
+  void SetupToolTip();
+  void ToggleTooltip();
+
+  static engine::Static<engine::Ref<::ToolTip>> tooltip;
+  bool _isTooltipVisible = false;  // a tap on this button has shown the tooltip, and nothing has closed it since
+  bool isTooltipHeld = false;      // a hold has shown it, so lifting the finger is no click
 };

@@ -30,9 +30,9 @@ void ListSelector::SetItems(std::vector<Row<DCopy>> items, Callback<int> itemCha
 void ListSelector::SetIndex(int index) {
   if (copies.empty()) return;
   currentIndex = Wrapped(index);
-  SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object)
-      ->SetTranslationID(copies[size_t(currentIndex)]->id, /*refresh=*/true);
+  const Ref<TranslationElement> translation = SceneObjectExtensions::GetOrAddComponent<TranslationElement>(text->object);
+  translation->SetTranslationID(copies[size_t(currentIndex)]->id);
   onItemSelected(currentIndex);
 }
 
-std::string ListSelector::GetString(int i) const { return copies.at(size_t(Wrapped(currentIndex + i)))->copy(); }
+std::string ListSelector::GetString(int i) const { return copies.empty() ? "" : copies[size_t(Wrapped(currentIndex + i))]->copy(); }

@@ -13,11 +13,13 @@ class ListSelector : public engine::Component {
   // Also calls itemChanged for the initial item.
   void SetItems(std::vector<engine::Row<DCopy>> copies, engine::Callback<int> itemChanged, int initialIndex);
   void SetIndex(int index);
-  int GetCurrentIndex() const { return currentIndex; }
-  int ItemCount() const { return int(copies.size()); }
-  std::string GetString(int i) const;  // i: offset from the current item
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  int GetCurrentIndex() const { return currentIndex; }
+  int ItemCount() const { return int(copies.size()); }
+  std::string GetString(int i) const;  // i: offset from the current item; "" without items
 
  private:
   void Back() { SetIndex(currentIndex - 1); }

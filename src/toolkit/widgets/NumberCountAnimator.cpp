@@ -8,17 +8,17 @@ void NumberCountAnimator::SetUseIndependentUpdate(bool to) {
   if (tweener) tweener->SetUnscaled(to);
 }
 
-NumberCountAnimator& NumberCountAnimator::FromTo(float from, float to, float timePerInteger, float maxDuration) {
-  return FromToFixedDuration(from, to, std::min(std::abs(to - from) * timePerInteger, maxDuration));
+NumberCountAnimator& NumberCountAnimator::FromTo(float begin, float end, float timePerInteger, float maxDuration) {
+  return FromToFixedDuration(begin, end, std::min(std::abs(end - begin) * timePerInteger, maxDuration));
 }
 
 NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float end, float duration) {
-  from = begin;
-  to = end;
+  startValue = begin;
+  endValue = end;
   if (duration <= 0) {
     if (tweener) tweener->Pause();
     UpdateValue(1);
-    End();
+    AtEnd();
     return *this;
   }
   if (!tweener)
@@ -27,25 +27,25 @@ NumberCountAnimator& NumberCountAnimator::FromToFixedDuration(float begin, float
                   ->SetEase(Ease::Linear)
                   ->SetAutoKill(false)
                   ->SetUnscaled(useIndependentUpdate)
-                  ->OnComplete(engine::To<&NumberCountAnimator::End>(this));
+                  ->OnComplete(engine::To<&NumberCountAnimator::AtEnd>(this));
   tweener->SetTimeScale(1 / duration);
   tweener->Restart();
   return *this;
 }
 
-void NumberCountAnimator::Stop(bool complete, bool executeCallback) {
+void NumberCountAnimator::Stop(StopAt where) {
   if (!tweener || tweener->IsDone()) return;
-  if (!complete) {
+  if (where == StopAt::CurrentValue) {
     tweener->Pause();
     return;
   }
-  if (!executeCallback) tweener->OnComplete({});
+  if (where == StopAt::EndWithoutCallback) tweener->OnComplete({});
   tweener->Complete();
-  if (tweener) tweener->OnComplete(engine::To<&NumberCountAnimator::End>(this));
+  if (tweener) tweener->OnComplete(engine::To<&NumberCountAnimator::AtEnd>(this));
 }
 
 void NumberCountAnimator::UpdateValue(float progress) {
-  currentValue = Lerp(from, to, progress);
+  currentValue = Lerp(startValue, endValue, progress);
   if (setter) setter(formatter ? formatter(currentValue) : StringHelpers::FormatValueCommas(currentValue));
   if (onUpdate) onUpdate();
 }

@@ -5,7 +5,7 @@
 #include "engine/animation/Tween.h"
 
 // Counts from one number to another and passes each step on as text. Counting stops when the animator is destroyed.
-//   counter.SetSetter([this](const std::string& text) { label->SetText(text); }).To(250, DefaultTimePerInteger, DefaultMaxDuration);
+//   counter.SetSetter([this](const std::string& text) { label->SetText(text); }).To(250);
 class NumberCountAnimator {
  public:
   static constexpr float DefaultTimePerInteger = .03f;  // s
@@ -16,7 +16,7 @@ class NumberCountAnimator {
   NumberCountAnimator() = default;
   NumberCountAnimator(const NumberCountAnimator&) = delete;
   NumberCountAnimator& operator=(const NumberCountAnimator&) = delete;
-  ~NumberCountAnimator() { Dispose(); }
+  ~NumberCountAnimator() { engine::Kill(tweener); }
 
   NumberCountAnimator& SetFormatter(Formatter to) {  // the default gives "1,250"
     formatter = std::move(to);
@@ -35,17 +35,15 @@ class NumberCountAnimator {
     return *this;
   }
 
-  NumberCountAnimator& To(float to, float timePerInteger, float maxDuration) {
-    return FromTo(currentValue, to, timePerInteger, maxDuration);
+  // Counts on from the current number. Times are in s.
+  NumberCountAnimator& To(float end, float timePerInteger = DefaultTimePerInteger, float maxDuration = DefaultMaxDuration) {
+    return FromTo(currentValue, end, timePerInteger, maxDuration);
   }
-  NumberCountAnimator& FromTo(float from, float to, float timePerInteger, float maxDuration);
-  NumberCountAnimator& FromToFixedDuration(float from, float to, float duration);  // a duration of 0 jumps to the end
-  // complete: jumps to the end, else stops where it is; executeCallback: calls onComplete then.
-  void Stop(bool complete, bool executeCallback);
-  void Dispose() {
-    engine::Kill(tweener);
-    tweener = nullptr;
-  }
+  NumberCountAnimator& FromTo(
+      float begin, float end, float timePerInteger = DefaultTimePerInteger, float maxDuration = DefaultMaxDuration);
+  NumberCountAnimator& FromToFixedDuration(float begin, float end, float duration);  // a duration of 0 jumps to the end
+  enum class StopAt { CurrentValue, End, EndWithoutCallback };
+  void Stop(StopAt where);
   float CurrentValue() const { return currentValue; }
 
   // ---- not called by the game yet
@@ -54,13 +52,13 @@ class NumberCountAnimator {
 
  private:
   void UpdateValue(float progress);
-  void End() {
+  void AtEnd() {
     if (onComplete) onComplete();
   }
   bool useIndependentUpdate = true;
-  engine::Ref<engine::Tween> tweener;  // used for all counts, created with the first
-  float from = 0;
-  float to = 0;
+  engine::Ref<engine::Tween> tweener;  // progress from 0 to 1; used for all counts, created with the first
+  float startValue = 0;
+  float endValue = 0;
   float currentValue = 0;
   Formatter formatter;
   Setter setter;

@@ -84,10 +84,11 @@ void ProgressBar::UpdateLabel(float current, float maximum) {
 void ProgressBar::AnimateToValue(float finalValue, Callback<> onComplete, float overrideAnimDuration) {
   if (!IsSetUp()) return;
   KillAnimateValue();
-  const float maxDuration = animationsCurves.animations.at(0).duration, change = finalValue - currentValue;
-  // A change of three or more takes the full time.
-  const float duration =
-      overrideAnimDuration > UsualDuration ? overrideAnimDuration : Clamp(change * maxDuration / 3, maxDuration / 3, maxDuration);
+  const float change = finalValue - currentValue;
+  const float maxDuration = animationsCurves.animations.at(0).duration;
+  // An increase of three or more takes the full time; one, or a decrease, a third of it.
+  const float usualDuration = Clamp(change * maxDuration / 3, maxDuration / 3, maxDuration);
+  const float duration = overrideAnimDuration > UsualDuration ? overrideAnimDuration : usualDuration;
   onAnimated = std::move(onComplete);
   animateToValueTween = Tween::Value<float>(
       this, [this] { return currentValue; }, [this](float value) { SetProgress(value); }, finalValue, duration)

@@ -5,13 +5,13 @@
 #include "toolkit/framework/AnimationDefinition.h"
 
 // Shows an amount out of a maximum: cards, league points, a mission's steps. It counts up to a new value with a few bounces,
-// flashes, and looks different when it is full. Setup has to be called first.
+// flashes, and looks different when it is full.
 class ProgressBar : public engine::RectPart {
  public:
-  // labelIsInt: the label shows whole numbers; maxValueSuffix: text after the maximum.
+  // Has to be called first. labelIsInt: the label shows whole numbers; maxValueSuffix: text after the maximum.
   virtual void Setup(float maxValue, float minValue = 0, bool labelIsInt = true, const std::string& maxValueSuffix = "");
   virtual void SetProgress(float value);
-  static constexpr float UsualDuration = -1;
+  static constexpr float UsualDuration = -1;  // of the animation: depends on the change
   void AnimateToValue(float finalValue, float overrideAnimDuration = UsualDuration) {
     AnimateToValue(finalValue, {}, overrideAnimDuration);
   }
@@ -24,7 +24,7 @@ class ProgressBar : public engine::RectPart {
     onAnimated = {};  // breaks a reference cycle: the callback may reference this bar
   }
 
-  float GetValue() const { return currentValue; }  // as it was set, possibly out of range
+  float GetValue() const { return currentValue; }  // may exceed the maximum
   float GetFillValue() const { return engine::Clamp(currentValue, min, max); }
   float GetFillValueNormalized() const { return engine::InverseLerp(min, max, currentValue); }
   engine::Ref<engine::Image> BarFillImage() const { return progressFillImage; }
@@ -34,8 +34,8 @@ class ProgressBar : public engine::RectPart {
   }
   void UpdateLabel() { UpdateLabel(currentValue, max); }
   void UpdateLabel(float current, float maximum);
-  void UpdateLabelAfterDalay(float current, float maximum);  // at the end of the running animation
-  void UpdateFill();
+  void UpdateLabelAfterDalay(float current, float maximum);  // at the end of the running animation; without one, a no-op
+  void UpdateFill();                                         // its sprite, which can be a different one for a full bar
   void Bounce(int bounceCount);
   void Flash();
 
@@ -52,15 +52,15 @@ class ProgressBar : public engine::RectPart {
   }
 
  private:
-  bool IsSetUp() const;
-  void ShowFill();
+  bool IsSetUp() const;  // logs an error if it isn't
+  void ShowFill();       // its length, and the label's colours, which depend on it
   bool IsLabelOnFill() const;
   void AtAnimated();
   engine::Ref<engine::FillBar> progressFill;
   engine::Ref<engine::TextLabel> progressLabel;  // "3/10"
   engine::Ref<engine::Image> progressFillImage;
   engine::Ref<engine::CanvasGroup> flash;  // lies over the bar
-  // Timings of the value, and of bounces and flashes.
+  // The first entry is the timing of the value, the second that of bounces and flashes.
   AnimationDefinitionMulticurves animationsCurves = AnimationDefinitionMulticurves::Get("progressBar");
   float minNormalizedValue = 0;  // minimum that is shown for values above 0, in the bar's own units
   engine::SpriteName fillSpriteWhenFull;

@@ -5,7 +5,6 @@
 using namespace engine;
 
 REGISTER(RaceModuleButtonText);
-REGISTER(CyclingSceneObjectManager);
 
 void RaceModuleButtonText::Declare(Declaration& d) {
   Component::Declare(d);
@@ -38,7 +37,7 @@ void RotatingTextManager::StartRotating() {
   for (auto& text : buttonTexts) {
     text->object->SetActive(true);
     text->SetAlpha(text == buttonTexts[0] ? 1 : 0);
-    if (ResponsiveOrientationTrigger::currentOrientIsPortrait()) text->ResetPos();
+    if (IsPortrait()) text->ResetPos();
   }
   if (buttonTexts.size() < 2) return;
   rotatingTextTween =
@@ -61,50 +60,4 @@ void RotatingTextManager::ShowNext() {
   next->SetAlpha(0);
   moveTween = Tween::AnchorMoveY(next->GetRectTransform(), -rise, animationDuration)->SetEase(Ease::OutQuart)->From();
   fadeTween = Tween::Fade(next->GetCanvasGroup(), 1, animationDuration);
-}
-
-// ---- panels
-
-void CyclingSceneObjectManager::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(cycleDuration);
-}
-
-void CyclingSceneObjectManager::AddObject(Ref<SceneObject> panel) {
-  if (std::ranges::find(sceneObjectsToCycle, panel) != sceneObjectsToCycle.end()) return;
-  sceneObjectsToCycle.push_back(panel);
-  basePosition = panel->Transform()->LocalPosition();
-  const Vector3 offset(RectOf(*panel).Width(), 0, 0);
-  rightPosition = basePosition + offset;
-  leftPosition = basePosition - offset;
-}
-
-void CyclingSceneObjectManager::StartCycling() {
-  if (cycling) cycling->Stop();
-  if (sceneObjectsToCycle.size() < 2) return;
-  currentObjectIndex = 0;
-  for (auto& panel : sceneObjectsToCycle) {
-    Tween::KillAll(panel->Transform());
-    panel->Transform()->SetLocalPosition(panel == sceneObjectsToCycle[0] ? basePosition : leftPosition);
-  }
-  cycling = StartRoutine(Cycle());
-}
-
-Routine CyclingSceneObjectManager::Cycle() {
-  while (true) {
-    co_await Seconds(cycleDuration);
-    const Ref<Transform> old = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
-    const Callback<> resetPosition{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
-    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(resetPosition);
-    currentObjectIndex = (currentObjectIndex + 1) % int(sceneObjectsToCycle.size());
-    const Ref<Transform> next = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
-    next->SetLocalPosition(leftPosition);
-    Tween::LocalMoveX(next, basePosition.x, transitionDuration);
-  }
-}
-
-void CyclingSceneObjectManager::Clear() {
-  if (cycling) cycling->Stop();
-  for (auto& panel : std::exchange(sceneObjectsToCycle, {}))
-    if (panel) panel->Destroy();
 }

@@ -6,7 +6,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// One of the texts that alternate on a button.
+// One of the texts that alternate on a button, such as the button for missions on the list of races.
 class RaceModuleButtonText : public engine::RectPart {
  public:
   void SetText(const std::string& to);
@@ -23,11 +23,11 @@ class RaceModuleButtonText : public engine::RectPart {
 // Texts that alternate on a button. Subclasses provide the texts and start the rotation.
 class RotatingTextManager : public engine::Component {
  public:
-  virtual void Init(const std::any& data) = 0;
-  virtual void UpdateStates() = 0;
-  void StartRotating();  // starts with the first text
+  virtual void Init(const std::any& data) = 0;  // called once by the button, with what the texts are about
+  virtual void UpdateStates() = 0;              // called when that may have changed: renews the texts, then calls StartRotating
+  void StartRotating();                         // starts with the first text
   engine::Ref<RaceModuleButtonText> CurrentButtonText() const { return buttonTexts.at(size_t(currentTextIndex)); }
-  engine::Callback<> OnKeyIndexReached;  // called when the first text appears, or the one at keyIndex
+  engine::Callback<> OnKeyIndexReached;  // called when the first text appears again, and when the one at keyIndex does
   void AtDestruction() override { KillTweens(); }
   void Declare(engine::Declaration& d) override;
 
@@ -45,29 +45,4 @@ class RotatingTextManager : public engine::Component {
   engine::Ref<engine::Tween> rotatingTextTween;
   engine::Ref<engine::Tween> fadeTween;
   engine::Ref<engine::Tween> moveTween;
-};
-
-// Panels that slide in from the left one after another, each for a while.
-class CyclingSceneObjectManager : public engine::Component {
- public:
-  void StartCycling();
-  void Clear();  // destroys the panels
-  void AtEnable() override {
-    if (!sceneObjectsToCycle.empty()) StartCycling();
-  }
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
-  void AddObject(engine::Ref<engine::SceneObject> panel);
-
- private:
-  static constexpr float transitionDuration = .2f;  // s
-  engine::Routine Cycle();
-  float cycleDuration = 2;  // s
-  std::vector<engine::Ref<engine::SceneObject>> sceneObjectsToCycle;
-  int currentObjectIndex = 0;
-  engine::Vector3 basePosition{0};   // of the visible panel
-  engine::Vector3 leftPosition{0};   // where hidden panels wait
-  engine::Vector3 rightPosition{0};  // where panels disappear
-  engine::Ref<engine::RunningRoutine> cycling;
 };

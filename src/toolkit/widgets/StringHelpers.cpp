@@ -14,11 +14,12 @@ namespace {
 std::string Bold(const std::string& number) { return "<b>" + number + "</b>"; }
 std::string Plain(const std::string& number) { return number; }
 
-std::string Fixed(double value, int decimals) {  // rounds halves away from 0
+// Rounds halves away from 0.
+std::string Fixed(double value, int decimals) {
   const double scale = std::pow(10., decimals);
-  char text[400];
-  return {text,
-      std::to_chars(text, text + sizeof text, std::round(value * scale) / scale + 0., std::chars_format::fixed, decimals).ptr};
+  const double rounded = std::round(value * scale) / scale + 0.;  // adding 0 turns -0 into 0
+  char text[400];                                                 // enough for the largest double
+  return {text, std::to_chars(text, text + sizeof text, rounded, std::chars_format::fixed, decimals).ptr};
 }
 
 // Converts "1,234.5" to the format of the player's language: "1.234,5", "1 234,5".
@@ -26,7 +27,8 @@ std::string Localise(std::string number) {
   using L = DCopy::eLanguage;
   const L language = DCopy::Language();
   const bool hasSpaces = language == L::fr || language == L::ru;
-  if (!hasSpaces && language != L::de && language != L::es && language != L::it && language != L::pt) return number;
+  const bool hasPoints = language == L::de || language == L::es || language == L::it || language == L::pt;
+  if (!hasSpaces && !hasPoints) return number;
   std::string localised;
   for (const char c : number) {
     if (c == '.') localised += ',';
@@ -41,29 +43,35 @@ std::string Padded(float number, size_t digits = 2) {
   return std::string(text.size() < digits ? digits - text.size() : 0, '0') + text;
 }
 
-enum Unit { Seconds, Minutes, Hours, Days };
-std::string NameOf(Unit unit) { return UICopy::General_Time_Unit()->Item(unit); }
+enum class TimeUnit { Seconds, Minutes, Hours, Days };  // in the order of the copy row
+std::string NameOf(TimeUnit unit) { return UICopy::General_Time_Unit()->Item(int(unit)); }
 
 // The largest unit that fits, at least minutes, and the remainder in the next smaller one.
 struct TwoUnits {
   float first;
-  Unit firstUnit;
+  TimeUnit firstUnit;
   float rest;
-  Unit restUnit;
+  TimeUnit restUnit;
 };
-TwoUnits SplitTime(float s) {
-  if (s < 3600) return {std::floor(s / 60), Minutes, std::floor(std::fmod(s, 60.f)), Seconds};
-  if (s < 86400) return {std::floor(s / 3600), Hours, std::floor(std::fmod(s / 60, 60.f)), Minutes};
-  return {std::floor(s / 86400), Days, std::floor(std::fmod(s / 3600, 24.f)), Hours};
+TwoUnits SplitTime(float seconds) {
+  using enum TimeUnit;
+  constexpr float minute = 60, hour = 3600, day = 86400;  // s
+  if (seconds < hour) return {std::floor(seconds / minute), Minutes, std::floor(std::fmod(seconds, 60.f)), Seconds};
+  if (seconds < day) return {std::floor(seconds / hour), Hours, std::floor(std::fmod(seconds / minute, 60.f)), Minutes};
+  return {std::floor(seconds / day), Days, std::floor(std::fmod(seconds / hour, 24.f)), Hours};
 }
+
 std::string FormatPadded(float seconds, std::string (*style)(const std::string&)) {
   const TwoUnits t = SplitTime(seconds);
   return style(Padded(t.first)) + NameOf(t.firstUnit) + " " + style(Padded(t.rest)) + NameOf(t.restUnit);
 }
+
+// Begins with a blank below a minute: " 45S".
 std::string FormatWithoutZeros(float seconds, std::string (*style)(const std::string&)) {
   const TwoUnits t = SplitTime(seconds);
-  return (t.first ? style(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
-      (t.rest > 0 ? " " + style(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
+  const std::string first = t.first > 0 ? style(Padded(t.first, 1)) + NameOf(t.firstUnit) : "";
+  const std::string rest = t.rest > 0 ? " " + style(Padded(t.rest, 1)) + NameOf(t.restUnit) : "";
+  return first + rest;
 }
 
 struct ClockDigits {
@@ -78,8 +86,10 @@ struct ClockDigits {
   const std::string sign;
 };
 
-double ToPlayersUnit(float meters, int decimals) {  // truncated to hundredths, then rounded
-  const double truncated = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
+// Truncated to hundredths first, so that all formats show the same distance.
+double ToPlayersUnit(float meters, int decimals) {
+  const double truncated = std::floor(DzMath::MetersToDistance(meters) * 100) / 100;
+  const double scale = std::pow(10., decimals);
   return std::nearbyint(truncated * scale) / scale;
 }
 
@@ -97,7 +107,8 @@ std::string MakeYellow(const std::string& text) { return text.empty() ? text : "
 
 std::string FormatValueCommas(double value, int decimalPoints) {
   std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
-  const int first = text.starts_with('-') ? 1 : 0, point = int(std::min(text.find('.'), text.size()));
+  const int first = text.starts_with('-') ? 1 : 0;
+  const int point = int(std::min(text.find('.'), text.size()));
   for (int position = point - 3; position > first; position -= 3) text.insert(size_t(position), 1, ',');
   return Localise(text);
 }

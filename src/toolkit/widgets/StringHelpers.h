@@ -14,18 +14,19 @@ std::string FormatLargeValue(double value);                                  // 
 std::string FormatValueAsPercent(float value, bool includeSign);             // 0.256: 25%
 std::string FormatValueAsPercentWithDecimal(float value, bool includeSign);  // 0.12345: 12.3%
 
-// The two largest units: "05M 30S". HideZeroUnit: "2H", "2H 1M". Bold: the digits are bold.
-std::string FormatTimeGreatestDHMS(float seconds);  // in bold
-std::string FormatTimeGreatestDHMSNoBold(float seconds);
-std::string FormatTimeGreatestHideZeroUnit(float seconds);
-std::string FormatTimeGreatestHideZeroUnitBold(float seconds);
+// The two largest units of days, hours, minutes and seconds. HideZeroUnit leaves out a unit that is 0.
+std::string FormatTimeGreatestDHMS(float seconds);              // 05M 30S, with bold digits
+std::string FormatTimeGreatestDHMSNoBold(float seconds);        // 05M 30S
+std::string FormatTimeGreatestHideZeroUnit(float seconds);      // 2H, 2H 1M
+std::string FormatTimeGreatestHideZeroUnitBold(float seconds);  // the same with bold digits
+
 // Clock formats; negative times have a "-". Hours may exceed 24; without hours, minutes wrap around at 60.
-std::string FormatTimeHHMM(float seconds);
-std::string FormatTimeHHMMSS(float seconds);
-std::string FormatTimeMMSS(float seconds);
-std::string FormatTimeMMSScs(float seconds);  // 01:23.45
-std::string FormatTimeMMSSms(float seconds);  // 01:23.456
-std::string FormatTimeMS(float seconds);      // 456
+std::string FormatTimeHHMM(float seconds);    // 01:23
+std::string FormatTimeHHMMSS(float seconds);  // 01:23:45
+std::string FormatTimeMMSS(float seconds);    // 23:45
+std::string FormatTimeMMSScs(float seconds);  // 23:45.67, with hundredths
+std::string FormatTimeMMSSms(float seconds);  // 23:45.678, with thousandths
+std::string FormatTimeMS(float seconds);      // 678, only the thousandths
 
 // Distances in the player's unit.
 std::string DistanceUnit();  // km
@@ -36,8 +37,11 @@ struct DistanceOptions {
 std::string FormatDistance(float meters, DistanceOptions options = {});       // 1.23 km
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits = true);  // 1.2km
 
-std::string CurrencyString_SuperscriptCents(const std::string& price);
 std::string FilterOutEmoji(const std::string& text);                   // if nothing is left, a smiley that fonts have
 std::string GetVersionPoints(const std::string& version, int points);  // "1.8.01" to 2 points: "1.8"
+
+// ---- not called by the game yet
+// "$4.99": the symbol and the cents become small: "<sup>$</sup>4<sup> 99</sup>".
+std::string CurrencyString_SuperscriptCents(const std::string& price);
 
 }  // namespace StringHelpers

@@ -23,7 +23,7 @@ void KovraToggle::Declare(Declaration& d) {
 
 void KovraToggle::Setup(Callback<Ref<KovraToggle>> onClick, bool defaultOn) {
   onClickAction = std::move(onClick);
-  button->onClick.Remove<&KovraToggle::AtClick>(this);
+  button->onClick.Remove<&KovraToggle::AtClick>(this);  // Setup can be called again
   button->onClick.Add<&KovraToggle::AtClick>(this);
   initialScale = rect.SizeDelta();
   Switch(defaultOn);
@@ -73,12 +73,13 @@ void CasualToggle::Declare(Declaration& d) {
 void CasualToggle::AtCreation() { toggle->onChange.Add<&CasualToggle::AtChange>(this); }
 
 void CasualToggle::UpdateToggle(bool value) {
-  constexpr float knobOffset = 31, duration = .12f;  // units, s
-  AtDestruction();                                   // a quick second change starts from the current position
+  constexpr float knobOffset = 31;  // units from the middle of the track
+  constexpr float duration = .12f;  // s
+  StopSliding();                    // a quick second change starts from the current position
   Tween::AnchorMoveX(&buttonImage->rect, value ? knobOffset : -knobOffset, duration)->SetUnscaled();
   Tween::Fill(fillImage, value ? 1 : 0, duration)->SetUnscaled();
 }
-void CasualToggle::AtDestruction() {
+void CasualToggle::StopSliding() {
   if (buttonImage) Tween::KillAll(&buttonImage->rect);
   Tween::KillAll(fillImage);
 }

@@ -21,7 +21,7 @@ class KovraToggle : public engine::RectPart {
   bool scaleUpOnSelect = false;
   bool scaleUpUsingLayout = false;
   float scalingOnSelect = 1.2f;     // factor for its size
-  engine::Vector2 initialScale{0};  // size at the time of Setup
+  engine::Vector2 initialScale{0};  // its size in units at the time of Setup
   bool on = false;
 };
 
@@ -37,16 +37,17 @@ class KovraToggleController : public engine::Component {
   std::vector<engine::Ref<KovraToggle>> toggles;
 };
 
-// Slides a knob and fills its track, following the engine's toggle.
+// The switch of the settings and of some popups: slides a knob and fills its track, following the engine's toggle.
 class CasualToggle : public engine::Component {
  public:
   void UpdateToggle(bool value);
   void AtCreation() override;
-  void AtDestruction() override;
+  void AtDestruction() override { StopSliding(); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void AtChange() { UpdateToggle(toggle->Value()); }
+  void StopSliding();
   engine::Ref<engine::Toggle> toggle;
   engine::Ref<engine::Image> buttonImage;
   engine::Ref<engine::Image> fillImage;
@@ -55,7 +56,7 @@ class CasualToggle : public engine::Component {
 // The engine's toggle with a label "On" or "Off" in the player's language.
 class YesNoToggle : public engine::Toggle {
  public:
-  void OnToggle(bool value);
+  void OnToggle(bool value);  // sets the label
   void AtCreation() override;
 
  private:

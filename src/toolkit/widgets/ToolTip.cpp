@@ -35,7 +35,7 @@ void ToolTip::Setup(Ref<KovraButton> newButton, const ToolTipData& data) {
 
 void ToolTip::SetTextParam(const std::vector<std::string>& textParams) {
   const Ref<TranslationElement> element = SceneObjectExtensions::GetOrAddComponent<TranslationElement>(toolTipText->object);
-  element->SetTranslationID(tooltipData.id, /*refresh=*/true);
+  element->SetTranslationID(tooltipData.id);
   element->SetParams(/*startIndex=*/0, textParams);
 }
 
@@ -65,15 +65,18 @@ void ToolTip::Show() {
   buttonPosY = button->rect.Position().y;
 }
 
-void ToolTip::Hide(bool parent) {
+void ToolTip::Hide() {
   Kill(tweenDelay);
   object->SetActive(false);
-  if (parent && button) object->SetParent(button->object, KeptPose::Local);
+}
+void ToolTip::HideAndReturn() {
+  Hide();
+  if (button) object->SetParent(button->object, KeptPose::Local);
 }
 
 void ToolTip::Close() {
   const Ref<KovraButton> lastButton = button;
-  Hide(/*parent=*/true);
+  HideAndReturn();
   if (lastButton) lastButton->ResetTooktipVisibilityFlags();
 }
 
@@ -82,11 +85,15 @@ void ToolTip::AtDisable() { DeviceScreen::ScreenDimensionsChanged.Remove<&ToolTi
 
 // ---- position
 
-// Above or below the button, away from the nearer edge of the screen.
+// Above or below the button, away from the nearer edge of the screen. The box is still a child of the button here.
 void ToolTip::PositionAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;
-  rect.SetPlace({{.5f, edge}, {.5f, edge}, {.5f, 1 - edge}, {0, below ? -gap : gap}, rect.SizeDelta()});
+  rect.SetPlace({.anchorMin = {.5f, edge},
+      .anchorMax = {.5f, edge},
+      .pivot = {.5f, 1 - edge},
+      .position = {0, below ? -gap : gap},
+      .size = rect.SizeDelta()});
   UIExtension::SetVisible(pointerUp, below);
   UIExtension::SetVisible(pointerDown, !below);
 }
@@ -115,13 +122,14 @@ void ToolTip::KeepOnScreen() {
 }
 
 void ToolTip::EachFrame() {
-  const bool isSentAsTouch = Input::IsPressed(Key::Return);  // is sent as a touch of the framed control
-  if (Input::IsAnyPressed() && !isSentAsTouch) Close();
+  const bool isReturn = Input::IsPressed(Key::Return);  // KeyFocus also sends it as a touch, which closes the tooltip
+  if (Input::IsAnyPressed() && !isReturn) Close();
 }
 
 void ToolTip::AfterFrame() {
-  if (!button) return Hide(/*parent=*/false);
-  const float y = button->rect.Position().y, moved = y - buttonPosY;
+  if (!button) return Hide();
+  const float y = button->rect.Position().y;  // lists scroll vertically
+  const float moved = y - buttonPosY;
   buttonPosY = y;
   if (moved != 0) rect.SetPosition(rect.Position() + Vector3(0, moved, 0));
 }

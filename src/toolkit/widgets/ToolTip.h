@@ -12,7 +12,7 @@ class KovraButton;
 struct ToolTipData {
   std::string id;         // of a copy row
   std::string text;       // shown if there is no such row
-  std::string textParam;  // value for the row's placeholder
+  std::string textParam;  // value for the copy row's placeholder; not used with `text`
   // If one of these is set, the tooltip is placed at that offset from the button.
   engine::Vector2 customOffset{0};  // units
   float customWidth = 0;            // units
@@ -31,11 +31,11 @@ struct ToolTipData {
 // when its list scrolls, and closes at the next press anywhere, or when the screen's dimensions change.
 class ToolTip : public engine::RectPart {
  public:
-  int pointingToButtonId = 0;  // managed by the button
   void Setup(engine::Ref<KovraButton> button, const ToolTipData& data);
   void ShowWithDelay(float delay);  // s of real time
   void Show();
-  void Hide(bool parent);                                              // parent: returns it to its button
+  void Hide();
+  void HideAndReturn();                                                // becomes a part of its button again
   bool IsVisible() const { return object->IsActive() || tweenDelay; }  // true also if it is about to appear
   engine::Ref<KovraButton> Button() const { return button; }
 
@@ -48,6 +48,7 @@ class ToolTip : public engine::RectPart {
   // ---- not called by the game yet
   void SetTextParam(const std::vector<std::string>& textParams);  // for the placeholders of the copy row
   bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
+  int pointingToButtonId = 0;
 
  private:
   void Close();

@@ -23,7 +23,7 @@ void TranslationElement::Declare(Declaration& d) {
   FIELD(stringParams);
 }
 
-const DCopy* TranslationElement::Row(TranslationSource source) const {
+const DCopy* TranslationElement::FindRow(TranslationSource source) const {
   if (translationID.empty()) return nullptr;
   if (source == TranslationSource::CarTypes) return Data_Cars::CarTypes().Item(translationID);
   if (source == TranslationSource::CaseNames) return Data_Common::CaseNames().Item(translationID);
@@ -31,7 +31,7 @@ const DCopy* TranslationElement::Row(TranslationSource source) const {
 }
 
 void TranslationElement::AtCreation() {
-  if (!Label() || !Row(TranslationSource::Copy)) SetEnabled(false);
+  if (!Label() || !FindRow(TranslationSource::Copy)) SetEnabled(false);  // code provides the text
 }
 
 void TranslationElement::SetTranslationID(TranslationSource source, const std::string& id, bool refresh) {
@@ -49,7 +49,7 @@ void TranslationElement::SetParams(int startIndex, const std::vector<std::string
 void TranslationElement::SetParam(int index, const std::string& value) { SetParams(index, {value}); }
 
 std::string TranslationElement::FormattedCopy() const {
-  const DCopy* row = Row(translationSource);
+  const DCopy* row = FindRow(translationSource);
   if (!row) return "";
   std::string text;
   if (paramIndex != -1) text = row->Item(paramIndex);
@@ -58,7 +58,7 @@ std::string TranslationElement::FormattedCopy() const {
   if (format.empty()) return text;
   try {
     return DCopy::GetVars(format, text);
-  } catch (const std::invalid_argument&) {
+  } catch (const std::invalid_argument&) {  // the format has a mistake, such as "{1}"
     return text;
   }
 }

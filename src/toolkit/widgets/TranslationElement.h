@@ -12,35 +12,38 @@ class TranslationElement : public engine::Component {
  public:
   ENUM_IN_CLASS(TranslationSource, Copy, CarTypes, CaseNames)
 
-  void SetTranslationID(const std::string& id, bool refresh) { SetTranslationID(translationSource, id, refresh); }
-  void SetTranslationID(TranslationSource source, const std::string& id, bool refresh);  // no-op if the ID is unchanged
+  // No-op if the ID is unchanged. refresh: false if SetParams follows.
+  void SetTranslationID(const std::string& id, bool refresh = true) { SetTranslationID(translationSource, id, refresh); }
   void SetParams(int startIndex, const std::vector<std::string>& values);
   void SetParam(int index, const std::string& value);
   void RefreshElement();
 
-  static void RefreshAll();  // for all canvases, active or not; called after a change of language
+  // Called after a change of language: also tells the labels how to break lines in it. For all canvases, active or not.
+  static void RefreshAll();
 
   void AtCreation() override;
   void AtEnable() override { RefreshElement(); }
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  void SetTranslationID(TranslationSource source, const std::string& id, bool refresh = true);
   const std::string& GetTranslationID() const { return translationID; }
 
  private:
-  const DCopy* Row(TranslationSource source) const;  // null if that sheet has no such ID
+  const DCopy* FindRow(TranslationSource source) const;  // null if that sheet has no such ID
   std::string FormattedCopy() const;
   engine::Ref<engine::TextLabel> Label() const { return object->Get<engine::TextLabel>(); }
 
   TranslationSource translationSource = TranslationSource::Copy;
   std::string translationID;
+  // -1: the whole text
   int paramIndex = -1;  // shows only this item of a text separated by ","
   int splitIndex = -1;  // shows only this part of a text separated by "|"
   std::string format;   // text around it, such as "{0}!"
   std::vector<std::string> stringParams;
 };
 
-// Gives the label on the same object a different font size for Chinese, Japanese and Korean.
+// Gives the label on the same object a different font size for Chinese, Japanese and Korean. No template uses it yet.
 class CJKFontSizer : public engine::Component {
  public:
   void SetCJKFontSize();

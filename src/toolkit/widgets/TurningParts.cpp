@@ -12,7 +12,10 @@ void PerpetualRotation::Declare(Declaration& d) {
   FIELD(rectTransformToRotate);
 }
 void PerpetualRotation::AtCreation() {
-  Tween::LocalRotate(rectTransformToRotate, {0, 0, -360}, 5, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
+  constexpr float turnDuration = 5;  // s
+  Tween::LocalRotate(rectTransformToRotate, {0, 0, -360}, turnDuration, RotateMode::LocalAxisAdd)
+      ->SetEase(Ease::Linear)
+      ->SetLoops(-1);
 }
 
 void AnimateClockNeedle::Declare(Declaration& d) {
@@ -26,7 +29,7 @@ void AnimateClockNeedle::Tick() {
       ->OnComplete(To<&AnimateClockNeedle::AtTickEnd>(this));
 }
 void AnimateClockNeedle::AtTickEnd() {
-  newAngle = std::fmod(newAngle, 360.f) - 90;
+  newAngle = std::fmod(newAngle, 360.f) - 90;  // clockwise; fmod keeps the number small
   Tick();
 }
 

@@ -32,7 +32,8 @@ class AnimateClockNeedle : public engine::RectPart {
 
 namespace UI::Animations {
 
-// Rotates a part of the interface at a constant speed, even while the game is paused. Templates call it "UIRotate".
+// Rotates a part of the interface at a constant speed, even while the game is paused. No template uses it yet; they would call it
+// "UIRotate".
 class Rotate : public engine::Component {
  public:
   void AtEnable() override;

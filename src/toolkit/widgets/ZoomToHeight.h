@@ -11,6 +11,6 @@ class ZoomToHeight : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Placement original;
-  engine::Placement zoomed;
+  engine::Placement original;  // as set by the template
+  engine::Placement zoomed;    // as set by this component
 };

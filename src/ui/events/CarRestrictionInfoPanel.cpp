@@ -56,7 +56,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
 }
 
 void CarRestrictionInfoPanel::SetOpenToAllText(Row<DCopy> text) {
-  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id, /*refresh=*/true);
+  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id);
 }
 void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEvent_LoanCar()); }
 

@@ -5,7 +5,7 @@
 #include "engine/core/Register.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/profile/UserCarData.h"
-#include "toolkit/widgets/ImageEffects.h"
+#include "toolkit/widgets/CanvasGroupTint.h"
 #include "ui/garage/UIMaterials.h"
 
 using namespace engine;

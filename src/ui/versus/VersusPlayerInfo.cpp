@@ -5,7 +5,7 @@
 #include "engine/interface/Canvas.h"
 #include "game/profile/UserCarData.h"
 #include "toolkit/widgets/CountryFlag.h"
-#include "toolkit/widgets/DynamicText.h"
+#include "toolkit/widgets/MarqueeText.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;

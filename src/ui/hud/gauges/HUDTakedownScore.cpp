@@ -71,7 +71,7 @@ void HUDTakedownScore::UpdateScore(int score, ScoreUpdate update) {
   const int previousScore = std::exchange(mCurrentScore, score);
 
   if (update.redraw == Redraw::Always || score < previousScore) {
-    mScoreCountAnimator.Stop(/*complete=*/false, /*executeCallback=*/false);
+    mScoreCountAnimator.Stop(NumberCountAnimator::StopAt::CurrentValue);
     m_ScoreText->SetText(ScoreText(float(score)));
     if (update.updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), update.redraw);
     return;
@@ -80,8 +80,7 @@ void HUDTakedownScore::UpdateScore(int score, ScoreUpdate update) {
   std::function<void()> onComplete;
   if (update.updateCountWhenComplete) onComplete = [this] { UpdateCount(LevelGoalCheck::NumTakedowns()); };
   mScoreCountAnimator.SetOnComplete(onComplete);
-  mScoreCountAnimator.FromTo(
-      float(previousScore), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
+  mScoreCountAnimator.FromTo(float(previousScore), float(score));
   PulseContainerSegment(m_PositivePulseColor);
 }
 

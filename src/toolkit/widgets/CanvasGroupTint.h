@@ -1,0 +1,36 @@
+#pragma once
+#include <vector>
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+
+namespace UI {
+
+// Tints all graphics below it in the hierarchy.
+class CanvasGroupTint : public engine::RectPart {
+ public:
+  engine::Color GetColor() const { return m_Color; }
+  void SetColor(engine::Color to) {  // visible from the next frame on
+    m_Color = to;
+    mDirty = true;
+  }
+  void UpdateRendererList();  // has to be called when graphics are added or removed further below
+  void UpdateTint();
+  void AtCreation() override { UpdateRendererList(); }
+  void AtEnable() override { UpdateTint(); }
+  void AtChildrenChanged() override { UpdateRendererList(); }
+  void EachFrame() override { UpdateTint(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::vector<engine::Ref<engine::Graphic>> mRenderers;
+  engine::Color m_Color;
+  bool mDirty = false;
+};
+
+// Tweens whose target is the tint. Not called by the game yet.
+namespace CanvasGroupTintExtensions {
+engine::Ref<engine::Tween> DOColor(engine::Ref<CanvasGroupTint> tint, engine::Color endValue, float duration);
+engine::Ref<engine::Tween> DOFade(engine::Ref<CanvasGroupTint> tint, float endValue, float duration);
+}  // namespace CanvasGroupTintExtensions
+
+}  // namespace UI

@@ -1,0 +1,131 @@
+#include "core/extensions/SceneExtensions.h"
+#include "toolkit/assets/Assets.h"
+#include "toolkit/widgets/KovraButton.h"
+
+using namespace engine;
+
+// The part of KovraButton that lights up its pictures: it lays copies over them, which add light.
+
+void KovraButton::ShowGlows(bool isVisible) {
+  for (auto& glow : glowGraphics)
+    if (glow) glow->SetEnabled(isVisible);
+}
+
+// Moves the glow with the picture that it belongs to, but only if necessary, since each move triggers a layout of the canvas.
+void KovraButton::FollowTarget() {
+  const Ref<Graphic> target = TargetGraphic();
+  if (!glowRT || !target) return;
+  const Vector3 position = target->rect.Position();
+  if (Distance(glowRT->Position(), position) > .01f) glowRT->SetPosition(position);
+}
+
+void KovraButton::AnimateGlow(Glow to) {
+  constexpr float otherPressedScale = .9f;  // of scaleOnGlowRT
+  const bool isOn = to == Glow::On;
+  const AnimationDefinition& timing = isOn ? Assets::buttonDownAnimation() : Assets::buttonUpAnimation();
+  auto ease = [&](Ref<Tween> tween) {
+    tween->SetUnscaled();
+    if (!isOn) tween->SetEase(timing.curve);
+    return tween;
+  };
+  if (glowOnPress && glowMat) {
+    Tween::KillAll(glowMat.get());
+    const Ref<Tween> glowTween = ease(Tween::Float(glowMat.get(), "_Glow", isOn ? glowValue : 0, timing.duration));
+    if (!isOn) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
+    const Ref<Graphic> target = TargetGraphic();
+    if (glowRT && target && target->object == object) {  // otherwise the target doesn't shrink with the button
+      Tween::KillAll(glowRT);
+      ease(Tween::Scale(glowRT, isOn ? pressedScale : 1, timing.duration));
+    }
+  }
+  if (isOn && !glowOnPress) return;
+  for (auto& otherRect : {scaleOnGlowRT, scaleOnGlowRT2})
+    if (otherRect) ease(Tween::Scale(otherRect, isOn ? otherPressedScale : 1, timing.duration));
+}
+
+// ---- copies of the pictures
+
+void KovraButton::SetupGlowsIfRequired() {
+  if (glowMat) return;
+  const Ref<Graphic> target = TargetGraphic();
+  if (!target) return LogInfo("KovraButton::SetupGlowsIfRequired:No target graphic for Kv Button '" + object->name);
+  glowMat = Assets::glowMaterial()->Copy();
+  glowMat->SetFloat("_Glow", 0);
+  glowGraphicMain = InternalAddGlowGraphic(target, glowContainer);
+  if (glowGraphicMain) {
+    glowRT = &glowGraphicMain->rect;
+    glowRT->SetPivot(target->rect.Pivot());
+    glowRT->SetLocalRotation(target->rect.LocalRotation());
+  }
+  if (otherGlowObject) InternalAddGlowGraphic(otherGlowObject, nullptr);
+  for (auto& other : otherGlowObjects)
+    if (other && other->object->IsSwitchedOn()) InternalAddGlowGraphic(other, nullptr);
+}
+
+Ref<Graphic> KovraButton::AddGlowGraphic(Ref<Graphic> graphic) {
+  if (!graphic) return nullptr;
+  SetupGlowsIfRequired();
+  return InternalAddGlowGraphic(graphic, nullptr);
+}
+
+int KovraButton::AddGlowGraphicsFromChildren(Ref<SceneObject> parent, std::vector<Ref<Graphic>>* outputList) {
+  const auto found = parent->All<Graphic>(Scope::Descendants);
+  if (!found.empty()) SetupGlowsIfRequired();
+  for (auto& graphic : found) {
+    Ref<Graphic> copy = InternalAddGlowGraphic(graphic, nullptr);
+    if (outputList) outputList->push_back(copy);
+  }
+  return int(found.size());
+}
+
+// Returns null if the graphic is no picture.
+static Ref<Graphic> CloneGraphic(Graphic& graphic, SceneObject& container) {
+  auto* image = dynamic_cast<Image*>(&graphic);
+  auto* raw = dynamic_cast<RawImage*>(&graphic);
+  if (!image && !raw) return nullptr;
+  SceneObjectExtensions::GetOrAddComponent<LayoutElement>(&container)->SetIgnore(true);
+  if (image) {
+    Ref<Image> copy = SceneObjectExtensions::GetOrAddComponent<Image>(&container);
+    copy->CopyLook(*image);
+    return copy;
+  }
+  Ref<RawImage> copy = SceneObjectExtensions::GetOrAddComponent<RawImage>(&container);
+  copy->SetTexture(raw->GetTexture());
+  return copy;
+}
+
+Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
+  if (!graphic) return nullptr;
+  if (!container) {
+    Ref<SceneObject> parent = graphic->object->Parent();
+    Ref<SceneObject> glowObject =
+        SceneObject::Create(graphic->object->name + glowSuffix, parent ? parent : Ref<SceneObject>(graphic->object));
+    container = &RectOf(*glowObject);
+    container->SetPlace(graphic->rect.Place());
+  }
+  Ref<Graphic> copy = CloneGraphic(*graphic, *container->object);
+  if (!copy) return nullptr;
+  copy->SetColor({1, 1, 1, 1});
+  copy->SetMaterial(glowMat.get());
+  copy->SetTouchTarget(false);
+  glowGraphics.push_back(copy);
+  return copy;
+}
+
+void KovraButton::UpdateOtherObkectGlow() {
+  if (!otherGlowObject) return;
+  if (Ref<SceneObject> parent = otherGlowObject->object->Parent())
+    while (Ref<SceneObject> old = parent->Child(otherGlowObject->object->name + glowSuffix)) old->Destroy();
+  AddGlowGraphic(otherGlowObject);
+}
+
+void KovraButton::UpdateGlowSize() {
+  if (Ref<Graphic> target = TargetGraphic(); target && glowRT) glowRT->SetSize(target->rect.Size());
+}
+
+// The graphics have moved: the next press creates new glows.
+void KovraButton::TriggerResponse(bool) {
+  for (auto& glow : std::exchange(glowGraphics, {}))
+    if (glow) glow->object->Destroy();
+  glowMat = nullptr;
+}

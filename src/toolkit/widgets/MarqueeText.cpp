@@ -1,0 +1,87 @@
+#include "toolkit/widgets/MarqueeText.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(MarqueeText);
+REGISTER(DynamicMarqueeText);
+
+void MarqueeText::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(label);
+  FIELD(marqueeSpeed);
+}
+void DynamicMarqueeText::Declare(Declaration& d) {
+  MarqueeText::Declare(d);
+  FIELD(dynamicLabel);
+}
+
+void MarqueeText::Init() {
+  SceneObjectExtensions::GetOrAddComponent<Mask>(object);
+  if (!awakeCalled) labelInitialPosition = Label().rect.AnchoredPosition();
+  awakeCalled = true;
+  if (originalText.empty()) originalText = Label().Text();
+}
+
+float MarqueeText::Fit(const std::string& text) {
+  Show(text);
+  TextLabel& visibleLabel = Label();
+  visibleLabel.SetWrap(false);
+  visibleLabel.SetSmallest(0);
+  const float width = visibleLabel.Measure(0);
+  visibleLabel.rect.SetSize(0, width);
+  return width;
+}
+
+void MarqueeText::Setup() {
+  constexpr float startDelay = 2;  // s
+  const std::string gap(10, ' ');  // between the end of the text and its next beginning
+  offset = marqueeCurrentSpeed = 0;
+  startDelayElapsed = startDelay;
+  marqueeWidth = rect.Width();
+  const float width = Fit(originalText);
+  isNeeded = marqueeWidth > 0 && marqueeWidth < width;
+  if (isNeeded) labelWidth = Fit(originalText + gap + originalText) - width;
+  Label().rect.SetAnchoredPosition(labelInitialPosition);
+}
+
+void MarqueeText::SetText(const std::string& text) {
+  const size_t begin = std::min(text.find_first_not_of("\r\n"), text.size());
+  originalText = text.substr(begin, text.find_last_not_of("\r\n") + 1 - begin);
+  if (awakeCalled) Setup();
+  else Show(originalText);
+}
+
+void MarqueeText::EachFrame() {
+  if (rect.Width() != marqueeWidth) Setup();
+  if (!isNeeded) return;
+  if (startDelayElapsed >= 0) {
+    startDelayElapsed -= Clock::delta;
+    return;
+  }
+  UpdateCpt();
+  offset += marqueeCurrentSpeed * Clock::delta;
+  if (offset >= labelWidth) {
+    constexpr float pauseBetweenLoops = 1;  // s
+    offset -= labelWidth;
+    startDelayElapsed = pauseBetweenLoops;
+  }
+  Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
+}
+
+// The text speeds up, quickly at first, and slows down towards the end of a loop.
+void MarqueeText::UpdateCpt() {
+  constexpr float easingDistance = 40;                       // units before the end of a loop where it slows down
+  constexpr float startAcceleration = 30, acceleration = 6;  // units/s²
+  constexpr float minSpeed = 5;                              // units/s
+  static const Curve easing = Curve::Ease(0, 0, 1, 1);
+  const float remaining = labelWidth - offset;
+  if (offset < easingDistance / 3) marqueeCurrentSpeed += startAcceleration * Clock::delta;
+  else if (remaining > 0 && remaining < easingDistance)
+    marqueeCurrentSpeed = marqueeSpeed * easing.Evaluate(remaining / easingDistance);
+  else marqueeCurrentSpeed += acceleration * Clock::delta;
+  marqueeCurrentSpeed = Clamp(marqueeCurrentSpeed, minSpeed, marqueeSpeed);
+}

@@ -1,0 +1,50 @@
+#pragma once
+#include <string>
+#include "toolkit/widgets/DynamicText.h"
+
+// Scrolls a label that is too long for its box, in an endless loop.
+class MarqueeText : public engine::RectPart {
+ public:
+  void SetText(const std::string& text);
+  void AtFirstFrame() override {
+    Init();
+    Setup();
+  }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  virtual engine::TextLabel& Label() { return *label; }
+  virtual void Show(const std::string& text) { label->SetText(text); }
+  void Setup();  // measures the text, and starts again from its beginning
+  engine::Ref<engine::TextLabel> label;
+  std::string originalText;
+
+ private:
+  void Init();
+  float Fit(const std::string& text);  // shows the text, fits the label to it and returns the width
+  void UpdateCpt();                    // updates the current speed
+
+  bool awakeCalled = false;  // Init has run
+  bool isNeeded = false;     // the text is too long for its box
+  engine::Vector2 labelInitialPosition{0};
+  float marqueeWidth = 0;         // width of the box
+  float labelWidth = 0;           // width of one loop
+  float offset = 0;               // units scrolled in this loop
+  float marqueeSpeed = 60;        // highest speed in units/s
+  float marqueeCurrentSpeed = 0;  // units/s
+  float startDelayElapsed = 0;    // s left before it starts to move
+};
+
+// The same for a text that the game doesn't control. No template uses it yet.
+class DynamicMarqueeText : public MarqueeText {
+ public:
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  engine::TextLabel& Label() override { return *dynamicLabel->Shown(); }
+  void Show(const std::string& text) override { dynamicLabel->SetText(text); }
+
+ private:
+  engine::Ref<DynamicTextHandler> dynamicLabel;
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Graphics.h"
+
+// Components that animate the texture of a raw image. No template uses them yet.
+
+// Scrolls the texture of the raw image on the same object.
+class RawImageAnimateUV : public engine::Component {
+ public:
+  void AtCreation() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RawImage> mImage;
+  engine::Vector2 m_Speed{0};  // textures/s
+};
+
+// Plays the frames of a sprite sheet in a raw image, row by row from the top left.
+class RawImageSpriteSheetLooper : public engine::Component {
+ public:
+  engine::Event<> OnEndOfSpriteSheetReached;
+  void SetToFirstFrame() { SetFrame(startFrameOffset); }
+  void SetFrame(int frameIndex);  // wraps around after the last frame
+  void StepUvRect() { SetFrame(frame + 1); }
+  void SetUvRectTopLeftCorner() { SetFrame(0); }
+  void PlayAnimationOnceFromStart(float fps);  // continues to the end while the object is inactive
+  void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
+  engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Routine Play(float fps);
+  engine::Ref<engine::RawImage> rawImage;
+  int rowCount = 5;     // frames in each row
+  int columnCount = 5;  // frames in each column
+  int startFrameOffset = 0;
+  int frame = 0;
+};

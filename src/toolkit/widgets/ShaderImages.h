@@ -1,0 +1,62 @@
+#pragma once
+#include <string_view>
+#include "engine/interface/Graphics.h"
+#include "engine/render/Texture.h"
+
+// Pictures that are drawn with special shaders.
+namespace UI {
+
+// A picture with a highlight that runs around its edge.
+class ShineBorderImage : public engine::Image {
+ public:
+  ShineBorderImage() { SetShader("Kovra/UI/Shine Border"); }
+  void AtLoaded() override {
+    Image::AtLoaded();
+    GetMaterial()->SetFloat("_RotationSpeed", m_ShineRotationSpeed);
+  }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetShineTexture(engine::Ref<engine::Texture> to) { GetMaterial()->SetTexture("_ShineTex", to); }  // null for a soft spot
+
+ private:
+  float m_ShineRotationSpeed = 10;  // turns a minute
+};
+
+// A picture with a colour burn effect, and with changes in hue, saturation and value.
+template <class Picture> class Advanced : public Picture {
+ public:
+  Advanced() { this->SetShader("Kovra/UI/Default - Advanced"); }
+  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
+  void AtLoaded() override {
+    Picture::AtLoaded();
+    Apply();
+  }
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  void SetBurn(bool enabled, engine::Color color, float strength) {
+    burnEnabled = enabled;
+    burnColor = color;
+    burnStrength = strength;
+    Apply();
+  }
+  void SetHsv(bool enabled, engine::Vector3 to) {
+    hsvEnabled = enabled;
+    hsv = to;
+    Apply();
+  }
+
+ private:
+  void Apply();
+  bool burnEnabled = false;
+  bool hsvEnabled = false;
+  engine::Color burnColor;
+  float burnStrength = 0;        // 0 to 1
+  engine::Vector3 hsv{1, 1, 1};  // hue in turns; factors for saturation and value
+};
+class AdvancedImage : public Advanced<engine::Image> {};
+class AdvancedRawImage : public Advanced<engine::RawImage> {};  // not used by templates yet
+
+}  // namespace UI

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+#include "engine/interface/Graphics.h"
+
+// Shows the date on which it is enabled, by the device's clock.
+class TextDate : public engine::Component {
+ public:
+  void AtEnable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::string m_Format = "dd MM yyyy";
+  engine::Ref<engine::TextLabel> m_TextField;  // defaults to the one on the same object
+};

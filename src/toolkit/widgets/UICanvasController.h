@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/interface/Canvas.h"
+
+// Sets how many units a canvas has in each orientation. No template uses it yet.
+class UICanvasController : public engine::Component {
+ public:
+  struct OrientationSettings {
+    float ScalerMatchWidthOrHeight = 1;  // side that determines the scale: 0 width, 1 height
+    engine::Vector2 ScalerReferenceResolution{1080, 1920};
+    void Declare(engine::Declaration& d);
+  };
+  void UpdateCanvas();
+  void AtCreation() override;
+  void AtFirstFrame() override { UpdateCanvas(); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void AtCanvasResized(bool) { UpdateCanvas(); }
+  OrientationSettings m_PortraitSettings;
+  OrientationSettings m_LandscapeSettings{1, {1920, 1080}};
+};

@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+#include "toolkit/widgets/UIResponsiveElement.h"
+#include "toolkit/widgets/UIResponsiveListener.h"
+
+// Two components that show different objects in each orientation. No template uses them yet: the first is for objects that only
+// depend on the orientation, the second for hierarchies of responsive elements.
+
+class UIResponsiveObjectActive : public UIResponsiveListener {
+ public:
+  void TriggerResponse(bool isPortrait) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::vector<engine::Ref<engine::SceneObject>> portObjects;
+  std::vector<engine::Ref<engine::SceneObject>> landObjects;
+};
+
+class UIResponsiveActive : public UIResponsiveElement {
+ public:
+  void UpdateImmediately() { OnResponsiveLayout(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnResponsiveLayout() override;
+
+ private:
+  std::vector<engine::Ref<engine::SceneObject>> m_Portrait;
+  std::vector<engine::Ref<engine::SceneObject>> m_Landscape;
+};

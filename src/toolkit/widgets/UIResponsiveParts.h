@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "toolkit/widgets/UIResponsiveListener.h"
+
+// Components that change single parts of the interface when the device is rotated. No template uses them yet.
+
+// Moves the object to a different parent in each orientation.
+class UIResponsiveParentChange : public UIResponsiveListener {
+ public:
+  void TriggerResponse(bool isPortrait) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::SceneObject> portraitParent;
+  engine::Ref<engine::SceneObject> landscapeParent;
+  bool portraitSetAsFirstSibling = false;
+  bool landscapeSetAsFirstSibling = false;
+};
+
+// Shows a different part of the texture in each orientation.
+class UIResponsiveRawImage : public UIResponsiveListener {
+ public:
+  void TriggerResponse(bool isPortrait) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  // The part of the texture that is shown: x, y, width, height.
+  engine::Vector4 portraitRect{0, 0, 1, 1};
+  engine::Vector4 landScapeRect{0, 0, 1, 1};
+};
+
+// Changes the alignment and the size of a text.
+class UIResponsiveText : public UIResponsiveListener {
+ public:
+  void TriggerResponse(bool isPortrait) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Point portraitAlignment{0, 1};
+  engine::Point landscapeAlignment{0, 1};
+  float maxTextSizePortrait = 32;
+  float maxTextSizeLandscape = 32;
+};
+
+// Determines for each orientation whether the canvas is drawn separately, in an order of its own.
+class UICanvasSortingOverrideToggle : public UIResponsiveListener {
+ public:
+  void TriggerResponse(bool isPortrait) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  bool OverrideSortingInPortrait = true;
+  bool OverrideSortingInLandscape = false;
+};
+
+// Moves all children to the position of one of them.
+class UIForceChildrenToSamePos : public engine::Component {
+ public:
+  void AtEnable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RectTransform> target;
+};
+
+// Keeps a list at a fixed height, whatever moves it.
+class UISetVersusPosition : public engine::Component {
+ public:
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RectTransform> scroller;
+  float portY = 0;  // units
+  float landY = 0;  // units
+};

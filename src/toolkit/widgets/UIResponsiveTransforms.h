@@ -1,0 +1,86 @@
+#pragma once
+#include <optional>
+#include "toolkit/widgets/UIResponsiveElement.h"
+
+// Changes position, rotation and scale. Values that aren't given stay unchanged.
+class UIResponsiveRectTransform : public UIResponsiveElement {
+ public:
+  struct OrientationSettings {
+    std::optional<engine::Placement> rectTransform;
+    std::optional<engine::Vector3> rotation;  // degrees
+    std::optional<engine::Vector3> scale;
+    bool enabled = true;
+    void Declare(engine::Declaration& d);
+    void CopyTo(engine::RectTransform& rect) const;
+  };
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
+  const OrientationSettings& GetPortraitOrientation() const { return m_Portrait; }
+  const OrientationSettings& GetLandscapeOrientation() const { return m_Landscape; }
+
+ protected:
+  void OnResponsiveLayout() override;
+
+ private:
+  const OrientationSettings& CurrentSettings() const;
+  bool m_UseTabletTransforms = false;
+  bool m_useIphoneXTransforms = false;
+  OrientationSettings m_Portrait;
+  OrientationSettings m_Landscape;
+  OrientationSettings m_PortraitTablet;
+  OrientationSettings m_LandscapeTablet;
+  OrientationSettings m_LandscapeIphoneX;
+};
+
+// ---- not used by templates yet
+
+// The same for objects without a rectangle.
+class UIResponsiveTransform : public UIResponsiveElement {
+ public:
+  struct OrientationSettings {
+    bool initialStateSet = false;  // false: there are no values for that orientation
+    engine::Vector3 position{0};
+    engine::Vector3 rotation{0};
+    engine::Vector3 scale{1};
+    void Declare(engine::Declaration& d);
+    void CopyTo(engine::Transform& transform, bool includePosition, bool includeRotation, bool includeScale) const;
+  };
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnResponsiveLayout() override;
+
+ private:
+  // Which properties it changes.
+  bool m_Position = true;
+  bool m_Rotation = true;
+  bool m_Scale = true;
+  OrientationSettings m_Portrait;
+  OrientationSettings m_Landscape;
+};
+
+// Keeps the size between limits.
+class UIResponsiveSizeConstraint : public UIResponsiveElement {
+ public:
+  struct OrientationSettings {
+    bool enabled = true;
+    // Limits in units. The maximum takes precedence.
+    std::optional<float> minWidth;
+    std::optional<float> minHeight;
+    std::optional<float> maxWidth;
+    std::optional<float> maxHeight;
+    engine::Vector2 minOffset{0};  // of the lower left corner, from the anchors
+    engine::Vector2 maxOffset{0};  // of the upper right corner
+    void Declare(engine::Declaration& d);
+  };
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnResponsiveLayout() override;
+
+ private:
+  void SetOffsets(const OrientationSettings& settings);
+  OrientationSettings m_Portrait;
+  OrientationSettings m_Landscape;
+};
