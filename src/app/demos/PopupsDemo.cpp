@@ -18,6 +18,7 @@
 #include "game/profile/UserProgressData.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UnhandledErrorMessage.h"
 #include "ui/account/PrivacyPopups.h"
 #include "ui/cases/CaseInfoPopup.h"
 #include "ui/cases/UpgradeCardRarityBadge.h"

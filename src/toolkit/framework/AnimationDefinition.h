@@ -8,16 +8,17 @@
 // Animation timings shared by widgets, popups and the HUD. Durations and delays are in seconds; a curve maps the elapsed fraction
 // of the duration to the progress, both from 0 to 1.
 
-// One entry of a list of timings.
+// One timing in a list.
 struct KovraCurve {
-  std::string curveName;
+  std::string curveName;  // explains the entry in animations.json
   engine::Curve curve;
   float duration = 0;
   float delay = 0;
   void Declare(engine::Declaration& d);
 };
 
-// One timing. The shared ones are in assets/animations.json; a template refers to one of them by name, or gives the three values.
+// A timing on its own. The shared ones are in assets/animations.json; a template refers to one of them by name, or gives the three
+// values.
 struct AnimationDefinition {
   engine::Curve curve;
   float duration = .2f;
@@ -28,7 +29,7 @@ struct AnimationDefinition {
   static const AnimationDefinition& Get(const std::string& name);  // throws std::invalid_argument if there is none
   static bool Exists(const std::string& name);
 };
-bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
+bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);  // for templates; false: no such name
 
 // Several timings that belong together; each user defines the meaning of the list's entries.
 struct AnimationDefinitionMulticurves {
@@ -37,7 +38,7 @@ struct AnimationDefinitionMulticurves {
 };
 bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine::SceneObject&);
 
-// A curve for each axis.
+// A curve for each axis. Not used by the game yet.
 struct XYCurves {
   engine::Curve X = engine::Curve::Ease(0, 0, 1, 1);
   engine::Curve Y = engine::Curve::Ease(0, 0, 1, 1);

@@ -31,12 +31,12 @@ static Ref<Tween> WithCurve(const KovraCurve& timing, Ref<Tween> tween) { return
 
 // Slides the panel in from that distance above its position, which may change on the way, when the device is rotated.
 static Ref<Tween> SlideIn(Ref<RectTransform> panel, float distance, float duration) {
-  float targetY = panel->AnchoredPosition().y, currentY = targetY;
-  auto set = [panel, targetY, currentY](float offset) mutable {
+  float targetY = panel->AnchoredPosition().y, lastSetY = targetY;
+  auto set = [panel, targetY, lastSetY](float offset) mutable {
     const Vector2 position = panel->AnchoredPosition();
-    if (position.y != currentY) targetY = position.y;
-    currentY = targetY + offset;
-    panel->SetAnchoredPosition({position.x, currentY});
+    if (position.y != lastSetY) targetY = position.y;
+    lastSetY = targetY + offset;
+    panel->SetAnchoredPosition({position.x, lastSetY});
   };
   return Tween::Value<float>(
       panel, [] { return 0.f; }, set, distance, duration);
@@ -102,7 +102,8 @@ AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> en
 AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options) {
   const SequenceRef sequence = Sequence::Create();
   const auto scaleTo = [&](float scale) {
-    if (options.scaleUp) sequence->Append(Tween::Scale(&label->rect, scale, .1f)->SetDelay(options.delay));
+    constexpr float scaling = .1f;  // s
+    if (options.scaleUp) sequence->Append(Tween::Scale(&label->rect, scale, scaling)->SetDelay(options.delay));
   };
   scaleTo(1.2f);
   auto setText = [label, suffix = options.appendString](
@@ -157,6 +158,7 @@ void AnimationHelper::Flash(Ref<Graphic> glow, float flashDuration) {
 template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> fadedPart, Callback<> onComplete) {
   constexpr float delay = .75f, duration = 1;  // s
   constexpr float relativeRise = 1.2f;         // relative to its own height
+  // An id of its own, since other tweens of the rectangle have to go on.
   const std::string id = "gain" + std::to_string(rect.Id().slot) + "." + std::to_string(rect.Id().generation);
   Tween::CompleteAndKillAll(id);  // an animation still running returns to its place first
   rect.object->SetActive(true);
@@ -166,7 +168,7 @@ template <class Faded> static void RiseAndFade(RectTransform& rect, Ref<Faded> f
     rect.object->SetActive(false);
     onComplete();
   };
-  Tween::AnchorMoveY(&rect, startPosition.y + UIExtension::GetHeight(&rect) * relativeRise, duration)
+  Tween::AnchorMoveY(&rect, startPosition.y + rect.SizeDelta().y * relativeRise, duration)
       ->SetDelay(delay)
       ->SetId(id)
       ->OnComplete({&rect, finish});
@@ -182,7 +184,7 @@ void AnimationHelper::AnimateGain(Rect rect, Callback<> onComplete) {
   RiseAndFade(*rect, rect->object->Get<CanvasGroup>(), std::move(onComplete));
 }
 
-// ---- the rest
+// ---- layouts and animators
 
 void AnimationHelper::DisableLayoutWorkAround(Rect layout) {
   const Ref<LayoutGroup> group = layout->object->Get<LayoutGroup>();

@@ -9,7 +9,7 @@ class TextLabel;
 }  // namespace engine
 class FloatingText;
 
-// Animations shared by menus and the HUD, and safe ways to stop them. They run in game time unless noted otherwise. A returned
+// Animations shared by menus and the HUD. They run in game time unless noted otherwise. A returned
 // routine has to be started by the caller.
 class AnimationHelper {
   using Rect = engine::Ref<engine::RectTransform>;
@@ -19,12 +19,14 @@ class AnimationHelper {
 
  public:
   static constexpr float REVEAL_TEXT_SPEED = 50;  // characters a second
-  static constexpr const char *panelAnimTweenId = "panelAnimTweenId", *tweenScaleId = "scale_tween";
+  // Ids of the tweens of AnimateOutPanel and AnimateScale, to stop them.
+  static constexpr const char* panelAnimTweenId = "panelAnimTweenId";
+  static constexpr const char* tweenScaleId = "scale_tween";
 
   // ---- panels
   struct PanelOptions {
     int panelIndex = 0;           // panels start one after another by their index
-    int verticalDistance = 0;     // units by which the panel moves
+    int verticalDistance = 0;     // units above its place, from where it comes or to where it goes; negative: below
     engine::Callback<> callback;  // at the end
   };
   static SequenceRef AnimateInPanel(Rect panel, PanelOptions options);
@@ -39,16 +41,14 @@ class AnimationHelper {
     float duration = 1;    // s
     engine::Callback<> completeCallback;
     std::string appendString;  // follows the number
-    float delay = 0;           // s
+    float delay = 0;           // s before the count; with scaleUp, also before each change of size
   };
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);  // in real time
+  // See FloatingTextManager::Create.
   static engine::Ref<FloatingText> AnimateFloatingText(
       const std::string& id, const std::string& text, engine::Vector2 position, Rect parent);
 
   // ---- attention
-  // With each flash, the rectangle jumps to flashScale and shrinks back to originalScale.
-  static engine::Routine ScaleAndFlash(Rect rect, engine::Ref<engine::Graphic> glow, int flashCount, float flashDuration,
-      float flashScale, float originalScale, float delay);
   static void Flash(engine::Ref<engine::Graphic> glow, float flashDuration);
   // Rises and fades out, then switches itself off and returns to its place.
   static void AnimateGain(Label label, engine::Callback<> onComplete = {});
@@ -56,10 +56,6 @@ class AnimationHelper {
 
   // Disables the layout group and leaves its children where they are, so that they can be animated.
   static void DisableLayoutWorkAround(Rect layout);
-  // Plays a state of the animator. Without useTimeScale it runs in real time, and onComplete is called at its end; with it, the
-  // routine ends at once without the call.
-  static engine::Routine Play(
-      engine::Ref<engine::Animator> animation, std::string clipName, bool useTimeScale, engine::Callback<> onComplete = {});
 
   // ---- not called by the game yet
   static float mainCanvasWidth();                                   // pixels; 0 without a screen manager
@@ -72,4 +68,11 @@ class AnimationHelper {
   static void SafeComplete(TweenRef tween);
   static void AnimateOutPanel(Rect panel, PanelOptions options);
   static void AnimateDistance(Label label, float startAmount, float newAmount);  // m
+  // With each flash, the rectangle jumps to flashScale and shrinks back to originalScale.
+  static engine::Routine ScaleAndFlash(Rect rect, engine::Ref<engine::Graphic> glow, int flashCount, float flashDuration,
+      float flashScale, float originalScale, float delay);
+  // Plays a state of the animator. Without useTimeScale it runs in real time, and onComplete is called at its end; with it, the
+  // routine ends at once without the call.
+  static engine::Routine Play(
+      engine::Ref<engine::Animator> animation, std::string clipName, bool useTimeScale, engine::Callback<> onComplete = {});
 };

@@ -39,11 +39,12 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static engine::Static<engine::Event<engine::ScreenOrientation, engine::ScreenOrientation>> ScreenOrientationChanged;  // new, old
   static engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> ScreenDimensionsChanged;                     // new, old
 
-  static engine::ScreenOrientation Orientation() {
+  static engine::ScreenOrientation Orientation() {  // also looks for changes, and sends their events
     CheckAndDispatchScreenChanges();
     return state.orientation;
   }
-  static bool IsPortrait() { return state.dimensions.IsPortrait(); }  // as of the last check
+  // As of the last check. Code that positions things by hand uses the global IsPortrait(), see ResponsiveOrientationTrigger.h.
+  static bool IsPortrait() { return state.dimensions.IsPortrait(); }
   static bool IsLandscape() { return state.dimensions.IsLandscape(); }
   // At the last check. While the device's auto-rotation is off, a change remains pending, and these stay true.
   static bool DidDimensionsChange() { return state.didDimensionsChange; }

@@ -55,17 +55,17 @@ void Fader::Start(float duration, Color color) {
   mFadeStartValue = mFadeCurrentValue;
   mFadeTargetValue = color;
   mFading = duration > 0;
-  mFadeCurrentValue = mFading ? m_Image->GetColor() : color;
+  mFadeCurrentValue = mFading ? m_Image->GetColor() : color;  // a running flash stays visible until the first step
   RefreshImage();
-  if (!mFading) mFadeState = mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None;
+  if (!mFading) mFadeState = StateWithoutFlash();
 }
 
 void Fader::RefreshWaiting() {
   constexpr float ringDelay = .3f;          // s of black until the ring appears
   constexpr float ringFadeDuration = .25f;  // s
   timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
-  const float targetAlpha = Clamp01((timeInBlack - ringDelay) / ringFadeDuration);
-  waiting->SetAlpha(timeInBlack > 0 ? targetAlpha : std::min(waiting->Alpha(), mFadeCurrentValue.a));
+  if (timeInBlack > 0) waiting->SetAlpha(Clamp01((timeInBlack - ringDelay) / ringFadeDuration));
+  else waiting->SetAlpha(std::min(waiting->Alpha(), mFadeCurrentValue.a));  // disappears with the black
 }
 
 void Fader::EachFrame() {
@@ -73,7 +73,7 @@ void Fader::EachFrame() {
   if (!mFading) return;
   mFadeDelay -= Timers::UIDT();
   if (mFadeDelay > 0) return;
-  const float t = mFadeDuration <= 0 ? 1 : Clamp01(float(Timers::UITime() - mFadeStartTime) / mFadeDuration);
+  const float t = Clamp01(float(Timers::UITime() - mFadeStartTime) / mFadeDuration);
   mFadeCurrentValue = mFadeStartValue.Mix(mFadeTargetValue, t);
   mFading = t < 1;
   RefreshImage();
@@ -105,8 +105,8 @@ void Fader::Flash(Color color, float strength, float durationIn, float durationO
 Routine Fader::FlashRoutine(Color color, float strength, float durationIn, float durationOut) {
   if (durationIn > 0) co_await FlashPart(FadeState::FadeIn, color, 0, strength, durationIn);
   if (durationOut > 0) co_await FlashPart(FadeState::FadeOut, color, strength, 0, durationOut);
-  mFadeState = FadeState::None;
   RefreshImage();
+  mFadeState = StateWithoutFlash();  // the screen may have turned black during the flash
 }
 
 Routine Fader::FlashPart(FadeState state, Color color, float from, float to, float duration) {
@@ -121,7 +121,7 @@ Routine Fader::FlashPart(FadeState state, Color color, float from, float to, flo
 }
 
 Routine Fader::WaitForFadeToComplete() {
-  while (mFadeState != FadeState::None) co_await NextFrame();
+  while (mFadeState == FadeState::FadeIn || mFadeState == FadeState::FadeOut) co_await NextFrame();
 }
 Routine Fader::WaitWhile(FadeState state) {
   while (mFadeState == state) co_await NextFrame();

@@ -10,15 +10,16 @@ namespace UI {
 // functions are no-ops.
 class Fader : public MonoSingleton<Fader> {
  public:
+  // State of flashes, which fade in and out. OnScreen: a colour has been set without a fade, and stays.
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
   static constexpr engine::Color Black{0, 0, 0, 1};
   static constexpr engine::Color White{1, 1, 1, 1};
   static constexpr engine::Color Clear{0, 0, 0, 0};
 
-  static bool IsFading();  // true during a timed fade
-  static bool IsFaderOnScreen();
+  static bool IsFading();         // true during a timed fade
+  static bool IsFaderOnScreen();  // true during a fade, and after GotoBlack or GotoWhite: callers then fade to clear
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
-  // Hides the next fade for so many seconds. Its duration runs meanwhile, so it then appears part-way through.
+  // To be called before a fade: it becomes visible so many seconds later, part-way through, since its duration runs meanwhile.
   static void SetFadeDelay(float delay);
   static void FadeToColor(float duration, engine::Color color);  // duration in s; 0 switches at once
   static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
@@ -30,18 +31,18 @@ class Fader : public MonoSingleton<Fader> {
   static void GotoBlack() { GotoColor(Black); }
   static void GotoWhite() { GotoColor(White); }
   static void GotoClear() { GotoColor(Clear); }
-  static engine::Routine WaitFadeComplete();
+  static engine::Routine WaitFadeComplete();  // for fades; WaitForFadeToComplete is for flashes
   static engine::Routine WaitFadeToColor(float duration, engine::Color color);
   static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
   static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }
 
-  // strength: the highest opacity, 0 to 1; durations in s. Even "full" white lets about half of the picture through.
+  // Flashes. strength: the highest opacity, 0 to 1; durations in s. Even "full" white lets about half of the picture through.
   void Flash(engine::Color color, float strength, float durationIn, float durationOut);
   void FlashFullWhite(float durationOut) { FlashFullWhite(0, durationOut); }
   void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }
   void FlashWhite(float strength, float durationOut) { FlashWhite(strength, 0, durationOut); }
   void FlashWhite(float strength, float durationIn, float durationOut) { Flash(White, strength, durationIn, durationOut); }
-  engine::Routine WaitForFadeToComplete();  // the whole flash; the next two wait for one half of it
+  engine::Routine WaitForFadeToComplete();  // waits for the whole flash; the next two for one half of it
   engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
   engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
 
@@ -56,6 +57,7 @@ class Fader : public MonoSingleton<Fader> {
  private:
   void Start(float duration, engine::Color color);
   void RefreshImage();
+  FadeState StateWithoutFlash() const { return mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None; }
   void RefreshWaiting();
   engine::Routine FlashRoutine(engine::Color color, float strength, float durationIn, float durationOut);
   engine::Routine FlashPart(FadeState state, engine::Color color, float from, float to, float duration);
@@ -76,7 +78,7 @@ class Fader : public MonoSingleton<Fader> {
   engine::Color mFadeTargetValue = Clear;
 
   // ---- the last flash
-  FadeState mFadeState = FadeState::None;  // also set by fades without a duration
+  FadeState mFadeState = FadeState::None;
   engine::Ref<engine::RunningRoutine> mFlashRoutine;
 };
 

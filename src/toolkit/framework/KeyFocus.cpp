@@ -40,7 +40,7 @@ KeyFocus::View KeyFocus::CurrentView() {
   return {popup ? popup->object->Id() : Identity(), UIScreenManager::GetActiveScreen()};
 }
 
-bool KeyFocus::IsShown() const { return isUsed && chosen && chosen->IsActive() && !IsBusy(); }
+bool KeyFocus::IsShown() const { return isLastInputKey && chosen && chosen->IsActive() && !IsBusy(); }
 
 // True if the control can be touched, or its list is scrolling it into view. One that fades out or is covered gets no frame.
 bool KeyFocus::IsInSight() const {
@@ -51,18 +51,15 @@ bool KeyFocus::IsInSight() const {
 // ---- each frame
 
 void KeyFocus::EachFrame() {
-  if (!returnPress.isHeld && Input::IsMousePressed()) isUsed = false;
+  if (!returnPress.isHeld && Input::IsMousePressed()) isLastInputKey = false;
   HandleReturn();
   if (DoKeysDrive()) {
     heldArrow.key = Key::None;  // an arrow key still held at the end of the race isn't meant for the results
     lastDrivingTime = Clock::realTime;
-    if (!UIPopupManager::IsAnyPopupOpen()) {
-      chosen = nullptr;
-      return;
-    }
+    if (!UIPopupManager::IsAnyPopupOpen()) return Choose(nullptr, ChosenBy::Game);
   }
   if (IsBusy()) return;
-  if (isUsed) UpdateChoice();
+  if (isLastInputKey) UpdateChoice();
   FollowList();
   HandleArrows();
 }
@@ -91,15 +88,21 @@ void KeyFocus::HandleReturn() {
   if (Input::IsPressed(Key::Return) && Input::Touches().empty()) PressWithReturn();
 }
 
-void KeyFocus::PressWithReturn() {
-  constexpr double doubleClickTime = .5;  // s
+// Returns a pixel of the framed control, or else of the only yellow button in reach, or else of what takes a touch anywhere.
+std::optional<Vector2> KeyFocus::FindWhatReturnPresses() const {
   std::optional<Vector2> pixel;
   if (IsShown() && !TakesArrowKeys(*chosen)) pixel = FindTouchPoint(*chosen);
   for (const ReturnKeyUse use : {ReturnKeyUse::Presses, ReturnKeyUse::GoesOn}) {
     if (pixel) break;
     if (const ControlRef only = FindOnlyButton(use)) pixel = FindTouchPoint(*only);
   }
-  isUsed = true;
+  return pixel;
+}
+
+void KeyFocus::PressWithReturn() {
+  constexpr double doubleClickTime = .5;  // s
+  const std::optional<Vector2> pixel = FindWhatReturnPresses();
+  isLastInputKey = true;
   lastUsableTime = Clock::realTime;
   if (!pixel) return;
   const ControlRef touched = FindControlAt(*pixel), previous = returnPress.control;
@@ -109,7 +112,7 @@ void KeyFocus::PressWithReturn() {
   returnPress.time = Clock::realTime;
   const bool isPreviousCovered = !previous || !FindTouchPoint(*previous);
   if (isDoubleClick && touched != previous && isPreviousCovered) return;
-  if (const Ref<ScrollView> list = touched ? touched->Get<ScrollView>(Scope::Ancestors) : nullptr) opened = {list, *pixel};
+  if (const Ref<ScrollView> list = touched ? touched->Get<ScrollView>(Scope::Ancestors) : nullptr) lastOpenedItem = {list, *pixel};
   returnPress.isHeld = true;
   Input::TouchDown(returnTouchId, *pixel);
 }
@@ -118,9 +121,8 @@ void KeyFocus::PressWithReturn() {
 
 // Forgets the choice in the last view, and recalls the one that the player made in this view before.
 void KeyFocus::EnterView(const View& newView) {
+  Choose(nullptr, ChosenBy::Game);
   view = newView;
-  chosen = nullptr;
-  isPlayersChoice = false;
   lastUsableTime = Clock::realTime;
   const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance();
   if (screen != lastScreen) {
@@ -134,7 +136,7 @@ void KeyFocus::EnterView(const View& newView) {
 void KeyFocus::ForgetPixels() {
   previousChoices.clear();
   lastPixel.reset();
-  opened = {};
+  lastOpenedItem = {};
 }
 
 // Replaces the chosen control once it has gone; after a short delay, since buttons are disabled while they work. A yellow button
@@ -154,29 +156,33 @@ void KeyFocus::UpdateChoice() {
   const bool isUsable = chosen && CanBeUsed(*chosen) && IsInSight();
   if (isUsable) lastUsableTime = Clock::realTime;
   const double unusableTime = Clock::realTime - lastUsableTime;
-  if (isPlayersChoice && (isUsable || unusableTime < disabledTime)) return;
+  if (chosenBy == ChosenBy::Player && (isUsable || unusableTime < disabledTime)) return;
 
   ControlRef candidate = isUsable ? nullptr : OpenedBefore();
   if (!candidate && lastPixel) candidate = FindControlAt(*lastPixel);
-  if (candidate && CanBeUsed(*candidate) && !CoversHalfTheScreen(*candidate) && !NeedsExplicitChoice(*candidate))
-    return Choose(candidate, ChosenBy::Player);
+  if (candidate && CanRecall(*candidate)) return Choose(candidate, ChosenBy::Player);
   if (const ControlRef yellow = FindOnlyButton(ReturnKeyUse::Presses); yellow && !IsFaded(*yellow))
     return Choose(yellow, ChosenBy::Game);
-  if (FindOnlyButton(ReturnKeyUse::GoesOn)) chosen = nullptr;
+  if (FindOnlyButton(ReturnKeyUse::GoesOn)) Choose(nullptr, ChosenBy::Game);
   else if (!isUsable && unusableTime > delayWithoutButton) Choose(FindFirstChoice(), ChosenBy::Game);
+}
+
+// True if a control at the place of an earlier choice may get the frame again. The screen may have changed since.
+bool KeyFocus::CanRecall(SceneObject& control) {
+  return CanBeUsed(control) && !CoversHalfTheScreen(control) && !NeedsExplicitChoice(control);
 }
 
 // Returns the list item that Return pressed last; null if its list isn't visible.
 ControlRef KeyFocus::OpenedBefore() const {
-  const ControlRef control = opened.list ? FindControlAt(opened.pixel) : nullptr;
-  return control && control->Get<ScrollView>(Scope::Ancestors) == opened.list ? control : nullptr;
+  const ControlRef control = lastOpenedItem.list ? FindControlAt(lastOpenedItem.pixel) : nullptr;
+  return control && control->Get<ScrollView>(Scope::Ancestors) == lastOpenedItem.list ? control : nullptr;
 }
 
 void KeyFocus::Choose(ControlRef control, ChosenBy by) {
   chosen = control;
-  isPlayersChoice = control && by == ChosenBy::Player;
+  chosenBy = control ? by : ChosenBy::Game;
   scrolling.isActive = false;
-  if (!isPlayersChoice) return;
+  if (chosenBy == ChosenBy::Game) return;
   lastPixel = ScreenBounds(*control).Center();
   std::erase_if(previousChoices, [this](auto& choice) { return choice.view == view || !choice.view.popup.IsAlive(); });
   previousChoices.push_back({view, *lastPixel});
@@ -206,9 +212,9 @@ void KeyFocus::HandleArrows() {
 }
 
 void KeyFocus::Move(Vector2 direction) {
-  if (!isUsed) {
-    isUsed = true;
-    nextCheckTime = lastUsableTime = 0;
+  if (!isLastInputKey) {
+    isLastInputKey = true;
+    nextCheckTime = lastUsableTime = 0;  // so that UpdateChoice chooses a control at once
     UpdateChoice();
     if (chosen) return;  // the first key only shows which control is chosen
   }
@@ -220,7 +226,7 @@ void KeyFocus::Move(Vector2 direction) {
   const bool isAlongList = list && list->Content() && (direction.x != 0 ? list->IsHorizontal() : list->IsVertical());
   ControlRef next = isAlongList ? FindNext(*chosen, direction, SearchScope::SameList) : nullptr;
   if (!next && isAlongList && Scroll(*list, direction)) {
-    if (IsScrollableText(*list->object)) return Choose(list->object, ChosenBy::Player);
+    if (IsScrollableText(*list->object)) return Choose(list->object, ChosenBy::Player);  // it has no controls to frame
     revealDirection = direction;
     return Choose(chosen, ChosenBy::Player);
   }
@@ -231,8 +237,8 @@ void KeyFocus::Move(Vector2 direction) {
 }
 
 void KeyFocus::GoTo(ControlRef next) {
-  constexpr double maxScrollTime = 1;  // s
-  if (OpenedBefore()) opened = {};     // from now on, the player continues from the new choice
+  constexpr double maxScrollTime = 1;       // s
+  if (OpenedBefore()) lastOpenedItem = {};  // from now on, the player continues from the new choice
   Choose(next, ChosenBy::Player);
   scrolling = {.isActive = true, .endTime = Clock::realTime + maxScrollTime};
 }

@@ -17,8 +17,7 @@ class KeyFocus : public engine::RectPart {
   void AfterFrame() override;  // places the frame
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
-  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // null without a frame
+  engine::Ref<engine::SceneObject> Chosen() const { return chosen; }  // for tests; null without a frame
 
  private:
   enum class ChosenBy { Game, Player };
@@ -39,11 +38,13 @@ class KeyFocus : public engine::RectPart {
   // Keys
   void HandleReturn();
   void PressWithReturn();
+  std::optional<engine::Vector2> FindWhatReturnPresses() const;
   void HandleArrows();
   void Move(engine::Vector2 direction);
 
   // The choice
   void UpdateChoice();
+  static bool CanRecall(engine::SceneObject& control);
   void EnterView(const View& newView);
   void ForgetPixels();
   void GoTo(engine::Ref<engine::SceneObject> next);  // chooses it and scrolls it into view
@@ -56,13 +57,13 @@ class KeyFocus : public engine::RectPart {
   void ScrollIntoView();
 
   engine::Ref<engine::RectTransform> frame;
-  bool isUsed = false;  // the last input was a key, not a touch
+  bool isLastInputKey = false;  // not a touch
 
   // All times are in s of real time.
   engine::Ref<engine::SceneObject> chosen;
-  bool isPlayersChoice = false;  // false: a yellow button that appears later takes over the frame
-  double lastUsableTime = 0;     // when the chosen control could be used last
-  double nextCheckTime = 0;      // of the choice
+  ChosenBy chosenBy = ChosenBy::Game;  // a yellow button that appears later takes over the frame, unless the player chose
+  double lastUsableTime = 0;           // last time at which the chosen control was usable
+  double nextCheckTime = 0;            // when UpdateChoice looks at it again
 
   struct {
     engine::Key key = engine::Key::None;
@@ -77,8 +78,8 @@ class KeyFocus : public engine::RectPart {
     bool isActive = false;  // until all of the chosen control is visible
     double endTime = 0;     // at the latest
   } scrolling;
-  engine::Vector2 revealDirection{0};  // the last key scrolled the list in this direction, which may create rows
-  double lastDrivingTime = -1;         // when keys drove the car last
+  engine::Vector2 revealDirection{0};  // in which the last key has scrolled a list, which may create rows; else 0
+  double lastDrivingTime = -1;         // last time at which keys drove the car
 
   // Where the player continues after coming back. The pixels are valid for this size of the screen.
   engine::Vector2 screenSize{0};
@@ -89,5 +90,5 @@ class KeyFocus : public engine::RectPart {
   struct {
     engine::Ref<engine::ScrollView> list;  // null if it wasn't in a list
     engine::Vector2 pixel{0};
-  } opened;  // the list item that Return pressed last, such as a car whose page then opened
+  } lastOpenedItem;  // the list item that Return pressed last, such as a car whose page then opened
 };

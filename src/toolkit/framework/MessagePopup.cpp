@@ -8,11 +8,8 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;
-
-REGISTER(UnhandledErrorMessage);
 
 namespace UI::Popups {
 
@@ -47,28 +44,13 @@ Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(
 }
 
 void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, const Params& params, ClosedCallback callback) {
-  enum Part { Title, Body, Confirm, Cancel, Other };
   messageData = message;
-  auto getText = [&](Part part, bool english = false) { return message->GetCopySplit(part, english); };
-  auto getFilledText = [&](Part part) { return params.empty() ? getText(part) : DCopy::GetListVars(getText(part), params); };
-  if (title) title->SetText(getFilledText(Title));
   trackingTitleText = message->id;
-  if (body) body->SetText(getFilledText(Body));
-  auto setUp = [&](Part part, Ref<SceneObject> button, Ref<TextLabel> caption, std::string& tracking) {
-    const bool isPresent = !getText(part).empty();
-    if (isPresent && caption) caption->SetText(getText(part));
-    if (isPresent) tracking = getText(part, /*english=*/true);
-    if (button && part != Confirm) button->SetActive(isPresent);
-  };
-  setUp(Confirm, confirmButton, confirmText, trackingConfirmText);
-  setUp(Cancel, cancelButton, cancelText, trackingCancelText);
-  setUp(Other, otherButton, otherText, trackingOtherText);
-
-  using Kind = DMessageData::eMessageType;
-  const bool isWarning = message->messageType == Kind::Warning;
-  if (alertIcon) alertIcon->object->SetActive(isWarning || message->messageType == Kind::Alert);
-  if (isWarning && confirmButton) confirmButton->Get<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
-  if (caseIcon) caseIcon->object->SetActive(message->messageType == Kind::CaseAlert);
+  const auto fill = [&](const std::string& text) { return params.empty() ? text : DCopy::GetListVars(text, params); };
+  if (title) title->SetText(fill(message->Title()));
+  if (body) body->SetText(fill(message->Body()));
+  SetUpButtons();
+  SetUpIcons();
   if (canResize && Screen::IsPortrait()) Resize();
   ResponsiveOrientationTrigger::OnChanged.Add<&MessagePopup::OnOrientationChanged>(this);
   OnInitialise(std::move(callback));
@@ -76,7 +58,33 @@ void MessagePopup::Initialise(const DMessageData* message, int64_t endTime, cons
   else
     CountdownTimersManager::SetTimer(timer, endTime,
         {.onTimerUpdated = To<&MessagePopup::OnCountdown>(this), .onTimerExpired = To<&MessagePopup::OnCancelPressed>(this)});
-  if (message->messageType == Kind::Alert && getText(Title) == "Unhandled Error") Track_Alerts(*message, params);
+  // Among the messages of today, only Error_Unhandled_Dev has that title, and only in English.
+  const bool isUnhandledError = message->messageType == DMessageData::eMessageType::Alert && message->Title() == "Unhandled Error";
+  if (isUnhandledError) Track_Alerts(*message, params);
+}
+
+// A message has the buttons for which its row has a text, but always the one that confirms.
+void MessagePopup::SetUpButtons() {
+  const auto setUp = [&](Ref<SceneObject> button, Ref<TextLabel> caption, const std::string& text) {
+    if (button && button != confirmButton) button->SetActive(!text.empty());
+    if (caption && !text.empty()) caption->SetText(text);
+  };
+  setUp(confirmButton, confirmText, messageData->Confirm());
+  setUp(cancelButton, cancelText, messageData->Cancel());
+  setUp(otherButton, otherText, messageData->Other());
+  trackingConfirmText = messageData->enConfirm();
+  trackingCancelText = messageData->enCancel();
+  trackingOtherText = messageData->enOther();
+  // To confirm a warning costs something, so Return must not do it by accident.
+  if (messageData->messageType == DMessageData::eMessageType::Warning && confirmButton)
+    confirmButton->Get<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
+}
+
+void MessagePopup::SetUpIcons() {
+  using Kind = DMessageData::eMessageType;
+  const Kind kind = messageData->messageType;
+  if (alertIcon) alertIcon->object->SetActive(kind == Kind::Warning || kind == Kind::Alert);
+  if (caseIcon) caseIcon->object->SetActive(kind == Kind::CaseAlert);
 }
 
 void MessagePopup::OnCountdown(float seconds, int64_t) {
@@ -86,10 +94,12 @@ void MessagePopup::OnCountdown(float seconds, int64_t) {
 void MessagePopup::Resize() {
   if (!content || !panel) return;
   Rebuild(content);
-  // In units: the texts begin below the title and a case's picture, and end above the buttons.
-  const float y = messageData->messageType == DMessageData::eMessageType::CaseAlert ? -290 : -130;
-  content->SetAnchoredPosition({content->AnchoredPosition().x, y});
-  panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
+  // Heights in units.
+  constexpr float titleHeight = 130, titleAndCaseHeight = 290, buttonsHeight = 125;
+  const bool hasCase = messageData->messageType == DMessageData::eMessageType::CaseAlert;
+  const float top = hasCase ? titleAndCaseHeight : titleHeight;
+  content->SetAnchoredPosition({content->AnchoredPosition().x, -top});
+  panel->SetSizeDelta({panel->SizeDelta().x, top + content->Height() + buttonsHeight});
 }
 
 void MessagePopup::OnOrientationChanged(bool isPortrait) {  // landscape uses the template's own layout
@@ -104,8 +114,9 @@ static void Track(const std::string& category, const std::string& action, const 
 }
 
 void MessagePopup::Answer(MessageResponse answer, const std::string& tracking, Ref<TextLabel> caption) {
-  if (IsClosing()) return;  // only the first answer counts; the back key or the timeout may send another
-  if (title || caption) Track(trackingTitleText, "Press", tracking);
+  if (IsClosing()) return;                 // only the first answer counts; the back key or the timeout may send another
+  const bool hasTexts = title || caption;  // some subclasses show none of this class
+  if (hasTexts) Track(trackingTitleText, "Press", tracking);
   response = answer;
   ClosePopup();
 }
@@ -125,6 +136,7 @@ void MessagePopup::HandleBackButton() {
   else OnConfirmPressed();
 }
 
+// Reports the second line of the text, which names the error.
 void MessagePopup::Track_Alerts(const DMessageData& message, const Params& params) {
   const std::string text = params.empty() ? message.DescriptionSplit() : DCopy::GetListVars(message.DescriptionSplit(), params);
   const size_t end = text.find('\n');
@@ -134,38 +146,3 @@ void MessagePopup::Track_Alerts(const DMessageData& message, const Params& param
 }
 
 }  // namespace UI::Popups
-
-// ---- the banner
-
-void UnhandledErrorMessage::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(errorText);
-  CALL(OnPressed);
-}
-
-static constexpr float hiddenY = -150;       // units; below the screen
-static constexpr float slideDuration = .5f;  // s
-static constexpr float bannerDuration = 10;  // s
-
-void UnhandledErrorMessage::SlideIn() {
-  object->SetActive(true);
-  object->SetAsLastSibling();
-  RectTransform& rect = RectOf(*object);
-  rect.SetAnchoredPosition({rect.AnchoredPosition().x, hiddenY});
-  Tween::KillAll(&rect);
-  Tween::AnchorMoveY(&rect, 0, slideDuration)->OnComplete(To<&UnhandledErrorMessage::Wait>(this));
-}
-void UnhandledErrorMessage::Wait() {
-  Tween::Delay(bannerDuration, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object));
-}
-void UnhandledErrorMessage::SlideOut() {
-  if (!object->IsActive()) return;
-  Tween::KillAll(&RectOf(*object));
-  Tween::AnchorMoveY(&RectOf(*object), hiddenY, slideDuration)->OnComplete(To<&UnhandledErrorMessage::Hide>(this));
-}
-
-void UnhandledErrorMessage::SetError(int error, const std::string& message, const DCopy* copy) {
-  errorText->SetTranslationID(copy->id, /*refresh=*/false);
-  errorText->SetParams(/*startIndex=*/0, {std::to_string(error), message});
-  SlideIn();
-}

@@ -9,7 +9,6 @@
 
 class DCopy;
 class DMessageData;
-class TranslationElement;
 
 namespace UI::Popups {
 
@@ -25,7 +24,7 @@ class MessagePopup : public UIPopupBase {
       const DMessageData* message, ClosedCallback popupClosedCallback, const Params& extraParams = {}) {
     return ShowMessagePopupWithTimer(message, 0, std::move(popupClosedCallback), extraParams);
   }
-  // endTime: ticks of the unbiased clock, at which the message answers Cancel by itself.
+  // endTime: ticks of the server's clock, at which the message answers Cancel by itself.
   static engine::Ref<MessagePopup> ShowMessagePopupWithTimer(
       const DMessageData* message, int64_t endTime, ClosedCallback popupClosedCallback, const Params& extraParams = {});
 
@@ -33,7 +32,7 @@ class MessagePopup : public UIPopupBase {
   virtual void OnConfirmPressed() { Answer(MessageResponse::Confirm, trackingConfirmText, confirmText); }
   virtual void OnCancelPressed() { Answer(MessageResponse::Cancel, trackingCancelText, cancelText); }
   void OnOtherPressed() { Answer(MessageResponse::Other, trackingOtherText, otherText); }
-  void ButtonClose();     // closes at once, without an answer
+  void ButtonClose();     // closes at once; the response stays Cancel
   virtual void Resize();  // fits the panel to its texts
   MessageResponse Response() const { return response; }
 
@@ -42,7 +41,7 @@ class MessagePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }
+  void Initialise(ClosedCallback callback) { OnInitialise(std::move(callback)); }  // for subclasses that need no message row
   void Track_Alerts(const DMessageData& message, const Params& extraParams);
 
   engine::Ref<engine::TextLabel> title;
@@ -57,13 +56,16 @@ class MessagePopup : public UIPopupBase {
   engine::Ref<engine::SceneObject> cancelButton;
   engine::Ref<engine::SceneObject> otherButton;
   bool canResize = true;  // in portrait, the panel grows with its texts
-  // Texts for analytics, in English.
-  std::string trackingTitleText;
-  std::string trackingConfirmText;
+
+  // For analytics
+  std::string trackingTitleText;    // id of the message
+  std::string trackingConfirmText;  // English captions of the buttons
   std::string trackingCancelText;
   std::string trackingOtherText;
 
  private:
+  void SetUpButtons();
+  void SetUpIcons();
   void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);
   void OnCountdown(float seconds, int64_t ticks);
   void OnOrientationChanged(bool isPortrait);
@@ -74,19 +76,3 @@ class MessagePopup : public UIPopupBase {
 };
 
 }  // namespace UI::Popups
-
-// A banner with an error text. It slides in, and out again after 10 seconds.
-class UnhandledErrorMessage : public engine::Component {
- public:
-  void SetError(int error, const std::string& message, const DCopy* copy);
-  void OnPressed() { SlideOut(); }
-  void AtCreation() override { SlideIn(); }
-  void Declare(engine::Declaration& d) override;
-
- private:
-  void SlideIn();
-  void SlideOut();
-  void Wait();
-  void Hide() { object->SetActive(false); }
-  engine::Ref<TranslationElement> errorText;
-};

@@ -25,11 +25,13 @@ void MidPopupAnimation::AnimateIn() {
                        ->SetEase(openAnimation.curve)
                        ->From()
                        ->OnStart(To<&MidPopupAnimation::ShowPanel>(this)));
+  sequence->SetUnscaled();
 }
 
 void MidPopupAnimation::AnimateOut(Callback<> callback) {
   Tween::Scale(panel, closeEndScale, closeAnimation.duration)
       ->SetEase(closeAnimation.curve)
+      ->SetUnscaled()
       ->OnComplete(To<&MidPopupAnimation::HidePanel>(this));
-  Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->OnComplete(std::move(callback));
+  Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->SetUnscaled()->OnComplete(std::move(callback));
 }

@@ -2,7 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 
-// An alternative opening and closing animation, used by some popups: the overlay fades in, then the panel grows.
+// The opening and closing animation of RacingForPinksPopup, in real time: the overlay fades in, then the panel grows.
 class MidPopupAnimation : public engine::Component {
  public:
   void AnimateIn();

@@ -23,4 +23,5 @@ class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationT
   void OnDimensionsChanged(Kovra::ScreenDimensions newDimensions, Kovra::ScreenDimensions oldDimensions);
 };
 
+// Which layout the templates have now. After a rotation of the device, the dimensions of the screen change a little earlier.
 inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait(); }

@@ -9,6 +9,8 @@ namespace UI {
 
 REGISTER(Spinner);
 
+static constexpr float fadeDuration = 1;  // s
+
 void Spinner::Declare(Declaration& d) {
   Component::Declare(d);
   OPTIONAL(messageLabel);
@@ -19,55 +21,61 @@ void Spinner::OnAwake() {
   canvasGroup->SetAlpha(0);
 }
 
+// ---- for callers
+
 void Spinner::Show(const DCopy* copy) {
   if (Ref<Spinner> instance = Instance()) instance->Request(DelayBeforeVisible, copy);
 }
 void Spinner::ShowInstantly(const DCopy* copy) {
   if (Ref<Spinner> instance = Instance()) instance->Request(0, copy);
 }
+void Spinner::Hide() {
+  const Ref<Spinner> instance = Instance();
+  if (!instance) return;
+  instance->isRequested = false;
+  instance->FadeOut();
+}
+
+void Spinner::Interrupt(const DCopy* copy) {
+  const Ref<Spinner> instance = Instance();
+  if (!instance) return;
+  if (copy) instance->FadeIn(DelayBeforeVisible, copy);
+  else instance->FadeOut();
+}
+void Spinner::EndInterruption() {
+  const Ref<Spinner> instance = Instance();
+  if (!instance) return;
+  if (instance->isRequested) instance->FadeIn(0, nullptr);
+  else instance->FadeOut();
+}
+
+bool Spinner::IsVisible() { return IsInstantiated() && _Instance()->object->IsActive(); }
+bool Spinner::IsTransitioning() { return IsInstantiated() && _Instance()->_isTransitioning; }
+
+// ---- fades, in real time: the player may wait while the game is paused
+
 void Spinner::Request(float delay, const DCopy* copy) {
   isRequested = true;
   FadeIn(delay, copy);
 }
-void Spinner::Hide() {
-  if (Ref<Spinner> instance = Instance()) {
-    instance->isRequested = false;
-    instance->FadeOut();
-  }
-}
-void Spinner::Interrupt(const DCopy* copy) {
-  if (Ref<Spinner> instance = Instance()) {
-    if (copy) instance->FadeIn(DelayBeforeVisible, copy);
-    else instance->FadeOut();
-  }
-}
-void Spinner::EndInterruption() {
-  if (Ref<Spinner> instance = Instance()) {
-    if (instance->isRequested) instance->FadeIn(0, nullptr);
-    else instance->FadeOut();
-  }
-}
-
 void Spinner::FadeIn(float delay, const DCopy* copy) {
   if (messageLabel) messageLabel->SetText(copy ? copy->copy() : Data_UI::SpinnerCopy().Connecting()->copy());
   Kill(_tween);
   object->SetActive(true);
   _isTransitioning = true;
-  _tween = Tween::Fade(canvasGroup, 1, 1)->SetDelay(delay)->OnComplete(To<&Spinner::AtFadeEnd>(this));
+  _tween = Tween::Fade(canvasGroup, 1, fadeDuration)->SetDelay(delay)->SetUnscaled()->OnComplete(To<&Spinner::AtFadeEnd>(this));
   object->SetAsLastSibling();
 }
 void Spinner::FadeOut() {
   if (!object->IsSwitchedOn()) return;
   Kill(_tween);
   _isTransitioning = true;
-  _tween = Tween::Fade(canvasGroup, 0, canvasGroup->Alpha() > 0 ? 1 : 0)->SetUnscaled()->OnComplete(To<&Spinner::AtFadeEnd>(this));
+  const float duration = canvasGroup->Alpha() > 0 ? fadeDuration : 0;
+  _tween = Tween::Fade(canvasGroup, 0, duration)->SetUnscaled()->OnComplete(To<&Spinner::AtFadeEnd>(this));
 }
 void Spinner::AtFadeEnd() {
   _isTransitioning = false;
   if (canvasGroup->Alpha() <= 0) object->SetActive(false);
 }
-
-bool Spinner::IsVisible() { return IsInstantiated() && _Instance()->object->IsActive(); }
-bool Spinner::IsTransitioning() { return IsInstantiated() && _Instance()->_isTransitioning; }
 
 }  // namespace UI

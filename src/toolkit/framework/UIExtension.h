@@ -35,12 +35,21 @@ inline void SetPosition(Target target, engine::Vector2 to) {
   if (target) target->SetAnchoredPosition(to);
 }
 inline void SetPosition(Target target, float x, float y) { SetPosition(target, {x, y}); }
-inline void SetX(Target target, float value) { SetPosition(target, {value, GetY(target)}); }
-inline void SetY(Target target, float value) { SetPosition(target, {GetX(target), value}); }
-inline void SetXRelative(Target target, float value) { SetX(target, GetX(target) + value); }
-inline void SetYRelative(Target target, float value) { SetY(target, GetY(target) + value); }
+inline void SetX(Target target, float value) {
+  if (target) SetPosition(target, {value, GetY(target)});
+}
+inline void SetY(Target target, float value) {
+  if (target) SetPosition(target, {GetX(target), value});
+}
+inline void SetXRelative(Target target, float value) {
+  if (target) SetX(target, GetX(target) + value);
+}
+inline void SetYRelative(Target target, float value) {
+  if (target) SetY(target, GetY(target) + value);
+}
 
-// Size relative to the space between the anchors; width and height if both anchors are the same point.
+// Size relative to the space between the anchors, as templates set it: width and height only if both anchors are the same point.
+// GetRectWidth and GetRectHeight are always the visible size.
 inline engine::Vector2 GetDimensions(Target target) { return target->SizeDelta(); }
 inline float GetWidth(Target target) { return GetDimensions(target).x; }
 inline float GetHeight(Target target) { return GetDimensions(target).y; }
@@ -51,7 +60,7 @@ inline void SetWidth(Target target, float value) {
 inline void SetHeight(Target target, float value) {
   if (target) SetDimensions(target, GetWidth(target), value);
 }
-inline float GetRectWidth(Target target) { return target->Width(); }  // after layout
+inline float GetRectWidth(Target target) { return target->Width(); }
 inline float GetRectHeight(Target target) { return target->Height(); }
 
 inline engine::Vector3 GetScale(Target target) { return target->LocalScale(); }
@@ -64,7 +73,7 @@ inline void SetScaleY(Target target, float value) { SetScale(target, engine::Vec
 
 inline void SetAlpha(engine::Ref<engine::Graphic> graphic, float value) { graphic->SetAlpha(value); }
 inline void SetColor(engine::Ref<engine::Graphic> graphic, engine::Color color) { graphic->SetColor(color); }
-// Sets the opacity of the rectangle's own graphic, whose colour stays.
+// Fades the rectangle's own graphic, in addition to the opacity of its colour.
 inline void SetAlpha(engine::Ref<engine::RectTransform> rect, float value) {
   if (engine::Graphic* graphic = rect->parts.graphic) {
     const engine::Color color = graphic->Multiplier();
@@ -74,7 +83,7 @@ inline void SetAlpha(engine::Ref<engine::RectTransform> rect, float value) {
 
 }  // namespace UIExtension
 
-// Base of list items, panels and buttons that need their own rectangle all the time.
+// Base of list items, panels and buttons whose owners move or resize them.
 class ComponentCachedRectTransform : public engine::RectPart {
  public:
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }

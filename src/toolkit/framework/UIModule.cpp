@@ -35,30 +35,44 @@ void UIModule::SetGroupAlpha() {
 }
 
 void UIModule::SetVisible(bool visible, Transition transition) {
-  if (transition == Transition::Animated && !visible) {  // Close is called at the end of the fade
-    transitioning = object->IsActive();
-    opening = false;
-    return;
-  }
   if (transition == Transition::Instant) {
-    alpha = visible ? 1.f : 0.f;
-    SetGroupAlpha();
-  }
-  object->SetActive(visible);
-  if (transition == Transition::Instant) transitioning = false;
-  if (visible) Open();
-  else Close();
-  if (transition == Transition::Animated) transitioning = alpha < 1;
-  opening = visible;
+    if (visible) ShowAtOnce();
+    else HideAtOnce();
+  } else if (visible) FadeIn();
+  else FadeOut();
   if (visible && moduleGroup) moduleGroup->ModuleEnabled(this, transition);
 }
 
+void UIModule::ShowAtOnce() {
+  alpha = 1;
+  SetGroupAlpha();
+  object->SetActive(true);
+  fade = Fade::None;
+  Open();
+}
+void UIModule::HideAtOnce() {
+  alpha = 0;
+  SetGroupAlpha();
+  object->SetActive(false);
+  fade = Fade::None;
+  Close();
+}
+void UIModule::FadeIn() {
+  object->SetActive(true);
+  Open();
+  fade = alpha < 1 ? Fade::In : Fade::None;
+}
+void UIModule::FadeOut() {
+  fade = object->IsActive() ? Fade::Out : Fade::None;  // EachFrame closes the module at the end
+}
+
 void UIModule::EachFrame() {
-  if (!transitioning) return;
-  alpha += Timers::UIDT() * TransitionSpeed * (opening ? 1.f : -1.f);
-  if (opening) transitioning = alpha < 1;
-  else if (alpha <= 0) {
-    transitioning = false;
+  if (fade == Fade::None) return;
+  const float step = Timers::UIDT() * TransitionSpeed;
+  alpha += fade == Fade::In ? step : -step;
+  if (fade == Fade::In && alpha >= 1) fade = Fade::None;
+  if (fade == Fade::Out && alpha <= 0) {
+    fade = Fade::None;
     Close();
     object->SetActive(false);
   }

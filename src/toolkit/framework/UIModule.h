@@ -8,20 +8,20 @@ class UIModuleGroup;
 // A panel of a screen. It is shown and hidden at once or with a fade, and sends events when it opens and closes.
 class UIModule : public engine::Component {
  public:
-  static constexpr float TransitionSpeed = 10;  // alpha per second of interface time
+  static constexpr float TransitionSpeed = 10;  // of fades; alpha per second of interface time
 
-  // Sent by every open and close, even if nothing changes.
+  // Sent at each call of SetVisible, even if nothing changes; when fading out, at the end. A module also closes at its destruction.
   engine::Event<> onOpened;
   engine::Event<> onClosed;
   virtual void SetVisible(bool visible, Transition transition);
-  virtual void HandleNextButton() {}  // see UIScreenBase
+  virtual void HandleNextButton() {}  // the player wants to go on
 
-  bool IsVisible() const { return object->IsActive(); }
-  bool IsTransitioning() const { return transitioning; }
-  bool IsOpening() const { return transitioning && opening; }
-  bool IsClosing() const { return transitioning && !opening; }
-  bool IsVisibleAndNotTransitioning() const { return IsVisible() && !transitioning; }
-  bool IsOpen() const { return isOpen; }
+  bool IsVisible() const { return object->IsActive(); }  // also true for a module that its template shows from the start
+  bool IsOpen() const { return isOpen; }                 // between onOpened and onClosed
+  bool IsTransitioning() const { return fade != Fade::None; }
+  bool IsOpening() const { return fade == Fade::In; }
+  bool IsClosing() const { return fade == Fade::Out; }
+  bool IsVisibleAndNotTransitioning() const { return IsVisible() && !IsTransitioning(); }
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   engine::Ref<engine::CanvasGroup> CanvasGroup() const { return object->Get<engine::CanvasGroup>(); }
 
@@ -35,15 +35,19 @@ class UIModule : public engine::Component {
   void Close();
   virtual void OnOpen() { isActive = true; }
   virtual void OnClose() { isActive = false; }
-  bool isActive = false;  // between OnOpen and OnClose
+  bool isActive = false;  // like IsOpen, but still true when OnClose begins
 
  private:
   friend class UIModuleGroup;
+  enum class Fade { None, In, Out };
+  void ShowAtOnce();
+  void HideAtOnce();
+  void FadeIn();
+  void FadeOut();
   void SetGroupAlpha();
   engine::Ref<UIModuleGroup> moduleGroup;
   bool m_UseSubCanvas = true;  // a canvas of its own
   bool isOpen = false;
-  bool transitioning = false;  // it fades in or out
-  bool opening = true;         // direction of the last change
-  float alpha = 1;             // may exceed 0 or 1 by one frame's step
+  Fade fade = Fade::None;
+  float alpha = 1;  // may exceed 0 or 1 by one frame's step; 1 at first, so a module doesn't fade in before it was hidden
 };

@@ -26,7 +26,7 @@ void UIModuleGroup::RemoveModule(Ref<UIModule> module) { std::erase(modules, mod
 void UIModuleGroup::ModuleEnabled(Ref<UIModule> module, Transition transition) {
   if (modules.empty()) return;
   currentModule = module;
-  for (auto& other : std::vector(modules))
+  for (auto& other : std::vector(modules))  // a copy, since listeners may add modules
     if (other && other != module) other->SetVisible(false, transition);
 }
 void UIModuleGroup::CloseAllModules(Transition transition) {

@@ -55,8 +55,8 @@ void UIPopupBase::SetShielded(bool to) {
 
 void UIPopupBase::AtFirstFrame() {
   const Ref<CanvasGroup> wrapper = object->Parent() ? object->Parent()->Get<CanvasGroup>() : nullptr;
-  if (wrapper) wrapper->SetAlpha(1);
-  if (isClosing) return;  // already closed, since it had nothing to show
+  if (wrapper) wrapper->SetAlpha(1);  // the manager has hidden it until now
+  if (isClosing) return;              // already closed, since it had nothing to show
   isOpening = true;
   SetShielded(!LetsTouchesThrough());
   constexpr float openingDuration = .25f;  // s
@@ -117,18 +117,25 @@ void UIPopupBase::OnPopupClosed() {
 
 void UIPopupBase::AdjustBackground() {
   if (!bg) return;
-  engine::RectTransform& backdrop = bg->rect;
-  Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
+  const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
   const size_t openCount = manager ? manager->ActivePopups().size() : 0;
-  if (openCount > 1) {  // covers the panel of the popup below, if that is the higher one
-    Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2];
-    if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
-    if (!hasAdjustedBG) bgOriginalSizeDelta = backdrop.SizeDelta();
-    hasAdjustedBG = true;
-    backdrop.SetPlace(below->panel->Place());
-  } else if (hasAdjustedBG || autoFullscreenBg) {
-    hasAdjustedBG = false;
-    const Vector2 fullscreenSizeDelta(600);  // extends 300 units beyond the popup on each side
-    backdrop.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? fullscreenSizeDelta : bgOriginalSizeDelta});
-  }
+  if (openCount < 2) return CoverScreen();
+  if (const Ref<UIPopupBase> below = manager->ActivePopups()[openCount - 2]) CoverPopupBelow(*below);
+}
+
+// Only covers the panel of the popup below, if that is the higher one.
+void UIPopupBase::CoverPopupBelow(UIPopupBase& below) {
+  if (!panel || !below.panel || below.RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
+  if (!hasAdjustedBG) bgOriginalSizeDelta = bg->rect.SizeDelta();
+  hasAdjustedBG = true;
+  bg->rect.SetPlace(below.panel->Place());
+}
+
+void UIPopupBase::CoverScreen() {
+  if (!hasAdjustedBG && !autoFullscreenBg) return;
+  hasAdjustedBG = false;
+  const Vector2 fullscreenSizeDelta(600);  // extends 300 units beyond the popup on each side
+  Placement place = Placement::Fill();
+  place.size = autoFullscreenBg ? fullscreenSizeDelta : bgOriginalSizeDelta;
+  bg->rect.SetPlace(place);
 }

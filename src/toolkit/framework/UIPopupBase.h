@@ -25,9 +25,9 @@ class UIPopupBase : public engine::Component {
   bool AllowModalClickToClose() const { return allowModalClickToClose; }  // a tap beside the panel acts like the back key
   void SetAllowModalClickToClose(bool to) { allowModalClickToClose = to; }
   void EnableInput(bool to);
-  void AdjustBackground();  // has to be called after changes of size, too
+  void AdjustBackground();  // fits the backdrop to the popup; subclasses call it again after changing the panel's size
 
-  std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;
+  std::function<bool(engine::Ref<UIPopupBase>)> onCheckCanClose;  // returns false to keep the popup open
   engine::Event<engine::Ref<UIPopupBase>> Destroyed;
 
   // Called by UIPopupManager::Open, whose callers know the popup's type only. Takes what the popup has to show, and calls
@@ -37,22 +37,24 @@ class UIPopupBase : public engine::Component {
   virtual void AnimateIn();
   virtual void ClosePopup();
   virtual void AnimateOut();
-  virtual void OnPopupOpened() {}
+  virtual void OnPopupOpened() {}  // called once the panel has grown in; never without a panel or during a change of screens
   virtual void OnPopupClosed();
   virtual void HandleBackButton() { ClosePopup(); }
   virtual bool TakesBackButton() const { return true; }  // false leaves the key to the screen below
-  virtual void OnModalBackgroundClicked() {              // handler for a button on the popup's own backdrop
-    if (allowModalClickToClose) ClosePopup();
-  }
 
   void AtCreation() override;
   void AtFirstFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  virtual void OnModalBackgroundClicked() {  // handler for a button on the popup's own backdrop
+    if (allowModalClickToClose) ClosePopup();
+  }
+
  protected:
-  void OnInitialise(ClosedCallback closeCallback);  // has to be called by the initialisation of every subclass
-  // For popups that the manager has refused to create. The callback isn't called.
+  void OnInitialise(ClosedCallback closeCallback);  // begins a popup; every subclass has to call it once it knows what to show
+  // What functions that show a popup return if the manager has refused to create it: null. The callback isn't called.
   static std::nullptr_t CouldNotCreatePopup(const ClosedCallback&) { return nullptr; }
   void StayOpen();  // reopens a popup that was closing, since it has more to show
 
@@ -69,17 +71,20 @@ class UIPopupBase : public engine::Component {
  private:
   friend class UIPopupManager;
 
-  void EndOpening();
-  bool LetsTouchesThrough() const { return popupType == UIPopupType::Conversation; }
-  void SetShielded(bool to);  // blocks all buttons of the popup
-  void AtPanelOpen() {
+  virtual bool LetsTouchesThrough() const { return false; }  // true: touches reach it even while it opens and closes
+  void SetShielded(bool to);                                 // blocks all buttons of the popup
+  void EndOpening();                                         // the popup can be closed from now on
+  void AtPanelOpen() {                                       // the panel's animation has ended
     OnPopupOpened();
     EnableInput(true);
   }
+  void CoverPopupBelow(UIPopupBase& below);
+  void CoverScreen();
 
   // ---- set by the manager
   UIPopupType popupType = UIPopupType::None;  // the type requested from it
   bool isRemoved = false;                     // it has closed the popup, which must happen only once
+  bool startsAtBottom = false;                // SetPopupAsFirst was called before the popup was activated
 
   ClosedCallback onClosedCallback;
   engine::Ref<engine::Canvas> canvas;

@@ -1,4 +1,5 @@
 #include "toolkit/framework/UIPopupManager.h"
+#include <ranges>
 #include "engine/core/Register.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -14,8 +15,9 @@ void UIPopupManager::OnAwake() {
     if (asset) popupTemplates.emplace(asset.type, asset.path);
 }
 
-void UIPopupManager::AtFirstFrame() {
-  if (popupContainer) return;  // already created by a popup that opened before the first frame
+// Called in the first frame, or by a popup that opens earlier.
+void UIPopupManager::EnsureContainer() {
+  if (popupContainer) return;
   popupContainer = CreateContainer("Popups", UIScreenManager::Instance()->Canvas()->object);
   popupContainer->SetActive(false);
   CreateModal();
@@ -43,15 +45,15 @@ Ref<UIPopupBase> UIPopupManager::Open(UIPopupType type, const std::any& content,
   return popup;
 }
 
-Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediately, bool allowDuplicates) {
+Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, CreationOptions options) {
   CloseReplaceablePopups(type);
-  if (!allowDuplicates && IsPopupOpen(type)) return nullptr;
+  if (!options.allowDuplicates && IsPopupOpen(type)) return nullptr;
   auto path = popupTemplates.find(type);
   if (path == popupTemplates.end()) {
     LogError("there is no template for the popup " + std::string(EnumNames<UIPopupType>::Of(type)), this);
     return nullptr;
   }
-  AtFirstFrame();
+  EnsureContainer();
   popupContainer->SetActive(true);
   OrderContainer();
   Ref<SceneObject> wrapper = CreateContainer(std::string(EnumNames<UIPopupType>::Of(type)), popupContainer);
@@ -63,7 +65,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
   }
   popup->popupType = type;
   wrapper->Get<CanvasGroup>()->SetAlpha(0);  // until it opens, otherwise its panel would flash up at full size
-  if (activateImmediately) ActivatePopup(popup);
+  if (options.activateImmediately) ActivatePopup(popup);
   else {
     popupContainer->SetActive(!activePopups.empty());
     popup->object->SetActive(false);
@@ -84,9 +86,11 @@ void UIPopupManager::OrderContainer() {
 void UIPopupManager::ActivatePopup(Ref<UIPopupBase> popup) {
   popupContainer->SetActive(true);
   popup->object->SetActive(true);
-  std::erase(activePopups, popup);
-  activePopups.push_back(popup);
-  PushModal(popup);
+  if (popup->startsAtBottom) {
+    std::erase(activePopups, popup);
+    activePopups.insert(activePopups.begin(), popup);
+    PopModal();
+  } else SetPopupAsCurrent(popup);
   // A message, such as an error, stays above popups that open by themselves meanwhile.
   const Ref<UIPopupBase> message = GetPopupInstance(UIPopupType::Message);
   if (message && message != popup && !message->IsClosing()) SetPopupAsCurrent(message);
@@ -109,7 +113,8 @@ bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
   modalTarget = popup;
   SceneObject& modal = *modalButton->object;
   Ref<SceneObject> parent = popup->Panel()->object->Parent();
-  if (modal.Parent() != popup->object) {
+  const bool isAlreadyThere = modal.Parent() == popup->object;
+  if (!isAlreadyThere) {
     modal.SetParent(parent);
     modal.SetSiblingIndex(popup->Panel()->object->SiblingIndex());
     RectOf(modal).Stretch();
@@ -119,8 +124,8 @@ bool UIPopupManager::PushModal(Ref<UIPopupBase> popup) {
 }
 
 void UIPopupManager::PopModal() {
-  for (size_t i = activePopups.size(); i-- > 0;)
-    if (activePopups[i] && PushModal(activePopups[i])) return;
+  for (auto& popup : activePopups | std::views::reverse)
+    if (popup && PushModal(popup)) return;
   modalTarget = nullptr;
   if (!modalButton || !popupContainer) return;
   modalButton->object->SetParent(popupContainer);
@@ -134,26 +139,27 @@ void UIPopupManager::OnModalClick() {
 
 // ---- closing popups
 
+void UIPopupManager::ForgetDestroyed() {
+  std::erase_if(activePopups, [](auto& popup) { return !popup; });
+  PopModal();
+}
+
 void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
-  if (!popup) {
-    std::erase_if(activePopups, [](auto& p) { return !p; });
-    return PopModal();
-  }
+  if (!popup) return ForgetDestroyed();
   if (popup->isRemoved) return;
   popup->isRemoved = true;
   std::erase(activePopups, popup);
   PopModal();
   popup->OnClosedCallback()(popup);
-  if (popup) {
-    SceneObject& wrapper = WrapperOf(*popup);
-    if (UIScreenManager::IsCovering()) {
-      popup->SetShielded(true);
-      StartRoutine(DestroyOnceCovered(&wrapper));
-      return;
-    }
-    wrapper.SetActive(false);
-    wrapper.Destroy();
+  if (!popup) return;  // the callback has destroyed it
+  SceneObject& wrapper = WrapperOf(*popup);
+  if (UIScreenManager::IsCovering()) {
+    popup->SetShielded(true);
+    StartRoutine(DestroyOnceCovered(&wrapper));
+    return;
   }
+  wrapper.SetActive(false);
+  wrapper.Destroy();
 }
 
 // Keeps the popup visible until the loading screen covers it, otherwise the screen below would flash up.
@@ -171,9 +177,9 @@ template <class Predicate> void UIPopupManager::CloseWhere(Predicate matches) {
   Ref<UIPopupManager> instance = InstanceOrDefault();
   if (!instance) return;
   const std::vector<Ref<UIPopupBase>> open = instance->activePopups;  // callbacks may open further popups, which stay
-  for (size_t i = open.size(); i-- > 0;)
-    if (open[i] && matches(open[i]->PopupType())) instance->OnPopupClosed(open[i]);
-  instance->OnPopupClosed(nullptr);
+  for (const auto& popup : open | std::views::reverse)
+    if (popup && matches(popup->PopupType())) instance->OnPopupClosed(popup);
+  instance->ForgetDestroyed();
 }
 void UIPopupManager::CloseAllActivePopups() {
   CloseWhere([](UIPopupType) { return true; });
@@ -187,15 +193,15 @@ void UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType type) {
 
 void UIPopupManager::CloseReplaceablePopups(UIPopupType type) {
   const std::vector<Ref<UIPopupBase>> open = activePopups;
-  for (size_t i = open.size(); i-- > 0;)
-    if (open[i] && open[i]->PopupType() == type && open[i]->IsReplaceable()) OnPopupClosed(open[i]);
+  for (const auto& popup : open | std::views::reverse)
+    if (popup && popup->PopupType() == type && popup->IsReplaceable()) OnPopupClosed(popup);
 }
 
 bool UIPopupManager::HandleBackButton() {
   Ref<UIPopupManager> instance = InstanceOrDefault();
-  if (!instance || !instance->CurrentPopup() || instance->areBehindScreens || !instance->CurrentPopup()->TakesBackButton())
-    return false;
-  instance->CurrentPopup()->HandleBackButton();
+  const Ref<UIPopupBase> popup = instance ? instance->CurrentPopup() : nullptr;
+  if (!popup || instance->areBehindScreens || !popup->TakesBackButton()) return false;
+  popup->HandleBackButton();
   return true;
 }
 
@@ -203,17 +209,19 @@ bool UIPopupManager::HandleBackButton() {
 
 void UIPopupManager::SetPopupAsCurrent(Ref<UIPopupBase> popup) {
   if (!popup) return;
+  popup->startsAtBottom = false;
   std::erase(activePopups, popup);
   WrapperOf(*popup).SetAsLastSibling();
   activePopups.push_back(popup);
   PushModal(popup);
 }
 void UIPopupManager::SetPopupAsFirst(Ref<UIPopupBase> popup) {
-  if (!popup || activePopups.size() == 1) return;
+  if (!popup) return;
   WrapperOf(*popup).SetAsFirstSibling();
-  if (std::erase(activePopups, popup) == 0) return;  // not activated yet
+  popup->startsAtBottom = std::erase(activePopups, popup) == 0;  // not activated yet
+  if (popup->startsAtBottom) return;
   activePopups.insert(activePopups.begin(), popup);
-  PushModal(activePopups.back());
+  PopModal();
 }
 int UIPopupManager::ForcePopupsToBack() {
   if (!popupContainer) return -1;
@@ -232,8 +240,8 @@ void UIPopupManager::SetPopupSiblingIndex(int index) {
 }
 
 Ref<UIPopupBase> UIPopupManager::GetPopupInstance(UIPopupType type) const {
-  for (size_t i = activePopups.size(); i-- > 0;)
-    if (activePopups[i] && activePopups[i]->PopupType() == type) return activePopups[i];
+  for (auto& popup : activePopups | std::views::reverse)
+    if (popup && popup->PopupType() == type) return popup;
   return nullptr;
 }
 bool UIPopupManager::IsPopupOpen(UIPopupType type) const {

@@ -13,19 +13,22 @@
 // beside it.
 class UIPopupManager : public MonoSingleton<UIPopupManager> {
  public:
-  // Returns null if a popup of that type is open and duplicates aren't allowed. Without activateImmediately, the popup waits for
-  // ActivatePopup.
-  template <class T>
-  static engine::Ref<T> CreatePopup(UIPopupType type, bool activateImmediately = true, bool allowDuplicates = false) {
+  struct CreationOptions {
+    bool activateImmediately = true;  // false: the popup waits for ActivatePopup
+    bool allowDuplicates = false;     // also if a popup of that type is open
+  };
+  // Returns null if a popup of that type is open and duplicates aren't allowed.
+  template <class T> static engine::Ref<T> CreatePopup(UIPopupType type) { return CreatePopup<T>(type, CreationOptions()); }
+  template <class T> static engine::Ref<T> CreatePopup(UIPopupType type, CreationOptions options) {
     engine::Ref<UIPopupManager> instance = Instance();
-    return instance ? instance->Create(type, activateImmediately, allowDuplicates).template As<T>() : nullptr;
+    return instance ? instance->Create(type, options).template As<T>() : nullptr;
   }
   // For game code that doesn't know the popups' classes; each class says at its OpenWith what it expects as content. Returns null,
   // without calling back, if a popup of that type is open.
   static engine::Ref<UIPopupBase> Open(UIPopupType type, const std::any& content = {}, UIPopupBase::ClosedCallback closed = {});
   void ActivatePopup(engine::Ref<UIPopupBase> popup);
   void SetPopupAsCurrent(engine::Ref<UIPopupBase> popup);  // moves it to the top
-  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom
+  void SetPopupAsFirst(engine::Ref<UIPopupBase> popup);    // moves it to the bottom; also before it is activated
   void OnPopupClosed(engine::Ref<UIPopupBase> popup);  // called after the closing animation: removes it, calls back, destroys it
   static void CloseAllActivePopups();                  // at once, newest first; calls all callbacks
   static void CloseAllActivePopupsOfType(UIPopupType type);
@@ -35,9 +38,11 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   // delay: s of real time, during which input is locked.
   static engine::Ref<engine::Tween> DelayPopupShow(engine::Ref<UIPopupBase> popup, float delay);
 
-  int ForcePopupsToBack();  // moves popups behind the screens; returns the old index for SetPopupSiblingIndex
-  void ForcePopupsToFront();
+  // The pause menu moves all popups behind the screens. ForcePopupsToBack returns their old place, for SetPopupSiblingIndex.
+  int ForcePopupsToBack();
   void SetPopupSiblingIndex(int index);
+  void ForcePopupsToFront();
+
   engine::Ref<UIPopupBase> GetPopupInstance(UIPopupType type) const;  // the topmost one
   template <class T> engine::Ref<T> GetPopupInstance(UIPopupType type) const { return GetPopupInstance(type).template As<T>(); }
   const std::vector<engine::Ref<UIPopupBase>>& ActivePopups() const { return activePopups; }  // from bottom to top
@@ -45,33 +50,40 @@ class UIPopupManager : public MonoSingleton<UIPopupManager> {
   engine::Ref<engine::Transform> PopupContainer() const;
   static bool IsAnyPopupOpen();
   bool IsPopupOpen(UIPopupType type) const;
-  engine::Event<> onPopupCreated;
   // Returns whether a touch beside a popup may close it now. If unset, it always may.
   static engine::Static<std::function<bool()>> onCheckCanTouchBeside;
 
-  void AtFirstFrame() override;
+  void AtFirstFrame() override { EnsureContainer(); }
+
+  // ---- not called by the game yet
+  engine::Event<> onPopupCreated;
 
  protected:
   void OnAwake() override;
   void OnDestroyed() override {}
 
  private:
-  engine::Ref<UIPopupBase> Create(UIPopupType type, bool activateImmediately, bool allowDuplicates);
+  engine::Ref<UIPopupBase> Create(UIPopupType type, CreationOptions options);
+  void EnsureContainer();
   engine::Ref<engine::SceneObject> CreateContainer(const std::string& name, engine::Ref<engine::SceneObject> parent);
   engine::SceneObject& WrapperOf(UIPopupBase& popup) const;
   void OrderContainer();
+
+  // The blocker
   void CreateModal();
-  bool PushModal(engine::Ref<UIPopupBase> popup);  // moves the blocker behind the popup's panel; false if it needs none
-  void PopModal();                                 // moves the blocker to the topmost popup that needs it
+  bool PushModal(engine::Ref<UIPopupBase> popup);  // moves it behind the popup's panel; false if the popup needs none
+  void PopModal();                                 // moves it to the topmost popup that needs it
   void OnModalClick();
+
   static engine::Routine DestroyOnceCovered(engine::Ref<engine::SceneObject> wrapper);
   void OnDestroyedPopup(engine::Ref<UIPopupBase> popup);
+  void ForgetDestroyed();
   template <class Predicate> static void CloseWhere(Predicate matches);
 
   std::map<UIPopupType, std::string> popupTemplates;  // paths
   std::vector<engine::Ref<UIPopupBase>> activePopups;
   engine::Ref<engine::SceneObject> popupContainer;
-  bool areBehindScreens = false;  // the pause menu covers them
-  engine::Ref<engine::Button> modalButton;
-  engine::Ref<UIPopupBase> modalTarget;
+  bool areBehindScreens = false;            // the pause menu covers them
+  engine::Ref<engine::Button> modalButton;  // the blocker
+  engine::Ref<UIPopupBase> modalTarget;     // the popup that it belongs to
 };

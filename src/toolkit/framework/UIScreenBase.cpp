@@ -37,10 +37,10 @@ Routine UIScreenBase::SetScreenState(ScreenState newState, std::any historyTag) 
 }
 
 void UIScreenBase::ForceOpenScreen() {
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) {
-    group->SetAlpha(1);
-    group->SetInteractable(true);
-    group->SetBlocksTouches(true);
+  if (canvasGroup) {
+    canvasGroup->SetAlpha(1);
+    canvasGroup->SetInteractable(true);
+    canvasGroup->SetBlocksTouches(true);
   }
   SetEnabled(true);
   object->SetActive(true);
@@ -52,10 +52,10 @@ void UIScreenBase::ForceCloseScreen() {
   SetEnabled(false);
   object->SetActive(false);
   state = ScreenState::Closed;
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) {
-    group->SetAlpha(0);
-    group->SetInteractable(false);
-    group->SetBlocksTouches(false);
+  if (canvasGroup) {
+    canvasGroup->SetAlpha(0);
+    canvasGroup->SetInteractable(false);
+    canvasGroup->SetBlocksTouches(false);
   }
 }
 
@@ -80,8 +80,10 @@ void UIScreenBase::HandleNextButton() {
 }
 
 void UIScreenBase::EachFrame() {
-  Ref<UIScreenManager> manager = UIScreenManager::Instance();
-  if (UI::Spinner::IsVisible() || (manager && manager->IsInputLocked()) || !Input::IsPressed(Key::Escape)) return;
-  if (UIPopupManager::HandleBackButton() || UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) return;
-  HandleBackButton();
+  if (!Input::IsPressed(Key::Escape)) return;
+  const Ref<UIScreenManager> manager = UIScreenManager::Instance();
+  if (UI::Spinner::IsVisible() || (manager && manager->IsInputLocked())) return;
+  if (UIPopupManager::HandleBackButton()) return;
+  const bool isAfterRace = UIScreenManager::CurrentScreen() == UIScreenType::GameEnd;  // the race can't be resumed
+  if (!isAfterRace) HandleBackButton();
 }

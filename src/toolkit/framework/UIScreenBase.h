@@ -17,16 +17,17 @@ class UIScreenBase : public engine::Component {
   engine::Ref<engine::CanvasGroup> canvasGroup;  // may be absent
   engine::Ref<engine::RectTransform> rectTransform;
 
-  void Init();  // called right after its creation; fills the parent
-  engine::Routine SetScreenState(ScreenState newState, std::any historyTag);
-  void ForceOpenScreen();
+  // Called by the screen manager
+  void Init();                                                                // right after its creation; fills the parent
+  engine::Routine SetScreenState(ScreenState newState, std::any historyTag);  // opens or closes it, with its animation
+  void ForceOpenScreen();                                                     // at once
   void ForceCloseScreen();
   void SetCanvasGroupAlpha(float alpha);
 
   virtual void HandleBackButton();
   virtual void HandleNextButton();                       // the player wants to go on; by default, the current module handles it
   virtual std::any GetHistoryTag() { return {}; }        // the state to restore when the player returns
-  virtual void ParseHistoryTag(const std::any&) {}       // called a frame after it has opened
+  virtual void ParseHistoryTag(const std::any&) {}       // restores it; called a frame after the screen has opened
   virtual std::string ActivePart() const { return ""; }  // name of the part currently shown, on screens with several parts
   virtual bool TakesKeys() const { return false; }       // true while arrow keys and Return drive the car
   virtual engine::Routine WaitUntilRead();               // lasts until the player has had time to read what it shows

@@ -8,11 +8,9 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
-#include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;
-using State = UIScreenBase::ScreenState;
 
 REGISTER(UIScreenManager);
 
@@ -61,6 +59,7 @@ void UIScreenManager::MakeOverlays() {
   if (Assets::HasTemplate("widgets/ToastManager")) Templates::Make("widgets/ToastManager", object);  // has a canvas of its own
 }
 
+// Creates each screen once, so that mistakes in its template are reported at the start, not when the player gets there.
 void UIScreenManager::MakeScreens() {
   screenTemplates.clear();
   for (const UIScreenAsset& asset : Assets::screenTemplatePaths())
@@ -95,108 +94,13 @@ Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::
   return screen;
 }
 
-// ---- switching screens
-
-void UIScreenManager::SwitchScreen(UIScreenType newState, ScreenSwitchOptions options) {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (!instance || newState == instance->currentScreen || (Transitioning() && !options.forceIfTransitioning)) return;
-  instance->StartSwitch(newState, {.options = std::move(options), .isInstant = cover.Stays()});
+// Returns a field of the manager, or None or null if there is no manager.
+template <class T> T UIScreenManager::Read(T UIScreenManager::*field) {
+  const Ref<UIScreenManager> instance = InstanceOrDefault();
+  return instance ? (*instance).*field : T();
 }
 
-void UIScreenManager::SwitchScreenInstant(UIScreenType newState, ScreenSwitchOptions options) {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (!instance) return;
-  const bool isAnother = newState != instance->currentScreen;
-  const bool wasDestroyed = !GetScreen(newState);  // a restarted race has destroyed its own screen
-  if (!isAnother && !wasDestroyed) return;
-  options.showLoadingScreen = false;
-  if (!isAnother) options.recordScreenHistory = false;
-  instance->StartSwitch(newState, {.options = std::move(options), .isInstant = true});
-}
-
-void UIScreenManager::SwitchToPreviousScreen(ScreenSwitchOptions options) {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  const UIScreenType last = LastScreen();
-  if (!instance || last == UIScreenType::None || last == instance->currentScreen) return;
-  if (Transitioning() && !options.forceIfTransitioning) return;
-  instance->StartSwitch(last, {.options = std::move(options), .isForward = false});
-}
-
-void UIScreenManager::ReloadCurrentScreen(std::any customHistoryTag) {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (!instance) return;
-  ScreenSwitchOptions options{.recordScreenHistory = false, .customHistoryTag = std::move(customHistoryTag)};
-  instance->StartSwitch(instance->currentScreen, {.options = std::move(options), .isInstant = cover.Stays()});
-}
-
-void UIScreenManager::StartSwitch(UIScreenType newScreen, Switch screenSwitch) {
-  AbortSwitch();
-  nextScreen = newScreen;
-  switchRoutine = StartRoutine(SwitchRoutine(std::move(screenSwitch)));  // runs up to its first wait right here
-}
-
-void UIScreenManager::AbortSwitch() {
-  if (loadingRoutine) loadingRoutine->Stop();
-  if (switchRoutine) switchRoutine->Stop();
-  if (screenRoutine) {
-    screenRoutine->Stop();
-    if (Ref<UIScreenBase> screen = GetScreen(currentScreen)) screen->ForceCloseScreen();
-  }
-  StopRoutines();
-}
-
-Ref<RunningRoutine> UIScreenManager::StartScreenRoutine(Ref<UIScreenBase> screen, State state, std::any tag) {
-  screenRoutine = StartRoutine(screen->SetScreenState(state, std::move(tag)));
-  return screenRoutine;
-}
-
-Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
-  const ScreenSwitchOptions& options = screenSwitch.options;
-  const bool isInstant = screenSwitch.isInstant;
-  const bool destroyOld = destroyScreenOnClose;
-  Ref<UIScreenBase> oldScreen = GetScreen(currentScreen), newScreen = GetScreen(nextScreen);
-  if (destroyOld && newScreen == oldScreen) newScreen = nullptr;  // a reload creates the screen again
-  std::any screenTag;
-  if (options.recordScreenHistory && screenSwitch.isForward && oldScreen) screenTag = oldScreen->GetHistoryTag();
-
-  if (options.showLoadingScreen && !isInstant && loadingScreen) {
-    coveringRoutine = StartScreenRoutine(loadingScreen, State::Open);
-    co_await coveringRoutine;
-    co_await NextFrame();
-  }
-  if (oldScreen) {
-    const Ref<RunningRoutine> closing = isInstant ? nullptr : StartScreenRoutine(oldScreen, State::Closed);
-    if (isInstant) oldScreen->ForceCloseScreen();
-    co_await closing;
-    if (destroyOld) DestroyScreen(oldScreen);
-  }
-  WriteHistory(screenSwitch, screenTag);
-
-  if (!newScreen) newScreen = CreateCurrentScreen();
-  if (newScreen) newScreen->object->SetAsFirstSibling();
-  if (options.closePopUps) UIPopupManager::CloseAllActivePopups();
-  UI::Spinner::Hide();
-  LockUIInput(false);
-  ClearFader();
-  if (cover.lift) {
-    const std::function<Routine()> lift = std::exchange(cover.lift, nullptr);
-    Routine lifting = lift();
-    co_await lifting;
-  }
-  if (newScreen) {
-    if (screenSwitch.isForward || options.customHistoryTag.has_value()) screenTag = options.customHistoryTag;
-    const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, screenTag);
-    if (!isInstant || cover.lift) co_await opening;  // an instant switch only waits for a screen that lifts the cover
-  }
-  // The new screen may fade in from black, through which the loading screen would shine.
-  if (loadingScreen && (isInstant || UI::Fader::HidesAll())) loadingScreen->ForceCloseScreen();
-  else if (loadingScreen) {
-    co_await NextFrame();
-    const Ref<RunningRoutine> uncovering = StartScreenRoutine(loadingScreen, State::Closed);
-    co_await uncovering;
-  }
-  nextScreen = UIScreenType::None;
-}
+// ---- the screens that exist
 
 Ref<UIScreenBase> UIScreenManager::CreateCurrentScreen() {
   const auto path = screenTemplates.find(currentScreen);
@@ -209,70 +113,13 @@ Ref<UIScreenBase> UIScreenManager::CreateCurrentScreen() {
   return screen;
 }
 
-void UIScreenManager::ClearFader() {
-  if (IsCovered()) return UI::Fader::GotoClear();  // invisible anyway; a fade would begin with black over the loading screen
-  if (!UI::Fader::IsInstantiated() || UI::Fader::IsFading()) return;
-  UI::Fader::SetFadeDelay(.05f);
-  UI::Fader::FadeToClear(.5f);
-}
-
-bool UIScreenManager::IsCovered() const {
-  const Ref<CanvasGroup> coverGroup =
-      loadingScreen && loadingScreen->object->IsActive() ? loadingScreen->object->Get<CanvasGroup>() : nullptr;
-  return coverGroup && coverGroup->Alpha() >= 1;
-}
-
-// A step forward stores the tag of the old screen in the history; a step back returns the tag of the newest entry.
-void UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any& screenTag) {
-  lastScreenRaw = currentScreen;
-  if (screenSwitch.isForward && screenSwitch.options.recordScreenHistory) {
-    std::move_backward(previousScreens.begin(), previousScreens.end() - 1, previousScreens.end());
-    previousScreens.front() = {currentScreen, screenTag};
-  }
-  currentScreen = nextScreen;
-  if (screenSwitch.isForward) return;
-  screenTag = previousScreens.front().tag;
-  if (!screenSwitch.options.recordScreenHistory) return;
-  std::move(previousScreens.begin() + 1, previousScreens.end(), previousScreens.begin());
-  previousScreens.back() = {};
-}
-
-void UIScreenManager::ClearScreenHistory() {
-  if (Ref<UIScreenManager> instance = InstanceOrDefault()) instance->previousScreens = {};
-}
-
-Routine UIScreenManager::WaitForScreenTransitionToComplete() {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  if (instance) co_await instance->switchRoutine;
-}
-
-void UIScreenManager::ShowLoadingScreen(bool visible, Transition transition) {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  const State newState = visible ? State::Open : State::Closed;
-  if (!instance || !instance->loadingScreen || instance->loadingScreen->State() == newState) return;
-  UIScreenBase& loading = *instance->loadingScreen;
-  if (transition == Transition::Instant) {
-    if (visible) loading.ForceOpenScreen();
-    else loading.ForceCloseScreen();
-    return;
-  }
-  if (instance->loadingRoutine) instance->loadingRoutine->Stop();
-  loading.StopRoutines();
-  instance->loadingRoutine = instance->StartRoutine(loading.SetScreenState(newState, {}));
-}
-
-// ---- screens
-
 Ref<UIScreenBase> UIScreenManager::GetScreen(UIScreenType type) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance) return nullptr;
   auto found = instance->screenContainers.find(type);
   return found == instance->screenContainers.end() ? nullptr : found->second;
 }
-Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  return instance ? instance->loadingScreen : nullptr;
-}
+Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() { return Read(&UIScreenManager::loadingScreen); }
 
 void UIScreenManager::CacheScreen(UIScreenType type) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
@@ -297,22 +144,11 @@ void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
     if (screen && type != ignoreType) screen->ForceCloseScreen();
 }
 
-bool UIScreenManager::IsCovering() {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  return instance && instance->coveringRoutine && !instance->coveringRoutine->IsDone();
-}
-UIScreenType UIScreenManager::CurrentScreen() {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  return instance ? instance->currentScreen : UIScreenType::None;
-}
-UIScreenType UIScreenManager::NextScreen() {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  return instance ? instance->nextScreen : UIScreenType::None;
-}
-UIScreenType UIScreenManager::LastScreenRaw() {
-  Ref<UIScreenManager> instance = InstanceOrDefault();
-  return instance ? instance->lastScreenRaw : UIScreenType::None;
-}
+// ---- the history
+
+UIScreenType UIScreenManager::CurrentScreen() { return Read(&UIScreenManager::currentScreen); }
+UIScreenType UIScreenManager::NextScreen() { return Read(&UIScreenManager::nextScreen); }
+UIScreenType UIScreenManager::LastScreenRaw() { return Read(&UIScreenManager::lastScreenRaw); }
 UIScreenType UIScreenManager::LastScreen() {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   return instance ? instance->previousScreens.front().type : UIScreenType::None;
@@ -320,6 +156,10 @@ UIScreenType UIScreenManager::LastScreen() {
 std::any UIScreenManager::LastScreenHistory() {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   return instance ? instance->previousScreens.front().tag : std::any();
+}
+
+void UIScreenManager::ClearScreenHistory() {
+  if (Ref<UIScreenManager> instance = InstanceOrDefault()) instance->previousScreens = {};
 }
 
 std::string UIScreenManager::GetActiveScreen() {
@@ -351,5 +191,5 @@ void UIScreenManager::ActivateBGCamera(bool enabled) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || !instance->uiCamera) return;
   instance->uiCamera->object->SetActive(enabled);
-  instance->uiCamera->cullingMask = 131105;  // layers 0, 5 and 17
+  instance->uiCamera->cullingMask = 1 << 0 | 1 << 5 | 1 << 17;
 }

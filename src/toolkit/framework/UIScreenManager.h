@@ -13,43 +13,25 @@
 
 // Owns the full screens, of which one is current. Every change runs through one routine: the loading screen fades in, the old
 // screen closes, the history is updated, popups close, the fader clears, the new screen opens, the loading screen fades out. Also
-// holds the lock of the interface's input, and creates what all screens share: header, spinner, fader, toasts.
+// locks the interface's input, and creates what all screens share: header, spinner, fader, toasts.
 class UIScreenManager : public MonoSingleton<UIScreenManager> {
  public:
-  // Without a manager these are no-ops, and return None, false or null.
-  static void SwitchScreen(UIScreenType newState, ScreenSwitchOptions options = {});
-  static void SwitchScreenInstant(UIScreenType newState, ScreenSwitchOptions options = {});  // without animations or loading screen
+  // Static functions without a manager are no-ops, and return None, false or null.
+
+  // ---- changing the screen
+  static void SwitchScreen(UIScreenType newScreen, ScreenSwitchOptions options = {});
+  static void SwitchScreenInstant(UIScreenType newScreen, ScreenSwitchOptions options = {});  // no animations, no loading screen
   static void SwitchToPreviousScreen(ScreenSwitchOptions options = {});
   static void ReloadCurrentScreen(std::any customHistoryTag);
-  static void ClearScreenHistory();
-  static engine::Routine WaitForScreenTransitionToComplete();
-  static void ShowLoadingScreen(bool visible, Transition transition);  // for use outside a switch
-  static void CacheScreen(UIScreenType type);                          // creates it in advance, inactive
-  static void DestroyScreen(UIScreenType type);
-  static void DestroyScreen(engine::Ref<UIScreenBase> screen);
-  static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
-  static void ForceCloseAllScreensExcept(UIScreenType ignoreType);
-  static void LockUIInput(bool locked);        // a flag, not a counter: the caller has to release it on every path
-  static void ActivateBGCamera(bool enabled);  // switches the camera that draws the interface
-
-  static UIScreenType CurrentScreen();
-  static UIScreenType NextScreen();
-  static UIScreenType LastScreenRaw();  // the screen before the last switch, regardless of the history
-  static UIScreenType LastScreen();     // the screen to which the back key leads
-  static std::any LastScreenHistory();  // the state in which that screen would open
-  static std::string CurrentScreenName() { return NameOf(CurrentScreen()); }
-  static std::string NextScreenName() { return NameOf(NextScreen()); }
   static bool Transitioning() { return NextScreen() != UIScreenType::None; }
-  static bool IsCovering();  // true while the loading screen fades in over the old screen
-  static engine::Ref<UIScreenBase> GetScreen(UIScreenType type);
-  template <class T> static engine::Ref<T> GetScreen(UIScreenType type) { return GetScreen(type).template As<T>(); }
-  static engine::Ref<UIScreenBase> GetCurrentScreenInstance() { return GetScreen(CurrentScreen()); }
-  template <class T> static engine::Ref<T> GetCurrentScreenInstance() { return GetScreen<T>(CurrentScreen()); }
-  static engine::Ref<UIScreenBase> GetLoadingScreen();
-  static std::string GetActiveScreen();  // name of the current screen; on the home screen, of the selected tab
+  static engine::Routine WaitForScreenTransitionToComplete();
+  static bool IsCovering();                                            // true while the loading screen fades in over the old screen
+  static void ShowLoadingScreen(bool visible, Transition transition);  // for use outside a change of screens
+  static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
 
-  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Once it may disappear
-  // it sets `lift`: the next switch runs that routine, and waits for its end before it opens the new screen.
+  // The splash that covers all screens while the game starts; beneath it, screens change without animation. Splash sets `isVisible`
+  // as long as it is there, and `lift` once it may disappear: the next change of screens runs that routine before it opens the new
+  // screen.
   struct Cover {
     bool isVisible = false;
     std::function<engine::Routine()> lift;
@@ -57,14 +39,41 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   };
   static engine::Static<Cover> cover;
 
-  static engine::Static<engine::Event<engine::Ref<UIScreenBase>>> ScreenOpened;  // sent as soon as a screen is open
-  static engine::Static<engine::Event<>> LanguageChanged;
-  void ChangeOfLanguage() { LanguageChanged(); }
-  void OverrideInputLock(float seconds);  // s of real time, in which keys are ignored; touches aren't
-  bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
-  engine::Ref<engine::Canvas> Canvas() const { return canvas; }
+  // ---- the history
+  static UIScreenType CurrentScreen();
+  static UIScreenType NextScreen();     // None unless the screen is changing
+  static UIScreenType LastScreen();     // the screen to which the back key leads
+  static UIScreenType LastScreenRaw();  // the screen that was open before, even if the back key doesn't lead there
+  static std::any LastScreenHistory();  // the state in which LastScreen would open
+  static std::string CurrentScreenName() { return NameOf(CurrentScreen()); }
+  static std::string NextScreenName() { return NameOf(NextScreen()); }
+  static std::string GetActiveScreen();  // name of the current screen; on the home screen, of the selected tab
+  static void ClearScreenHistory();
+
+  // ---- the screens that exist
+  static engine::Ref<UIScreenBase> GetScreen(UIScreenType type);
+  template <class T> static engine::Ref<T> GetScreen(UIScreenType type) { return GetScreen(type).template As<T>(); }
+  static engine::Ref<UIScreenBase> GetCurrentScreenInstance() { return GetScreen(CurrentScreen()); }
+  template <class T> static engine::Ref<T> GetCurrentScreenInstance() { return GetScreen<T>(CurrentScreen()); }
+  static engine::Ref<UIScreenBase> GetLoadingScreen();
+  static void CacheScreen(UIScreenType type);  // creates it in advance, inactive
+  static void DestroyScreen(UIScreenType type);
+  static void DestroyScreen(engine::Ref<UIScreenBase> screen);
+  static void ForceCloseAllScreens() { ForceCloseAllScreensExcept(UIScreenType::None); }
+  static void ForceCloseAllScreensExcept(UIScreenType ignoreType);
   void SetDestroyOnClosed(bool to) { destroyScreenOnClose = to; }
   void SetFirstScreen(UIScreenType to) { firstScreen = to; }  // has to be called before the manager's first frame
+
+  // ---- input: UIInputLockScope, below, suits most callers
+  static void LockUIInput(bool locked);   // a flag, not a counter: the caller has to release it on every path
+  void OverrideInputLock(float seconds);  // s of real time, in which keys are ignored; touches aren't
+  bool IsInputLocked() const { return timeInputLocked || inputLocked || lockCount > 0; }
+
+  // ---- canvas and language
+  engine::Ref<engine::Canvas> Canvas() const { return canvas; }
+  static void ActivateBGCamera(bool enabled);  // switches the camera that draws the interface
+  static engine::Static<engine::Event<>> LanguageChanged;
+  void ChangeOfLanguage() { LanguageChanged(); }
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -80,55 +89,69 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   void OnDestroyed() override {}
 
  private:
+  friend class UIInputLockScope;
+  static std::string NameOf(UIScreenType type) { return std::string(engine::EnumNames<UIScreenType>::Of(type)); }
+  template <class T> static T Read(T UIScreenManager::*field);
+
+  void MakeOverlays();
+  void MakeScreens();
+  engine::Ref<UIScreenBase> RegisterScreen(UIScreenType type, const std::string& path);
+  engine::Ref<UIScreenBase> CreateCurrentScreen();  // null if it has no template
+
+  // Steps of a change of screens (UIScreenSwitch.cpp)
   struct Switch {
     ScreenSwitchOptions options;
     bool isForward = true;   // false: a return to the previous screen
     bool isInstant = false;  // without animations
   };
-  static std::string NameOf(UIScreenType type) { return std::string(engine::EnumNames<UIScreenType>::Of(type)); }
-  void MakeOverlays();
-  void MakeScreens();
-  engine::Ref<UIScreenBase> RegisterScreen(UIScreenType type, const std::string& path);
   void StartSwitch(UIScreenType newScreen, Switch screenSwitch);
   void AbortSwitch();
   engine::Routine SwitchRoutine(Switch screenSwitch);
-  engine::Ref<UIScreenBase> CreateCurrentScreen();  // null if it has no template
+  engine::Routine CoverOldScreen();
+  engine::Routine CloseOldScreen(engine::Ref<UIScreenBase> oldScreen, bool isInstant);
+  std::any WriteHistory(const Switch& screenSwitch, std::any oldScreenTag);
   void ClearFader();
   bool IsCovered() const;  // true if the loading screen hides everything
-  void WriteHistory(const Switch& screenSwitch, std::any& screenTag);
+  static engine::Routine LiftCover();
+  engine::Routine UncoverNewScreen(bool isInstant);
   engine::Ref<engine::RunningRoutine> StartScreenRoutine(
       engine::Ref<UIScreenBase> screen, UIScreenBase::ScreenState state, std::any tag = {});
 
-  struct HistoryEntry {
-    UIScreenType type = UIScreenType::None;
-    std::any tag;
-  };
-  std::map<UIScreenType, std::string> screenTemplates;                 // paths
-  std::map<UIScreenType, engine::Ref<UIScreenBase>> screenContainers;  // screens that currently exist
-  engine::Ref<engine::Canvas> canvas;
-  engine::Ref<engine::Camera> uiCamera;
-  engine::Ref<engine::PointerDispatcher> inputDispatcher;
-  engine::Ref<UIScreenBase> loadingScreen;
-  engine::Ref<engine::RunningRoutine> switchRoutine;
-  engine::Ref<engine::RunningRoutine> screenRoutine;
-  engine::Ref<engine::RunningRoutine> loadingRoutine;
-  engine::Ref<engine::RunningRoutine> coveringRoutine;
-  UIScreenType firstScreen = UIScreenType::Startup;
-  UIScreenType currentScreen = UIScreenType::None;
-  UIScreenType nextScreen = UIScreenType::None;
-  UIScreenType lastScreenRaw = UIScreenType::None;
-  std::array<HistoryEntry, 10> previousScreens;  // newest first
-  friend class UIInputLockScope;
   void HoldInput(int change) {
     lockCount += change;
     ApplyInputLock();
   }
   void ApplyInputLock();
+
+  engine::Ref<engine::Canvas> canvas;
+  engine::Ref<engine::Camera> uiCamera;
+  engine::Ref<engine::PointerDispatcher> inputDispatcher;
+
+  std::map<UIScreenType, std::string> screenTemplates;                 // paths
+  std::map<UIScreenType, engine::Ref<UIScreenBase>> screenContainers;  // screens that currently exist
+  engine::Ref<UIScreenBase> loadingScreen;
   bool destroyScreenOnClose = true;
+
+  engine::Ref<engine::RunningRoutine> switchRoutine;
+  engine::Ref<engine::RunningRoutine> screenRoutine;    // opens or closes a screen as a part of it
+  engine::Ref<engine::RunningRoutine> coveringRoutine;  // the loading screen fades in
+  engine::Ref<engine::RunningRoutine> loadingRoutine;   // of ShowLoadingScreen
+
+  struct HistoryEntry {
+    UIScreenType type = UIScreenType::None;
+    std::any tag;
+  };
+  UIScreenType firstScreen = UIScreenType::Startup;
+  UIScreenType currentScreen = UIScreenType::None;
+  UIScreenType nextScreen = UIScreenType::None;
+  UIScreenType lastScreenRaw = UIScreenType::None;
+  std::array<HistoryEntry, 10> previousScreens;  // newest first
+
+  // Three independent locks. The first affects keys only.
   bool timeInputLocked = false;  // by OverrideInputLock
+  double unlockInputTime = 0;    // s of real time
   bool inputLocked = false;      // by LockUIInput
   int lockCount = 0;             // number of scopes that lock input, minus those that unlock it
-  double unlockInputTime = 0;    // s of real time
 };
 
 // Locks the interface's input during its lifetime; a nested scope can unlock it for a while. Scopes may overlap, and are

@@ -30,8 +30,8 @@ void GarageCarPopup::Declare(Declaration& d) {
 }
 
 Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSettings) {
-  const Ref<GarageCarPopup> popup = UIPopupManager::CreatePopup<GarageCarPopup>(
-      UIPopupType::Garage_Car, /*activateImmediately=*/false, /*allowDuplicates=*/false);
+  const Ref<GarageCarPopup> popup =
+      UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, {.activateImmediately = false});
   if (popup) popup->Initialize(popupSettings);
   else LogError("GarageCarPopup::Open popup is null");
   return popup;

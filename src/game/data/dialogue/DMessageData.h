@@ -16,13 +16,13 @@ class DMessageData : public DPopupData {
   std::string Confirm() const { return InGameDisplaySplit(); }
   std::string Cancel() const { return GetCopySplit(3); }
   std::string Other() const { return GetCopySplit(4); }
+  std::string enConfirm() const { return GetEnglishSplit(2); }
+  std::string enCancel() const { return GetEnglishSplit(3); }
+  std::string enOther() const { return GetEnglishSplit(4); }
 
   // ---- not called by the game yet
   std::string enTitle() const { return GetEnglishSplit(0); }
   std::string enBody() const { return GetEnglishSplit(1); }
-  std::string enConfirm() const { return GetEnglishSplit(2); }
-  std::string enCancel() const { return GetEnglishSplit(3); }
-  std::string enOther() const { return GetEnglishSplit(4); }
   bool HasConfirmButton() const { return !Confirm().empty(); }
   bool HasCancelButton() const { return !Cancel().empty(); }
   bool HasOtherButton() const { return !Other().empty(); }
