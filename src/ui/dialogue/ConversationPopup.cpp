@@ -68,8 +68,8 @@ Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(
 
 Ref<ConversationPopup> ConversationPopup::Create(
     const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate) {
-  const Ref<ConversationPopup> popup =
-      UIPopupManager::CreatePopup<ConversationPopup>(UIPopupType::Conversation, activate, line.IsOf(Kind::ArrowOnly));
+  const Ref<ConversationPopup> popup = UIPopupManager::CreatePopup<ConversationPopup>(
+      UIPopupType::Conversation, {.activateImmediately = activate, .allowDuplicates = line.IsOf(Kind::ArrowOnly)});
   if (!popup) return CouldNotCreatePopup(settings.OnClosed);
   popup->Begin(line, settings, params);
   return popup;
@@ -86,9 +86,8 @@ void ConversationPopup::OpenWith(const std::any& argument, ClosedCallback closed
   newSettings.DarkBackground = ConversationDarkenBackground::Off;
   newSettings.ButtonRule = ConversationButtonRule::OnlyIfMultiConvo;
   Begin(showcase->line, newSettings, showcase->params);
-  using Panel = ConversationPopupDarkModule;
-  if (const Ref<Panel> panel = GetModuleAs<Panel>())
-    panel->SetAnchorAlignment(IsPortrait() ? Panel::AnchorAlignment::Default : Panel::AnchorAlignment::DefaultLand);
+  if (const auto panel = GetModuleAs<ConversationPopupDarkModule>())
+    panel->SetAnchorAlignment(ConversationPopupDarkModule::AnchorAlignment::Default);
 }
 
 void ConversationPopup::Begin(
@@ -124,13 +123,14 @@ void ConversationPopup::CloseFingerPopup() {
 
 // ---- lines
 
-std::string ConversationPopup::PanelTemplate() const {
+ConversationPopup::PanelType ConversationPopup::PanelForLine() const {
+  using enum PanelType;
   if (const auto* dossier = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); dossier && !dossier->dossierId.empty())
-    return "dialogue/Dossier";
-  if (line.dialogue || line.convo->IsDarkPopup()) return "dialogue/Dark";
-  if (line.IsOf(Kind::ArrowOnly)) return "";
-  if (line.IsOf(Kind::Full)) return "dialogue/Full";
-  return line.convo->IsSmallPopup() ? "dialogue/Small" : "dialogue/Tutorial";
+    return Dossier;
+  if (line.dialogue || line.convo->IsDarkPopup()) return Dark;
+  if (line.IsOf(Kind::ArrowOnly)) return None;
+  if (line.IsOf(Kind::Full)) return Full;
+  return line.convo->IsSmallPopup() ? Small : Tutorial;
 }
 
 void ConversationPopup::Setup() {
@@ -139,27 +139,29 @@ void ConversationPopup::Setup() {
   if (pointRoutine) pointRoutine->Stop();
   SetupPanel();
   SetupBackground();
-  const bool takesInput = panelTemplate == "dialogue/Dossier" || !settings.IgnoreInput;
+  const bool takesInput = !settings.IgnoreInput || panelType == PanelType::Dossier;  // a dossier needs its button
   canvasGroup->SetBlocksTouches(takesInput);
   canvasGroup->SetInteractable(takesInput);
   if (settings.IgnoreInput) UIPopupManager::Instance()->SetPopupAsFirst(this);
-  if (OpenedFromPreviousConversation) {
-    if (currentPanel) currentPanel->AnimateIn_Short();
-    PointAtTarget();
-  }
+  BlockFastTaps();
+}
+
+void ConversationPopup::BlockFastTaps() {
+  constexpr float blockTime = .5f;  // s
   Kill(spamBlockerTimer);
   if (!spamBlocker) return;
   spamBlocker->SetActive(line.convo && !line.convo->IsTutorialPopup() && !line.IsOf(Kind::ArrowOnly));
-  spamBlockerTimer = Tween::Delay(.5f, To(this, [this] { spamBlocker->SetActive(false); }))->SetUnscaled();
+  spamBlockerTimer = Tween::Delay(blockTime, To(this, [this] { spamBlocker->SetActive(false); }))->SetUnscaled();
 }
 
 void ConversationPopup::SetupPanel() {
-  const std::string newTemplate = PanelTemplate();
-  if (newTemplate != panelTemplate && currentPanel) currentPanel->object->Destroy();
-  panelTemplate = newTemplate;
-  if (newTemplate.empty()) return;
+  const PanelType newType = PanelForLine();
+  if (newType != panelType && currentPanel) currentPanel->object->Destroy();
+  panelType = newType;
+  if (panelType == PanelType::None) return;
   if (!currentPanel) {
-    currentPanel = Templates::Make(newTemplate, moduleContainer->object)->Get<ConversationPopupBaseModule>();
+    const std::string panelTemplate = "dialogue/" + std::string(EnumNames<PanelType>::Of(panelType));
+    currentPanel = Templates::Make(panelTemplate, moduleContainer->object)->Get<ConversationPopupBaseModule>();
     currentPanel->Popup = this;
     currentPanel->SetVisible(true, Transition::Instant);
   }
@@ -173,7 +175,7 @@ void ConversationPopup::SetupBackground() {
   using enum ConversationDarkenBackground;
   bool isShown = settings.DarkBackground == On;
   if (settings.DarkBackground == Default) isShown = !settings.IgnoreInput && (!line.convo || line.convo->darkenBG);
-  if (isShown && isBackgroundShown) return;
+  if (isShown && isBackgroundShown) return;  // it has faded in with an earlier line
   isBackgroundShown = isShown;
   Tween::KillAll(backgroundImage);
   backgroundImage->object->SetActive(isShown);
@@ -186,8 +188,8 @@ void ConversationPopup::SetupBackground() {
 void ConversationPopup::DetachBackground() {
   constexpr float fadeDuration = .5f;  // s
   if (!isBackgroundShown || UIScreenManager::IsCovering()) return;
-  const Ref<SceneObject> popupContainer = UIPopupManager::Instance()->PopupContainer()->object,
-                         background = backgroundImage->object;
+  const Ref<SceneObject> popupContainer = UIPopupManager::Instance()->PopupContainer()->object;
+  const Ref<SceneObject> background = backgroundImage->object;
   background->SetParent(popupContainer->Parent(), KeptPose::Local);
   background->SetSiblingIndex(popupContainer->SiblingIndex());
   Tween::KillAll(backgroundImage);
@@ -216,7 +218,7 @@ void ConversationPopup::PointAtTarget() {
     isConditionMet = false;
     pointRoutine = StartRoutine(WaitAndPoint());
   } else if (currentPanel)  // only the panel for short tutorial texts can let touches pass
-    currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelTemplate != "dialogue/Tutorial");
+    currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelType != PanelType::Tutorial);
 }
 
 Routine ConversationPopup::WaitAndPoint() {
@@ -240,14 +242,20 @@ bool ConversationPopup::ReactsToTouches() const { return canvasGroup->BlocksTouc
 
 void ConversationPopup::OnNextPressed() {
   if (WaitsForTarget()) return;
+  PlayNextSound();
+  if (next) ShowNextLine();
+  else ClosePopup();
+}
+
+// Full-screen scenes have a sound of their own at their end. The panels of the game's screens also make one when they close, or when
+// the next line appears in them.
+void ConversationPopup::PlayNextSound() const {
   auto& sounds = Data_Audio::sounds();
   if (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full)) sounds.UIMissionNext()->Play();
   else sounds.UISmallClick()->Play();
-  const ConversationLine& upcomingLine = next ? next : line;  // after this press
-  if (upcomingLine.convo && !upcomingLine.IsOf(Kind::Full) && !upcomingLine.IsOf(Kind::ArrowOnly))
-    sounds.UIGameSmallDialogueClose()->Play();
-  if (next) ShowNextLine();
-  else ClosePopup();
+  const ConversationLine& panelLine = next ? next : line;
+  const bool hasPanel = panelLine.convo && !panelLine.IsOf(Kind::Full) && !panelLine.IsOf(Kind::ArrowOnly);
+  if (hasPanel) sounds.UIGameSmallDialogueClose()->Play();
 }
 
 void ConversationPopup::ShowNextLine() {
@@ -256,6 +264,8 @@ void ConversationPopup::ShowNextLine() {
   next = line.Next();
   OpenedFromPreviousConversation = true;
   Setup();
+  if (currentPanel) currentPanel->AnimateIn_Short();
+  PointAtTarget();
   EnableInput(!settings.IgnoreInput);
 }
 
@@ -264,7 +274,7 @@ void ConversationPopup::ShowNextLine() {
 void ConversationPopup::AtFirstFrame() {
   UIPopupBase::AtFirstFrame();
   TakeOverBackground();
-  PointAtTarget();
+  PointAtTarget();  // not earlier, since the first panel has no layout before
 }
 void ConversationPopup::AnimateIn() {
   if (currentPanel) currentPanel->AnimateIn();

@@ -18,14 +18,14 @@ ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by
 // has several lines.
 ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
 
-// Options of a conversation.
+// Options of a conversation. By default, touches reach the screen behind the popup wherever there is no panel.
 struct ConversationPopupSettings {
   engine::Vector2 PanelOffset{0};  // units
   ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
   bool IgnoreInput = false;            // the popup lies below all others, and all touches reach the screen behind
   bool BlockClickThrough = false;      // a touch anywhere continues the conversation instead of reaching the screen behind
-  bool AllowModalClickToClose = true;  // has no effect: a touch beside the panel acts like the back key, which is ignored
+  bool AllowModalClickToClose = true;  // without effect: a touch beside the panel acts like the back key, which is ignored here
   UIPopupBase::ClosedCallback OnClosed;
   std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
 };
@@ -40,6 +40,10 @@ struct FingerPopupSettings {
 // The popup in which characters talk to the player. It shows a chain of lines, each in a panel of the right type. It can also lift
 // an element of the screen above its dark background and point at it; pressing the element then closes the popup. It runs in real
 // time, so that a race can be paused meanwhile.
+//   ShowConversationPopup  shows a conversation at once
+//   CacheRaceConvoPopup    prepares one for a later moment of the race, when loading would make the game stutter
+//   ShowFingerPopup        only points at an element
+//   UIPopupManager::Open   for game code that doesn't know this class, see OpenWith
 class ConversationPopup : public UIPopupBase {
  public:
   using Params = std::vector<std::string>;  // for the placeholders of the texts
@@ -59,16 +63,14 @@ class ConversationPopup : public UIPopupBase {
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
     return Create(line, settings, params, /*activate=*/false);
   }
-  // argument: a ConversationLine or a ShowcaseLine.
-  void OpenWith(const std::any& argument, ClosedCallback closed) override;
-  // Shows only a finger that points at the target.
+  void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: a ConversationLine or a ShowcaseLine
   static engine::Ref<ConversationPopup> ShowFingerPopup(
       engine::Ref<engine::RectTransform> tutorialTarget, FingerPopupSettings settings = {});
   static void CloseFingerPopup();  // closes all popups that only point
 
   void OnNextPressed();                                         // shows the next line, or closes the popup
   void SetTutorialConditionMet();                               // the player has done what the popup asks for
-  void TriggerTutorialPointer() { isPointerTriggered = true; }  // for WaitForPointerTrigger
+  void TriggerTutorialPointer() { isPointerTriggered = true; }  // shows the finger, if WaitForPointerTrigger has held it back
   // The screen behind has recreated the target.
   void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->Reposition(target); }
 
@@ -79,8 +81,8 @@ class ConversationPopup : public UIPopupBase {
 
   engine::Ref<ConversationPopupBaseModule> currentPanel;  // null while the popup only points
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
-  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool OpenedFromPreviousConversation = false;  // this line follows another one
+  ConversationButtonRule ButtonRule = ConversationButtonRule::Default;  // from the settings; can be changed until it appears
+  bool OpenedFromPreviousConversation = false;                          // this line follows another one
 
   void AnimateIn() override;
   void AnimateOut() override;
@@ -94,19 +96,24 @@ class ConversationPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  bool LetsTouchesThrough() const override { return true; }
   static engine::Ref<ConversationPopup> Create(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate = true);
   void OnEngineStateChanged(const EngineStateEvent& event);
   void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
-  std::string PanelTemplate() const;  // for the current line; "" if the popup only points
-  void Setup();                       // shows the current line
+  // The panels for the different lines; their templates have the same names. None: the popup only points.
+  ENUM_IN_CLASS(PanelType, None, Small, Dark, Dossier, Full, Tutorial)
+  PanelType PanelForLine() const;
+  void Setup();  // shows the current line
   void SetupPanel();
+  void BlockFastTaps();
   void SetupBackground();
   void DetachBackground();
   void TakeOverBackground();
   void OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
   void ShowNextLine();
+  void PlayNextSound() const;
   void PointAtTarget();
   engine::Routine WaitAndPoint();
   bool WaitsForTarget() const;
@@ -115,7 +122,7 @@ class ConversationPopup : public UIPopupBase {
   ConversationLine next;
   Params convoParams;
   ConversationPopupSettings settings;
-  std::string panelTemplate;  // of the current panel
+  PanelType panelType = PanelType::None;  // of the current panel
   engine::Ref<TargetPointer> pointer;
   engine::Ref<engine::RectTransform> moduleContainer;
   engine::Ref<engine::Graphic> backgroundImage;

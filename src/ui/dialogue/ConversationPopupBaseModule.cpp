@@ -5,6 +5,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
 #include "toolkit/assets/Assets.h"
+#include "ui/dialogue/BoxIn.h"
 #include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;
@@ -78,7 +79,12 @@ void ConversationPopupBaseModule::SetBackground() {
   if (!line.convo) return LogError("ConversationPopupBaseModule::SetBackground convoData is null");
   if (line.convo->backgroundImage.empty()) return;
   if (!backgroundImage) return LogError("ConversationPopupBaseModule::SetBackground backgroundImage is null");
-  backgroundImage->SetTexture(DStoryCharacter::GetBackgroundImage(line.convo->backgroundImage));
+  ShowBackground(line.convo->backgroundImage);
+}
+void ConversationPopupBaseModule::ShowBackground(const std::string& name) {
+  const Ref<Texture> texture = DStoryCharacter::GetBackgroundImage(name);  // before the old one is released: often the same
+  Assets::UnloadResourcesTexture(backgroundImage);
+  backgroundImage->SetTexture(texture);
 }
 
 // Full-screen scenes use the plain badge, which is made for pictures; panels use the black one.
@@ -130,26 +136,33 @@ void ConversationPopupBaseModule::MoveToFollowedElement() {
   repositionPanel->SetPosition(followedElement->Position());
 }
 
-void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
+// Returns by how much the panel has to move so that it lies beside, below or above the obstacle; 0 if there is no room for it.
+static Vector2 ShortestWayOut(const Box& panel, const Box& obstacle, const Box& bounds) {
   constexpr float gap = 20;  // units
+  const Vector2 moves[] = {
+      {obstacle.min.x - gap - panel.max.x, 0},  // to the left
+      {obstacle.max.x + gap - panel.min.x, 0},  // to the right
+      {0, obstacle.min.y - gap - panel.max.y},  // down
+      {0, obstacle.max.y + gap - panel.min.y},  // up
+  };
+  Vector2 shortest{0};
+  for (const Vector2& move : moves) {
+    const Box movedPanel{panel.min + move, panel.max + move};
+    const bool fits = movedPanel.Intersection(bounds) == movedPanel;
+    if (fits && (shortest == Vector2(0) || glm::length(move) < glm::length(shortest))) shortest = move;
+  }
+  return shortest;
+}
+
+void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
   const Ref<engine::RectTransform> parentRect = repositionPanel ? repositionPanel->ParentRect() : nullptr;
   if (!parentRect) return;
   avoidedElement = &element;
-  auto toParentBox = [&](const engine::RectTransform& rect) {
-    const Affine toScreen = rect.ToScreen();
-    return Box{parentRect->FromScreen(toScreen(rect.Rect().min)), parentRect->FromScreen(toScreen(rect.Rect().max))};
-  };
-  const Box panel = toParentBox(*repositionPanel), obstacle = toParentBox(element);
+  const Box panel = BoxIn(*parentRect, *repositionPanel), obstacle = BoxIn(*parentRect, element);
   const Vector2 overlap = panel.Intersection(obstacle).Size();
   if (overlap.x <= 0 || overlap.y <= 0) return;
-  Vector2 shortestMove{0};
-  for (const Vector2& move : {Vector2(obstacle.min.x - gap - panel.max.x, 0), Vector2(obstacle.max.x + gap - panel.min.x, 0),
-           Vector2(0, obstacle.min.y - gap - panel.max.y), Vector2(0, obstacle.max.y + gap - panel.min.y)}) {
-    const Box movedPanel{panel.min + move, panel.max + move};
-    const bool fits = movedPanel.Intersection(parentRect->Rect()) == movedPanel;
-    if (fits && (shortestMove == Vector2(0) || glm::length(move) < glm::length(shortestMove))) shortestMove = move;
-  }
-  repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortestMove);
+  const Vector2 move = ShortestWayOut(panel, obstacle, parentRect->Rect());
+  repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + move);
 }
 
 void ConversationPopupBaseModule::UpdatePosition(Vector2 offset) {

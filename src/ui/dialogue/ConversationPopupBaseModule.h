@@ -19,13 +19,17 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<ConversationPopup> Popup;
 
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);
-  void SetupClickthroughButton(bool blocksClickthrough);            // false: touches pass through the panel
-  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // takes position and size of the target
-  void KeepClearOf(const engine::RectTransform& element);  // moves the panel beside, above or below the element if it overlaps
+  void SetupClickthroughButton(bool blocksClickthrough);  // false: touches pass through the panel
   void OnPressNext();
 
-  virtual void Reposition(engine::Vector2 offset);  // higher or lower, depending on the type of the line
-  void UpdatePosition(engine::Vector2 offset);      // after the screen's size has changed
+  // The panel's position: higher or lower by the line's type (Reposition), or that of an element which it follows from then on
+  // (ChangePanelSize). KeepClearOf then moves it beside, above or below an element if it overlaps. UpdatePosition does all this
+  // again after the screen's size has changed.
+  virtual void Reposition(engine::Vector2 offset);
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // takes position and size of the target
+  void KeepClearOf(const engine::RectTransform& element);
+  void UpdatePosition(engine::Vector2 offset);
+
   virtual void AnimateIn() {}
   virtual void AnimateIn_Short() {}  // for the next line in the same panel
   virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
@@ -35,12 +39,13 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::RectTransform> repositionPanel;
 
  protected:
-  virtual void Initialize();  // shows the line
+  virtual void Initialize();  // shows the line; called for each one
   virtual void SetDescription();
   virtual void SetCharacterInfo();
   virtual void SetCharacterImage();
   void SetTitle();
-  virtual void SetBackground();
+  virtual void SetBackground();  // for full-screen scenes
+  void ShowBackground(const std::string& name);
   std::string GetDescription() const;
   std::string FillPlaceholders(const std::string& text) const {
     return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams);

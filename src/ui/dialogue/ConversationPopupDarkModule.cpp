@@ -46,7 +46,7 @@ void ConversationPopupDarkModule::Initialize() {
 }
 
 void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
-  Vector4 padding = m_LayoutRoot->Padding();
+  Vector4 padding = m_LayoutRoot->Padding();  // left, top, right, bottom
   padding.x = float(alignment.layoutLeftPadding);
   padding.z = float(alignment.layoutRightPadding);
   m_LayoutRoot->SetPadding(padding);
@@ -55,7 +55,7 @@ void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
   m_StoryCharacterContainer->SetAnchoredPosition(alignment.characterAnchorPosition);
   m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));  // characters look towards their text
   m_StoryCharacterImage->SetOffsetContext(alignment.characterImageContext);
-  textStartOffset = isSpeakerRight ? 20 : -20;
+  textStartOffset = isSpeakerRight ? textSlideDistance : -textSlideDistance;
 }
 
 std::string ConversationPopupDarkModule::ButtonCopy() const {
@@ -88,8 +88,8 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
 void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
   if (!CanPlayEvent()) return;
-  const Ref<Image> nextButtonImage =
-      m_NextButton->object->Get<Image>();  // now the secondary choice, in the style of widgets/button-quiet
+  // The other button is now the secondary choice, in the style of widgets/button-quiet.
+  const Ref<Image> nextButtonImage = m_NextButton->object->Get<Image>();
   nextButtonImage->SetColor(Color::Hex(0x3A4656));
   nextButtonImage->SetLower(Color::Hex(0x2A3441));
   m_ButtonLabel->SetColor(colors::White);

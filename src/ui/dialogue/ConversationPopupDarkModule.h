@@ -4,9 +4,11 @@
 
 namespace UI::Popups {
 
-// The panel for story dialogue. With each line, the speaker appears at the other side.
+// The dark panel of story dialogue, with a portrait beside the text. The portrait changes sides with each line, also for the same
+// speaker, so that the player notices the new text.
 class ConversationPopupDarkModule : public ConversationRevealModule {
  public:
+  // Names of places in the template. Those for landscape have no effect, since the panel has a single place there.
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
   struct Alignment {             // layout for a speaker at one side
     int layoutLeftPadding = 0;   // units
@@ -18,11 +20,9 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
     void Declare(engine::Declaration& d);
   };
 
-  // Anchors the panel like the child of "AnchorProxies" with that name. No-op in landscape, where the panel has a single position.
+  // Anchors the panel like the child of "AnchorProxies" with that name.
   void SetAnchorAlignment(AnchorAlignment anchor, engine::Vector2 positionOffset = engine::Vector2(0));
-  engine::Vector2 CalculateSizeWithCurrentAnchors();
-  std::string GetNextButtonCopy() const { return line.ButtonCopy(); }
-  void SetShouldShowButton(bool to) { mShouldShowButton = to; }
+  std::string GetNextButtonCopy() const { return line.ButtonCopy(); }  // "" if the line defines no button
 
   void Reposition(engine::Vector2 offset) override;
   void AnimateIn() override;
@@ -30,13 +30,17 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   void OnPlayEventButtonPressed();  // opens the event that has just been unlocked
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  engine::Vector2 CalculateSizeWithCurrentAnchors();
+  void SetShouldShowButton(bool to) { mShouldShowButton = to; }
+
  protected:
   void Initialize() override;
   void RevealButton() override;
 
  private:
   void Apply(const Alignment& alignment);
-  std::string ButtonCopy() const;
+  std::string ButtonCopy() const;  // by the popup's rule; "": no button
   static bool CanPlayEvent();
 
   engine::Ref<KovraButton> m_PlayEventButton;

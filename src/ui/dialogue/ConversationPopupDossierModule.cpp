@@ -35,7 +35,7 @@ void ConversationPopupDossierModule::Initialize() {
   for (auto& entry : facts) entry->Destroy();
   facts.clear();
   const auto& dialogue = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
-  if (dialogue.isBasic) character = Data_UI::Character().Char_Brakmor();
+  if (dialogue.isBasic) character = Data_UI::Character().Char_Brakmor();  // these lines name no character
   ConversationPopupBaseModule::Initialize();
   if (dialogue.isBasic) ShowIntroduction();
   else ShowDossier(dialogue.dossierId);
@@ -86,19 +86,20 @@ void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
 // Reveals the facts one by one, then the button.
 void ConversationPopupDossierModule::AnimateIn() {
   Data_Audio::sounds().UIDossier()->Play();
+  constexpr float startDelay = .2f, interval = .18f, fadeDuration = .2f, buttonDelay = .3f;  // s
   CompleteAndKill(revealSequence);
   nextButton->object->SetActive(false);
   revealSequence = Sequence::Create();
-  float time = .2f;
-  auto entries = facts;
-  entries.push_back(endTransmission->object);
-  for (auto& entry : entries) {
+  float time = startDelay;
+  auto lines = facts;
+  lines.push_back(endTransmission->object);
+  for (auto& entry : lines) {
     const Ref<engine::CanvasGroup> group = entry->Get<engine::CanvasGroup>();
     group->SetAlpha(0);
-    revealSequence->Insert(time, Tween::Fade(group, 1, .2f));
-    time += .18f;
+    revealSequence->Insert(time, Tween::Fade(group, 1, fadeDuration));
+    time += interval;
   }
-  revealSequence->InsertCallback(time + .3f, To<&ConversationPopupDossierModule::RevealButton>(this));
+  revealSequence->InsertCallback(time + buttonDelay, To<&ConversationPopupDossierModule::RevealButton>(this));
   revealSequence->SetUnscaled()->SetTarget(object);
 }
 void ConversationPopupDossierModule::RevealButton() {

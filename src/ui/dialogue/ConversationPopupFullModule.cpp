@@ -22,42 +22,56 @@ void ConversationPopupFullModule::Declare(Declaration& d) {
   CALL(OnSkipClick);
 }
 
+void ConversationPopupFullModule::Initialize() {
+  ConversationPopupBaseModule::Initialize();
+  SetBackground();
+}
+
+// ---- entrance. Distances are in units, durations in s.
+
 void ConversationPopupFullModule::AnimateIn() {
+  constexpr float shutterDuration = .6f;
   Data_Audio::sounds().UIMissionBrief()->Play();
   for (auto& [shutter, direction] : {std::pair(backgroundTop, 1.f), {backgroundBottom, -1.f}})
-    Tween::AnchorMoveY(shutter, direction * shutter->Height(), .6f)->SetEase(Ease::InOutCubic)->SetUnscaled();
+    Tween::AnchorMoveY(shutter, direction * shutter->Height(), shutterDuration)->SetEase(Ease::InOutCubic)->SetUnscaled();
   AnimateTitle();
   AnimateSpeaker();
-  Type();
+  TypeText();
 }
 void ConversationPopupFullModule::AnimateIn_Short() {
   if (character != previousCharacter) AnimateSpeaker();
-  Type();
+  TypeText();
 }
 
 // Unfolds the title while a lens flare sweeps over it.
 void ConversationPopupFullModule::AnimateTitle() {
+  constexpr float titleDistance = 350, titleDuration = .4f;
+  constexpr float flareDistance = 950, flareDuration = .9f;  // from the middle of the screen
+  constexpr float flareFadeDuration = .3f;
   const Ref<engine::RectTransform> title = &titleText->rect;
-  Tween::AnchorMoveX(title, title->AnchoredPosition().x - 350, .4f)->From()->SetUnscaled();
-  Tween::Scale(title, Vector3(1, 0, 1), .4f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
-  UIExtension::SetX(lensFlare, 950);
+  Tween::AnchorMoveX(title, title->AnchoredPosition().x - titleDistance, titleDuration)->From()->SetUnscaled();
+  Tween::Scale(title, Vector3(1, 0, 1), titleDuration)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+  UIExtension::SetX(lensFlare, flareDistance);
   lensFlare->SetAlpha(0);
-  Tween::Fade(lensFlare, 1, .3f)->SetUnscaled();
-  Tween::AnchorMoveX(&lensFlare->rect, -950, .9f)->SetUnscaled()->OnComplete(To(this, [this] { UIExtension::Hide(lensFlare); }));
+  Tween::Fade(lensFlare, 1, flareFadeDuration)->SetUnscaled();
+  Tween::AnchorMoveX(&lensFlare->rect, -flareDistance, flareDuration)->SetUnscaled()->OnComplete(To(this, [this] {
+    UIExtension::Hide(lensFlare);
+  }));
 }
 void ConversationPopupFullModule::AnimateSpeaker() {
+  constexpr float distance = 450, duration = .45f;
+  constexpr float infoDelay = .2f, infoDuration = .25f;
   const Ref<engine::RectTransform> portrait = &characterImage->rect;
   Tween::CompleteAndKillAll(portrait);
-  Tween::AnchorMoveX(portrait, portrait->AnchoredPosition().x + 450, .45f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+  Tween::AnchorMoveX(portrait, portrait->AnchoredPosition().x + distance, duration)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
   infoGroup->SetAlpha(0);
-  Tween::Fade(infoGroup, 1, .25f)->SetDelay(.2f)->SetUnscaled();
+  Tween::Fade(infoGroup, 1, infoDuration)->SetDelay(infoDelay)->SetUnscaled();
 }
 
 // ---- text
 
-void ConversationPopupFullModule::Type() {
+void ConversationPopupFullModule::TypeText() {
   StopReveal();
-  SetBackground();
   UIExtension::Show(skipButton);
   UIExtension::Hide(nextButton);
   Data_Audio::sounds().UIMissionText()->Play();
@@ -71,12 +85,16 @@ void ConversationPopupFullModule::OnRevealEnd() {
   Data_Audio::sounds().UIMissionText()->Stop();
   UIExtension::Hide(skipButton);
   UIExtension::Show(nextButton);
+  constexpr float slideDistance = 30, duration = .3f;
   const Ref<engine::RectTransform> buttonRect = &nextButton->rect;
   Tween::CompleteAndKillAll(buttonRect);
-  Tween::AnchorMoveX(buttonRect, buttonRect->AnchoredPosition().x - 30, .3f)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+  Tween::AnchorMoveX(buttonRect, buttonRect->AnchoredPosition().x - slideDistance, duration)
+      ->SetEase(Ease::OutCubic)
+      ->From()
+      ->SetUnscaled();
   const auto group = nextButton->object->Get<engine::CanvasGroup>();
   group->SetAlpha(0);
-  Tween::Fade(group, 1, .3f)->SetUnscaled();
+  Tween::Fade(group, 1, duration)->SetUnscaled();
 }
 void ConversationPopupFullModule::StopReveal() {
   if (!typeTween) return;

@@ -21,10 +21,13 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   }
   void Declare(engine::Declaration& d) override;
 
+ protected:
+  void Initialize() override;
+
  private:
   void AnimateTitle();
   void AnimateSpeaker();
-  void Type();
+  void TypeText();
   void OnRevealEnd();
   void StopReveal();  // shows the whole text
 

@@ -42,7 +42,7 @@ void ConversationPopupMissionModule::Initialize() {
 }
 
 void ConversationPopupMissionModule::SetBackground() {
-  if (panelSettings) backgroundImage->SetTexture(DStoryCharacter::GetBackgroundImage(panelSettings->dialogueBG));
+  if (panelSettings) ShowBackground(panelSettings->dialogueBG);
 }
 
 void ConversationPopupMissionModule::ShowRaceMode() {

@@ -12,16 +12,12 @@ struct ConversationPopupTutorialStylesheet {
   bool operator==(const ConversationPopupTutorialStylesheet&) const = default;
 };
 
-// A panel for short tutorial texts. Screens can change the text and the button's callback; by default the button lets the race go
-// on.
+// A panel for short tutorial texts. Screens can change the text and what the button does; by default it ends the scripted sequence,
+// so that the race goes on.
 class ConversationPopupTutorialModule : public ConversationRevealModule {
  public:
   using Stylesheet = ConversationPopupTutorialStylesheet;
-  struct Stylesheets {
-    static constexpr Stylesheet FirstTutorial{engine::eFont::Headline, 64};
-    static constexpr Stylesheet ContextualHint{engine::eFont::Body, 40};
-  };
-
+  // These return the panel, for chains of calls.
   ConversationPopupTutorialModule* SetCopy(const std::string& copy);
   ConversationPopupTutorialModule* SetButtonCopy(const std::string& copy);  // "": no button
   ConversationPopupTutorialModule* SetButtonCallback(engine::Callback<> onButtonPressed);
@@ -32,6 +28,12 @@ class ConversationPopupTutorialModule : public ConversationRevealModule {
   void AnimateIn_Short() override { AnimateIn(); }
   void AtEnable() override { mEnabledTime = engine::Clock::realTime; }
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet, for ApplyStylesheet
+  struct Stylesheets {
+    static constexpr Stylesheet FirstTutorial{engine::eFont::Headline, 64};
+    static constexpr Stylesheet ContextualHint{engine::eFont::Body, 40};
+  };
 
  protected:
   void Initialize() override;

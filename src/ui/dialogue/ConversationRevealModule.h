@@ -33,7 +33,8 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   engine::Ref<engine::RectTransform> m_GoOnMark;  // shown instead of a button if a touch anywhere continues
   AnimationDefinition m_RevealMaskCurve;
   AnimationDefinition m_TextRevealCurve;
-  float textStartOffset = -20;  // units; offset from which the text slides in
+  static constexpr float textSlideDistance = 20;  // units
+  float textStartOffset = -textSlideDistance;     // the text slides in from there; negative: from the left
 
  private:
   void RevealSpeaker(float startTime);  // startTime: s, in revealSequence

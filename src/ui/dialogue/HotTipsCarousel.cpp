@@ -43,10 +43,12 @@ void HotTipScrollItem::Declare(Declaration& d) {
 
 void HotTipScrollItem::InitData() {
   const Row<DHotTip> tip = Data<Row<DHotTip>>();
-  const Row<DCar> car = tip == Row<DHotTip>(Data_UI::HotTips().your_car_is_ready_for_upgrade()) ? DrivenCar() : nullptr;
+  const bool isAboutUpgrades = tip == Row<DHotTip>(Data_UI::HotTips().your_car_is_ready_for_upgrade());
+  const Row<DCar> car = isAboutUpgrades ? DrivenCar() : nullptr;
   const std::string quote = "“" + tip->DescriptionSplit() + "”";
   _titleText->SetText(tip->NameSplit());
-  _titleBackground->SetColor(car ? Color::Hex(0x35AF00) : Color::Hex(0x9AA3AD));
+  constexpr Color green = Color::Hex(0x35AF00), grey = Color::Hex(0x9AA3AD);
+  _titleBackground->SetColor(car ? green : grey);
   _bodyText->SetText(car ? DCopy::GetVars(quote, car->Name()) : quote);
   _characterName->SetText(tip->character ? tip->character->NameSplit() : "");
   _characterRole->SetText(tip->character ? tip->character->DescriptionSplit() : "");
@@ -81,9 +83,10 @@ void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrac
     const Characters& charactersOverride) {
   // If the car can be upgraded, the tip about that is the only one.
   HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData);
-  if (!HotTipFinder::IsPlayerCarUpgradable(playersCar, raceData))
-    for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount))
-      tips.push_back(tip);
+  if (!HotTipFinder::IsPlayerCarUpgradable(playersCar, raceData)) {
+    const auto generalTips = HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount);
+    tips.insert(tips.end(), generalTips.begin(), generalTips.end());
+  }
   OverrideCharacters(tips, charactersOverride);
   Show(tips);
 }
@@ -102,14 +105,14 @@ void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {
   FitItems();
   scroller->SetData(tips);
   scroller->BlockAllScrolling(tips.size() < 2);
-  scroller->onDragEndCallback = To<&HotTipsCarousel::OnDragEnd>(this);
+  scroller->onDragEndCallback = To<&HotTipsCarousel::AtTipShown>(this);
   paginationModule->object->SetActive(tips.size() > 1);
   paginationModule->SetPageCount(int(tips.size()));
   if (tips.empty()) return;
   scroller->InstantFocusOnItem(HotTipFinder::LongestUnseen(tips));  // otherwise all races of a mode would start with the same tip
-  OnDragEnd();
+  AtTipShown();
 }
-void HotTipsCarousel::OnDragEnd() {
+void HotTipsCarousel::AtTipShown() {
   paginationModule->SetPageIndex(scroller->CurrentIndex());
   HotTipFinder::MarkAsSeen(scroller->GetData()[size_t(scroller->CurrentIndex())].As<Row<DHotTip>>());
 }

@@ -35,11 +35,13 @@ class HotTipScrollItem : public BaseScrollerItem {
 // A carousel of tips with pagination dots.
 class HotTipsCarousel : public engine::RectPart {
  public:
-  using Characters = std::vector<std::string>;  // ids
+  // Ids of characters, to give the tips to these, or to choose only tips of these. The game uses neither yet.
+  using Characters = std::vector<std::string>;
 
+  // Shows tips that fit the race, and some general ones.
   void InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
       const Characters& charactersOverride = {});
-  void InitLoadingScreen(const Characters& charactersFilter = {});  // a single funny tip
+  void InitLoadingScreen(const Characters& charactersFilter = {});  // shows a single funny tip
   void AtResized() override { FitItems(); }
   void Declare(engine::Declaration& d) override;
 
@@ -47,8 +49,8 @@ class HotTipsCarousel : public engine::RectPart {
   // Gives the tips to these characters in rotation. This changes the rows themselves, so it lasts until the game is closed.
   static void OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride);
   void Show(const HotTipFinder::Tips& tips);
-  void FitItems();  // a card is as wide as the carousel
-  void OnDragEnd();
+  void FitItems();               // a card is as wide as the carousel
+  void AtTipShown();             // the carousel has stopped at a tip
   int generalHotTipsAmount = 2;  // number of general tips that are added to those that fit the race
   engine::Ref<PaginationModule> paginationModule;
   engine::Ref<InfiniteSwipeScroller> scroller;

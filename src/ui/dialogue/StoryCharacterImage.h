@@ -13,9 +13,11 @@ class StoryCharacterImage : public engine::RectPart {
   void Bind(Row<DStoryCharacter> character, eMood mood = eMood::Calm);  // null: empty
   void Speak(size_t letterCount);                                       // animates the mouth for a text of this length
   void LoadImage();                                                     // called by Bind, unless the template disables that
-  void UnloadImage();
+  void UnloadImage();                                                   // the same for a null character
   bool IsImageLoaded() const { return bool(faces[Resting]); }
-  void SetOffsetContext(const std::string& to);  // where the portrait is shown, which determines its offset
+  // The place where the portrait is shown, which determines its offset, such as a panel with a low frame. Each character can have a
+  // file for it: "<character>_<context>.json".
+  void SetOffsetContext(const std::string& to);
   engine::Ref<engine::RawImage> Image() const { return m_Image; }
 
   void EachFrame() override;
@@ -30,9 +32,9 @@ class StoryCharacterImage : public engine::RectPart {
   engine::Ref<engine::Texture> faces[FaceCount];  // Talking, Blinking: null before the first Speak
   double speechStart = 0;                         // s of real time
   double speechDuration = 0;                      // s
-  std::string m_MetaDataContext;
-  bool m_FlipXOffset = false;  // negates the offset
-  bool m_FlipYOffset = false;  // negates the offset
+  std::string m_MetaDataContext;                  // see SetOffsetContext
+  bool m_FlipXOffset = false;                     // negates the offset
+  bool m_FlipYOffset = false;                     // negates the offset
   bool m_LoadImageOnBinding = true;
   bool m_UnloadImageOnUnbinding = true;
   engine::Ref<engine::RawImage> m_Image;

@@ -3,6 +3,7 @@
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/framework/DeviceScreen.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/dialogue/PointingDirection.h"
 
 namespace UI::Popups {
 
@@ -55,7 +56,7 @@ class TargetPointer : public engine::Component {
   engine::Ref<engine::Sequence> tapSequence;
   AnimationDefinition fingerBounce;
   AnimationDefinition ringFlash;
-  size_t directionIndex = 0;  // in pointingDirections
+  PointingDirection direction = fromBelow;
   bool isLifted = false;
   bool isRepositioning = false;  // the target is back in its screen for a moment, where its template repositions it
 };

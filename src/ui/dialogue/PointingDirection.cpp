@@ -1,0 +1,102 @@
+#include "ui/dialogue/PointingDirection.h"
+#include <ranges>
+#include <vector>
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/dialogue/BoxIn.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+Vector2 PointingDirection::TipPosition(const Box& box) const {
+  constexpr float overlap = 20;  // units; the tip goes only this far over the edge, so that the middle stays readable
+  const Vector2 toEdge = glm::max(box.Size() / 2.f - overlap, Vector2(0));
+  return box.Center() + side * toEdge + Right() * box.Size() * edgeOffset;
+}
+Box PointingDirection::HandBounds(const Box& box) const {
+  constexpr Vector2 palm{-60, 190}, thumb{110, 0};  // units, from the tip: to its right, and back
+  const Vector2 tip = TipPosition(box);
+  const Vector2 a = tip + Right() * palm.x + side * palm.y;
+  const Vector2 b = tip + Right() * thumb.x + side * thumb.y;
+  return {glm::min(a, b), glm::max(a, b)};
+}
+
+// The middle of each edge comes first, as it looks best.
+static constexpr Vector2 below{0, -1}, rightOf{1, 0}, leftOf{-1, 0}, above{0, 1};
+static constexpr float offCentre = .3f;
+static constexpr PointingDirection pointingDirections[] = {
+    fromBelow,
+    {rightOf, 90, 0},
+    {leftOf, -90, 0},
+    {above, 180, 0},
+    {below, 0, offCentre},
+    {below, 0, -offCentre},
+    {rightOf, 90, offCentre},
+    {rightOf, 90, -offCentre},
+    {leftOf, -90, offCentre},
+    {leftOf, -90, -offCentre},
+    {above, 180, offCentre},
+    {above, 180, -offCentre},
+};
+
+// ---- what the hand should not cover
+
+static bool IsWithin(const SceneObject& outer, Ref<SceneObject> inner) {
+  while (inner && inner.Get() != &outer) inner = inner->Parent();
+  return bool(inner);
+}
+static float Area(const Box& box) {
+  const Vector2 size = glm::max(box.Size(), Vector2(0));
+  return size.x * size.y;
+}
+
+// Returns the bounds of the drawn glyphs, since a text's rectangle may be far larger.
+static Box InkIn(const RectTransform& container, TextLabel& label) {
+  const Box labelRect = label.rect.Rect(), ink = label.Layout().ink;
+  const Vector2 start(labelRect.min.x, labelRect.max.y);
+  const Affine toScreen = label.rect.ToScreen();
+  return {container.FromScreen(toScreen(start + ink.min)), container.FromScreen(toScreen(start + ink.max))};
+}
+
+// A text or a button that the hand should not cover.
+struct Obstacle {
+  Box box;
+  float weight;
+};
+
+static std::vector<Obstacle> FindObstacles(const RectTransform& container, const Box& targetBox, const SceneObject& target) {
+  constexpr float popupTextWeight = 4, usualFontSize = 40;
+  std::vector<Obstacle> obstacles;
+  for (const Ref<KovraButton>& button : SceneObject::AllInScenes<KovraButton>()) {
+    const Box box = BoxIn(container, button->rect);
+    const bool liesOverTarget = Area(box.Intersection(targetBox)) >= .5f * Area(targetBox);  // such as one for the whole screen
+    if (!IsWithin(target, button->object) && !liesOverTarget) obstacles.push_back({box, 1});
+  }
+  for (const Ref<TextLabel>& label : SceneObject::AllInScenes<TextLabel>()) {
+    if (label->Text().empty()) continue;
+    const bool isInPopup = IsWithin(*container.object, label->object);  // like the lifted target
+    obstacles.push_back({InkIn(container, *label), (isInPopup ? popupTextWeight : 1) * label->Layout().fontSize / usualFontSize});
+  }
+  return obstacles;
+}
+
+// ---- the choice
+
+PointingDirection FindBestDirection(
+    const RectTransform& container, const Box& targetBox, const SceneObject& target, const PointingDirection& current) {
+  constexpr float offScreenPenalty = 10, offCentrePenalty = .1f;
+  constexpr float changePenalty = .2f;  // hysteresis, so that the hand doesn't jump back and forth
+  const std::vector<Obstacle> obstacles = FindObstacles(container, targetBox, target);
+  const auto cost = [&](const PointingDirection& direction) {
+    const Box hand = direction.HandBounds(targetBox);
+    float sum = offScreenPenalty * (1 - Area(hand.Intersection(container.Rect())) / Area(hand));
+    if (direction.edgeOffset != 0) sum += offCentrePenalty;
+    if (direction != current) sum += changePenalty;
+    for (const Obstacle& obstacle : obstacles)
+      if (const float area = Area(obstacle.box); area > 0) sum += obstacle.weight * Area(hand.Intersection(obstacle.box)) / area;
+    return sum;
+  };
+  return std::ranges::min(pointingDirections, {}, cost);
+}
+
+}  // namespace UI::Popups
