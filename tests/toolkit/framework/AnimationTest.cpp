@@ -6,8 +6,7 @@ using namespace world;
 
 namespace {
 
-struct Animations : Interface {
-  Animations() : Interface(false) { screens->SetEnabled(false); }
+struct Animations : BareInterface {
   Ref<TextLabel> MakeLabel(const std::string& text) {
     auto label = SceneObject::Create("Label", screens->Canvas()->object)->Add<TextLabel>();
     label->SetText(text);
@@ -18,44 +17,65 @@ struct Animations : Interface {
     float time = 0;
     while (!condition() && time < 10) {
       Frames();
-      time += .02f;
+      time += frameDuration;
     }
     return time;
   }
+  static constexpr float frameDuration = .02f;  // s, of Frames()
+};
+
+struct Counting : Animations {
+  Counting() {
+    counter.SetSetter([this](const std::string& text) { texts.push_back(text); }).SetOnComplete([this] { ++ends; });
+  }
+  float SecondsUntilEnd() {
+    return Until([this, before = ends] { return ends > before; });
+  }
+  NumberCountAnimator counter;
+  std::vector<std::string> texts;
+  int ends = 0;
 };
 
 }  // namespace
 
-TEST_F(Animations, NumbersCount) {
-  NumberCountAnimator counter;
-  std::vector<std::string> texts;
-  int ends = 0;
-  counter.SetSetter([&](const std::string& text) { texts.push_back(text); }).SetOnComplete([&] { ++ends; });
-  counter.FromTo(1010, 1010, .03f, 1);
+// ---- counting numbers
+
+TEST_F(Counting, WithoutAChangeEndsAtOnce) {
+  counter.FromTo(1010, 1010);
   EXPECT_EQ(ends, 1);
   EXPECT_EQ(texts, std::vector<std::string>{"1,010"});
-  auto length = [&] { return Until([&, before = ends] { return ends > before; }); };
-  counter.FromTo(0, 100, .03f, 1);
-  EXPECT_NEAR(length(), 1, .03f);
-  counter.To(80, .03f, 1);  // from the current value
-  EXPECT_NEAR(length(), .6f, .03f);
-  counter.To(0, .03f, 1);
-  Play(.2);
-  counter.FromTo(0, 10, .03f, 1);
-  Play(2);
-  EXPECT_EQ(ends, 4);
-  EXPECT_EQ(counter.CurrentValue(), 10);  // the new count has replaced the old one
-  counter.To(50, .03f, 1);
-  Play(.1);
-  counter.Stop(true, false);
-  EXPECT_EQ(ends, 4);
-  EXPECT_EQ(texts.back(), "50");
-  counter.To(0, .03f, 1);
-  Play(.1);
-  counter.Stop(true, true);
-  EXPECT_EQ(ends, 5);
-  EXPECT_EQ(texts.back(), "0");
 }
+
+TEST_F(Counting, TakesTimeForEachIntegerUpToAMaximum) {
+  const float secondsPerInteger = .03f, maxSeconds = 1;
+  counter.FromTo(0, 100, secondsPerInteger, maxSeconds);
+  EXPECT_NEAR(SecondsUntilEnd(), maxSeconds, .03f);
+  counter.To(80, secondsPerInteger, maxSeconds);  // from 100
+  EXPECT_NEAR(SecondsUntilEnd(), 20 * secondsPerInteger, .03f);
+}
+
+TEST_F(Counting, ANewCountReplacesTheRunningOne) {
+  counter.FromTo(100, 0);
+  Play(.2);
+  counter.FromTo(0, 10);
+  Play(2);
+  EXPECT_EQ(ends, 1);
+  EXPECT_EQ(counter.CurrentValue(), 10);
+}
+
+TEST_F(Counting, CanBeStopped) {
+  using enum NumberCountAnimator::StopAt;
+  for (const auto where : {CurrentValue, EndWithoutCallback, End}) {
+    counter.FromTo(0, 50);
+    Play(.1);
+    counter.Stop(where);
+    Play(2);
+    EXPECT_EQ(texts.back() == "50", where != CurrentValue);
+    EXPECT_EQ(ends, where == End);
+  }
+}
+
+// ---- labels and panels
 
 TEST_F(Animations, TextsAreTypedInRealTime) {
   auto label = MakeLabel(std::string(100, 'x'));

@@ -45,6 +45,14 @@ TEST_F(Fading, AFlashLetsTouchesThrough) {
   EXPECT_FALSE(canvas->IsEnabled());
 }
 
+TEST_F(Fading, AFlashDoesNotHideThatTheScreenTurnedBlack) {
+  fader->Get<UI::Fader>()->FlashFullWhite(.3f);
+  Play(.1);
+  UI::Fader::GotoBlack();
+  Play(.5);
+  EXPECT_TRUE(UI::Fader::IsFaderOnScreen()) << "otherwise screens wouldn't fade back";
+}
+
 TEST_F(Fading, ALongBlackShowsARing) {
   const Ref<CanvasGroup> ring = fader->Child("Waiting")->Get<CanvasGroup>();
   UI::Fader::GotoBlack();
@@ -83,6 +91,13 @@ TEST_F(Spinning, AShortWaitShowsNoSpinner) {
   UI::Spinner::Hide();
   Frames(2);
   EXPECT_FALSE(UI::Spinner::IsVisible());
+}
+
+TEST_F(Spinning, AppearsWhileTheGameIsPaused) {
+  Clock::scale = 0;
+  UI::Spinner::Show();
+  Play(3.1);
+  EXPECT_EQ(group->Alpha(), 1);
 }
 
 TEST_F(Spinning, ReturnsAfterAnInterruptionIfTheWaitGoesOn) {

@@ -17,12 +17,15 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-// Records when it is given its history tag.
+// Stands in for the real screens, and records when it is given its history tag. Each test program needs REGISTER(NotingScreen) in one
+// of its files.
 class NotingScreen : public UIScreenBase {
  public:
-  static inline std::string log;
-  static inline bool isRace;  // for the Game screen: keys drive the car
-  std::string tag;            // what it leaves in the history
+  // Reset by each Interface.
+  static inline std::string log;  // "HomeScreen(tag) …"
+  static inline bool isRace;      // for the Game screen: keys drive the car
+
+  std::string tag;  // what it leaves in the history
   bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
   std::any GetHistoryTag() override { return tag; }
   void ParseHistoryTag(const std::any& tag) override {
@@ -33,37 +36,39 @@ class NotingScreen : public UIScreenBase {
 
 // A started interface with a few screens.
 struct Interface : testing::Test {
-  explicit Interface(bool start = true) {
+  enum class Start { AtOnce, NotYet };  // NotYet: the test changes something before the first frame
+  explicit Interface(Start start = Start::AtOnce) {
     using namespace engine;
     Screen::SetDeviceSize(1080, 1920);
     NotingScreen::isRace = false;
-    for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
-      Templates::SetText(std::string("screens/") + name + "Screen",
-          std::string("{ \"rect\": \"fill\", \"CanvasGroup\": {}, \"NotingScreen\": { \"screenType\": \"") + name + "\" } }");
+    NotingScreen::log.clear();
+    for (const std::string name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
+      Templates::SetText("screens/" + name + "Screen",
+          R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": { "screenType": ")" + name + R"(" } })");
     SceneObject::Create("Timers")->Add<Timers>();
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>();
     popups = root->Get<UIPopupManager>();
-    if (start) {
-      world::Play(3);
-      NotingScreen::log.clear();
-    }
+    if (start == Start::NotYet) return;
+    world::Play(3);
+    NotingScreen::log.clear();
   }
   void TearDown() override {  // whatever a test does, the interface must remain usable
-    if (!screens || !screens->IsEnabled()) return;
+    const bool hasScreens = screens && screens->IsEnabled();
+    if (!hasScreens) return;
     EXPECT_EQ(logged.CallbackErrors(), "");
     EXPECT_TRUE(world::Await([&] { return !screens->IsInputLocked(); }, 10)) << "something holds the input";
     const auto hasAnswer = [] { return !Storage::User().IsLoggedIn() || !UI::Spinner::IsVisible(); };
     EXPECT_TRUE(world::Await(hasAnswer, 10)) << "something waits for ever";
   }
   void SignIn() {  // as a new player, with the game's own server
-    for (const bool hasSession : {false, true}) {
-      bool isDone = false;
-      const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == ErrorCode::SUCCESS; });
-      if (hasSession) Storage::User().LoginGuest(answered, {.age = 30, .didConsentToGDPR = true});
-      else Storage::User().InitUserAndServer(answered);
-      EXPECT_TRUE(world::Await([&] { return isDone; }));
-    }
+    bool hasSucceeded = false;
+    const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { hasSucceeded = error == ErrorCode::SUCCESS; });
+    Storage::User().InitUserAndServer(answered);
+    EXPECT_TRUE(world::Await([&] { return hasSucceeded; }));
+    hasSucceeded = false;
+    Storage::User().LoginGuest(answered, {.age = 30, .didConsentToGDPR = true});
+    EXPECT_TRUE(world::Await([&] { return hasSucceeded; }));
     Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // otherwise the sale popup would open on some days
   }
   static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> object) {  // all visible texts
@@ -92,8 +97,8 @@ struct Interface : testing::Test {
     world::Frames(2);
     return component;
   }
-  void Go(UIScreenType to, bool record = true) {
-    UIScreenManager::SwitchScreen(to, {.recordScreenHistory = record});
+  void Go(UIScreenType to, const ScreenSwitchOptions& options = {}) {
+    UIScreenManager::SwitchScreen(to, options);
     world::Play(.5);
   }
   void Back() {
@@ -123,4 +128,9 @@ struct Interface : testing::Test {
   engine::Ref<engine::SceneObject> root;
   engine::Ref<UIScreenManager> screens;
   engine::Ref<UIPopupManager> popups;
+};
+
+// An interface without screens, for tests of single widgets.
+struct BareInterface : Interface {
+  BareInterface() : Interface(Start::NotYet) { screens->SetEnabled(false); }
 };

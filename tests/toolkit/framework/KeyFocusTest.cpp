@@ -1,74 +1,14 @@
-#include <initializer_list>
 #include <optional>
-#include "engine/interface/Controls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "tests/toolkit/framework/Interface.h"
-#include "toolkit/framework/KeyFocus.h"
+#include "tests/toolkit/framework/Keys.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/widgets/RichTextLinkSelector.h"
-#include "ui/home/Header.h"
 
 using namespace engine;
 using namespace world;
 using T = UIScreenType;
 
 namespace {
-
-// ---- parts of a template. Positions are in units: of buttons from the middle of the screen, of rows from the top of their list.
-
-std::string Element(const std::string& name, const std::string& properties) { return "\"" + name + "\": { " + properties + " }, "; }
-
-std::string ButtonAt(const std::string& position, const std::string& widget, const std::string& more) {
-  return "\"use\": \"" + widget + "\", \"rect\": [" + position + "]" + (more.empty() ? "" : ", " + more);
-}
-std::string YellowButton(const std::string& name, int x, int y, const std::string& more = "") {
-  const std::string position = "\"center\", " + std::to_string(x) + ", " + std::to_string(y) + ", 400, 104";
-  return Element(name, ButtonAt(position, "widgets/button", more));
-}
-std::string QuietButton(const std::string& name, int x, int y, const std::string& more = "") {
-  const std::string position = "\"center\", " + std::to_string(x) + ", " + std::to_string(y) + ", 400, 104";
-  return Element(name, ButtonAt(position, "widgets/button-quiet", more));
-}
-std::string ListRow(const std::string& name, int y) {
-  return Element(name, ButtonAt("\"top\", 0, " + std::to_string(y) + ", 400, 90", "widgets/button-quiet", ""));
-}
-// A list in the middle of the screen, which shows 320 units of its content. The content is named "All".
-std::string List(int contentHeight, const std::string& rows) {
-  const std::string content =
-      Element("All", "\"rect\": [\"top\", 0, 0, 500, " + std::to_string(contentHeight) + "], \"children\": { " + rows + " }");
-  return Element("List",
-      R"("rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
-      "children": { )" +
-          content + "}");
-}
-std::string Cover(const std::string& name) { return Element(name, R"("rect": "fill", "Image": {})"); }
-
-// Records the names of the buttons that are pressed.
-struct Keys : Interface {
-  Keys() { UI::Header::Instance()->object->SetActive(false); }
-  Ref<SceneObject> Show(const std::string& elements) {
-    Templates::SetText("test/Choice", "{ \"rect\": \"fill\", \"children\": {" + elements + "} }");
-    const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
-    for (const auto& button : choice->All<Button>(Scope::Descendants, Inactive::Include))
-      subscriptions.push_back(button->onClick.Add([this, name = button->object->name] { pressed += name; }));
-    Play(.3);
-    return choice;
-  }
-  // Presses the keys one after another, and returns the names of the buttons that react.
-  std::string PressedBy(std::initializer_list<Key> keys) {
-    for (const Key key : keys) {
-      Input::KeyDown(key);
-      Input::KeyUp(key);
-      Play(.5);
-    }
-    return std::exchange(pressed, "");
-  }
-  void Press(std::initializer_list<Key> keys) { PressedBy(keys); }
-  static Ref<SceneObject> Frame() { return SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame"); }
-
-  std::string pressed;
-  std::vector<Subscription> subscriptions;
-};
 
 TEST_F(Keys, ReturnPressesTheOnlyYellowButton) {
   const Ref<SceneObject> choice =
@@ -113,8 +53,8 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
       R"("Amount": { "use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true } }, )" +
       YellowButton("C", 0, -300));
   choice->FindDescendant("Bar")->Get<Button>()->SetEnabled(false);  // like the bar of a car's condition, if the car needs no repair
-  EXPECT_EQ(PressedBy({Key::Up, Key::Up, Key::Up, Key::Return}), "A")
-      << "the frame begins at the yellow button, and passes the slider";
+  // The first key only shows the frame, at the yellow button. The next two lead over the slider to the top.
+  EXPECT_EQ(PressedBy({Key::Up, Key::Up, Key::Up, Key::Return}), "A");
   EXPECT_EQ(PressedBy({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
   const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->FindDescendant("A"));
   EXPECT_LT(Distance(Vector2(frame.Position()), Vector2(framed.Position())), 1);
@@ -126,61 +66,9 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "C");
 }
 
-TEST_F(Keys, ListsScrollWithTheFrame) {
-  std::string rows;
-  for (int i = 1; i <= 9; ++i) rows += ListRow("R" + std::to_string(i), -100 * (i - 1));
-  const Ref<SceneObject> choice = Show(List(900, rows) + QuietButton("Below", 0, -400));
-  Press({Key::Up, Key::Up, Key::Up, Key::Up});
-  EXPECT_EQ(PressedBy({Key::Return}), "R1");
-  Tween::AnchorMoveY(&RectOf(*choice->FindDescendant("All")), 0, 9);  // the list is still gliding to an earlier target
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
-  Input::KeyDown(Key::Up);  // and is held
-  Play(3);
-  Input::KeyUp(Key::Up);
-  Play(.5);
-  EXPECT_EQ(PressedBy({Key::Return}), "R1");
-}
-
-TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
-  Show(List(1400, ListRow("A", 0) + ListRow("B", -600)) + QuietButton("Below", -50, -250));
-  Press({Key::Up, Key::Up, Key::Up});
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "AB") << "although the button below the list is nearer";
-  EXPECT_EQ(PressedBy({Key::Left, Key::Return, Key::Up, Key::Return}), "BelowB") << "sideways, the frame leaves a list at once";
-  for (int i = 0; i < 9; ++i) Press({Key::Down});
-  EXPECT_EQ(PressedBy({Key::Return}), "Below") << "at the end of the list";
-}
-
-// As in the garage, where the next cars lie behind a heading.
-TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
-  const Ref<SceneObject> list = Show(List(900, ListRow("A", -200) + ListRow("B", -400)));
-  const Ref<SceneObject> content = list->FindDescendant("All"), row = list->FindDescendant("B");
-  const Subscription rows = Canvas::LaidOut.Add([&] { row->SetActive(RectOf(*content).AnchoredPosition().y > 40); });
-  Press({Key::Up, Key::Up});
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "AB");
-}
-
-TEST_F(Keys, ArrowsReachALinkBelowALongText) {
-  Show(List(900, R"("Link": { "use": "widgets/button-quiet", "rect": ["bottom", 0, 0, 400, 90] }, )") +
-      QuietButton("Below", 0, -250));
-  Press({Key::Down, Key::Down, Key::Up});
-  for (int i = 0; i < 6; ++i) Press({Key::Down});
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "LinkBelow");
-}
-
 TEST_F(Keys, ReturnContinuesAgainAfterAnArrowLeadsNowhere) {
   Show(R"("Anywhere": { "rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" } }, )" + QuietButton("Small", 0, 0));
   EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return, Key::Down, Key::Return}), "AnywhereSmallAnywhere");
-}
-
-TEST_F(Keys, APressCanScrollTheListElsewhere) {
-  const Ref<SceneObject> choice = Show(List(900, ListRow("First", 0) + ListRow("Fold", -100)));
-  RectTransform& list = RectOf(*choice->FindDescendant("All"));
-  subscriptions.push_back(
-      choice->FindDescendant("Fold")->Get<Button>()->onClick.Add([&list] { Tween::AnchorMoveY(&list, 80, .2f); }));
-  Press({Key::Up, Key::Up});
-  EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Fold");
-  EXPECT_NEAR(list.AnchoredPosition().y, 80, 1);
 }
 
 TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
@@ -220,26 +108,6 @@ TEST_F(Keys, APopupOverAnotherReturnsTheFrame) {
   Play(1);
   EXPECT_EQ(popups->ActivePopups().size(), 1u);
   EXPECT_EQ(keys->Chosen() ? keys->Chosen()->name : "", chosen);
-}
-
-TEST_F(Keys, TheFrameReturnsToTheListItemLastOpened) {
-  const Ref<SceneObject> choice = Show(List(320, ListRow("A", 0) + ListRow("B", -100) + ListRow("C", -200)) +
-      QuietButton("Below", 0, -300) + R"("Page": { "rect": "fill", "active": false, "Image": {}, "children": {
-        "D": { "use": "widgets/button-quiet", "rect": ["center", 0, 110, 400, 90] },
-        "E": { "use": "widgets/button-quiet", "rect": ["center", 0, -110, 400, 90] } } }, )");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Return}), "C");
-  const auto showPage = [&](bool isShown) {
-    choice->Child("Page")->SetActive(isShown);
-    Play(1.5);
-  };
-  showPage(true);
-  EXPECT_EQ(PressedBy({Key::Up, Key::Up, Key::Return}), "D");
-  showPage(false);
-  EXPECT_EQ(PressedBy({Key::Return}), "C");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Below");
-  showPage(true);
-  showPage(false);
-  EXPECT_EQ(PressedBy({Key::Return}), "Below") << "the player had left the list before";
 }
 
 TEST_F(Keys, ControlsBeyondTheScreenCannotBePressed) {

@@ -9,7 +9,7 @@ using UI::Popups::MessagePopup;
 
 namespace {
 
-class NotingPopup : public UIPopupBase {
+class RecordingPopup : public UIPopupBase {
  public:
   void Begin(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void OnPopupOpened() override { opened = true; }
@@ -17,35 +17,36 @@ class NotingPopup : public UIPopupBase {
   bool opened = false;
   bool isHint = false;
 };
-REGISTER(NotingPopup);
+REGISTER(RecordingPopup);
 
-struct Popups : Interface {
-  Popups() : Interface(false) {
-    root->Destroy();
-    for (const char* name : {"News", "Conversation", "Settings"})
-      Templates::SetText(std::string("popups/") + name + "Popup",
-          R"({ "rect": "fill", "NotingPopup": {}, "children": {
-                                "Bg": { "Image": {} }, "Panel": { "rect": ["center", 0, 0, 400, 400], "Image": {} } } })");
-    root = Templates::Make("ui/UI", nullptr);
-    screens = root->Get<UIScreenManager>();
-    popups = root->Get<UIPopupManager>();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // during the tutorial, a touch beside a popup doesn't close it
-    Play(3);
+// A base, since the templates have to exist before the interface looks for them.
+struct PopupTemplates {
+  PopupTemplates() {
+    for (const std::string name : {"News", "Conversation", "Settings"})
+      Templates::SetText("popups/" + name + "Popup",
+          R"({ "rect": "fill", "RecordingPopup": {}, "children": {
+                 "Bg": { "Image": {} }, "Panel": { "rect": ["center", 0, 0, 400, 400], "Image": {} } } })");
   }
-  Ref<NotingPopup> Open(UIPopupType type) {
-    auto popup = UIPopupManager::CreatePopup<NotingPopup>(type);
+};
+
+struct Popups : PopupTemplates, Interface {
+  Popups() {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // during the tutorial, a touch beside a popup doesn't close it
+  }
+  Ref<RecordingPopup> Open(UIPopupType type) {
+    auto popup = UIPopupManager::CreatePopup<RecordingPopup>(type);
     if (popup)
       popup->Begin(
           {popups.Get(), [this, type](Ref<UIPopupBase>) { closed += std::string(EnumNames<UIPopupType>::Of(type)) + " "; }});
     return popup;
   }
-  std::string closed;
+  std::string closed;  // types of the popups that have called back, in this order
 };
 
 }  // namespace
 
 TEST_F(Popups, CannotCloseRightAfterTheyOpen) {
-  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
   Frames(2);
   news->ClosePopup();
   EXPECT_FALSE(news->IsClosing());
@@ -55,7 +56,7 @@ TEST_F(Popups, CannotCloseRightAfterTheyOpen) {
 }
 
 TEST_F(Popups, CloseOnceAndOnlyIfTheyMay) {
-  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
   Play(.5);
   bool canClose = false;
   news->onCheckCanClose = [&](Ref<UIPopupBase>) { return canClose; };
@@ -72,11 +73,11 @@ TEST_F(Popups, CloseOnceAndOnlyIfTheyMay) {
 }
 
 TEST_F(Popups, OnlyOneOfATypeIsOpen) {
-  const Ref<NotingPopup> first = Open(UIPopupType::News);
+  const Ref<RecordingPopup> first = Open(UIPopupType::News);
   Play(.5);
   EXPECT_FALSE(Open(UIPopupType::News));
   first->ClosePopup();
-  const Ref<NotingPopup> second = Open(UIPopupType::News);
+  const Ref<RecordingPopup> second = Open(UIPopupType::News);
   EXPECT_TRUE(second) << "a popup that is closing doesn't prevent another one";
   Play(.5);
   second->isHint = true;
@@ -85,7 +86,7 @@ TEST_F(Popups, OnlyOneOfATypeIsOpen) {
 }
 
 TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
-  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
   const auto touched = [] { return PointerDispatcher::ObjectAt({540, 960})->name; };
   Play(.1);
   EXPECT_NE(touched(), "Panel");
@@ -98,7 +99,7 @@ TEST_F(Popups, IgnoreTouchesWhileTheyOpenAndClose) {
 }
 
 TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
-  Ref<NotingPopup> news;
+  Ref<RecordingPopup> news;
   Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});  // after the first-frame calls of that frame
   while (!news) Frames(1);
   const auto isSeen = [&] { return news->object->Parent()->Get<CanvasGroup>()->Alpha() > 0; };
@@ -109,7 +110,7 @@ TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
 }
 
 TEST_F(Popups, CanCloseBeforeTheirFirstFrame) {
-  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
   news->ClosePopup();
   Play(1);
   EXPECT_FALSE(news);
@@ -117,7 +118,7 @@ TEST_F(Popups, CanCloseBeforeTheirFirstFrame) {
 }
 
 TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
-  Ref<NotingPopup> news = Open(UIPopupType::News), settings = Open(UIPopupType::Settings);
+  Ref<RecordingPopup> news = Open(UIPopupType::News), settings = Open(UIPopupType::Settings);
   settings->SetModal(false);
   popups->SetPopupAsCurrent(news);
   popups->SetPopupAsCurrent(settings);
@@ -134,13 +135,13 @@ TEST_F(Popups, TouchesBesideThemCloseTheTopmostModalOne) {
 }
 
 TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
-  const Ref<NotingPopup> settings = Open(UIPopupType::Settings);
+  const Ref<RecordingPopup> settings = Open(UIPopupType::Settings);
   settings->SetAllowModalClickToClose(false);
   settings->object->FindDescendant("Bg")->SetActive(false);
   Play(.5);
   Tap({30, 30});
   EXPECT_FALSE(settings->IsClosing());
-  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
   popups->SetPopupAsFirst(news);  // below the popup that waits for an answer
   EXPECT_LT(news->object->Parent()->SiblingIndex(), settings->object->Parent()->SiblingIndex());
   Play(.5);
@@ -152,8 +153,29 @@ TEST_F(Popups, AQuestionStaysOpenAboveOthers) {
   EXPECT_TRUE(news->IsClosing());
 }
 
+// Conversations of a race are prepared before it, and shown later.
+TEST_F(Popups, PreparedOnesAppearAbovePopupsThatOpenedMeanwhile) {
+  const auto prepare = [] {
+    return UIPopupManager::CreatePopup<RecordingPopup>(UIPopupType::Conversation, {.activateImmediately = false});
+  };
+  const auto layer = [](const Ref<RecordingPopup>& popup) { return popup->object->Parent()->SiblingIndex(); };
+  const Ref<RecordingPopup> prepared = prepare();
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
+  popups->ActivatePopup(prepared);
+  EXPECT_EQ(popups->CurrentPopup(), prepared);
+  EXPECT_GT(layer(prepared), layer(news));
+  prepared->object->Destroy();
+  Frames(2);
+
+  const Ref<RecordingPopup> hint = prepare();
+  popups->SetPopupAsFirst(hint);  // it shall lie below all others
+  popups->ActivatePopup(hint);
+  EXPECT_EQ(popups->CurrentPopup(), news);
+  EXPECT_LT(layer(hint), layer(news));
+}
+
 TEST_F(Popups, TouchesBesideThemCloseNoneInTheTutorial) {
-  Ref<NotingPopup> news = Open(UIPopupType::News);
+  Ref<RecordingPopup> news = Open(UIPopupType::News);
   Play(.5);
   for (const int progress : {0, 99}) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, progress, {.forceIfLess = true});
@@ -196,7 +218,7 @@ TEST_F(Popups, IgnoreTheBackKeyBehindThePauseMenu) {
 }
 
 TEST_F(Popups, CancellingADelayShowsThePopup) {
-  Ref<NotingPopup> news = Open(UIPopupType::News);
+  Ref<RecordingPopup> news = Open(UIPopupType::News);
   Ref<Tween> delay = UIPopupManager::DelayPopupShow(news, 1);
   EXPECT_FALSE(news->object->IsActive());
   EXPECT_TRUE(screens->IsInputLocked());
@@ -219,6 +241,7 @@ TEST_F(Popups, MessagesReportThePressedButton) {
     Answer answer = Answer::Other;
     auto popup =
         MessagePopup::ShowMessagePopup(row, {popups.Get(), [&](Ref<UIPopupBase> p) { answer = p.As<MessagePopup>()->Response(); }});
+    SCOPED_TRACE(row->id);
     ASSERT_TRUE(popup);
     EXPECT_FALSE(MessagePopup::ShowMessagePopup(row, nullptr));
     EXPECT_EQ(popup->object->FindDescendant("CancelButton")->IsActive(), hasCancelButton);
@@ -233,33 +256,35 @@ TEST_F(Popups, MessagesReportThePressedButton) {
 }
 
 TEST_F(Popups, MessagesFitTheirTextsAfterARotation) {
-  // By the screen's width: as opened, and after a rotation.
-  std::map<int, Box> panels[2], texts[2];
-  const auto boxOf = [](const Ref<UIPopupBase>& popup, const char* name) {
-    const RectTransform& rect = RectOf(*popup->object->FindDescendant(name));
-    return Box{Vector2(rect.Position()) - rect.Size() / 2.f, rect.Size()};
+  using Bounds = std::array<Vector2, 4>;  // position and size of the panel, and of the text
+  const auto layOut = [](const Ref<UIPopupBase>& popup) -> Bounds {
+    const RectTransform &panel = RectOf(*popup->object->FindDescendant("Panel")),
+                        &text = RectOf(*popup->object->FindDescendant("Body"));
+    return {panel.Position(), panel.Size(), text.Position(), text.Size()};
   };
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetDeviceSize(width, height);
-    Frames(3);
-    const auto popup = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
+  const auto turn = [](bool isPortrait) {
+    if (isPortrait) Screen::SetDeviceSize(1080, 1920);
+    else Screen::SetDeviceSize(1920, 1080);
+    Play(.2);
+  };
+  for (const bool isPortrait : {true, false}) {
+    turn(isPortrait);
+    auto popup = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
     Play(1);
-    for (const bool isRotated : {false, true}) {
-      if (isRotated) Screen::SetDeviceSize(height, width);
-      Play(.2);
-      panels[isRotated][Screen::Width()] = boxOf(popup, "Panel");
-      texts[isRotated][Screen::Width()] = boxOf(popup, "Body");
-    }
+    const Bounds openedHere = layOut(popup);
     UIPopupManager::CloseAllActivePopups();
-    Play(.5);
+    turn(!isPortrait);
+    popup = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), nullptr);
+    Play(1);
+    turn(isPortrait);
+    EXPECT_EQ(layOut(popup), openedHere) << (isPortrait ? "turned to portrait" : "turned to landscape");
+    UIPopupManager::CloseAllActivePopups();
   }
-  EXPECT_TRUE(panels[0] == panels[1]);
-  EXPECT_TRUE(texts[0] == texts[1]);
 }
 
 TEST_F(Popups, StayVisibleUntilTheLoadingScreenCoversThem) {
   Go(UIScreenType::Home);
-  const Ref<NotingPopup> news = Open(UIPopupType::News);
+  const Ref<RecordingPopup> news = Open(UIPopupType::News);
   Play(.5);
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd);
   news->ClosePopup();

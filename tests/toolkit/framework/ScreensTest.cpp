@@ -29,7 +29,7 @@ TEST_F(Screens, TheHistoryRestoresScreensWithTheirTags) {
   EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(garage) "));
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);
-  Go(T::Rewards, false);  // without a history entry
+  Go(T::Rewards, {.recordScreenHistory = false});
   EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
   Back();
   EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);

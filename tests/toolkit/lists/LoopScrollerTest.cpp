@@ -3,10 +3,9 @@
 using namespace engine;
 using namespace world;
 
-struct Loop : Interface {
+struct Loop : BareInterface {
   Ref<LoopScroller> loop;  // of three children, 400 units wide
-  Loop() : Interface(false) {
-    screens->SetEnabled(false);
+  Loop() {
     Templates::SetText("test/loop", R"({ "rect": ["center", 0, 0, 400, 200], "Image": {},
       "LoopScroller": { "childsRectTransform": "*" },
       "children": {

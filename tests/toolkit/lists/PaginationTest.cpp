@@ -3,12 +3,9 @@
 using namespace engine;
 using namespace world;
 
-struct Pagination : Interface {
+struct Pagination : BareInterface {
   Ref<PaginationModule> dots;
-  Pagination() : Interface(false) {
-    screens->SetEnabled(false);
-    dots = Templates::Make("widgets/pagination", screens->Canvas()->object)->Get<PaginationModule>();
-  }
+  Pagination() { dots = Templates::Make("widgets/pagination", screens->Canvas()->object)->Get<PaginationModule>(); }
 
   // Returns one letter per visible dot: * for the current page, . for a small dot, o for the others.
   std::string Row() {

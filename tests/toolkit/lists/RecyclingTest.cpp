@@ -1,3 +1,4 @@
+#include "engine/interface/Controls.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/lists/InfiniteScrollers.h"
 using namespace engine;
@@ -16,8 +17,7 @@ struct Numbered : BaseScrollerItem {
 };
 REGISTER(Numbered);
 
-struct LongLists : Interface {
-  LongLists() : Interface(false) { screens->SetEnabled(false); }
+struct LongLists : BareInterface {
   // Makes a window of 600 × 200 with items 110 units apart. components: the JSON of those that make it a list
   template <class T> Ref<T> MakeList(const std::string& components) {
     Templates::SetText("test/list", R"({ "rect": ["center", 0, 0, 600, 200], "Image": {}, )" + components + R"(,

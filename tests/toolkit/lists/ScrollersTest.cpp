@@ -29,8 +29,7 @@ REGISTER(Item);
 struct SwipeScroller : BaseSwipeScroller {};
 REGISTER(SwipeScroller);
 
-struct Scrollers : Interface {
-  Scrollers() : Interface(false) { screens->SetEnabled(false); }
+struct Scrollers : BareInterface {
   // Makes a window of 400 × 200 in the middle of the screen; its items are as large. fields: JSON of the scroller's fields
   Ref<SwipeScroller> MakeScroller(const std::string& fields = R"("horizontal": true)") {
     Templates::SetText(

@@ -1,17 +1,14 @@
 #include "game/audio/AudioManager.h"
-#include "game/data/DCopy.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
-#include "toolkit/widgets/TranslationElement.h"
 using namespace engine;
 using namespace world;
 
 namespace {
 
-struct Buttons : Interface {
-  Buttons() : Interface(false) {
-    screens->SetEnabled(false);
+struct Buttons : BareInterface {
+  Buttons() {
     a = MakeButton("A", 100);
     b = MakeButton("B", 600);
     Frames(12);
@@ -144,14 +141,17 @@ TEST_F(Buttons, AFlickOffAButtonInAListDoesNotBlockOthers) {
   Frames(12);
   Tap(onB);
   EXPECT_EQ(clicks, 1);
+}
 
+TEST_F(Buttons, AButtonInAListDisabledWhilePressedDoesNotBlockOthers) {
+  ListButton::MarkAsPartOfList(*a);
   Input::TouchDown(0, onA);
   Frames();
   a->SetInteractable(false);
   Input::TouchUp(0);
   Frames(12);
   Tap(onB);
-  EXPECT_EQ(clicks, 2);
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(Buttons, DisabledButtonsNeitherShrinkNorClick) {
@@ -198,24 +198,4 @@ TEST_F(Buttons, AHoldIsReportedAfterHalfASecond) {
   EXPECT_EQ(holds, 0);
   Play(.3);
   EXPECT_GT(holds, 5);
-}
-
-// ---- translated texts
-
-TEST_F(Buttons, TextsFollowTheLanguage) {
-  auto label = SceneObject::Create("Label", screens->Canvas()->object);
-  auto text = label->Add<TextLabel>();
-  auto element = label->Add<TranslationElement>();
-  element->SetTranslationID("Settings_Misc_Version", true);
-  element->SetParam(0, "1.8");
-  EXPECT_EQ(text->Text(), "Version 1.8");
-  // the same id: nothing changes
-  element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version", true);
-  EXPECT_EQ(text->Text(), "Version 1.8");
-  label->SetActive(false);
-  DCopy::Language();
-  DCopy::SetLanguage(DCopy::eLanguage::ru);
-  EXPECT_NE(text->Text(), "Version 1.8");
-  EXPECT_THAT(text->Text(), testing::HasSubstr("1.8"));
-  DCopy::SetLanguage(DCopy::eLanguage::en);
 }

@@ -27,19 +27,25 @@ struct CloudImageTest : Interface {
 };
 
 TEST_F(CloudImageTest, ShowsARingThenAPictureThatCoversItsFrame) {
-  EXPECT_GE(Download(server.Address() + "../pictures/looks.jpg"), .29);
+  const double frameDuration = .02;
+  EXPECT_GE(Download(server.Address() + "../pictures/looks.jpg"), CloudImage::minimumLoadingDuration - frameDuration);
   ASSERT_TRUE(Shows("Image"));
   const RectTransform& picture = frame->FindDescendant("Image")->Get<RawImage>()->rect;
   EXPECT_NEAR(picture.Width() / picture.Height(), 800. / 450, .01);
   EXPECT_GE(picture.Width(), frame->Get<RectTransform>()->Width() - .5f);
   EXPECT_GE(picture.Height(), frame->Get<RectTransform>()->Height() - .5f);
+}
 
+TEST_F(CloudImageTest, ShowsNothingIfThereIsNoPicture) {
   Download(server.Address() + "../pictures/none.jpg");
   EXPECT_FALSE(Shows("Image"));
   EXPECT_FALSE(frame->Get<CloudImage>()->Picture());
+}
 
+// A recycled row of a list may show something else by the time its first picture arrives.
+TEST_F(CloudImageTest, IgnoresThePictureOfAnEarlierDownload) {
   frame->Get<CloudImage>()->Download(server.Address() + "../pictures/HeroEscort_Round_01_Race01.jpg", {});
-  Download(server.Address() + "../pictures/none.jpg");  // like a recycled row of a list, which shows something else by now
+  Download(server.Address() + "../pictures/none.jpg");
   EXPECT_TRUE(world::Await([] { return !HttpRequest::IsAnyRunning(); }));
   world::Play(.5);
   EXPECT_FALSE(frame->Get<CloudImage>()->Picture());

@@ -10,15 +10,16 @@ struct Car {
 };
 
 struct View : DataBinderBehaviour<Shared<Car>> {
+  // Each hook and event with its car, and what HasBoundData and Data return then: + bound, - not; d data, n null. "bind1+d "
   std::string log;
   bool fails = false;
-  bool meddles = false;
+  bool unbindsInHook = false;
   std::string Say(const char* what, const Shared<Car>& car) {
     return std::string(what) + std::to_string(car->number) + (HasBoundData() ? "+" : "-") + (Data() ? "d " : "n ");
   }
   void OnBinding(Shared<Car> car) override {
     log += Say("bind", car);
-    if (meddles) Unbind();
+    if (unbindsInHook) Unbind();
     if (fails) throw std::runtime_error("no such picture");
   }
   void OnUnbinding(Shared<Car> car) override { log += Say("unbind", car); }
@@ -49,22 +50,27 @@ TEST_F(DataBinders, HooksAndEventsComeInOrder) {
   EXPECT_EQ(view->log, "bind1+d heard1+d unbind1-n end1-n bind2+d heard2+d unbind2-n end2-n ");
 }
 
-TEST_F(DataBinders, AFailureLeavesNothingBound) {
+TEST_F(DataBinders, AFailedHookLeavesNothingBound) {
   view->fails = true;
   view->Bind(one);
   EXPECT_FALSE(view->HasBoundData() || view->Data());
   EXPECT_EQ(view->log, "bind1+d ");
   EXPECT_TRUE(logged.Has("no such picture"));
   view->fails = false;
-  view->meddles = true;
+  view->Bind(one);
+  EXPECT_TRUE(view->HasBoundData());
+}
+
+TEST_F(DataBinders, HooksMustNotUnbind) {
+  view->unbindsInHook = true;
   view->Bind(one);
   EXPECT_FALSE(view->HasBoundData());
   EXPECT_TRUE(logged.Has("due to state of the object"));
-  view->meddles = false;
-  view->Bind(one);
-  EXPECT_TRUE(view->HasBoundData());
+}
+
+TEST_F(DataBinders, AFailedListenerLeavesNothingBound) {
   view->DataBound.Add({view.Get(), [](Shared<Car>) { throw std::runtime_error("a listener"); }});
-  view->Bind(two);
+  view->Bind(one);
   EXPECT_FALSE(view->HasBoundData());
 }
 

@@ -1,14 +1,12 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/ContentSizeLimiter.h"
 #include "toolkit/widgets/RotatingTexts.h"
-#include "toolkit/widgets/UIResponsive.h"
 using namespace engine;
 using namespace world;
 
 namespace {
 
-struct Responsive : Interface {
-  Responsive() : Interface(false) { screens->SetEnabled(false); }
+struct Responsive : BareInterface {
   Ref<SceneObject> Place(const std::string& text) {
     Templates::SetText("test/page", text);
     auto made = Templates::Make("test/page", screens->Canvas()->object);
@@ -24,38 +22,56 @@ struct Responsive : Interface {
 struct Rotating : RotatingTextManager {
   void Init(const std::any&) override {}
   void UpdateStates() override { StartRotating(); }
-  void Declare(Declaration& d) override { RotatingTextManager::Declare(d); }
 };
 REGISTER(Rotating);
 
 }  // namespace
 
-TEST_F(Responsive, LayoutsFollowTheOrientation) {
-  auto page = Place(
-      R"({ "rect": "fill", "UIResponsiveRectTransform": { "m_UseTabletTransforms": true, "m_Portrait": { "rectTransform": ["center", 0, 0, 300, 400] },
-      "m_Landscape": { "rectTransform": ["center", 0, 0, 500, 200] }, "m_LandscapeTablet": { "scale": 2 } },
-    "children": {
-      "Group": { "rect": "fill", "VerticalLayout": {}, "UIResponsiveLayoutSwap": { "portrait": { "spacing": 5 }, "landscape": { "isHorizontal": true, "spacing": 9 } } },
-      "Between": { "rect": "fill", "children": { "Part": { "UIResponsiveActive": { "m_Portrait": ["Tall"], "m_Landscape": ["Wide"] }, "children": { "Tall": {}, "Wide": {} } } } } } })");
-  RectTransform& rect = RectOf(*page);
-  auto state = [&] {
-    auto part = page->Child("Between/Part");
-    const bool isRow = bool(page->Child("Group")->Get<HorizontalLayout>());
-    return std::tuple(rect.Width(), isRow, page->Child("Group")->Get<LayoutGroup>()->Spacing(), part->Child("Tall")->IsSwitchedOn(),
-        part->Child("Wide")->IsSwitchedOn());
-  };
-  EXPECT_EQ(state(), std::tuple(300.f, false, 5.f, true, false));
+TEST_F(Responsive, PositionsFollowTheOrientation) {
+  const auto page = Place(R"({ "rect": "fill", "UIResponsiveRectTransform": {
+      "m_UseTabletTransforms": true,
+      "m_Portrait": { "rectTransform": ["center", 0, 0, 300, 400] },
+      "m_Landscape": { "rectTransform": ["center", 0, 0, 500, 200] },
+      "m_LandscapeTablet": { "scale": 2 } } })");
+  const RectTransform& rect = RectOf(*page);
+  EXPECT_EQ(rect.Width(), 300);
   Turn(1920, 1080);
-  EXPECT_EQ(state(), std::tuple(500.f, true, 9.f, false, true));
+  EXPECT_EQ(rect.Width(), 500);
   Turn(1080, 1920);
-  EXPECT_EQ(state(), std::tuple(300.f, false, 5.f, true, false));
-  Turn(1400, 1000);
-  EXPECT_EQ(rect.LocalScale().x, 2);  // a tablet
+  EXPECT_EQ(rect.Width(), 300);
+  Turn(1400, 1000);  // a tablet
+  EXPECT_EQ(rect.LocalScale().x, 2);
+}
+
+TEST_F(Responsive, AColumnBecomesARow) {
+  const auto group = Place(R"({ "rect": "fill", "VerticalLayout": {}, "UIResponsiveLayoutSwap": {
+      "portrait": { "spacing": 5 },
+      "landscape": { "isHorizontal": true, "spacing": 9 } } })");
+  for (const bool isLandscape : {false, true, false}) {
+    if (isLandscape) Turn(1920, 1080);
+    else Turn(1080, 1920);
+    EXPECT_EQ(bool(group->Get<HorizontalLayout>()), isLandscape);
+    EXPECT_EQ(group->Get<LayoutGroup>()->Spacing(), isLandscape ? 9 : 5);
+  }
+}
+
+TEST_F(Responsive, ObjectsAreShownInOneOrientation) {
+  const auto page = Place(R"({ "UIResponsiveRectTransform": {}, "children": {
+      "Between": { "children": {
+          "Part": { "UIResponsiveActive": { "m_Portrait": ["Tall"], "m_Landscape": ["Wide"] },
+              "children": { "Tall": {}, "Wide": {} } } } } } })");
+  const Ref<SceneObject> part = page->Child("Between/Part");
+  for (const bool isLandscape : {false, true, false}) {
+    if (isLandscape) Turn(1920, 1080);
+    else Turn(1080, 1920);
+    EXPECT_EQ(part->Child("Tall")->IsSwitchedOn(), !isLandscape);
+    EXPECT_EQ(part->Child("Wide")->IsSwitchedOn(), isLandscape);
+  }
 }
 
 TEST_F(Responsive, ALabelGrowsUpToItsLimit) {
-  auto label = Place(
-      R"({ "TextLabel": { "wrap": false }, "FitContent": { "width": true }, "ContentSizeLimiter": { "fitter": ".", "maxWidthAllowed": 120 } })");
+  auto label = Place(R"({ "TextLabel": { "wrap": false }, "FitContent": { "width": true },
+      "ContentSizeLimiter": { "fitter": ".", "maxWidthAllowed": 120 } })");
   auto width = [&](const char* text) {
     label->Get<TextLabel>()->SetText(text);
     Frames(3);
@@ -81,6 +97,6 @@ TEST_F(Responsive, TextsAlternate) {
     for (auto& text : texts->object->All<RaceModuleButtonText>(Scope::Descendants))
       if (text->GetCanvasGroup()->Alpha() > .99f) shown += text->object->name;
   }
-  EXPECT_EQ(shown, "ABCA") << shown << keys;
-  EXPECT_EQ(keys, "CA") << shown << keys;
+  EXPECT_EQ(shown, "ABCA");
+  EXPECT_EQ(keys, "CA");
 }

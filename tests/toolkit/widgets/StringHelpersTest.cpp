@@ -5,17 +5,22 @@
 using namespace StringHelpers;
 
 TEST(StringHelpers, Numbers) {
-  const struct {
-    std::string shown;
-    std::string expected;
-  } cases[] = {{FormatValueCommas(1234567), "1,234,567"}, {FormatValueCommas(999.6), "1,000"},
-      {FormatValueCommas(1234.5678, 2), "1,234.57"}, {FormatValueCommas(5, -1), "5"},
-      {FormatValueCommas(-123456.25, 1), "-123,456.3"}, {FormatValueCommas(-100), "-100"}, {FormatValueCommas(-.2), "0"},
-      {FormatLargeValue(1234567), "1M"}, {FormatLargeValue(123456789), "123M"}, {FormatLargeValue(15700), "16K"},
-      {FormatLargeValue(999), "999"}, {FormatLargeValue(2.5e12), "2,500B"}, {FormatValueAsPercent(.256f, true), "25%"},
-      {FormatValueAsPercent(.999f, false), "99"}, {FormatValueAsPercentWithDecimal(.12345f, true), "12.3%"},
-      {FormatValueAsPercentWithDecimal(.5f, false), "50"}};
-  for (auto& c : cases) EXPECT_EQ(c.shown, c.expected);
+  EXPECT_EQ(FormatValueCommas(1234567), "1,234,567");
+  EXPECT_EQ(FormatValueCommas(999.6), "1,000");
+  EXPECT_EQ(FormatValueCommas(1234.5678, 2), "1,234.57");
+  EXPECT_EQ(FormatValueCommas(5, -1), "5");
+  EXPECT_EQ(FormatValueCommas(-123456.25, 1), "-123,456.3");
+  EXPECT_EQ(FormatValueCommas(-100), "-100");
+  EXPECT_EQ(FormatValueCommas(-.2), "0");
+  EXPECT_EQ(FormatLargeValue(1234567), "1M");
+  EXPECT_EQ(FormatLargeValue(123456789), "123M");
+  EXPECT_EQ(FormatLargeValue(15700), "16K");
+  EXPECT_EQ(FormatLargeValue(999), "999");
+  EXPECT_EQ(FormatLargeValue(2.5e12), "2,500B");
+  EXPECT_EQ(FormatValueAsPercent(.256f, true), "25%");
+  EXPECT_EQ(FormatValueAsPercent(.999f, false), "99");
+  EXPECT_EQ(FormatValueAsPercentWithDecimal(.12345f, true), "12.3%");
+  EXPECT_EQ(FormatValueAsPercentWithDecimal(.5f, false), "50");
 }
 
 TEST(StringHelpers, NumbersInOtherLanguages) {
@@ -35,18 +40,24 @@ TEST(StringHelpers, NumbersInOtherLanguages) {
 }
 
 TEST(StringHelpers, Times) {
-  const struct {
-    std::string shown;
-    std::string expected;
-  } cases[] = {{FormatTimeGreatestDHMS(330), "<b>05</b>M <b>30</b>S"}, {FormatTimeGreatestDHMS(3725), "<b>01</b>H <b>02</b>M"},
-      {FormatTimeGreatestDHMSNoBold(90000), "01D 01H"}, {FormatTimeGreatestDHMSNoBold(59), "00M 59S"},
-      {FormatTimeGreatestHideZeroUnit(3600), "1H"}, {FormatTimeGreatestHideZeroUnit(7260), "2H 1M"},
-      {FormatTimeGreatestHideZeroUnit(600), "10M"}, {FormatTimeGreatestHideZeroUnit(86400), "1D"},
-      {FormatTimeGreatestHideZeroUnit(45), " 45S"}, {FormatTimeGreatestHideZeroUnitBold(3725), "<b>1</b>H <b>2</b>M"},
-      {FormatTimeHHMMSS(3725), "01:02:05"}, {FormatTimeHHMMSS(-3725), "-01:02:05"}, {FormatTimeHHMMSS(90000), "25:00:00"},
-      {FormatTimeHHMM(3725), "01:02"}, {FormatTimeMMSS(3725), "02:05"}, {FormatTimeMMSScs(83.456f), "01:23.45"},
-      {FormatTimeMMSSms(83.456f), "01:23.456"}, {FormatTimeMS(83.456f), "456"}};
-  for (auto& c : cases) EXPECT_EQ(c.shown, c.expected);
+  EXPECT_EQ(FormatTimeGreatestDHMS(330), "<b>05</b>M <b>30</b>S");
+  EXPECT_EQ(FormatTimeGreatestDHMS(3725), "<b>01</b>H <b>02</b>M");
+  EXPECT_EQ(FormatTimeGreatestDHMSNoBold(90000), "01D 01H");
+  EXPECT_EQ(FormatTimeGreatestDHMSNoBold(59), "00M 59S");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(3600), "1H");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(7260), "2H 1M");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(600), "10M");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(86400), "1D");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnit(45), " 45S");
+  EXPECT_EQ(FormatTimeGreatestHideZeroUnitBold(3725), "<b>1</b>H <b>2</b>M");
+  EXPECT_EQ(FormatTimeHHMMSS(3725), "01:02:05");
+  EXPECT_EQ(FormatTimeHHMMSS(-3725), "-01:02:05");
+  EXPECT_EQ(FormatTimeHHMMSS(90000), "25:00:00");
+  EXPECT_EQ(FormatTimeHHMM(3725), "01:02");
+  EXPECT_EQ(FormatTimeMMSS(3725), "02:05");
+  EXPECT_EQ(FormatTimeMMSScs(83.456f), "01:23.45");
+  EXPECT_EQ(FormatTimeMMSSms(83.456f), "01:23.456");
+  EXPECT_EQ(FormatTimeMS(83.456f), "456");
 }
 
 TEST(StringHelpers, Distances) {  // in miles, until the player's settings say otherwise
@@ -56,15 +67,17 @@ TEST(StringHelpers, Distances) {  // in miles, until the player's settings say o
 }
 
 TEST(StringHelpers, Texts) {
-  const struct {
-    std::string shown;
-    std::string expected;
-  } cases[] = {{CurrencyString_SuperscriptCents("$4.99"), "<sup>$</sup>4<sup> 99</sup>"},
-      {CurrencyString_SuperscriptCents("4,99 €"), "4<sup> 99</sup> €"},
-      {CurrencyString_SuperscriptCents("1,299.99"), "1,299<sup> 99</sup>"},
-      {CurrencyString_SuperscriptCents("¥480"), "<sup>¥</sup>480"}, {CurrencyString_SuperscriptCents("€"), "€"},
-      {FilterOutEmoji("😀🚗"), "☺️"}, {FilterOutEmoji("Kim 🚗"), "Kim "}, {FilterOutEmoji(""), ""},
-      {GetVersionPoints("1.8.01b2038", 2), "1.8"}, {GetVersionPoints("1.8.01b2038", 1), "1"},
-      {GetVersionPoints("1.8.01b2038", 3), "1.8.01b2038"}, {GetVersionPoints("1.8", 0), "1.8"}, {MakeYellow(""), ""}};
-  for (auto& c : cases) EXPECT_EQ(c.shown, c.expected);
+  EXPECT_EQ(CurrencyString_SuperscriptCents("$4.99"), "<sup>$</sup>4<sup> 99</sup>");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("4,99 €"), "4<sup> 99</sup> €");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("1,299.99"), "1,299<sup> 99</sup>");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("¥480"), "<sup>¥</sup>480");
+  EXPECT_EQ(CurrencyString_SuperscriptCents("€"), "€");
+  EXPECT_EQ(FilterOutEmoji("😀🚗"), "☺️");
+  EXPECT_EQ(FilterOutEmoji("Kim 🚗"), "Kim ");
+  EXPECT_EQ(FilterOutEmoji(""), "");
+  EXPECT_EQ(GetVersionPoints("1.8.01b2038", 2), "1.8");
+  EXPECT_EQ(GetVersionPoints("1.8.01b2038", 1), "1");
+  EXPECT_EQ(GetVersionPoints("1.8.01b2038", 3), "1.8.01b2038");
+  EXPECT_EQ(GetVersionPoints("1.8", 0), "1.8");
+  EXPECT_EQ(MakeYellow(""), "");
 }

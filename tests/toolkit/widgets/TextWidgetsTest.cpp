@@ -1,106 +1,75 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Settings.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "toolkit/lists/NumberScroller.h"
-#include "toolkit/widgets/ContentSizeLimiter.h"
 #include "toolkit/widgets/DynamicHeadline.h"
-#include "toolkit/widgets/DynamicText.h"
 #include "toolkit/widgets/ListSelector.h"
+#include "toolkit/widgets/MarqueeText.h"
+#include "toolkit/widgets/TranslationElement.h"
 using namespace engine;
 using namespace world;
 
 namespace {
 
-struct TextWidgets : Interface {
-  TextWidgets() : Interface(false) { screens->SetEnabled(false); }
-  void Drag(float distance) {  // without lifting the finger
-    Input::TouchDown(0, {540, 960});
-    Frames(2);
-    for (int i = 1; i <= 5; ++i) {
-      Input::TouchMove(0, {540 + distance * float(i) / 5, 960});
-      Frames();
-    }
+struct TextWidgets : BareInterface {};
+
+struct Headlines : BareInterface {
+  Headlines() { label->SetText("You win"); }
+  bool IsAnimated() {  // plays to the end of the animation
+    Play(.15);
+    const bool isBarVisible = bar->FillAmount() > 0;
+    Play(1);
+    return isBarVisible;
   }
-  void LiftFinger() {
-    Input::TouchUp(0);
-    Play(4);
-  }
+  const Ref<DynamicHeadline> headline = Create<DynamicHeadline>("widgets/headline");
+  const Ref<TextLabel> label = headline->Label();
+  const Ref<Image> bar = headline->object->Child("Mask")->Get<Image>();
 };
 
 }  // namespace
-
-TEST_F(TextWidgets, NumbersWrapAround) {
-  auto wheel = Create<NumberScroller>("widgets/number-scroller");
-  wheel->SetSelectedValue(99);
-  std::vector<int> values;
-  const Subscription subscription = wheel->onValueChanged.Add([&](int value) { values.push_back(value); });
-  Drag(-90);
-  LiftFinger();
-  EXPECT_GT(values.size(), 0u);
-  EXPECT_EQ(values.front(), 0);
-  EXPECT_NEAR(std::remainder(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, 104), 0, .01f);  // exactly on a number
-  wheel->SetSelectedValue(7);
-  const auto labels = wheel->object->All<TextLabel>(Scope::Descendants);
-  EXPECT_TRUE(std::ranges::any_of(labels, [](auto& l) { return l->Text() == "07" && l->Alpha() > .9f; }));
-}
-
-TEST_F(TextWidgets, TextsDoNotWrapAround) {
-  auto wheel = Create<TextScroller>("widgets/text-scroller");
-  wheel->SetTextItems({"a", "b", "c", "d", "e"});
-  wheel->SetSelectedText("d");
-  Drag(-500);
-  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * 160)
-      << "the content can't be dragged beyond the last text";
-  LiftFinger();
-  EXPECT_EQ(wheel->SelectedText(), "e");
-  EXPECT_EQ(wheel->Velocity(), Vector2(0));
-  wheel->SetSelectedText("x");
-  EXPECT_EQ(wheel->SelectedText(), "a");
-}
 
 TEST_F(TextWidgets, ArrowsStepThroughTexts) {
   auto selector = Create<ListSelector>("widgets/list-selector");
   std::string values;
   selector->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()},
       {selector.Get(), [&](int i) { values += std::to_string(i); }}, 0);
-  Tap({540 - 220, 960});
-  Tap({540 + 220, 960});
-  Tap({540 + 220, 960});
+  const Vector2 left(320, 960), right(760, 960);  // the arrows
+  Tap(left);
+  Tap(right);
+  Tap(right);
   EXPECT_EQ(values, "0201");
   EXPECT_EQ(selector->object->Child("Text")->Get<TextLabel>()->Text(), UICopy::Settings_Misc_Off()->copy());
 }
 
-TEST_F(TextWidgets, AHeadlineIsAnimatedOncePerText) {
-  auto headline = Create<DynamicHeadline>("widgets/headline");
-  auto label = headline->Label();
-  auto mask = headline->object->Child("Mask")->Get<Image>();
-  label->SetText("You win");
-  auto isAnimated = [&] {
-    Play(.15);
-    const bool isBarVisible = mask->FillAmount() > 0;
-    Play(1);
-    return isBarVisible;
-  };
+// ---- headlines
+
+TEST_F(Headlines, AppearOncePerText) {
   Clock::scale = 0;  // also while the game is paused
   headline->Animate();
   EXPECT_EQ(label->Alpha(), 0);
-  EXPECT_TRUE(isAnimated());
+  EXPECT_TRUE(IsAnimated());
   EXPECT_EQ(label->Alpha(), 1);
-  EXPECT_EQ(mask->FillAmount(), 0);
+  EXPECT_EQ(bar->FillAmount(), 0);
   headline->Animate();
-  EXPECT_FALSE(isAnimated());
+  EXPECT_FALSE(IsAnimated());
+}
+
+TEST_F(Headlines, Disappear) {
+  headline->Animate();
+  Play(2);
   headline->AnimateDisappear({.speedMultiplier = 2});
-  EXPECT_TRUE(isAnimated());
+  EXPECT_TRUE(IsAnimated());
   EXPECT_EQ(label->Alpha(), 0);
-  headline->Animate();  // out, and in again
+}
+
+TEST_F(Headlines, CanAppearAgainAfterADisappearance) {
+  headline->Animate();
   Play(.1);
   headline->AnimateDisappear({.allowAnimateInFollowOn = true});
   Play(3);
   EXPECT_EQ(label->Alpha(), 1);
-  headline->AnimateDisappear();
-  EXPECT_TRUE(isAnimated());
-  EXPECT_EQ(label->Alpha(), 0);
 }
+
+// ---- long texts, names
 
 TEST_F(TextWidgets, LongTextsScroll) {
   auto box = Create<MarqueeText>("widgets/marquee");
@@ -143,4 +112,20 @@ TEST_F(TextWidgets, NamesUseAFontThatHasAllCharacters) {
     EXPECT_TRUE(name->GetPlainText()->IsEnabled());
   }
   EXPECT_EQ(name->FilterMissingCharacterAndSurrogate("\U0001F600 A\U0001F600B \U0001F600"), " A\U0001F600B ");
+}
+
+// ---- translated texts
+
+TEST_F(TextWidgets, TextsFollowTheLanguage) {
+  auto label = SceneObject::Create("Label", screens->Canvas()->object);
+  auto text = label->Add<TextLabel>();
+  auto element = label->Add<TranslationElement>();
+  element->SetTranslationID("Settings_Misc_Version");
+  element->SetParam(0, "1.8");
+  EXPECT_EQ(text->Text(), "Version 1.8");
+  label->SetActive(false);
+  DCopy::SetLanguage(DCopy::eLanguage::ru);
+  EXPECT_NE(text->Text(), "Version 1.8");
+  EXPECT_THAT(text->Text(), testing::HasSubstr("1.8"));
+  DCopy::SetLanguage(DCopy::eLanguage::en);
 }

@@ -8,17 +8,19 @@ using namespace world;
 
 namespace {
 
-struct Widgets : Interface {
-  Widgets() : Interface(false) { screens->SetEnabled(false); }
+struct Widgets : BareInterface {};
+
+struct ProgressBars : BareInterface {
+  const Ref<ProgressBar> bar = Create<ProgressBar>("widgets/progress-bar");
+  const Ref<TextLabel> label = bar->object->Get<TextLabel>(Scope::Descendants);
 };
 
 }  // namespace
 
 TEST_F(Widgets, TogglesFormAGroup) {
-  Templates::SetText("test/group",
-      "{ \"rect\": [\"center\", 0, 0, 900, 80], \"HorizontalLayout\": {}, \"KovraToggleController\": { \"toggles\": \"*\" }, "
-      "\"children\": { \"A\": { \"use\": \"widgets/choice\" }, \"B\": { \"use\": \"widgets/choice\" }, \"C\": { \"use\": "
-      "\"widgets/choice\" } } }");
+  Templates::SetText("test/group", R"({ "rect": ["center", 0, 0, 900, 80], "HorizontalLayout": {},
+      "KovraToggleController": { "toggles": "*" },
+      "children": { "A": { "use": "widgets/choice" }, "B": { "use": "widgets/choice" }, "C": { "use": "widgets/choice" } } })");
   auto group = Create<KovraToggleController>("test/group");
   auto toggles = group->object->All<KovraToggle>(Scope::Descendants);
   auto on = [&] {
@@ -27,7 +29,7 @@ TEST_F(Widgets, TogglesFormAGroup) {
     return all;
   };
   std::string heard;
-  for (int i = 0; i < 2; ++i)
+  for (int i = 0; i < 2; ++i)  // the second call replaces the first
     group->Setup({group.Get(), [&](int index) { heard += std::to_string(index) + ":" + on() + " "; }}, -1);
   EXPECT_EQ(on(), "000");
   Tap({840, 960});
@@ -50,7 +52,9 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   Play(.3);
   EXPECT_EQ(knob->rect.AnchoredPosition().x, 31);
   EXPECT_EQ(fill->FillAmount(), 1);
+}
 
+TEST_F(Widgets, TheKnobOfAPlainToggleJumps) {
   const auto plain = Create<Toggle>("widgets/toggle");
   const auto place = [&] { return plain->object->FindDescendant("Knob")->Transform()->Position().x; };
   const float off = place();
@@ -58,64 +62,78 @@ TEST_F(Widgets, AKnobSlidesToTheLastChange) {
   EXPECT_GT(place(), off);
 }
 
-TEST_F(Widgets, ABarShowsProgress) {
-  auto bar = Create<ProgressBar>("widgets/progress-bar");
-  auto label = bar->object->Get<TextLabel>(Scope::Descendants);
-  bar->SetProgress(3);
-  EXPECT_EQ(bar->GetValue(), 0);  // not set up yet
+// ---- progress bars
+
+TEST_F(ProgressBars, ShowTheValueAndTheMaximum) {
   struct Case {
     float max;
     float value;
-    bool isInt;
+    bool labelIsInt;
     const char* text;
+  } cases[] = {
+      {5000, 1234.6f, true, "1,235/5,000xp"},
+      {10, 2.5f, false, "2.5/10.0xp"},
+      {10.4f, 3, false, "3/10xp"},
+      {10, -3, true, "0/10xp"},
+      {10, 12, true, "12/10xp"},
   };
-  for (auto [max, value, isInt, text] : std::initializer_list<Case>{{5000, 1234.6f, true, "1,235/5,000xp"},
-           {10, 2.5f, false, "2.5/10.0xp"}, {10.4f, 3, false, "3/10xp"}, {10, -3, true, "0/10xp"}, {10, 12, true, "12/10xp"}}) {
-    bar->Setup(max, 0, isInt, "xp");
+  for (auto [max, value, labelIsInt, text] : cases) {
+    bar->Setup(max, /*minValue=*/0, labelIsInt, "xp");
     bar->SetProgress(value);
     EXPECT_EQ(label->Text(), text);
     EXPECT_EQ(bar->object->Child("Fill")->IsSwitchedOn(), value > 0);
     EXPECT_FLOAT_EQ(bar->BarFillImage()->FillAmount(), Clamp01(value / max));
   }
+}
+
+TEST_F(ProgressBars, IgnoreValuesBeforeTheirSetup) {
+  bar->SetProgress(3);
+  EXPECT_EQ(bar->GetValue(), 0);
+}
+
+TEST_F(ProgressBars, FormatNumbersForTheLanguage) {
   const DCopy::eLanguage before = DCopy::Language();
   DCopy::SetLanguage(DCopy::eLanguage::de);
-  bar->Setup(10, 0, false, "xp");
+  bar->Setup(10, /*minValue=*/0, /*labelIsInt=*/false);
   bar->SetProgress(2.5f);
-  EXPECT_EQ(label->Text(), "2,5/10,0xp");
+  EXPECT_EQ(label->Text(), "2,5/10,0");
   DCopy::SetLanguage(before);
-  bar->Setup(10);
-  struct Way {
+}
+
+TEST_F(ProgressBars, LargeIncreasesTakeLonger) {
+  struct Change {
     float from;
     float to;
-    float length;
+    float seconds;
   };
-  for (auto [from, to, length] : {Way{2, 10, .9f}, {5, 5.5f, .3f}, {10, 2, .3f}}) {
-    bool done = false;
+  bar->Setup(10);
+  for (auto [from, to, seconds] : {Change{2, 10, .9f}, {5, 5.5f, .3f}, {10, 2, .3f}}) {
+    bool isDone = false;
     bar->SetProgress(from);
-    bar->AnimateToValue(to, {bar.Get(), [&] { done = true; }});
+    bar->AnimateToValue(to, {bar.Get(), [&] { isDone = true; }});
     bar->UpdateLabelAfterDalay(1, 7);
-    Play(length - .04);
-    EXPECT_FALSE(done);
+    Play(seconds - .04);
+    EXPECT_FALSE(isDone);
     Play(.08);
-    EXPECT_TRUE(done);
+    EXPECT_TRUE(isDone);
     EXPECT_EQ(bar->GetValue(), to);
     EXPECT_EQ(label->Text(), "1/7");
   }
   Play(1);
-  EXPECT_EQ(bar->rect.LocalScale().x, 1);
+  EXPECT_EQ(bar->rect.LocalScale().x, 1) << "the bounces are over";
 }
 
-TEST_F(Widgets, ABarDestroyedWhileFillingLeavesNoReferences) {
-  Frames(2);
+TEST_F(ProgressBars, LeaveNoReferencesIfDestroyedWhileFilling) {
   const size_t before = engine::world.retained.size();
-  auto bar = Create<ProgressBar>("widgets/progress-bar");
   bar->Setup(10);
   bar->AnimateToValue(5);
   bar->UpdateLabelAfterDalay(5, 10);
   bar->object->Destroy();
   Frames(3);
-  EXPECT_EQ(engine::world.retained.size(), before);
+  EXPECT_EQ(engine::world.retained.size(), before) << "objects that callbacks keep";
 }
+
+// ---- the device
 
 TEST_F(Widgets, RotationsOfTheDeviceAreReported) {
   std::string heard;

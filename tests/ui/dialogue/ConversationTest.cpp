@@ -24,29 +24,36 @@ TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
   ASSERT_TRUE(popup);
   EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), CountClosing()));
   Play(1.5);
-  const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
-  const float side = panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x;
-  const auto hiddenTextWidth = [&] {  // behind the speaker, in pixels
-    const auto box = [&](const char* part) {
-      const engine::RectTransform& rect = RectOf(*panel->object->FindDescendant(part));
-      const Vector2 corner = rect.ToScreen()(rect.Rect().min), opposite = rect.ToScreen()(rect.Rect().max);
-      return Box{corner, corner}.Union({opposite, opposite});  // the speaker may be mirrored
-    };
-    return box("Speaker").Intersection(box("Body")).Size().x;
-  };
-  EXPECT_LT(hiddenTextWidth(), 9);
+  const auto panel = popup->currentPanel;
   Tap({540, 300});  // anywhere: this line has no button
   ASSERT_TRUE(popup);
   EXPECT_TRUE(popup->OpenedFromPreviousConversation);
   EXPECT_EQ(popup->currentPanel, panel);
   EXPECT_EQ(BodyOf(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
-  EXPECT_NE(panel->object->FindDescendant("Speaker")->Transform()->LocalScale().x, side);
   EXPECT_EQ(closedCount, 0);
   Play(1);
-  EXPECT_LT(hiddenTextWidth(), 9);
   Tap({540, 300});
   EXPECT_FALSE(popup);
   EXPECT_EQ(closedCount, 1);
+}
+
+TEST_F(Conversation, TheSpeakerChangesSidesWithoutHidingTheText) {
+  auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1());
+  const Ref<SceneObject> panel = popup->currentPanel->object;
+  const auto bounds = [&](const char* part) {
+    const engine::RectTransform& rect = RectOf(*panel->FindDescendant(part));
+    const Vector2 corner = rect.ToScreen()(rect.Rect().min), opposite = rect.ToScreen()(rect.Rect().max);
+    return Box{corner, corner}.Union({opposite, opposite});  // the speaker may be mirrored
+  };
+  const auto hiddenTextWidth = [&] { return bounds("Speaker").Intersection(bounds("Body")).Size().x; };  // pixels
+  const auto isSpeakerLeft = [&] { return bounds("Speaker").Center().x < bounds("Body").Center().x; };
+  Play(1.5);
+  EXPECT_LT(hiddenTextWidth(), 9);
+  const bool wasLeft = isSpeakerLeft();
+  popup->OnNextPressed();
+  Play(1);
+  EXPECT_LT(hiddenTextWidth(), 9);
+  EXPECT_NE(isSpeakerLeft(), wasLeft);
 }
 
 TEST_F(Conversation, ClosingBeforeTheLastLineShowsTheRemainingOnes) {
@@ -107,7 +114,7 @@ TEST_F(Conversation, TheButtonDependsOnItsRule) {
 
 // In full-screen scenes the text is typed; a press shows all of it.
 TEST_F(Conversation, AFullScreenSceneCanBeReadOrSkipped) {
-  DConvoData scene;
+  DConvoData scene;  // outlives the popups, which refer to it
   scene.en = "THE PIER|Nobody has seen the freighter since.";
   scene.storyCharacter = Data_UI::Character().Char_Wrenna();
   scene.backgroundImage = "GreenSmoke";
@@ -190,9 +197,9 @@ TEST_F(Conversation, WritesTheRoleInOneLineEvenInANarrowPanel) {
 TEST_F(Conversation, HidesWhilePaused) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
   Play(1);
-  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
+  GameEvents::BroadcastStateChanged({.oldState = ENGINESTATE::running, .newState = ENGINESTATE::paused});
   EXPECT_EQ(popup->RectTransform()->LocalScale().x, 0);
-  GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
+  GameEvents::BroadcastStateChanged({.oldState = ENGINESTATE::paused, .newState = ENGINESTATE::running});
   EXPECT_EQ(popup->RectTransform()->LocalScale().x, 1);
 }
 
@@ -215,6 +222,10 @@ TEST_F(Conversation, PortraitsMatchTheMoodOfTheLine) {
            {"Tutorial_SpecialOps_Win", Glad}, {"Tutorial_SpecialOps_Lose", Sorry}, {"Tutorial_SpecialOps_Start_01", Asking},
            {"Story_Duradizeva_Start_03", Sly}, {"Tutorial_BrakmorTakedown_Win_03", Calm}})
     EXPECT_EQ(ConversationLine(lines.Item(id)).Mood(), mood) << id;
+}
+
+TEST(Moods, BelongToExistingLines) {
+  auto& lines = Data_Missions::MissionDialogue();
   const Value moods = ReadJson(ReadAsset("moods.json"));
   for (auto& [mood, ids] : moods.AsMap())
     for (const Value& value : ids.AsList()) {

@@ -19,12 +19,13 @@ struct HotTips : Interface {
     const Ref<SceneObject> object = SceneObject::Create("Player");
     object->SetActive(false);
     car = object->Add<KovraEngine::DriftCar>();
-    car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), 500);  // a muscle car
+    car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), /*performanceIndex=*/500);  // a muscle car
+    // Changes to rows end with the test, since each one reads the data sheets anew.
     race->raceMode = DRace::eRaceMode::RaceAI;
     race->requiredTakedowns = 0;
     race->requiredAirTime = 0;
     race->timeLimit = 0;
-    stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);
+    stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);  // s, enough for no tip about it
   }
   std::string ConditionalTips() {  // ids, each followed by a space
     std::string ids;
@@ -105,6 +106,10 @@ TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
   world::Play(1);
   EXPECT_NE(Shown(carousel->object), first);
   EXPECT_NE(TakeSnapshot(dots).DifferencesFrom(before), "");
+}
+
+TEST_F(HotTips, ASingleOneIsShownWhileLoading) {
+  const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
   carousel->InitLoadingScreen();
   world::Play(.5);
   EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(), 1u);

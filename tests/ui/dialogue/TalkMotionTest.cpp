@@ -19,10 +19,13 @@ namespace {
 
 struct TalkMotions : Interface {
   TalkMotions() { KovraAudio::AudioManager::Initialize(); }
-  void StartRecording(int width, int height) {  // size of the screen, in pixels
-    Screen::SetDeviceSize(width, height);
+  void StartRecording(eShape shape) {
+    if (shape == eShape::Portrait) Screen::SetDeviceSize(1080, 1920);
+    else Screen::SetDeviceSize(1920, 1080);
     world::Frames(3);
-    motion.emplace(std::vector<Ref<SceneObject>>{popups->PopupContainer()->object}, popups->PopupContainer()->object);
+    const Ref<SceneObject> container = popups->PopupContainer()->object;
+    const std::vector<Ref<SceneObject>> recordedObjects{container};
+    motion.emplace(recordedObjects, /*origin=*/container);
     motion->recordsPositions = true;
   }
   void Record(const std::string& title, float seconds, const std::function<void()>& action) {
@@ -43,21 +46,20 @@ TEST_F(TalkMotions, OfAConversation) {
   line.en = "THE {1}|Take down {0} of them.|";
   line.storyCharacter = Data_UI::Character().Char_Wrenna();
   line.nextConvo = Rows().Tutorial_Dossier_Intro()->id;
-  for (const bool isPortrait : {true, false}) {
-    if (isPortrait) StartRecording(1080, 1920);
-    else StartRecording(1920, 1080);
+  for (const eShape shape : {eShape::Portrait, eShape::Landscape}) {
+    StartRecording(shape);
     Record("the panel opens", 1.5f, [&] {
       ConversationPopup::ShowConversationPopup(Row<DConvoData>(&line), UIPopupBase::ClosedCallback(), {"3", "PIER"});
     });
     Record("the next line", 1.5f, [&] { Popup()->OnNextPressed(); });
     Record("the panel closes", 1, [&] { Popup()->OnNextPressed(); });
-    motion->Compare(isPortrait ? "talk" : "talk_wide");
+    motion->Compare(shape == eShape::Portrait ? "talk" : "talk_wide");
   }
 }
 
 // The track is visible in the background.
 TEST_F(TalkMotions, OfATalkBeforeARace) {
-  StartRecording(1080, 1920);
+  StartRecording(eShape::Portrait);
   Record("the panel opens", 1.5f, [] {
     const ShowcaseLine line{Row<DMissionDialogue>(Data_Missions::MissionDialogue().Filler_Duradizeva_Start()), {"15"}};
     UIPopupManager::Open(UIPopupType::Conversation, line, nullptr);
@@ -68,7 +70,7 @@ TEST_F(TalkMotions, OfATalkBeforeARace) {
 TEST_F(TalkMotions, OfADossier) {
   DMissionDialogue introduction("Unused", /*isBasic=*/true), dossier("Varsk", /*isBasic=*/false);
   Clock::SetUtcTicks(638'000'000'000'000'000);  // the dossier shows the date
-  StartRecording(1080, 1920);
+  StartRecording(eShape::Portrait);
   for (auto& [name, dialogue] : {std::pair("the introduction", &introduction), {"a dossier", &dossier}}) {
     Record(name, 2.5f, [&] { ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(dialogue))); });
     UIPopupManager::CloseAllActivePopups();
@@ -82,7 +84,7 @@ TEST_F(TalkMotions, OfAScene) {
   first.en = "THE PIER|Nobody has seen it.";
   first.storyCharacter = Data_UI::Character().Char_Wrenna();
   first.backgroundImage = "GreenSmoke";
-  StartRecording(1920, 1080);
+  StartRecording(eShape::Landscape);
   Record("the scene opens", 2, [&] { ConversationPopup::ShowConversationPopup(Row<DConvoData>(&first)); });
   Record("the scene closes", .5f, [&] { Popup()->OnNextPressed(); });
   const auto mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, .5f);
@@ -103,7 +105,7 @@ TEST_F(TalkMotions, OfAScene) {
 
 // The finger comes from the side where there is room.
 TEST_F(TalkMotions, OfTheFingerThatPoints) {
-  StartRecording(1080, 1920);
+  StartRecording(eShape::Portrait);
   for (const char* place : {"top", "right", "bottom-left"}) {
     Templates::SetText("test/start", std::string(R"({ "use": "widgets/button", "rect": [")") + place + R"(", 0, 0, 400, 120] })");
     const Ref<SceneObject> button = Templates::Make("test/start", screens->Canvas()->object);

@@ -9,9 +9,8 @@ using namespace world;
 namespace {
 
 // A row of nine cars, of which four exist at a time.
-struct CarRow : Interface {
-  CarRow() : Interface(false) {
-    screens->SetEnabled(false);
+struct CarRow : BareInterface {
+  CarRow() {
     Templates::SetText("test/cars",
         R"({
           "rect": ["center", 0, 0, 600, 200],

@@ -7,7 +7,7 @@
 #include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "toolkit/widgets/ImageEffects.h"
+#include "toolkit/widgets/CanvasGroupTint.h"
 #include "ui/garage/StatBar.h"
 #include "ui/home/Header.h"
 #include "ui/workshop/GarageCarViewCustomize.h"

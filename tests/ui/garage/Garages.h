@@ -35,9 +35,8 @@ struct CarPopupOptions {
 };
 
 // A player with three cars: one at its last level, a new one and one on loan.
-struct Garages : Interface {
-  explicit Garages(bool isNewPlayer = false) : Interface(false) {
-    screens->SetEnabled(false);
+struct Garages : BareInterface {
+  explicit Garages(bool isNewPlayer = false) {
     if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
     else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     AddCar("civic", {.upgrade = 10000});

@@ -8,9 +8,8 @@
 #include "ui/hud/GameScreen.h"
 
 // The race screen without a race: its contents depend on the race's definition and on HUD events.
-struct GameHud : Interface {
-  GameHud() : Interface(false) {
-    screens->SetEnabled(false);
+struct GameHud : BareInterface {
+  GameHud() {
     engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));  // the real template
     Open();
   }

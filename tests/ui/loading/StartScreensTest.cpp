@@ -9,7 +9,7 @@
 using namespace engine;
 
 struct StartScreens : Interface {
-  StartScreens() : Interface(false) {
+  StartScreens() : Interface(Start::NotYet) {
     Templates::SetText("screens/StartupScreen", ReadAsset("templates/screens/StartupScreen.json"));
   }
 };

@@ -82,12 +82,12 @@ TEST_F(Results, ARefusedTransitionLeavesOneButtonToContinue) {
   AllowAdverts();
   Finish({.isWon = true});
   Press({"ButtonContinue", "ButtonWatchTripleCashAds"});
-  Go(UIScreenType::Home, false);  // no transition to the home screen is possible from there
+  Go(UIScreenType::Home, {.recordScreenHistory = false});  // no transition to the home screen is possible from there
   const Ref<SceneObject> continueAfterAd = module->object->Parent()->FindDescendant("ButtonContinueAfterAd");
   continueAfterAd->Get<KovraButton>()->onClick();
   EXPECT_FALSE(continueAfterAd->IsActive());
   Press({"ButtonContinue"});
-  Go(UIScreenType::Game, false);  // now it is possible
+  Go(UIScreenType::Game, {.recordScreenHistory = false});  // now it is possible
   Press({"ButtonContinue"});
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }

@@ -19,11 +19,8 @@ using Type = DPart::ePartType;
 namespace {
 
 // A car in the workshop that the player turns with a finger.
-struct Signs : Interface {
-  Signs() : Interface(false) {
-    screens->SetEnabled(false);
-    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-  }
+struct Signs : BareInterface {
+  Signs() { Storage::User().TutorialData().ForceSetAllTutorialProgressComplete(); }
 
   void Open(Row<DCar> car) {
     bool isNew = false;

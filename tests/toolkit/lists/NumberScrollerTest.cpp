@@ -1,0 +1,55 @@
+#include "tests/toolkit/framework/Interface.h"
+#include "toolkit/lists/NumberScroller.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+// A row of numbers or texts that the player turns like a wheel.
+struct Wheels : BareInterface {
+  void Drag(float distance) {  // without lifting the finger
+    Input::TouchDown(0, {540, 960});
+    Frames(2);
+    for (int i = 1; i <= 5; ++i) {
+      Input::TouchMove(0, {540 + distance * float(i) / 5, 960});
+      Frames();
+    }
+  }
+  void LiftFinger() {
+    Input::TouchUp(0);
+    Play(4);
+  }
+};
+
+}  // namespace
+
+TEST_F(Wheels, NumbersWrapAround) {
+  auto wheel = Create<NumberScroller>("widgets/number-scroller");
+  wheel->SetSelectedValue(99);
+  std::vector<int> values;
+  const Subscription subscription = wheel->onValueChanged.Add([&](int value) { values.push_back(value); });
+  Drag(-90);
+  LiftFinger();
+  EXPECT_GT(values.size(), 0u);
+  EXPECT_EQ(values.front(), 0);
+  const float itemWidth = 104, x = RectOf(*wheel->object->Child("Content")).AnchoredPosition().x;
+  EXPECT_NEAR(std::remainder(x, itemWidth), 0, .01f) << "it stops exactly on a number";
+  wheel->SetSelectedValue(7);
+  const auto labels = wheel->object->All<TextLabel>(Scope::Descendants);
+  EXPECT_TRUE(std::ranges::any_of(labels, [](auto& l) { return l->Text() == "07" && l->Alpha() > .9f; }));
+}
+
+TEST_F(Wheels, TextsDoNotWrapAround) {
+  auto wheel = Create<TextScroller>("widgets/text-scroller");
+  wheel->SetTextItems({"a", "b", "c", "d", "e"});
+  wheel->SetSelectedText("d");
+  Drag(-500);
+  const float itemWidth = 160;
+  EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * itemWidth)
+      << "the content can't be dragged beyond the last text";
+  LiftFinger();
+  EXPECT_EQ(wheel->SelectedText(), "e");
+  EXPECT_EQ(wheel->Velocity(), Vector2(0));
+  wheel->SetSelectedText("x");
+  EXPECT_EQ(wheel->SelectedText(), "a");
+}
