@@ -36,8 +36,8 @@ class NotingScreen : public UIScreenBase {
 
 // A started interface with a few screens.
 struct Interface : testing::Test {
-  enum class Start { AtOnce, NotYet };  // NotYet: the test changes something before the first frame
-  explicit Interface(Start start = Start::AtOnce) {
+  enum class FirstFrame { AtOnce, NotYet };  // NotYet: the test changes something before it
+  explicit Interface(FirstFrame first = FirstFrame::AtOnce) {
     using namespace engine;
     Screen::SetDeviceSize(1080, 1920);
     NotingScreen::isRace = false;
@@ -49,7 +49,7 @@ struct Interface : testing::Test {
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>();
     popups = root->Get<UIPopupManager>();
-    if (start == Start::NotYet) return;
+    if (first == FirstFrame::NotYet) return;
     world::Play(3);
     NotingScreen::log.clear();
   }
@@ -132,5 +132,5 @@ struct Interface : testing::Test {
 
 // An interface without screens, for tests of single widgets.
 struct BareInterface : Interface {
-  BareInterface() : Interface(Start::NotYet) { screens->SetEnabled(false); }
+  BareInterface() : Interface(FirstFrame::NotYet) { screens->SetEnabled(false); }
 };

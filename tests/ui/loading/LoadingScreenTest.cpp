@@ -21,7 +21,7 @@ using namespace engine;
 namespace {
 
 struct LoadingScreenTest : Interface {
-  LoadingScreenTest() : Interface(Start::NotYet) {
+  LoadingScreenTest() : Interface(FirstFrame::NotYet) {
     Templates::SetText("screens/LoadingScreen", ReadAsset("templates/screens/LoadingScreen.json"));
     world::Play(3);
     loading = UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading);

@@ -9,7 +9,7 @@
 using namespace engine;
 
 struct StartScreens : Interface {
-  StartScreens() : Interface(Start::NotYet) {
+  StartScreens() : Interface(FirstFrame::NotYet) {
     Templates::SetText("screens/StartupScreen", ReadAsset("templates/screens/StartupScreen.json"));
   }
 };
