@@ -31,6 +31,10 @@ template <class T> bool Parse(std::string_view text, T& value) {
 
 }  // namespace
 
+// What counts as an error, which Read reports by false:
+//   compiled cells     anything that isn't a value of the field's type; an empty cell is 0, false or an empty list
+//   a spreadsheet's    only unknown names of enumerators, and components and items that aren't numbers
+
 bool Cells::Read(std::string_view cell, std::string& text) const {
   text = cell;
   if (source == Source::Program) return true;
@@ -53,7 +57,7 @@ bool Cells::Read(std::string_view cell, int& value) const {
 
 bool Cells::Read(std::string_view cell, float& value) const {
   if (source == Source::Program) return Parse(cell, value) || cell.empty();
-  Parse(RemoveCharacters(cell, ","), value);  // "1,250.5"
+  Parse(RemoveCharacters(cell, ","), value);  // spreadsheets separate thousands: "1,250.5"
   return true;
 }
 
@@ -80,18 +84,6 @@ bool Cells::ReadComponents(std::string_view cell, std::span<float> components) c
   for (size_t i = 0; i < components.size(); ++i)
     if (!Parse(items[i], components[i])) return false;
   return true;
-}
-
-// "Time Trial" gives TimeTrial, "tier 1" gives tier1, and an empty cell gives the enumerator NULL.
-std::string Cells::EnumeratorName(std::string_view cell) const {
-  if (cell.empty()) return "NULL";
-  std::string name;
-  for (size_t i = 0; i < cell.size(); ++i) {
-    if (cell[i] == ' ') continue;
-    bool isWordStart = i > 0 && cell[i - 1] == ' ';
-    name += isWordStart && cell[i] >= 'a' && cell[i] <= 'z' ? char(cell[i] - 32) : cell[i];
-  }
-  return name;
 }
 
 // In a spreadsheet, people write blanks after the commas, so all blanks are removed. In compiled cells, they are part of an item

@@ -9,6 +9,7 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Pointers.h"
+#include "game/data/EnumeratorName.h"
 
 template <class R> class Sheet;
 
@@ -22,8 +23,8 @@ class Cells {
   template <class T> void operator()(T& field) {
     if (!Read(Next(), field)) throw std::invalid_argument("\"" + std::string(cells[column - 1]) + "\" can't be read");
   }
-  // Reads a reference to a row of another sheet, or a list of them, by slot. Only compiled cells contain references; a spreadsheet
-  // doesn't change them.
+  // Reads a reference to a row of another sheet, or a list of them, by the row's slot: its index in that sheet. Only compiled cells
+  // contain references; a spreadsheet doesn't change them.
   template <class T, class R> void Reference(engine::Row<T>& field, const Sheet<R>& to) {
     std::string_view cell = Next();
     if (source == Source::Program) field = cell.empty() ? nullptr : to.Item(Number(cell)).Get();
@@ -51,9 +52,9 @@ class Cells {
   template <class E>
   requires std::is_enum_v<E>
   bool Read(std::string_view cell, E& value) const {
-    std::string name = EnumeratorName(cell);
-    auto found = engine::EnumNames<E>::Find(name);
-    value = found ? *found : E(Number(name));
+    const std::string name = EnumeratorName(cell);
+    const auto found = engine::EnumNames<E>::Find(name);
+    value = found ? *found : E(Number(name));  // a cell can also have the enumerator's number
     return found || IsNumber(name);
   }
   template <class T> bool Read(std::string_view cell, std::vector<T>& list) const {
@@ -69,7 +70,6 @@ class Cells {
   }
   bool ReadComponents(std::string_view cell, std::span<float> components) const;
 
-  std::string EnumeratorName(std::string_view cell) const;
   std::string ListText(std::string_view cell) const;
   static std::vector<std::string_view> Items(std::string_view list);
   static bool IsNumber(std::string_view text);

@@ -2,22 +2,22 @@
 #include <stdexcept>
 
 std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view text) {
-  constexpr std::string_view separator = "\u01A9", assign = "\u0278";
   std::map<std::string, std::string, std::less<>> sheets;
   for (size_t end = 0; end != text.npos;) {
-    end = text.find(separator);
+    end = text.find(economySeparator);
     const std::string_view entry = text.substr(0, end);
-    if (end != text.npos) text.remove_prefix(end + separator.size());
-    const size_t assignStart = entry.find(assign);
-    if (assignStart == entry.npos) continue;  // not an entry
-    const std::string_view value = entry.substr(assignStart + assign.size());
-    if (!sheets.emplace(entry.substr(0, assignStart), value.substr(0, value.find(assign))).second)
-      throw std::invalid_argument("The economy text has " + std::string(entry.substr(0, assignStart)) + " twice");
+    if (end != text.npos) text.remove_prefix(end + economySeparator.size());
+    const size_t keyEnd = entry.find(economyAssign);
+    if (keyEnd == entry.npos) continue;  // not an entry
+    const std::string key(entry.substr(0, keyEnd));
+    std::string_view worksheet = entry.substr(keyEnd + economyAssign.size());
+    worksheet = worksheet.substr(0, worksheet.find(economyAssign));  // entries can have further fields, which the game doesn't use
+    if (!sheets.emplace(key, worksheet).second) throw std::invalid_argument("The economy text has " + key + " twice");
   }
   return sheets;
 }
 
 std::string_view SheetOfEconomyKey(std::string_view key) {
   const std::string_view field = key.substr(key.find('.') + 1);
-  return field == "RespectLevels" ? "Levels" : field;
+  return field == levelsInEconomyKey ? levelsSheet : field;
 }

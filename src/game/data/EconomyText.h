@@ -3,10 +3,15 @@
 #include <string>
 #include <string_view>
 
-// Parses the economy text: new rows for some of the sheets, with which a server changes prices and rewards without a new build.
-// Game and server load the same text. It consists of entries "Data_Common.Settings\u0278text of a worksheet", separated by \u01A9.
+// The economy text has new rows for some of the sheets, with which a server changes prices and rewards without a new build. Game and
+// server load the same text. It consists of entries such as "Data_Common.Settings\u0278text of a worksheet", separated by \u01A9.
+constexpr std::string_view economySeparator = "\u01A9";
+constexpr std::string_view economyAssign = "\u0278";
+
 // Returns the worksheets by key; throws std::invalid_argument if a key occurs twice.
 std::map<std::string, std::string, std::less<>> ReadEconomyText(std::string_view text);
 
-// Returns the name of the sheet for a key. They differ only for "Data_Common.RespectLevels", whose sheet is "Levels".
-std::string_view SheetOfEconomyKey(std::string_view key);
+// A key ends in the name of its sheet, except for the sheet "Levels".
+constexpr std::string_view levelsSheet = "Levels";
+constexpr std::string_view levelsInEconomyKey = "RespectLevels";
+std::string_view SheetOfEconomyKey(std::string_view key);  // "Data_Common.Settings" gives "Settings"

@@ -1,7 +1,8 @@
 #include <algorithm>
+#include "game/data/EconomyText.h"
 #include "game/data/generator/Source.h"
 
-static std::string JsonText(std::string_view text) {
+static std::string JsonText(std::string_view text) {  // cells contain no other control characters
   std::string quoted = "\"";
   for (char c : text) {
     if (c == '"' || c == '\\') quoted += '\\';
@@ -42,8 +43,11 @@ std::string EconomyText(const std::vector<Document>& documents, const std::vecto
       ReportError(name + ".tsv", 1, "unknown sheet");
       continue;
     }
-    const std::string key = sheet->field == "Levels" ? "RespectLevels" : sheet->field;
-    text += (text.empty() ? "" : "\u01A9") + sheet->document + "." + key + "\u0278" + Worksheet(*sheet);
+    if (!text.empty()) text += economySeparator;
+    text += sheet->document + ".";
+    text += sheet->field == levelsSheet ? levelsInEconomyKey : sheet->field;
+    text += economyAssign;
+    text += Worksheet(*sheet);
   }
   return text;
 }

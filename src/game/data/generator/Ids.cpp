@@ -17,56 +17,68 @@ class IdChecker {
   IdChecker(const std::vector<Document>& documents, const std::filesystem::path& file) {
     for (auto& document : documents)
       for (auto& sheet : document.sheets) sheets[sheet.folder + "." + sheet.field] = &sheet;
-    for (auto& [number, text] : ReadLines(file)) {
-      size_t equals = text.find(" = ");
-      if (equals == text.npos) exceptions.insert(text);
-      else rules.push_back({Split(text.substr(0, equals), ' '), Split(text.substr(equals + 3), ' ')});
-      for (auto& sheet : equals == text.npos ? std::vector<std::string>() : rules.back().sheets)
-        if (sheet != "parts" && !sheets.count(sheet)) ReportError(file, number, "unknown sheet: " + sheet);
-    }
+    for (auto& line : ReadLines(file)) ReadLine(file, line);
   }
 
-  void Check(const Sheet& sheet) const {
+  void CheckSheet(const Sheet& sheet) const {
     for (size_t i = 0; i < sheet.columns.size(); ++i) {
       const Column& column = sheet.columns[i];
       if (column.refersTo || column.isEnum || column.type == "int") continue;
-      for (auto& rule : rules) {
-        if (std::count(rule.members.begin(), rule.members.end(), column.member)) CheckColumn(sheet, i, rule);
-      }
+      for (auto& rule : rules)
+        if (std::ranges::count(rule.members, column.member)) CheckColumn(sheet, i, rule);
     }
   }
 
  private:
+  // A line is either a rule, "restrictedCar car = cars.car", or an id that needs no row.
+  void ReadLine(const std::filesystem::path& file, const Line& line) {
+    const size_t equals = line.text.find(" = ");
+    if (equals == line.text.npos) {
+      exceptions.insert(line.text);
+      return;
+    }
+    const Rule rule{Split(line.text.substr(0, equals), ' '), Split(line.text.substr(equals + 3), ' ')};
+    for (auto& sheet : rule.sheets)
+      if (sheet != "parts" && !sheets.contains(sheet)) ReportError(file, line.number, "unknown sheet: " + sheet);
+    rules.push_back(rule);
+  }
+
   void CheckColumn(const Sheet& sheet, size_t column, const Rule& rule) const {
     for (auto& row : sheet.rows) {
-      std::string cell = Unescape(row.cells[column]);
-      if (rule.sheets[0] == "parts") CheckParts(sheet, row, cell);
-      else
-        for (auto& id : sheet.columns[column].isList ? Split(cell, ',') : std::vector{cell}) Check(sheet, row, id, rule.sheets);
+      const std::string cell = Unescape(row.cells[column]);
+      if (rule.sheets[0] == "parts") {
+        CheckParts(sheet, row, cell);
+      } else {
+        for (auto& id : ItemsOf(sheet.columns[column], cell)) CheckId(sheet, row, id, rule.sheets);
+      }
     }
   }
 
   void CheckParts(const Sheet& sheet, const SheetRow& row, std::string cell) const {
-    std::replace(cell.begin(), cell.end(), '\n', ';');
+    std::ranges::replace(cell, '\n', ';');
     for (auto& part : Split(cell, ';')) {
       if (part.empty()) continue;
-      std::string type = part.substr(0, part.find('='));
-      std::transform(type.begin(), type.end(), type.begin(), ::tolower);
-      if (part.find('=') == part.npos || !sheets.count("cars." + type))
+      const size_t equals = part.find('=');
+      std::string type = part.substr(0, equals);
+      std::ranges::transform(type, type.begin(), ::tolower);
+      if (equals == part.npos || !sheets.contains("cars." + type))
         ReportError(sheet.file, row.line, "\"" + part + "\" is not a car part");
-      else Check(sheet, row, part.substr(part.find('=') + 1), {"cars." + type});
+      else CheckId(sheet, row, part.substr(equals + 1), {"cars." + type});
     }
   }
 
-  void Check(const Sheet& sheet, const SheetRow& row, const std::string& id, const std::vector<std::string>& sheetNames) const {
-    if (id.find_first_not_of(' ') == id.npos || exceptions.count(id)) return;
+  // The id can contain "*" for any characters.
+  static bool HasRow(const Sheet& sheet, const std::string& id) {
+    return std::ranges::any_of(sheet.rows, [&](auto& row) { return fnmatch(id.c_str(), row.cells[0].c_str(), 0) == 0; });
+  }
+
+  // Reports an error unless one of the sheets has a row with that id, or has no file yet.
+  void CheckId(const Sheet& sheet, const SheetRow& row, const std::string& id, const std::vector<std::string>& sheetNames) const {
+    if (id.find_first_not_of(' ') == id.npos || exceptions.contains(id)) return;
     std::string names;
     for (auto& name : sheetNames) {
       const Sheet& other = *sheets.at(name);
-      if (!other.hasFile || std::any_of(other.rows.begin(), other.rows.end(), [&](auto& r) {
-            return fnmatch(id.c_str(), r.cells[0].c_str(), 0) == 0;
-          }))
-        return;
+      if (!other.hasFile || HasRow(other, id)) return;
       names += (names.empty() ? "" : " nor ") + name;
     }
     ReportError(sheet.file, row.line, "no row \"" + id + "\" in " + names);
@@ -82,5 +94,5 @@ class IdChecker {
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder) {
   IdChecker checker(documents, folder / "ids.txt");
   for (auto& document : documents)
-    for (auto& sheet : document.sheets) checker.Check(sheet);
+    for (auto& sheet : document.sheets) checker.CheckSheet(sheet);
 }

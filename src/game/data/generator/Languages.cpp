@@ -48,41 +48,46 @@ std::string Difference(const std::string& english, const std::string& text, bool
 
 // True if the game accesses the text's items by index. The file has lines such as "ui.Copy General_Rarity".
 bool IsList(const std::filesystem::path& folder, const std::string& sheet, const std::string& accessor) {
-  static const std::vector<Line> lists = ReadLines(folder / "languages" / "lists.txt");
+  static const std::vector<Line> lists = ReadLines(folder / "languages" / "lists.txt");  // read once: there is only one folder
   return std::any_of(lists.begin(), lists.end(), [&](auto& line) { return line.text == sheet + " " + accessor; });
+}
+
+// Fills a column with the translations in a file. Each line has an accessor, the English text, and its translation.
+void ReadTranslations(Sheet& sheet, size_t column, const std::filesystem::path& folder, const std::filesystem::path& file) {
+  const int english = sheet.ColumnOf("en");
+  std::string outdated;
+  for (auto& [number, text] : ReadLines(file)) {
+    const std::vector<std::string> cells = Split(text, '\t');
+    if (cells.size() != 3) {
+      ReportError(file, number, "expected accessor, English text and translation");
+      continue;
+    }
+    const std::string &accessor = cells[0], &original = cells[1], &translation = cells[2];
+    const int slot = sheet.SlotOf(accessor);
+    if (slot < 0) {
+      ReportError(file, number, "the sheet has no row " + accessor);
+      continue;
+    }
+    const std::string difference = Difference(original, translation, IsList(folder, sheet.folder + "." + sheet.field, accessor));
+    if (!difference.empty()) ReportError(file, number, difference + " than the English text");
+    SheetRow& row = sheet.rows[slot];
+    if (row.cells[english] == original) row.cells[column] = translation;
+    else outdated += " " + accessor;
+  }
+  if (!outdated.empty())
+    std::cerr << file.string() << ": note: the English text has changed, so these translations are not used:" << outdated << "\n";
 }
 
 }  // namespace
 
 void Translate(Sheet& sheet, const std::filesystem::path& folder) {
-  int english = sheet.ColumnOf("en");
+  const int english = sheet.ColumnOf("en");
   for (size_t column = 0; column < sheet.columns.size(); ++column) {
     if (!sheet.columns[column].isTranslation) continue;
-    for (auto& row : sheet.rows) row.cells[column] = row.cells[english];
-
-    std::string name = sheet.folder + "." + sheet.field;
-    std::filesystem::path file = folder / "languages" / sheet.columns[column].member / (name + ".tsv");
-    if (!std::filesystem::exists(file)) continue;
-    std::string outdated;
-    for (auto& [number, text] : ReadLines(file)) {
-      std::vector<std::string> cells = Split(text, '\t');  // accessor, English, translation
-      if (cells.size() != 3) {
-        ReportError(file, number, "expected accessor, English text and translation");
-        continue;
-      }
-      int slot = sheet.SlotOf(cells[0]);
-      if (slot < 0) {
-        ReportError(file, number, "the sheet has no row " + cells[0]);
-        continue;
-      }
-      std::string difference = Difference(cells[1], cells[2], IsList(folder, name, cells[0]));
-      if (!difference.empty()) ReportError(file, number, difference + " than the English text");
-      auto& row = sheet.rows[slot];
-      if (row.cells[english] == cells[1]) row.cells[column] = cells[2];
-      else outdated += " " + cells[0];
-    }
-    if (!outdated.empty())
-      std::cerr << file.string() << ": note: the English text has changed, so these translations are not used:" << outdated << "\n";
+    for (auto& row : sheet.rows) row.cells[column] = row.cells[english];  // for texts without a translation
+    const std::string fileName = sheet.folder + "." + sheet.field + ".tsv";
+    const std::filesystem::path file = folder / "languages" / sheet.columns[column].member / fileName;
+    if (std::filesystem::exists(file)) ReadTranslations(sheet, column, folder, file);
   }
 }
 

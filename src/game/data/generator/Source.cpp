@@ -14,7 +14,8 @@ const std::set<std::string_view> reserved{"Length", "ContainsKey", "Init", "Relo
     "false", "float", "for", "friend", "goto", "if", "inline", "int", "long", "mutable", "namespace", "new", "not", "operator",
     "or", "private", "protected", "public", "register", "return", "short", "signed", "sizeof", "static", "struct", "switch",
     "template", "this", "throw", "true", "try", "typedef", "typename", "union", "unsigned", "using", "virtual", "void", "volatile",
-    "while", "xor"};
+    "while", "xor", "Check", "co_await", "co_return", "co_yield", "concept", "consteval", "constexpr", "constinit", "decltype",
+    "noexcept", "nullptr", "requires"};
 
 std::string AccessorName(std::string_view id) {
   std::string name;
@@ -30,14 +31,14 @@ bool IsLanguage(std::string_view member) { return std::count(std::begin(language
 Column ReadLabel(const Sheet& sheet, const Document& document, std::string label) {
   Column column;
   column.isOwn = label.starts_with('+');
-  label.erase(0, column.isOwn);
+  if (column.isOwn) label.erase(0, 1);
   size_t equals = label.find('=');
   column.label = label.substr(0, equals);
   std::vector<std::string> words = Split(column.label, ' ');
   column.member = equals == label.npos ? words.back() : label.substr(equals + 1);
   if (words.size() > 1) {
     std::string& type = words[0];
-    column.isEnum = type == "enum" || type == "eNum" || type == "globalEnum";
+    column.isEnum = type == "enum" || type == "eNum" || type == "globalEnum";  // some sheets spell it eNum
     column.type = column.isEnum ? words[1] : type;
     column.isList = column.type.ends_with("[]");
     if (column.isList) column.type.resize(column.type.size() - 2);
@@ -128,72 +129,95 @@ std::vector<Line> ReadLines(const std::filesystem::path& file) {
   return lines;
 }
 
+// Reads "Data_Cars Vehicles, 30/08/2019 12:56:12 AM": name, title, and time of the import.
+static Document ReadDocumentLine(const std::string& name, std::istream& rest) {
+  Document document;
+  document.name = name;
+  document.folder = name.substr(std::string_view("Data_").size());
+  std::ranges::transform(document.folder, document.folder.begin(), ::tolower);
+  std::getline(rest >> std::ws, document.title);
+  if (const size_t comma = document.title.rfind(", "); comma != document.title.npos) {
+    document.time = document.title.substr(comma + 2);
+    document.title.resize(comma);
+  }
+  return document;
+}
+
+// Reads "  Copy game/data/DCopy UICopy": sheet, header of the class of its rows, and perhaps a namespace for the accessors.
+static bool ReadSheetLine(Sheet& sheet, std::istream& rest, const Document& document, const std::filesystem::path& folder) {
+  if (!(rest >> sheet.base)) return false;
+  rest >> sheet.texts;
+  sheet.slot = int(document.sheets.size());
+  sheet.document = document.name;
+  sheet.folder = document.folder;
+  sheet.file = folder / sheet.folder / (sheet.field + ".tsv");
+  sheet.hasFile = std::filesystem::exists(sheet.file);
+  return true;
+}
+
 std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
   std::vector<Document> documents;
   for (auto& line : ReadLines(folder / "documents.txt")) {
     std::istringstream words(line.text);
+    std::string name;
+    if (!(words >> name)) continue;
+    if (name.starts_with("Data_")) {
+      documents.push_back(ReadDocumentLine(name, words));
+      continue;
+    }
     Sheet sheet;
-    if (!(words >> sheet.field)) continue;
-    if (sheet.field.starts_with("Data_")) {
-      std::string name = sheet.field.substr(5);
-      std::transform(name.begin(), name.end(), name.begin(), ::tolower);
-      std::string title;
-      std::getline(words >> std::ws, title);
-      const size_t comma = std::min(title.rfind(", "), title.size());
-      documents.push_back({sheet.field, name, title.substr(0, comma), title.substr(std::min(comma + 2, title.size())), {}});
-      continue;
-    }
-    if (documents.empty() || !(words >> sheet.base)) {
-      ReportError(folder / "documents.txt", line.number, "expected a sheet and the class of its rows");
-      continue;
-    }
-    words >> sheet.texts;
-    Document& document = documents.back();
-    sheet.slot = int(document.sheets.size());
-    sheet.document = document.name;
-    sheet.folder = document.folder;
-    sheet.file = folder / sheet.folder / (sheet.field + ".tsv");
-    sheet.hasFile = std::filesystem::exists(sheet.file);
-    document.sheets.push_back(sheet);
+    sheet.field = name;
+    if (!documents.empty() && ReadSheetLine(sheet, words, documents.back(), folder)) documents.back().sheets.push_back(sheet);
+    else ReportError(folder / "documents.txt", line.number, "expected a sheet and the class of its rows");
   }
   return documents;
 }
 
+// Reads "=member<tab>cell", which defines the cell of all rows.
+static void ReadConstant(Sheet& sheet, const Line& line) {
+  const size_t tab = line.text.find('\t');
+  const int column = tab == line.text.npos ? -1 : sheet.ColumnOf(line.text.substr(1, tab - 1));
+  if (column < 1) return ReportError(sheet.file, line.number, "expected \"=member<tab>cell\", for any column but the first");
+  sheet.columns[column].constant = line.text.substr(tab + 1);
+  sheet.columns[column].constantLine = line.number;
+}
+
+// Returns a name for the row that differs from those of the preceding rows.
+static std::string UniqueAccessor(const Sheet& sheet, int line, const std::string& id) {
+  std::string accessor = AccessorName(id);
+  if (sheet.SlotOf(accessor) >= 0) accessor += "01";  // the second row with that name
+  const bool isValid = !accessor.empty() && !isdigit(accessor[0]) && !reserved.contains(accessor);
+  if (!isValid || sheet.SlotOf(accessor) >= 0)
+    ReportError(sheet.file, line, "the id \"" + id + "\" doesn't result in a valid and unique accessor");
+  return accessor;
+}
+
+// columns: those that have cells in the line
+static void ReadRow(Sheet& sheet, const Line& line, const std::vector<int>& columns) {
+  std::vector<std::string> cells = Split(line.text, '\t');
+  if (cells.size() != columns.size()) {
+    ReportError(sheet.file, line.number, std::to_string(cells.size()) + " cells instead of " + std::to_string(columns.size()));
+    cells.resize(columns.size());
+  }
+  SheetRow row{.line = line.number, .accessor = UniqueAccessor(sheet, line.number, cells[0]), .cells = {}};
+  for (const Column& column : sheet.columns) row.cells.push_back(column.constant.value_or(""));
+  for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
+  sheet.rows.push_back(row);
+}
+
 void ReadSheet(Sheet& sheet, const Document& document) {
   if (!sheet.hasFile) return;
-  std::vector<Line> lines = ReadLines(sheet.file);
+  const std::vector<Line> lines = ReadLines(sheet.file);
   if (lines.empty()) return ReportError(sheet.file, 1, "the first line must have the column labels");
   sheet.columns = ReadLabels(sheet, document, lines[0]);
 
   size_t lineIndex = 1;
-  for (; lineIndex < lines.size() && lines[lineIndex].text.starts_with('='); ++lineIndex) {
-    auto [number, text] = lines[lineIndex];
-    size_t tab = text.find('\t');
-    int column = tab == text.npos ? -1 : sheet.ColumnOf(text.substr(1, tab - 1));
-    if (column < 1) ReportError(sheet.file, number, "expected \"=member<tab>cell\", for any column but the first");
-    else sheet.columns[column].constant = text.substr(tab + 1);
-  }
+  for (; lineIndex < lines.size() && lines[lineIndex].text.starts_with('='); ++lineIndex) ReadConstant(sheet, lines[lineIndex]);
 
-  std::vector<int> columns;  // columns with cells in the rows
+  std::vector<int> columns;
   for (int i = 0; i < int(sheet.columns.size()); ++i)
     if (!sheet.columns[i].constant && !sheet.columns[i].isTranslation) columns.push_back(i);
-  std::set<std::string> accessors;
-  for (; lineIndex < lines.size(); ++lineIndex) {
-    auto [number, text] = lines[lineIndex];
-    std::vector<std::string> cells = Split(text, '\t');
-    if (cells.size() != columns.size()) {
-      ReportError(sheet.file, number, std::to_string(cells.size()) + " cells instead of " + std::to_string(columns.size()));
-      cells.resize(columns.size());
-    }
-    SheetRow row{number, AccessorName(cells[0]), std::vector<std::string>(sheet.columns.size())};
-    if (accessors.count(row.accessor)) row.accessor += "01";  // the second row with that name
-    const bool isValid = !row.accessor.empty() && !isdigit(row.accessor[0]) && !reserved.count(row.accessor);
-    if (!isValid || !accessors.insert(row.accessor).second)
-      ReportError(sheet.file, number, "the id \"" + cells[0] + "\" doesn't result in a valid and unique accessor");
-    for (size_t i = 0; i < sheet.columns.size(); ++i) row.cells[i] = sheet.columns[i].constant.value_or("");
-    for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
-    sheet.rows.push_back(row);
-  }
+  for (; lineIndex < lines.size(); ++lineIndex) ReadRow(sheet, lines[lineIndex], columns);
 }
 
 const Sheet* FindSheet(const std::vector<Document>& documents, const std::string& name) {

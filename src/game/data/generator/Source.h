@@ -7,7 +7,8 @@
 #include <vector>
 #include "engine/core/Split.h"
 
-// The sheets in src/game/data/sheets, parsed and checked.
+// The sheets in src/game/data/sheets, parsed and checked. Sheet and Document describe files here; the game has its own classes of
+// these names.
 
 using engine::Split;
 struct Sheet;
@@ -26,18 +27,24 @@ struct Column {
   bool isTranslation = false;  // of the English text; the cells are in src/game/data/sheets/languages
   const Sheet* refersTo = nullptr;
   std::optional<std::string> constant;  // set if all rows have the same cell
+  int constantLine = 0;                 // number of the line that defines it
+
+  std::string EnumName() const { return "e" + std::string(1, char(std::toupper(type[0]))) + type.substr(1); }  // "ePartType"
 };
 
 struct SheetRow {
-  int line;
+  int line;                        // its number in the file
   std::string accessor;            // the id without characters that aren't allowed in names
   std::vector<std::string> cells;  // one for each column
 };
 
 struct Sheet {
-  std::string document, folder, field, base;  // "Data_Cars", "cars", "wing", "game/data/cars/DPart"
-  std::string texts;  // "UICopy": the accessors are functions in that namespace, with a header for each first word
-  int slot;           // index in the document
+  std::string document;  // "Data_Cars"
+  std::string folder;    // "cars"
+  std::string field;     // "wing"
+  std::string base;      // header of the rows' base class: "game/data/cars/DPart"
+  std::string texts;     // "UICopy": the accessors are functions in that namespace, with a header for each first word; "": members
+  int slot = 0;          // index in the document
   std::filesystem::path file;
   bool hasFile = false;
   std::vector<Column> columns;
@@ -50,10 +57,10 @@ struct Sheet {
 };
 
 struct Document {
-  std::string name;
-  std::string folder;
+  std::string name;    // "Data_Cars"
+  std::string folder;  // "cars"
   std::string title;
-  std::string time;
+  std::string time;  // of the import of its data
   std::vector<Sheet> sheets;
 };
 

@@ -6,6 +6,7 @@
 #include <regex>
 #include <set>
 #include <sstream>
+#include "game/data/EnumeratorName.h"
 #include "game/data/generator/Source.h"
 
 namespace {
@@ -34,43 +35,42 @@ std::map<std::string, Names> ReadEnumerations(const std::filesystem::path& src) 
   return enumerations;
 }
 
-bool IsNumber(const std::string& text, bool isInteger) {
+bool IsNumber(const std::string& text) {
   double number = 0;
   const char* const textEnd = text.data() + text.size();
-  const auto [end, error] = std::from_chars(text.data() + text.starts_with('+'), textEnd, number);
-  return error == std::errc() && end == textEnd && std::isfinite(number) && (!isInteger || text.find_first_of(".e") == text.npos);
+  const char* const textStart = text.data() + (text.starts_with('+') ? 1 : 0);
+  const auto [end, error] = std::from_chars(textStart, textEnd, number);
+  return error == std::errc() && end == textEnd && std::isfinite(number);
 }
-
-// "Time Trial" gives TimeTrial, and an empty text gives NULL.
-bool IsEnumerator(const std::string& text, const Names& names) {
-  std::string name;
-  for (size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == ' ') continue;
-    const bool isWordStart = i > 0 && text[i - 1] == ' ';
-    name += isWordStart ? char(std::toupper(text[i])) : text[i];
-  }
-  return names.count(text.empty() ? "NULL" : name) || IsNumber(text, true);
-}
+bool IsInteger(const std::string& text) { return IsNumber(text) && text.find_first_of(".e") == text.npos; }
 
 // Returns the valid names for the column's cells; null if it isn't an enumeration, or an unknown one.
 const Names* NamesFor(const Column& column, const std::map<std::string, Names>& enumerations) {
   if (!column.isEnum) return nullptr;
-  const auto found = enumerations.find("e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1));
+  const auto found = enumerations.find(column.EnumName());
   return found == enumerations.end() ? nullptr : &found->second;
 }
 
 bool IsValidCell(const Column& column, const std::string& cell, const Names* names) {
   if (cell.empty() && (column.isList || !column.isEnum)) return true;
-  if (column.isEnum) return !names || IsEnumerator(cell, *names);
+  if (column.isEnum) return !names || names->contains(EnumeratorName(cell)) || IsInteger(cell);
   if (column.type == "bool") return cell == "true" || cell == "false";
-  if (column.type == "int" || column.type == "long") return IsNumber(cell, true);
-  return column.type != "float" || IsNumber(cell, false);
+  if (column.type == "int" || column.type == "long") return IsInteger(cell);
+  return column.type != "float" || IsNumber(cell);
 }
 
 std::string JoinNames(const Names& names) {
   std::string all;
   for (auto& name : names) all += (all.empty() ? "" : ", ") + name;
   return all;
+}
+
+void CheckCell(const Sheet& sheet, int line, const Column& column, const std::string& cell, const Names* names) {
+  for (auto& item : ItemsOf(column, cell)) {
+    if (IsValidCell(column, item, names)) continue;
+    const std::string validValues = names ? "; valid values: " + JoinNames(*names) : "";
+    ReportError(sheet.file, line, column.member + ": \"" + item + "\" is not a valid " + column.type + validValues);
+  }
 }
 
 }  // namespace
@@ -82,14 +82,10 @@ void CheckValues(const std::vector<Document>& documents, const std::filesystem::
       for (size_t i = 0; i < sheet.columns.size(); ++i) {
         const Column& column = sheet.columns[i];
         const Names* const names = NamesFor(column, enumerations);
-        for (auto& row : sheet.rows) {
-          if (column.constant && &row != &sheet.rows[0]) break;
-          for (auto& cell : ItemsOf(column, row.cells[i])) {
-            if (IsValidCell(column, cell, names)) continue;
-            const std::string validValues = names ? "; valid values: " + JoinNames(*names) : "";
-            ReportError(sheet.file, column.constant ? 1 : row.line,
-                column.member + ": \"" + cell + "\" is not a valid " + column.type + validValues);
-          }
+        if (column.constant) {
+          CheckCell(sheet, column.constantLine, column, *column.constant, names);
+          continue;
         }
+        for (auto& row : sheet.rows) CheckCell(sheet, row.line, column, row.cells[i], names);
       }
 }

@@ -1,8 +1,8 @@
-// Checks the data sheets, and generates C++ from them: sheets <src/game/data/sheets> [<folder to write to>]
+// Checks the data sheets, and generates C++ from them:
 //   game/data/Data_Cars.h, .cpp        the document: a function for each of its sheets
 //   game/data/sheets/cars/wing.h, .cpp a sheet: its rows' class, an accessor for each row, and the rows themselves as text
 //   game/data/sheets/ui/Copy/Garage.h  the accessors that begin with "Garage", for sheets with too many accessors for one header
-// Or generates an economy text from some of them: sheets <src/game/data/sheets> --economy <file> common/SlotCases …
+// Called without arguments, it lists its other commands.
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -94,7 +94,8 @@ $definitions)";
 
 using Values = std::map<std::string, std::string, std::less<>>;
 
-std::string FillTemplate(std::string_view text, const Values& values) {  // replaces each "$name" by its value
+// Replaces each "$name" by its value. Throws std::out_of_range if there is none.
+std::string FillTemplate(std::string_view text, const Values& values) {
   std::string filled;
   while (true) {
     const size_t placeholder = text.find('$');
@@ -102,8 +103,7 @@ std::string FillTemplate(std::string_view text, const Values& values) {  // repl
     if (placeholder == text.npos) return filled;
     size_t end = placeholder + 1;
     while (end < text.size() && isalpha(text[end])) ++end;
-    const std::string_view name = text.substr(placeholder + 1, end - placeholder - 1);
-    filled += values.find(name)->second;
+    filled += values.at(std::string(text.substr(placeholder + 1, end - placeholder - 1)));
     text.remove_prefix(end);
   }
 }
@@ -111,11 +111,12 @@ std::string FillTemplate(std::string_view text, const Values& values) {  // repl
 std::string HeaderOf(const Sheet& sheet) { return "game/data/sheets/" + sheet.folder + "/" + sheet.field + ".h"; }
 
 std::string TypeOf(const Sheet& sheet, const Column& column) {
+  // The sheets' names of types, with their different spellings. No number in a column of type long needs more than an int.
   static const Values types{{"int", "int"}, {"long", "int"}, {"float", "float"}, {"bool", "bool"}, {"string", "std::string"},
-      {"Vector3", "engine::Vector3"}, {"vector4", "engine::Vector4"}, {"Color", "engine::Colour"}, {"color", "engine::Colour"}};
+      {"Vector3", "engine::Vector3"}, {"vector4", "engine::Vector4"}, {"Color", "engine::Color"}, {"color", "engine::Color"}};
   std::string type;
   if (column.refersTo) type = "Row<" + column.refersTo->RowClass() + ">";
-  else if (column.isEnum) type = "e" + std::string(1, char(std::toupper(column.type[0]))) + column.type.substr(1);
+  else if (column.isEnum) type = column.EnumName();
   else if (auto found = types.find(column.type); found != types.end()) type = found->second;
   else ReportError(sheet.file, 1, "\"" + column.label + "\" has no valid column type");
   return column.isList ? "std::vector<" + type + ">" : type;
@@ -149,11 +150,7 @@ std::string Quoted(std::string_view text) {  // as a C++ string literal
   return quoted + "\"";
 }
 
-Values ValuesOf(const Sheet& sheet) {
-  Values values{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
-      {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
-      {"slot", std::to_string(sheet.slot)}};
-  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) values[name];
+void AddColumns(const Sheet& sheet, Values& values) {
   for (auto& column : sheet.columns) {
     std::string member = "row." + column.member;
     values["labels"] += (values["labels"].empty() ? "" : ", ") + Quoted(column.label);
@@ -167,18 +164,10 @@ Values ValuesOf(const Sheet& sheet) {
     values["labels"] = "\"id\"";
     values["reads"] = "  cells(row.id);\n";
   }
-  for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
-    const SheetRow& row = sheet.rows[slot];
-    const std::string compiledRow = "Compiled(" + std::to_string(slot) + ")";
-    if (sheet.texts.empty()) {
-      // Qualified, since a row may have the same name as its class.
-      const std::string type = "Row<" + values["Types"] + "::" + values["Row"] + "> ";
-      values["accessors"] += "  " + type + row.accessor + "();\n";
-      values["definitions"] +=
-          type + values["Types"] + "::Sheet" + values["Row"] + "::" + row.accessor + "() { return " + compiledRow + "; }\n";
-    } else
-      values["definitions"] += "Row<" + values["Base"] + "> " + row.accessor + "() { return " + sheet.document +
-          "::" + sheet.field + "()." + compiledRow + "; }\n";
+}
+
+void AddRows(const Sheet& sheet, Values& values) {
+  for (auto& row : sheet.rows) {
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
       const std::string cell = column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i]);
@@ -186,10 +175,36 @@ Values ValuesOf(const Sheet& sheet) {
     }
     values["rows"] += "\n";
   }
-  if (!sheet.texts.empty()) {
-    values["accessors"] = "  using Sheet::Compiled;\n";
-    values["definitions"] = "\nnamespace " + sheet.texts + " {\n" + values["definitions"] + "}  // namespace " + sheet.texts + "\n";
+}
+
+constexpr std::string_view memberAccessor = R"($rowType $Types::Sheet$Row::$accessor() { return Compiled($slot); }
+)";
+constexpr std::string_view textAccessor = R"(Row<$Base> $accessor() { return $Document::$field().Compiled($slot); }
+)";
+
+// Adds a function for each row: a member of the sheet's class, or a function in the namespace for texts.
+void AddAccessors(const Sheet& sheet, Values& values) {
+  Values row = values;
+  row["rowType"] = "Row<" + values["Types"] + "::" + values["Row"] + ">";  // qualified, since a row may be named like its class
+  for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
+    row["slot"] = std::to_string(slot);
+    row["accessor"] = sheet.rows[slot].accessor;
+    values["accessors"] += FillTemplate("  $rowType $accessor();\n", row);
+    values["definitions"] += FillTemplate(sheet.texts.empty() ? memberAccessor : textAccessor, row);
   }
+  if (sheet.texts.empty()) return;
+  values["accessors"] = "  using Sheet::Compiled;\n";
+  values["definitions"] = "\nnamespace " + sheet.texts + " {\n" + values["definitions"] + "}  // namespace " + sheet.texts + "\n";
+}
+
+Values ValuesOf(const Sheet& sheet) {
+  Values values{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()},
+      {"Base", sheet.BaseClass()}, {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)},
+      {"slot", std::to_string(sheet.slot)}};
+  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows", "definitions"}) values[name] = "";
+  AddColumns(sheet, values);
+  AddRows(sheet, values);
+  AddAccessors(sheet, values);
   return values;
 }
 
@@ -242,6 +257,23 @@ void Write(const std::filesystem::path& file, const std::string& text) {
   if (!isNew && OnlyGainsAccessors(oldText.str(), text)) std::filesystem::last_write_time(file, time);
 }
 
+// Returns the generated files by their path. Reports errors that are found on the way.
+std::map<std::filesystem::path, std::string> Generate(const std::vector<Document>& documents) {
+  std::map<std::filesystem::path, std::string> files;
+  for (auto& document : documents) {
+    for (auto& sheet : document.sheets) {
+      const Values values = ValuesOf(sheet);
+      std::filesystem::path file = HeaderOf(sheet);
+      files[file] = FillTemplate(sheetHeader, values);
+      files[file.replace_extension(".cpp")] = FillTemplate(sheetSource, values);
+      files.merge(TextsHeaders(sheet));
+    }
+    files["game/data/" + document.name + ".h"] = FillTemplate(documentHeader, ValuesOf(document));
+    files["game/data/" + document.name + ".cpp"] = FillTemplate(documentSource, ValuesOf(document));
+  }
+  return files;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -253,39 +285,28 @@ int main(int count, char** arguments) {
                  "       sheets FOLDER --reworded SHEET ACCESSOR      keeps the translations of a reworded text\n";
     return 2;
   }
-  std::filesystem::path folder = arguments[1];
+  const std::filesystem::path folder = arguments[1], sourceFolder = folder / "../../..";
   const std::string option = count > 2 ? arguments[2] : "";
-  std::map<std::filesystem::path, std::string> files;
   std::vector<Document> documents = ReadDocuments(folder);
-  for (auto& document : documents) {
+  for (auto& document : documents)
     for (auto& sheet : document.sheets) {
       ReadSheet(sheet, document);
       if (option != "--reworded") Translate(sheet, folder);
-      Values values = ValuesOf(sheet);
-      std::filesystem::path file = HeaderOf(sheet);
-      files[file] = FillTemplate(sheetHeader, values);
-      files[file.replace_extension(".cpp")] = FillTemplate(sheetSource, values);
-      files.merge(TextsHeaders(sheet));
     }
-    files["game/data/" + document.name + ".h"] = FillTemplate(documentHeader, ValuesOf(document));
-    files["game/data/" + document.name + ".cpp"] = FillTemplate(documentSource, ValuesOf(document));
-  }
   if (count == 5 && option == "--row") {
     ShowRow(documents, arguments[3], arguments[4]);
-    return errorCount > 0;
-  }
-  if (count == 5 && option == "--reworded") {
+  } else if (count == 5 && option == "--reworded") {
     KeepTranslations(documents, folder, arguments[3], arguments[4]);
-    return errorCount > 0;
+  } else {
+    const auto files = Generate(documents);
+    CheckIds(documents, folder);
+    CheckValues(documents, sourceFolder);
+    if (count > 4 && option == "--economy") {
+      const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
+      if (!errorCount) Write(arguments[3], text);
+    } else if (count > 2 && !errorCount) {
+      for (auto& [file, text] : files) Write(arguments[2] / file, text);
+    }
   }
-  CheckIds(documents, folder);
-  CheckValues(documents, folder / "../../..");
-  if (count > 4 && option == "--economy") {
-    const std::string text = EconomyText(documents, {arguments + 4, arguments + count});
-    if (!errorCount) Write(arguments[3], text);
-    return errorCount > 0;
-  }
-  if (errorCount) return 1;
-  if (count > 2)
-    for (auto& [file, text] : files) Write(arguments[2] / file, text);
+  return errorCount > 0;
 }
