@@ -31,7 +31,6 @@ TEST(Automation, ReadsTheArgumentAfterAName) {
   EXPECT_TRUE(Automation::GetArgument<bool>("--fast"));
   EXPECT_EQ(Automation::GetArgument<std::string>("--name"), "Ann");
   EXPECT_EQ(Automation::GetArgument<std::string>("--last"), "");
-  EXPECT_EQ(Automation::GetArgument<double>("--speed"), 0);  // an unsupported type
   EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
   Program::arguments.clear();
 }

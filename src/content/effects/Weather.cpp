@@ -6,7 +6,7 @@
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/QualityEnabled.h"
 #include "game/race/effects/CameraWeatherFx.h"
 #include "game/race/effects/RainController.h"
 #include "game/race/effects/SnowController.h"

@@ -3,7 +3,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/QualityEnabled.h"
 #include "game/race/cinematics/GameTimeline.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"

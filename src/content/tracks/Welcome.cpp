@@ -4,7 +4,7 @@
 #include "content/tracks/Salutes.h"
 #include "content/tracks/Scheme.h"
 #include "engine/particles/ParticleSystem.h"
-#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/QualityEnabled.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/setpieces/WinnersWelcome.h"
 

@@ -1,5 +1,4 @@
 #include "game/boot/Automation.h"
-#include <charconv>
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Program.h"
 #include "engine/core/Text.h"
@@ -15,7 +14,7 @@ static const std::string* FindArgument(const std::string& name) {
     if (Program::arguments[i] == name) return &Program::arguments[i + 1];
   return nullptr;
 }
-template <class T> static void ReadNumber(const std::string& name, T& value) {
+template <class T> static void ReadNumberArgument(const std::string& name, T& value) {
   const std::string* argument = FindArgument(name);
   if (!argument) return;
   const std::string text = Norv::Extensions::Trim(*argument);
@@ -24,8 +23,8 @@ template <class T> static void ReadNumber(const std::string& name, T& value) {
     throw std::invalid_argument(name + " takes a number, not " + *argument);
 }
 
-void Automation::Read(const std::string& name, int& value) { ReadNumber(name, value); }
-void Automation::Read(const std::string& name, float& value) { ReadNumber(name, value); }
+void Automation::Read(const std::string& name, int& value) { ReadNumberArgument(name, value); }
+void Automation::Read(const std::string& name, float& value) { ReadNumberArgument(name, value); }
 void Automation::Read(const std::string& name, std::string& value) {
   if (const std::string* argument = FindArgument(name)) value = *argument;
 }
@@ -52,6 +51,7 @@ static TutorialStep ParseTutorialStep(const std::string& text) {
     throw std::invalid_argument("invalid tutorial step (expected NAME=STEP, such as VersusRace1=2): " + text);
   return {*tutorial, step};
 }
+// Lists the option in the program's help, and checks it at the start. CheckCommandLineForTutorial reads it once the player is known.
 static const engine::Option tutorialOption("tutorial", "NAME=STEP",
     "starts at this step of the tutorials, such as EndlessTakedown=1", [](const std::string& text) { ParseTutorialStep(text); });
 

@@ -1,18 +1,19 @@
 #pragma once
+#include <concepts>
 #include <string>
-#include <type_traits>
 
 // Command-line arguments of scripted runs.
 struct Automation {
-  // Returns the argument after `name` as a bool, int, float or text. If it is missing, or for other types: T(). Throws
-  // std::invalid_argument if the text is no such value.
+  // Returns the argument after `name` as a bool, int, float or text; T() if it is missing. Throws std::invalid_argument if the text
+  // is no such value.
   template <class T> static T GetArgument(const std::string& name) {
+    static_assert(std::same_as<T, bool> || std::same_as<T, int> || std::same_as<T, float> || std::same_as<T, std::string>);
     T value{};
-    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, int> || std::is_same_v<T, float> || std::is_same_v<T, std::string>)
-      Read(name, value);
+    Read(name, value);
     return value;
   }
-  // "--tutorial VersusRace1=2" sets the player's progress to that step: earlier tutorials are complete, later ones haven't begun.
+  // Applies the option "--tutorial VersusRace1=2": sets the player's progress to that step, so that earlier tutorials are complete
+  // and later ones haven't begun.
   static void CheckCommandLineForTutorial();
 
  private:

@@ -4,9 +4,8 @@
 #include "game/data/sheets/common/Quality.h"
 
 Row<DQuality> DQuality::GetQuality(const std::string& id) {
-  Row<DQuality> row = Data_Common::Quality().Item(id);
-  if (row) return row;
-  return Data_Common::Quality().Low();
+  const Row<DQuality> row = Data_Common::Quality().Item(id);
+  return row ? row : Row<DQuality>(Data_Common::Quality().Low());
 }
 Row<DQuality> DQuality::GetQuality(int index) {
   auto& rows = Data_Common::Quality();
@@ -15,7 +14,7 @@ Row<DQuality> DQuality::GetQuality(int index) {
 Row<DQuality> DQuality::GetQualityFromDevice() {
   auto& devices = Data_Common::DeviceQuality();
   const auto known = devices.Item(engine::Device::Model());
-  const auto device = known ? known : devices.iPhone94();
+  const auto device = known ? known : devices.iPhone94();  // unknown devices count as good ones
   return GetQuality(device->qualityID);
 }
 int DQuality::GetQualityIndex(Row<DQuality> quality) {

@@ -5,11 +5,11 @@
 #include "game/data/Enums.h"
 #include "game/data/device/DPurpose.h"
 
-// A level of graphics quality. Unused: shadows, explosionQuality, motionBlur, depthOfField, colorGrading, nitroEmissionMultiplier.
+// A level of graphics quality.
 class DQuality : public DData {
-  // Features of vehicles, each switched on or off for the player's car, opponents, traffic and so on.
  public:
-  Row<DPurpose> shadows;
+  // Features of vehicles, each switched on or off for the player's car, opponents, traffic and so on.
+  Row<DPurpose> shadows;  // unused
   Row<DPurpose> highQualityShader;
   Row<DPurpose> lensFlares;
   Row<DPurpose> smoke;
@@ -18,20 +18,20 @@ class DQuality : public DData {
   Row<DPurpose> smashWindowsDoors;
   Row<DPurpose> discBrakes;
   eDrawDistance drawDistance = eDrawDistance::Close;
-  eExplosionQuality explosionQuality = eExplosionQuality::Low;
+  eExplosionQuality explosionQuality = eExplosionQuality::Low;  // unused
   eLevelQuality levelQuality = eLevelQuality::Low;
   bool lensDirt = false;
   bool environmentShadows = true;
   bool showroomReflections = false;
-  bool motionBlur = false;
-  bool depthOfField = true;
-  bool colorGrading = true;
+  bool motionBlur = false;   // unused
+  bool depthOfField = true;  // unused
+  bool colorGrading = true;  // unused
   float smokeEmissionMultiplier = 1;
-  float nitroEmissionMultiplier = 1;
+  float nitroEmissionMultiplier = 1;  // unused
   float sparksMultiplier = 1;
   float dustEmissionMultiplier = 1;
   float resolutionScale = 1;   // of the window's width and height
-  int engineQualityLevel = 3;  // level of DrawingQuality
+  int engineQualityLevel = 3;  // see engine::DrawingQuality::level
   int masterTextureLimit = 0;  // number of the largest mip levels that every texture omits
 
   static Row<DQuality> GetQuality(const std::string& id);  // Low if there is no such id

@@ -1,7 +1,6 @@
 #include "game/boot/DeviceConfigurator.h"
 #include <chrono>
 #include <thread>
-#include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
@@ -23,10 +22,11 @@ using namespace engine;
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
-static constexpr int automatic = 3;  // stored value of settings that leave the choice to the game
-static constexpr const char* qualityChosenKey = "QualitySet147";
-// True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
-static bool UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
+static constexpr int automatic = 3;                               // stored value of settings that leave the choice to the game
+static constexpr const char* qualityChosenKey = "QualitySet147";  // stored by earlier versions, too
+
+bool DeviceConfigurator::UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
+
 // Since the last start, a graphics driver may have broken or been repaired. Graphics card and software rendering each keep their
 // own quality setting.
 static void SwitchQualityWithRenderer() {
@@ -41,6 +41,7 @@ static void SwitchQualityWithRenderer() {
   if (!storedQuality.empty()) UserSettingsData::SetQualityLevel(DQuality::GetQuality(storedQuality));
   Storage::Set(qualityChosenKey, !storedQuality.empty());
 }
+
 static bool IsAntiAliasingAutomatic() {
   return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == UserSettingsData::automaticAntiAliasing;
 }
@@ -71,13 +72,13 @@ void DeviceConfigurator::AtCreation() {
   ChooseTargetSize();
   StartRoutine(SetResolution());
   SetDPIBasedOnOrientation();
-  isReady = true;
 
   Quality().level = UserSettingsData::Quality()->engineQualityLevel;
   Quality().textureHalvings = UserSettingsData::Quality()->masterTextureLimit;
   ApplyAntiAliasing(/*storeHigh=*/true);
   defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
-  ShadowDistance = std::max(87.f, Quality().shadowDistance);
+  constexpr float minShadowDistance = 87;  // m
+  ShadowDistance = std::max(minShadowDistance, Quality().shadowDistance);
   GameStateChange(GameState::MENU, {.force = true});
 }
 
@@ -108,12 +109,12 @@ void DeviceConfigurator::CheckCPUPerformance() {
   const Choice choice = UsesSoftwareRendering()
       ? QualityForSoftwareRendering(originalWidth, originalHeight, std::thread::hardware_concurrency())
       : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
-  LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
+  LogInfo("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
   if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
   Storage::Set(qualityChosenKey, true);
   Storage::Set("QualityScore", int(score));
-  Storage::Set("QualityTotalScore", 0);
+  Storage::Set("QualityTotalScore", 0);  // a rating of the whole device, which computers don't have
   cpuLoadTestDone = true;
   LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(sha256Score) +
       "\nSHA512: " + std::to_string(sha512Score));
@@ -135,93 +136,6 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
 DeviceConfigurator::Choice DeviceConfigurator::QualityForSoftwareRendering(int width, int height, unsigned cores) {
   auto& rows = Data_Common::Quality();
   return {std::max(width, height) > 1280 || cores < 6 ? rows.Low_50p() : rows.Low_75p(), 0};
-}
-
-// ---- resolution
-
-void DeviceConfigurator::ChooseTargetSize() {
-  const float scale = UserSettingsData::Quality()->resolutionScale;
-  targetWidth = int(scale * float(originalWidth));
-  targetHeight = int(scale * float(originalHeight));
-}
-
-Routine DeviceConfigurator::SetResolution() {
-  while (!isReady) co_await NextFrame();
-  // The screen may take some frames to change its resolution.
-  while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth &&
-      Screen::Height() == originalHeight) {
-    Screen::SetResolution(targetWidth, targetHeight);
-    co_await NextFrame();
-  }
-  SetDPIBasedOnOrientation();
-  LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
-  determinedResolution = true;
-  const bool isHandheld = Display::CurrentKind() != Display::Kind::Window;  // a window has the shape that the player gives it
-  if (!isHandheld || Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
-  using O = ScreenOrientation;
-  // Landscape only, until the player knows that the game also works in portrait.
-  Screen::AllowedRotations() = {false, false, true, true};
-  const O orientation = Screen::Orientation();
-  if (orientation == O::Portrait || orientation == O::PortraitUpsideDown)
-    Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);  // either of them, at random
-}
-
-// Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched. In software
-// rendering, a larger window has no more pixels than the first one.
-void DeviceConfigurator::AdaptToWindowSize() {
-  Vector2 size = Screen::DeviceSize();
-  windowUnchangedTime = size == previousWindowSize ? windowUnchangedTime + Clock::realDelta : 0;
-  previousWindowSize = size;
-  if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player has locked the orientation
-  if (!determinedResolution || windowUnchangedTime < .2f || size == Vector2(originalWidth, originalHeight)) return;
-  originalWidth = int(size.x);
-  originalHeight = int(size.y);
-  originalScreenOrientation = Screen::Orientation();
-  ApplyResolution();
-}
-
-void DeviceConfigurator::ApplyResolution() {
-  const Vector2 size(originalWidth, originalHeight);
-  const float chosenScale = UserSettingsData::Quality()->resolutionScale;
-  float maxScale = chosenScale, maxPixels = pixelLimit.MaxPixels();
-  if (UsesSoftwareRendering()) {
-    maxScale = 1;
-    maxPixels = chosenScale * chosenScale * initialPixels;
-  }
-  const float scale = std::min(maxScale, std::sqrt(maxPixels / (size.x * size.y)));
-  Screen::SetResolution(int(scale * size.x), int(scale * size.y));
-  dpi = Screen::Density() * scale;
-}
-
-void DeviceConfigurator::LimitGpuLoad() {
-  const Display::Counts& last = Display::LastCounts();
-  if (!determinedResolution || last.gpuMilliseconds <= 0) return;
-  const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
-  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * 1.5f;  // fewer pixels don't help then
-  if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
-    ApplyResolution();
-}
-
-static void AllowRotation(bool allowed) { Screen::AllowedRotations() = {allowed, allowed, allowed, allowed}; }
-void DeviceConfigurator::ToggleScreenAutoRotation() {
-  if (!UserTutorialData::HasAknowledgedLandscape()) return;
-  AllowRotation(Screen::DeviceRotates());
-  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
-}
-void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
-  if (!Screen::DeviceRotates()) return;
-  AllowRotation(!lockRotation);
-  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
-}
-
-void DeviceConfigurator::SetDPIBasedOnOrientation() {
-  using O = ScreenOrientation;
-  const O orientation = originalScreenOrientation;
-  const float widthRatio = float(Screen::Width()) / float(std::max(originalWidth, 1));
-  const float heightRatio = float(Screen::Height()) / float(std::max(originalHeight, 1));
-  const bool isPortrait = orientation == O::Portrait || orientation == O::PortraitUpsideDown ||
-      (orientation != O::LandscapeLeft && orientation != O::LandscapeRight && Screen::IsPortrait());
-  dpi = Screen::Density() * (isPortrait ? widthRatio : heightRatio);
 }
 
 // ---- quality
@@ -263,8 +177,11 @@ void DeviceConfigurator::SetQualityLevel() {
 }
 
 int DeviceConfigurator::GetDrawDistance() const {
-  static constexpr int distances[] = {440, 660, 1430};  // close, medium, far
-  return distances[int(UserSettingsData::Quality()->drawDistance)];
+  switch (UserSettingsData::Quality()->drawDistance) {
+    case eDrawDistance::Close: return 440;
+    case eDrawDistance::Medium: return 660;
+    default: return 1430;
+  }
 }
 
 // ---- frame rates
@@ -282,27 +199,3 @@ void DeviceConfigurator::SetTargetFrameRate(int rate) {
   Program::frameRate = rate;
 }
 void DeviceConfigurator::SetVSyncCount(int count) { Window::SetSwapInterval(count); }
-
-// ---- objects that need a minimum quality
-
-namespace Kovra {
-
-REGISTER(QualityEnabled);
-
-void QualityEnabled::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_MinQuality);
-}
-void QualityEnabled::AtCreation() { UserSettingsData::OnQualityChanged.Add<&QualityEnabled::UpdateForQuality>(this); }
-void QualityEnabled::AtDestruction() { UserSettingsData::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
-void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(UserSettingsData::Quality()); }
-
-void QualityEnabled::UpdateForQuality(Row<DQuality> row) {
-  if (!row || m_MinQuality == Quality::All) return object->SetActive(true);
-  Quality family = Quality::All;  // the developers' own row belongs to no family
-  for (auto& [name, value] : EnumNames<Quality>::All())
-    if (row->id.starts_with(name)) family = Quality(value);
-  object->SetActive(family >= m_MinQuality);
-}
-
-}  // namespace Kovra

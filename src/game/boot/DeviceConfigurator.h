@@ -15,12 +15,14 @@ struct GameStateOptions {
 
 // Adapts the game to the device. The first run measures the processor and chooses a quality level. Every run applies the stored
 // level: resolution, anti-aliasing, textures, frame rates, draw distance. Created by the splash screen, and kept across scenes.
+//   DeviceConfigurator.cpp        quality level, and the frame rates of menus and races
+//   DeviceConfiguratorScreen.cpp  resolution and orientation
+//   DeviceConfiguratorFrames.cpp  measures frame rates
 class DeviceConfigurator : public engine::Component {
  public:
-  ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY = 174)
+  ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY)
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
   static engine::Static<bool> AllowBatterySavingMenu;  // menus run at a lower frame rate
-  static bool CommandLineRenderer();                   // true if a graphics card draws, which makes anti-aliasing cheap
   static bool IsInstantiated() { return bool(Instance); }
   static void InstantiateIfRequired();
   static float Dpi();  // dots per inch at the rendered resolution
@@ -29,34 +31,25 @@ class DeviceConfigurator : public engine::Component {
   static void ToggleScreenAutoRotation();  // applies the settings of device and player, once the player knows both orientations
 
   void GameStateChange(GameState gameState, GameStateOptions options = {});
-  static void SetQualityLevel();  // applies the stored quality level
-  void SetTargetFrameRate(int rate);
-  int GetDrawDistance() const;  // m
+  static void SetQualityLevel();                                              // applies the stored quality level
+  int GetDrawDistance() const;                                                // m
+  bool IsSettled() const { return determinedResolution || cpuLoadTestDone; }  // resolution or quality have been chosen
 
-  bool determinedResolution = false;  // the resolution has been set
-  bool cpuLoadTestDone = false;       // the processor was measured in this run
-
-  // ---- frame rates for developers, measured while a benchmark runs
-  // Return the frame rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
-  std::string GetAvgFPS() { return TakeFrameRates(&FrameSecond::average); }
-  std::string GetHighFPS() { return TakeFrameRates(&FrameSecond::highest); }
-  std::string GetLowFPS() { return TakeFrameRates(&FrameSecond::lowest); }
-  void EachFrame() override {
-    AdaptToWindowSize();
-    LimitGpuLoad();
-    if (frames.isMeasuring) CountFrame();
-  }
-
-  // A quality level, with the number of anti-aliasing samples; -1 leaves the samples to the level.
+  // ---- choice of the quality level, public for tests
   struct Choice {
     engine::Row<DQuality> row;
-    int samples = -1;
+    int samples = -1;  // for anti-aliasing; -1: the row decides
   };
   // score: SHA-1 digests in 1/60 s. Rows such as High_75p draw 75% of the width and height.
   static Choice QualityFor(float score, int systemLevel, int width, int height);
   static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);
 
   void AtCreation() override;
+  void EachFrame() override {
+    AdaptToWindowSize();
+    LimitGpuLoad();
+    if (frames.isMeasuring) CountFrame();
+  }
   void AtDestruction() override {
     if (Instance.Get() == this) Instance = nullptr;
   }
@@ -67,11 +60,17 @@ class DeviceConfigurator : public engine::Component {
   float GetDefaultShadowDistance() const { return ShadowDistance; }  // m, in races
   GameState CurrentGameState() const { return currentGameState; }
   int TargetFrameRate() const { return targetFrameRate; }
+
+  // ---- not called by the game yet: frame rates, measured while a benchmark runs
   void BenchMark(bool state);                  // starts or ends a benchmark, and resets its values
   float GetFPS() const { return frames.fps; }  // in the last second
   float GetRunningAvgFPS() const { return frames.average; }
   int GetFrameIndex() const { return frames.count; }
   float GetFrameTime() const { return frames.time; }  // s since the benchmark began
+  // Return the frame rates of the last seconds, at most 60, as two hexadecimal digits each. Each value is returned only once.
+  std::string GetAvgFPS() { return TakeFrameRates(&FrameSecond::average); }
+  std::string GetHighFPS() { return TakeFrameRates(&FrameSecond::highest); }
+  std::string GetLowFPS() { return TakeFrameRates(&FrameSecond::lowest); }
 
  private:
   struct FrameSecond {
@@ -97,12 +96,16 @@ class DeviceConfigurator : public engine::Component {
   void EndSecond();
   std::string TakeFrameRates(int FrameSecond::*member);
 
-  void CheckCPUPerformance();  // and chooses the quality level
+  // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
+  static bool UsesSoftwareRendering();
+  static bool CommandLineRenderer();  // true if a graphics card draws, which makes anti-aliasing cheap
+  void CheckCPUPerformance();         // and chooses the quality level
   void ApplyAntiAliasing(bool storeHigh);
   void ChooseBatterySavingMenu();
+  void SetTargetFrameRate(int rate);
   void ChooseTargetSize();
   void SetDPIBasedOnOrientation();
-  engine::Routine SetResolution();  // and keeps new players in landscape
+  engine::Routine SetResolution();
   void AdaptToWindowSize();
   void LimitGpuLoad();
   void ApplyResolution();
@@ -111,38 +114,18 @@ class DeviceConfigurator : public engine::Component {
   GameState currentGameState = GameState::MENU;
   int targetFrameRate = 60;   // the current one
   int defaultFrameRate = 60;  // in races, and usually in menus
-  // Pixels of the screen or window, and of the picture that is drawn for it.
-  int originalWidth = 0;
+  int originalWidth = 0;      // pixels of the screen or window
   int originalHeight = 0;
-  int targetWidth = 720;
+  int targetWidth = 720;  // pixels of the picture that is drawn for it
   int targetHeight = 0;
-  float initialPixels = 0;  // of the first window or screen
+  bool determinedResolution = false;  // the resolution has been set
+  bool cpuLoadTestDone = false;       // the processor was measured in this run
+  float initialPixels = 0;            // of the first window or screen
   engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
   float dpi = 0;
   float ShadowDistance = 471;                // m
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the size last changed
   CardPixelLimit pixelLimit;
-  bool isReady = false;  // everything except the resolution is set up
   Frames frames;
 };
-
-namespace Kovra {
-
-// Activates its object only from a minimum quality on.
-class QualityEnabled : public engine::Component {
- public:
-  ENUM_IN_CLASS(Quality, All, Low, Medium, High, Ultra)
-  void SetMinQuality(Quality to) { m_MinQuality = to; }
-  void SetActiveFromQualityImmediately();
-  void UpdateForQuality(engine::Row<DQuality> row);
-  void AtCreation() override;
-  void AtFirstFrame() override { SetActiveFromQualityImmediately(); }
-  void AtDestruction() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  Quality m_MinQuality = Quality::All;
-};
-
-}  // namespace Kovra

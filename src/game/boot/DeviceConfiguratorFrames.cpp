@@ -24,7 +24,8 @@ void DeviceConfigurator::CountFrame() {
 
 void DeviceConfigurator::EndSecond() {
   frames.fps = float(frames.framesInSecond) / frames.secondElapsed;
-  frames.seconds[frames.nextSecond] = {int(frames.fps), int(1 / frames.shortest), int(1 / frames.longest)};
+  frames.seconds[frames.nextSecond] = {
+      .average = int(frames.fps), .highest = int(1 / frames.shortest), .lowest = int(1 / frames.longest)};
   frames.nextSecond = (frames.nextSecond + 1) % frames.seconds.size();
   frames.framesInSecond = 0;
   frames.secondElapsed = frames.longest = 0;
@@ -34,9 +35,10 @@ std::string DeviceConfigurator::TakeFrameRates(int FrameSecond::*member) {
   constexpr int maxRate = 240;
   constexpr char digits[] = "0123456789ABCDEF";
   std::string text;
-  for (FrameSecond& second : frames.seconds) {
+  for (size_t i = 0; i < frames.seconds.size(); ++i) {
+    FrameSecond& second = frames.seconds[(frames.nextSecond + i) % frames.seconds.size()];  // the oldest first
     const int measuredRate = std::exchange(second.*member, -1);
-    if (measuredRate < 0) break;
+    if (measuredRate < 0) continue;
     const int rate = std::min(measuredRate, maxRate);
     text += {digits[rate / 16], digits[rate % 16]};
   }

@@ -6,10 +6,12 @@
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
 
-// Caches the resources that a race loads by path, until its road is removed. A path holds one resource: requested as another type,
-// it gives none. Failed loads aren't cached.
+// Caches resources by their path until the road of the race is removed. Nothing loads resources through it yet.
 class GamePlayResourceCache {
  public:
+  static void Clear();  // called when the road is removed
+
+  // ---- not called by the game yet. Return null if the resource doesn't exist, or was cached as another type.
   template <class T> static engine::Ref<T> Load(const std::string& path) {
     if (!DoesCacheExist(path)) Store(path, engine::Resources::Load<T>(path));
     return LoadIfExists<T>(path);
@@ -19,15 +21,14 @@ class GamePlayResourceCache {
     const auto found = Cache.find(path);
     return found == Cache.end() ? nullptr : found->second.template As<T>();
   }
-  template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {  // not cached
+  // These two don't add to the cache. LoadASync returns null if the resource is already cached.
+  template <class T> static std::vector<engine::Ref<T>> LoadAll(const std::string& folder) {
     return engine::Resources::LoadAll<T>(folder);
   }
-  // Returns none if the resource is cached already.
   template <class T> static engine::Shared<engine::ResourceRequest<T>> LoadASync(const std::string& path) {
     return DoesCacheExist(path) ? nullptr : engine::Resources::LoadAsync<T>(path);
   }
   static bool DoesCacheExist(const std::string& path) { return Cache.contains(path); }
-  static void Clear();
 
  private:
   static void Store(const std::string& path, engine::Ref<engine::Object> resource);

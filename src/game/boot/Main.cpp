@@ -65,7 +65,7 @@ void Main::AtFirstFrame() {
   Timers::Reset();
   KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::PlayArrivalMusic();
-  DCopy::SetLanguage(DCopy::Language());
+  DCopy::SetLanguage(DCopy::Language());  // at the first start, stores the system's language
   StartRoutine(DTracking::StartTrackingQueue());
   InitAnalyticsAndDebuggingSystems();
 }
@@ -87,6 +87,7 @@ void Main::InitAnalyticsAndDebuggingSystems() {
 
 static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
 
+// Folders for pictures of cars and events, and for recordings of the player's races.
 void Main::CreateExternalDirectories() {
   static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
       "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",
@@ -100,15 +101,15 @@ void Main::CreateExternalDirectories() {
 }
 
 void Main::RemoveProblematicThumbnailFiles() {
-  static constexpr const char* doneKey = "172AndroidThumbs";
-  static constexpr uintmax_t minValidSize = 17400;  // bytes
+  static constexpr const char* doneKey = "172AndroidThumbs";  // stored by earlier versions, too
+  static constexpr uintmax_t minValidSize = 17400;            // bytes
   if (Settings::Has(doneKey)) return;
   for (const char* folder : thumbnails) {
     std::error_code error;
     for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
       if (!file.is_regular_file(error) || file.file_size(error) >= minValidSize) continue;
-      LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" +
-          std::to_string(file.file_size(error)) + "]");
+      LogError("Deleting the truncated picture " + file.path().filename().string() + " (" + std::to_string(file.file_size(error)) +
+          " bytes)");
       fs::remove(file, error);
     }
   }
@@ -121,7 +122,7 @@ void Main::EachFrame() {
   ++lastCallTick;
   if (lastCallTick < CheckAfterFrames) return;
   lastCallTick -= CheckAfterFrames;
-  if (GameEngine::IsInstantiated()) return;
+  if (GameEngine::IsInstantiated()) return;  // not during races
   KeepSessionAlive();
   PlayFabAuthService::SilentlyAuthenticate();
   DNotifications::RegisterPushDeviceWithPlayFab();

@@ -8,7 +8,7 @@
 // alive, which it checks every few seconds.
 class Main : public MonoSingleton<Main> {
  public:
-  static int GetSDKLevel();                       // version of the phone system that the game assumes
+  static int GetSDKLevel();                       // version of Android that computers count as when the graphics quality is chosen
   static void CreateExternalDirectories();        // in the player's data folder, for pictures and ghosts
   static void RemoveProblematicThumbnailFiles();  // once per installation: deletes truncated pictures of cars
   // Opens a page in the player's browser; no-op for "". Addresses that begin with / are pages of the game server.
@@ -26,7 +26,7 @@ class Main : public MonoSingleton<Main> {
   void OnDestroyed() override {}
 
  private:
-  static constexpr int CheckAfterFrames = 420;
+  static constexpr int CheckAfterFrames = 420;      // 7 s at 60 frames per second
   static constexpr float keepAliveAfter = 30 * 60;  // s without a successful call
   static void KeepSessionAlive();
   int lastCallTick = 0;  // frames since the last check

@@ -3,15 +3,14 @@
 
 ENUM(PlatformType, Android, iOS, TvOS)
 
-// The platform on which the game runs.
+// The platform whose rules for stores, adverts and accounts apply: the game was designed for phones, and behaves on other computers
+// as on Android. Not used by the game yet.
 struct Platform {
   static constexpr PlatformType type() { return PlatformType::Android; }
   static constexpr bool isAndroid() { return true; }
   static constexpr bool isIOS() { return false; }
   static constexpr bool isTvOS() { return false; }
   static constexpr bool isAmazon() { return false; }
-
-  // ---- not called by the game yet
   static constexpr bool isChromecast() { return false; }
   static constexpr bool isEditor() { return false; }
   static constexpr bool isDevelopment() { return false; }

@@ -8,7 +8,7 @@
 namespace Kovra {
 
 // A manager that loads a set of resources in parallel, and unloads them before the next set. Derived classes queue tasks in Load
-// before they call the base class, and destroy in OnUnload what the tasks have created.
+// before they call the base class, and destroy in OnUnload what the tasks have created. The manager is created at its first use.
 template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Default {
  public:
   using Task = std::function<engine::Routine()>;
@@ -20,7 +20,7 @@ template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Defa
     Unload();
     return this->StartRoutine(LoadAll());
   }
-  bool Unload() override {
+  bool Unload() override {  // see Object::Unload
     for (auto& task : std::exchange(mCurrentLoadTasks, {}))
       if (task) task->Stop();
     OnUnload();

@@ -1,12 +1,9 @@
 #pragma once
-#include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
-// Applies the resolution of the device's quality level to a new scene, then removes itself.
+// Applies the player's quality level and its resolution again, then removes itself: for scenes that change either. No scene has it
+// yet.
 class SetDPI : public engine::Component {
  public:
   void AtFirstFrame() override;
-
- private:
-  engine::Routine Apply();
 };

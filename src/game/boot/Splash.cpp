@@ -59,12 +59,19 @@ void Splash::OnDestroyed() {
   Resources::UnloadUnused();
 }
 
-template <class... Managers> static void CreatePersistent() {
-  (Managers::InstantiateIfRequired(/*force=*/true)->object->template Add<PersistAcrossScenes>(), ...);
+template <class Manager> static void CreatePersistent() {
+  const auto manager = Manager::InstantiateIfRequired(/*force=*/true);
+  SceneObject& holder = *manager->object;
+  holder.Add<PersistAcrossScenes>();
 }
 void Splash::InitializePersistentSingletons() {
-  CreatePersistent<ServerSyncTimersManager, AdsManager, CountdownTimersManager, KovraEngine::Vehicles::VehicleBuilder, RaceLoader,
-      KovraEngine::RaceCinematics, ColorGradeManager>();
+  CreatePersistent<ServerSyncTimersManager>();
+  CreatePersistent<AdsManager>();
+  CreatePersistent<CountdownTimersManager>();
+  CreatePersistent<KovraEngine::Vehicles::VehicleBuilder>();
+  CreatePersistent<RaceLoader>();
+  CreatePersistent<KovraEngine::RaceCinematics>();
+  CreatePersistent<ColorGradeManager>();
 }
 
 // ---- stages
@@ -72,8 +79,7 @@ void Splash::InitializePersistentSingletons() {
 Routine Splash::SetupSplash() {
   QuonLog::Log("Waiting on resolution being set.");
   const Ref<DeviceConfigurator> device = DeviceConfigurator::Instance;
-  auto isSettled = [device] { return device->determinedResolution || device->cpuLoadTestDone; };
-  while (!isSettled()) co_await NextFrame();
+  while (!device->IsSettled()) co_await NextFrame();
 
   CurrentState = SplashState::SPLASH_LOGO;
   SplashCanvas()->SetEnabled(true);
@@ -132,18 +138,20 @@ void Splash::SetLegalText(const DCopy& copy) {
 
 // ---- loading the game
 
+// New objects belong to the active scene. Those of the game must not be destroyed together with the splash screen.
+static Routine ActivateGame(std::shared_ptr<const SceneLoad> load) {
+  co_await load;
+  Scenes::SetActive("Main");
+}
+
 Routine Splash::LoadGame() {
   UpdateProgress(0, 0);
   if (Ref<Kovra::DeviceScreen> deviceScreen = object->Get<Kovra::DeviceScreen>())
     deviceScreen->Destroy();  // the game's scene has its own
   const auto load = Scenes::Load("Main", Scenes::Additive);
-  bool isActive = false;
+  StartRoutine(ActivateGame(load));
   // The legal texts are shown to their end even if the game is loaded sooner.
   while (load->Progress() < .9f || timeWhenLoadImageShown == 0) {
-    if (!isActive && load->IsDone()) {
-      Scenes::SetActive("Main");
-      isActive = true;
-    }
     if (!splashLogo->IsSwitchedOn()) UpdateProgress(load->Progress(), .2f);
     co_await NextFrame();
   }
@@ -154,15 +162,11 @@ Routine Splash::LoadGame() {
   }
 }
 
-Ref<Tween> Splash::UpdateProgress(float ratio, float tweenDuration) {
+void Splash::UpdateProgress(float ratio, float tweenDuration) {
   const float width = SplashCanvas()->rect.Width() * ratio;
-  if (tweenDuration > 0) {
-    Kill(tween);
-    tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
-    return tween;
-  }
-  progressBar->SetSize(0, width);
-  return tween;
+  if (tweenDuration <= 0) return progressBar->SetWidth(width);
+  Kill(tween);
+  tween = Tween::Size(progressBar, {width, progressBar->SizeDelta().y}, tweenDuration)->SetEase(Ease::Linear);
 }
 
 // ---- closing

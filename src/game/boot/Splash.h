@@ -12,20 +12,17 @@ class KovraButton;
 class Splash : public MonoSingleton<Splash> {
  public:
   ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
-  // Minimum times in s: for the studio's logo; for the loading bar once the legal texts have been shown; for the general legal
-  // text; for the one about vehicles.
-  static constexpr float minimumTimeSplashLogo = 2.5f, minimumTimeSplashLoad = 4.75f, waitingTimeBeforeLegalVehicles = 1.5f,
-                         waitingTimeBeforeImageShown = 1;
+  // Minimum times in s
+  static constexpr float minimumTimeSplashLogo = 2.5f;           // for the studio's logo
+  static constexpr float waitingTimeBeforeLegalVehicles = 1.5f;  // for the general legal text
+  static constexpr float waitingTimeBeforeImageShown = 1;        // for the legal text about vehicles
+  static constexpr float minimumTimeSplashLoad = 4.75f;          // for the loading bar, after these texts
 
   static engine::Static<SplashState> CurrentState;
   static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
   static void MarkAsReadyToClose();  // called by the first screen; the next change of screens closes the splash
 
-  engine::Callback<> OnSplashComplete;  // called just before the splash closes
-
-  // Moves the loading bar to a ratio from 0 to 1, in tweenDuration seconds.
-  engine::Ref<engine::Tween> UpdateProgress(float ratio, float tweenDuration);
-  void SetLegalText(const DCopy& copy);
+  engine::Callback<> OnSplashComplete;  // called just before the splash closes; not used by the game yet
 
   void AtFirstFrame() override { StartRoutine(SetupSplash()); }
   void AfterFrame() override;
@@ -41,6 +38,8 @@ class Splash : public MonoSingleton<Splash> {
   engine::Routine ShowOrientationNotice();
   engine::Routine LoadLogoResource();
   engine::Routine LoadGame();
+  void UpdateProgress(float ratio, float tweenDuration);  // moves the loading bar to a ratio from 0 to 1, in tweenDuration seconds
+  void SetLegalText(const DCopy& copy);
   static engine::Routine CloseSplashScreen();  // ends when the minimum time has passed
   engine::Routine UnloadSplash();
   void SetSplashDrawOrder(bool inFront);  // relative to the interface

@@ -13,5 +13,7 @@ std::string Version::versionPublic(std::string text) {
   const size_t first = numbers.find('.');
   if (first == numbers.npos) return text;
   const size_t second = numbers.find('.', first + 1);
-  return second == numbers.npos ? numbers : numbers.substr(0, numbers.find('.', second + 1));
+  if (second == numbers.npos) return numbers;
+  const size_t third = numbers.find('.', second + 1);
+  return numbers.substr(0, third);
 }

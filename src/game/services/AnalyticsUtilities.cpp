@@ -135,9 +135,9 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
     case DAY: return std::to_string(daysPlayed.Get());
     case LAUNCH_TYPE: return "Organic";
     case APP_INFORMATION:
-      return InBraces(Version::versionPublic(), std::to_string(Version::versionBuild()), "Staging", "live", "NOT SET",
-          ControlScheme("NOT SET"));
-    case BUILD_TAG: return "RC";
+      return InBraces(Version::versionPublic(), std::to_string(Version::versionBuild()), Version::branch, Version::server,
+          "NOT SET", ControlScheme("NOT SET"));
+    case BUILD_TAG: return Version::versionLabel;
     case DEVICE_MODEL: return Device::Model();
     case GAME_CONFIGURATION: return Configuration();
     case TUTORIAL_PROGRESSION: return TwoDecimals(FTUETracker::GetFTUECompletetion());

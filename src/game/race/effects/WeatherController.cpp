@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/window/Screen.h"
-#include "game/boot/DeviceConfigurator.h"
+#include "game/boot/QualityEnabled.h"
 
 using engine::Ref, engine::Vector3;
 

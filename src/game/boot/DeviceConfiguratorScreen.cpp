@@ -1,0 +1,105 @@
+// Resolution and orientation.
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/render/Display.h"
+#include "engine/window/Window.h"
+#include "game/boot/DeviceConfigurator.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+
+using namespace engine;
+
+// ---- resolution
+
+void DeviceConfigurator::ChooseTargetSize() {
+  const float scale = UserSettingsData::Quality()->resolutionScale;
+  targetWidth = int(scale * float(originalWidth));
+  targetHeight = int(scale * float(originalHeight));
+}
+
+// Lets new players start in landscape, until they know that the game also works in portrait.
+static void KeepNewPlayersInLandscape() {
+  const bool isHandheld = Display::CurrentKind() != Display::Kind::Window;  // a window has the shape that the player gives it
+  if (!isHandheld || Storage::User().TutorialData().HasAknowledgedLandscape()) return;
+  using O = ScreenOrientation;
+  Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true};
+  const O orientation = Screen::Orientation();
+  if (orientation == O::Portrait || orientation == O::PortraitUpsideDown)
+    Screen::SetOrientation(Random::Value() < .5f ? O::LandscapeLeft : O::LandscapeRight);
+}
+
+Routine DeviceConfigurator::SetResolution() {
+  co_await NextFrame();  // until AtCreation has applied the quality level
+  // The screen may take some frames to change its resolution.
+  while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth &&
+      Screen::Height() == originalHeight) {
+    Screen::SetResolution(targetWidth, targetHeight);
+    co_await NextFrame();
+  }
+  SetDPIBasedOnOrientation();
+  LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
+  determinedResolution = true;
+  KeepNewPlayersInLandscape();
+}
+
+// Adapts the resolution to the window once the player has stopped resizing it, so that the picture isn't stretched. In software
+// rendering, a larger window has no more pixels than the first one.
+void DeviceConfigurator::AdaptToWindowSize() {
+  Vector2 size = Screen::DeviceSize();
+  windowUnchangedTime = size == previousWindowSize ? windowUnchangedTime + Clock::realDelta : 0;
+  previousWindowSize = size;
+  if (Screen::IsPortrait() != (size.y > size.x)) std::swap(size.x, size.y);  // the player has locked the orientation
+  if (!determinedResolution || windowUnchangedTime < .2f || size == Vector2(originalWidth, originalHeight)) return;
+  originalWidth = int(size.x);
+  originalHeight = int(size.y);
+  originalScreenOrientation = Screen::Orientation();
+  ApplyResolution();
+}
+
+void DeviceConfigurator::ApplyResolution() {
+  const Vector2 size(originalWidth, originalHeight);
+  const float chosenScale = UserSettingsData::Quality()->resolutionScale;
+  float maxScale = chosenScale, maxPixels = pixelLimit.MaxPixels();
+  if (UsesSoftwareRendering()) {
+    maxScale = 1;
+    maxPixels = chosenScale * chosenScale * initialPixels;
+  }
+  const float scale = std::min(maxScale, std::sqrt(maxPixels / (size.x * size.y)));
+  Screen::SetResolution(int(scale * size.x), int(scale * size.y));
+  dpi = Screen::Density() * scale;
+}
+
+void DeviceConfigurator::LimitGpuLoad() {
+  const Display::Counts& last = Display::LastCounts();
+  if (!determinedResolution || last.gpuMilliseconds <= 0) return;
+  const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
+  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * 1.5f;  // fewer pixels don't help then
+  if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
+    ApplyResolution();
+}
+
+void DeviceConfigurator::SetDPIBasedOnOrientation() {
+  using O = ScreenOrientation;
+  const O orientation = originalScreenOrientation;
+  const float widthRatio = float(Screen::Width()) / float(std::max(originalWidth, 1));
+  const float heightRatio = float(Screen::Height()) / float(std::max(originalHeight, 1));
+  const bool isPortrait = orientation == O::Portrait || orientation == O::PortraitUpsideDown ||
+      (orientation != O::LandscapeLeft && orientation != O::LandscapeRight && Screen::IsPortrait());
+  dpi = Screen::Density() * (isPortrait ? widthRatio : heightRatio);
+}
+
+// ---- orientation
+
+static void AllowRotation(bool allowed) { Screen::AllowedRotations() = {allowed, allowed, allowed, allowed}; }
+void DeviceConfigurator::ToggleScreenAutoRotation() {
+  if (!UserTutorialData::HasAknowledgedLandscape()) return;
+  AllowRotation(Screen::DeviceRotates());
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
+}
+void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
+  if (!Screen::DeviceRotates()) return;
+  AllowRotation(!lockRotation);
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
+}

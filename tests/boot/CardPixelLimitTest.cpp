@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+#include "game/boot/CardPixelLimit.h"
+
+static constexpr float pixelsOf4K = 3840 * 2160;
+
+// Simulates a card that takes `milliseconds` for the whole window, and less in some frames. Returns the number of pixels that it
+// draws in the end.
+static float Draw(CardPixelLimit& limit, float milliseconds, float windowPixels = pixelsOf4K) {
+  for (int frame = 0; frame < 1200; ++frame) {
+    const float drawnPixels = std::min(windowPixels, limit.MaxPixels());
+    const float load = frame % 5 ? 1.f : .6f;
+    limit.AddFrame(load * milliseconds * drawnPixels / windowPixels, 16, drawnPixels);
+  }
+  return std::min(windowPixels, limit.MaxPixels());
+}
+
+TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
+  const struct {
+    float milliseconds, windowPixels, drawnPixels;
+  } cases[] = {
+      {15, pixelsOf4K, pixelsOf4K},
+      {40, pixelsOf4K, pixelsOf4K * .32f},
+      {4000, pixelsOf4K, 500'000},
+      {40, 640 * 360, 640 * 360},
+  };
+  for (auto& c : cases) {
+    CardPixelLimit limit;
+    EXPECT_NEAR(Draw(limit, c.milliseconds, c.windowPixels), c.drawnPixels, 10) << c.milliseconds << " ms";
+  }
+}
+
+TEST(CardPixels, AreUnlimitedAgainAfterARaceWithABusyCard) {
+  CardPixelLimit limit;
+  EXPECT_LT(Draw(limit, 60), pixelsOf4K);
+  EXPECT_LT(Draw(limit, 8), pixelsOf4K) << "the limit stays until the race ends";
+  EXPECT_TRUE(limit.EndRace());
+  EXPECT_EQ(Draw(limit, 8), pixelsOf4K);
+}
+
+// In menus, a card may slow down to save power.
+TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
+  CardPixelLimit limit;
+  for (int frame = 0; frame < 300; ++frame) {
+    const bool isMenu = frame < 80;
+    EXPECT_FALSE(limit.AddFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, pixelsOf4K)) << "frame " << frame;
+  }
+}
+
+TEST(CardPixels, StayLimitedForMoreRacesEachTime) {
+  CardPixelLimit limit;
+  std::vector<int> unlimitedAfter;  // numbers of races
+  for (int race = 1; race <= 30; ++race) {
+    Draw(limit, 40);
+    if (limit.EndRace()) unlimitedAfter.push_back(race);
+  }
+  EXPECT_EQ(unlimitedAfter, (std::vector{1, 5, 21}));
+}
