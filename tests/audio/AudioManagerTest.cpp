@@ -1,3 +1,4 @@
+#include <functional>
 #include "engine/sound/AudioHost.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/DEnvironmentAudio.h"
@@ -95,7 +96,8 @@ TEST_F(AudioInARace, AfterSlowMotionTheMixFitsTheTunnel) {
 
 TEST_F(AudioInARace, LeavingFromThePauseMenuEndsTheSoundOfSlowMotion) {
   auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
-  for (auto leave : {+[] { AudioManager::StartRaceIntro("PF_GroupV8"); }, +[] { AudioManager::UnloadRace(); }}) {
+  const std::function<void()> waysToLeave[] = {[] { AudioManager::StartRaceIntro("PF_GroupV8"); }, &AudioManager::UnloadRace};
+  for (auto& leave : waysToLeave) {
     AudioManager::StartRace();
     AudioManager::TransitionToSlowMotion(true);
     AudioManager::PauseGame();
@@ -115,35 +117,49 @@ TEST_F(AudioInARace, ZeroVolumePausesTheCurrentMusic) {
   AudioManager::MusicVolume(0);
   EXPECT_FALSE(city.isPlaying());
   EXPECT_TRUE(song.IsPlaying());  // paused, so that it continues where it was
-  AudioManager::MusicVolume(.5f, {.forcePlay = true});
+  AudioManager::MusicVolume(.5f);
   EXPECT_TRUE(city.isPlaying());
+}
 
+TEST_F(AudioInARace, MenuAndRaceHaveTheirOwnMusic) {
+  auto &menu = *Data_Audio::music().MusicMain(), &song = *Data_Audio::music().MusicCity();
   AudioManager::PlayMainMusic();
-  EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
+  EXPECT_TRUE(menu.IsPlaying());
   EXPECT_FALSE(song.IsPlaying());
-  EXPECT_FALSE(city.currentMusic());
-  Data_Audio::music().MusicMain()->Stop();  // as a car's reveal does
-  AudioManager::PlayMainMusic();
-  EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
+  EXPECT_FALSE(Data_Audio::environment().LosAngeles()->currentMusic());
   AudioManager::PlayGameMusic();
   EXPECT_TRUE(song.IsPlaying());
-  EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
+  EXPECT_FALSE(menu.IsPlaying());
+}
+
+TEST_F(AudioInARace, MenuMusicReturnsAfterTheRevealOfACar) {
+  auto& menu = *Data_Audio::music().MusicMain();
+  AudioManager::PlayMainMusic();
+  menu.Stop();  // as the reveal does
+  AudioManager::PlayMainMusic();
+  EXPECT_TRUE(menu.IsPlaying());
+}
+
+TEST_F(AudioInARace, NoMusicStartsAtZeroVolume) {
+  auto &menu = *Data_Audio::music().MusicMain(), &song = *Data_Audio::music().MusicCity();
   AudioManager::PlayMainMusic();
   AudioManager::MusicVolume(0);
   AudioManager::PlayMainMusic();
-  EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
+  EXPECT_FALSE(menu.IsPlaying());
   AudioManager::PlayGameMusic();
   EXPECT_FALSE(song.IsPlaying());
   AudioManager::MusicVolume(1);
   EXPECT_TRUE(song.IsPlaying());
+}
 
+TEST_F(AudioInARace, TheFirstTutorialRaceHasMusicUnlessItsVolumeIsZero) {
   GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0).Get();
-  auto& first = *Data_Audio::music().MusicTutorialGame();
+  auto& tutorial = *Data_Audio::music().MusicTutorialGame();
   AudioManager::PlayMainMusic();
   AudioManager::PlayGameMusic();
   for (const float volume : {1.f, 0.f, .5f}) {
     AudioManager::MusicVolume(volume);
-    EXPECT_EQ(first.IsPlaying(), volume > 0) << volume;
+    EXPECT_EQ(tutorial.IsPlaying(), volume > 0) << volume;
   }
 }
 

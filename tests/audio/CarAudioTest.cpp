@@ -314,12 +314,12 @@ TEST_F(AudibleCar, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_EQ(audio->State(), Accelerating);
   AudioManager::EnableAudio(false);
   Run(.1f);
-  EXPECT_FALSE(audio->IsCarAudioEnabled);
+  EXPECT_FALSE(audio->IsCarAudioEnabled());
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
   AudioManager::EnableAudio(true);
   SetSpeed(40);
   Run(4);
-  EXPECT_TRUE(audio->IsCarAudioEnabled);
+  EXPECT_TRUE(audio->IsCarAudioEnabled());
   EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));

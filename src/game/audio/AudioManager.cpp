@@ -38,10 +38,12 @@ void AudioManager::Initialize(ObjectRef manager) {
 }
 
 void AudioManager::FindMixer() {
-  state.effects = GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX");
+  state.effects = GetAudioComponent<engine::AudioGroup>(EffectsPath);
   if (!state.effects) return engine::LogError("[AudioManager] Can't find the correct AudioMixer");
+  // The mixer's names, in the order of AudioSnapshot.
   constexpr std::array names{"default", "PreRace", "gameplay", "paused", "terminal crash", "air time", "SlowMo", "TakedownSloMo",
       "gameplayTunnel", "air time Tunnel"};
+  static_assert(names.size() == std::tuple_size_v<decltype(State::snapshots)>);
   std::string list;
   for (size_t i = 0; i < names.size(); ++i) {
     state.snapshots[i] = state.effects->mixer->FindSnapshot(names[i]);

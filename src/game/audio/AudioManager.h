@@ -10,7 +10,7 @@ class DEnvironmentAudio;
 namespace KovraAudio {
 
 struct MusicOptions {
-  bool forcePlay = false;  // resumes the music if it is paused
+  bool forcePlay = false;  // starts the music again even if it seems to be playing: after an advert
 };
 
 // The front end through which the game makes all its sounds: enables audio, sets volumes, plays the music of the current screen or
@@ -22,14 +22,17 @@ struct MusicOptions {
 class AudioManager {
  public:
   using ObjectRef = engine::Ref<engine::SceneObject>;
-  using Snapshot = engine::Row<const engine::AudioSnapshot>;
+  using Snapshot = engine::Row<const engine::AudioSnapshot>;  // of the mixer
+  // The names by which the game chooses a snapshot.
   ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay,
       TunnelAirtime)
-  static constexpr float ShortFade = .01f;  // s
+  static constexpr float ShortFade = .01f;                                       // s
+  static constexpr const char* EffectsPath = "KovraAudioMiddlewareManager_SFX";  // of the group with all sounds except music
+  static inline const std::string EngineGroupPath = "KovraAudioMiddlewareManager_SFX_GroupCarEngines";
 
   static bool IsAudioEnabled() { return state.isAudioEnabled; }  // see EnableAudio
   static void Initialize(ObjectRef manager = nullptr);           // manager: template of the audio host; null loads the game's own
-  static bool IsAudioMiddlewareSetup();
+  static bool IsAudioMiddlewareSetup();                          // true if the sound layer exists
   static void EnableAudio(bool enable);
   static bool initialized() { return state.initialized; }
   static const std::string& engineGroup() { return state.engineGroup; }  // of the player's car in this race
@@ -97,22 +100,14 @@ class AudioManager {
   static bool IsReady();  // true if audio is enabled and the host exists
   static void FindMixer();
   static void SetMixerVolume(const char* name, float ratio);
+  static bool IsCurrentMusicPlaying();
+  static void PlayCurrentMusic();
+  static void StopCurrentMusic();
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
   static void ResetSlowMotion();
-  static void LoadGroup(const std::string& group, const std::string& parent);
-  static void UnloadGroup(const std::string& name);
-};
-
-// A sound that was chosen in an editor.
-struct AudioHolder {
-  std::string eventName;
-  int editorIndex = 0;  // in the editor's list of names
-  void Play() const { AudioManager::Play(eventName); }
-  void Stop() const { AudioManager::Stop(eventName); }
-
-  // ---- not called by the game yet
-  bool IsNull() const { return eventName == "None"; }
+  static void LoadEngineSounds();
+  static void UnloadEngineSounds();
 };
 
 // Keeps the sound layer on real time while the game is slowed down or paused.
@@ -120,6 +115,17 @@ class AudioCustomTimer : public engine::Component, public engine::ICustomTimer {
  public:
   double Get() override;
   void AtFirstFrame() override;
+};
+
+// ---- not used by the game yet
+
+// A sound that was chosen from a list.
+struct AudioHolder {
+  std::string eventName;
+  int editorIndex = 0;  // in the list
+  void Play() const { AudioManager::Play(eventName); }
+  void Stop() const { AudioManager::Stop(eventName); }
+  bool IsNull() const { return eventName == "None"; }
 };
 
 // Plays sounds on an object, for timelines and other events that call by name.

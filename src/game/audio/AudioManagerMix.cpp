@@ -6,8 +6,6 @@ namespace KovraAudio {
 
 using enum AudioManager::AudioSnapshot;
 
-static const std::string EngineGroupPath = "KovraAudioMiddlewareManager_SFX_GroupCarEngines";
-
 AudioManager::AudioSnapshot AudioManager::GetSnapshotType(Snapshot snapshot) {
   auto found = std::ranges::find(state.snapshots, snapshot);
   return found == state.snapshots.end() ? Default : AudioSnapshot(found - state.snapshots.begin());
@@ -15,24 +13,31 @@ AudioManager::AudioSnapshot AudioManager::GetSnapshotType(Snapshot snapshot) {
 
 // ---- snapshots
 
+static bool TakesOverFromSlowMotion(AudioManager::AudioSnapshot snapshot) {
+  return snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
+}
+
 void AudioManager::TransitionToSnapshot(AudioSnapshot snapshot, float duration) {
   if (!IsAudioEnabled()) return;
   const Snapshot target = GetSnapshot(snapshot), current = state.currentSnapshot;
+  if (!target)
+    return engine::LogError(
+        "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
   auto& history = state.snapshotHistory;
-  // During slow motion, only these snapshots take over.
-  const bool endsSlowMotion =
-      snapshot == PreRace || snapshot == Gameplay || snapshot == Crash || snapshot == Paused || snapshot == TunnelGameplay;
-  if (target && target != current && (!state.isSlowMotion || current == GetSnapshot(Paused) || endsSlowMotion)) {
+  const bool isAllowed = !state.isSlowMotion || current == GetSnapshot(Paused) || TakesOverFromSlowMotion(snapshot);
+  if (target != current && isAllowed) {
     state.currentSnapshot = target;
     state.effects->mixer->TransitionTo(*target, duration);
+    // When the mix returns to a previous snapshot, that is already the last one in the history.
     const Snapshot last = history.empty() ? GetSnapshot(Default) : history.back();
     if (target != last) history.push_back(target);
-  } else if (!target) {
-    engine::LogError(
-        "[AudioManager] Couldn't swap to Audio Mixer Snapshot: " + std::string(engine::EnumNames<AudioSnapshot>::Of(snapshot)));
-  } else if ((snapshot == Airtime || snapshot == TunnelAirtime) && state.isSlowMotion && current == GetSnapshot(SlowMotion)) {
-    history.insert(history.end() - (history.empty() ? 0 : 1), target);  // returns to the airtime mix after slow motion
+    return;
   }
+  // A jump that begins in slow motion is heard afterwards: the mix then returns to the snapshot below the top. In the slow motion of
+  // a takedown, jumps are ignored.
+  const bool isJump = snapshot == Airtime || snapshot == TunnelAirtime;
+  if (isJump && state.isSlowMotion && current == GetSnapshot(SlowMotion))
+    history.insert(history.empty() ? history.end() : history.end() - 1, target);
 }
 
 void AudioManager::TransitionToPreviousSnapshot(float duration) {
@@ -80,15 +85,15 @@ void AudioManager::TransitionFromTunnel() {
 
 // ---- phases of a race
 
-void AudioManager::LoadGroup(const std::string& group, const std::string& parent) {
+void AudioManager::LoadEngineSounds() {
   if (!IsReady()) return;
   state.isEngineLoaded = true;
-  engine::AudioHost::Find()->LoadBank(group, parent);
+  engine::AudioHost::Find()->LoadBank(state.engineGroup, EngineGroupPath);
 }
-void AudioManager::UnloadGroup(const std::string& name) {
+void AudioManager::UnloadEngineSounds() {
   if (!IsReady()) return;
   state.isEngineLoaded = false;
-  engine::AudioHost::Find()->UnloadBank(name);
+  engine::AudioHost::Find()->UnloadBank(EngineGroupPath + "_" + state.engineGroup);
 }
 
 // Loops of the interface in a race. The mixer doesn't lower them in the pause menu, so they are paused explicitly.
@@ -110,7 +115,7 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   state.isInTunnel = false;
   state.snapshotHistory.clear();
   TransitionToSnapshot(PreRace);
-  if (!state.isEngineLoaded) LoadGroup(engineGroup, EngineGroupPath);
+  if (!state.isEngineLoaded) LoadEngineSounds();
 }
 
 void AudioManager::StartRace() {
@@ -135,7 +140,7 @@ void AudioManager::EndRace() {
 void AudioManager::UnloadRace() {
   if (!IsAudioEnabled()) return;
   if (state.initialized) EndRace();  // the player may have quit from the pause menu, even in slow motion
-  UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
+  UnloadEngineSounds();
 }
 
 }  // namespace KovraAudio

@@ -18,29 +18,35 @@ void AudioManager::SetRaceMusicParameter(const std::string& parameter, float val
     music->SetParameter(parameter, value);
 }
 
-// The player's place in the game decides which music plays: the menu's, that of the first tutorial race and the screens before it,
-// or the level's with its ambience.
+// ---- the current music: that of the menu, of the first tutorial race, or of the level with its ambience
+
+bool AudioManager::IsCurrentMusicPlaying() {
+  if (state.isMainMusicPlaying) return MainMusic()->IsPlaying();
+  if (IsFirstTutorialRace()) return TutorialMusic()->IsPlaying();
+  return state.gameEnvironment && state.gameEnvironment->isPlaying();
+}
+void AudioManager::PlayCurrentMusic() {
+  if (state.musicVolumeRatio <= 0) return;
+  if (state.isMainMusicPlaying) MainMusic()->Play();
+  else if (IsFirstTutorialRace()) TutorialMusic()->Play();
+  else if (state.gameEnvironment) state.gameEnvironment->PlayEnvironment({.usePreviousIfAvailable = true});
+}
+void AudioManager::StopCurrentMusic() {
+  if (state.isMainMusicPlaying) MainMusic()->Stop();
+  else if (IsFirstTutorialRace()) TutorialMusic()->Stop();
+  else if (state.gameEnvironment) state.gameEnvironment->StopEnvironment();
+}
 
 void AudioManager::MusicVolume(float value, MusicOptions options) {
   if (!IsAudioEnabled()) return;
   state.musicVolumeRatio = value;
   if (!state.initialized) return;
   SetMixerVolume("musicVolume", value);
-  const Row<DEnvironmentAudio> environment = state.gameEnvironment;
-  auto needsChange = [&](bool isPlaying) { return value > 0 ? !isPlaying || options.forcePlay : isPlaying; };
-  if (state.isMainMusicPlaying) {
-    if (needsChange(MainMusic()->IsPlaying())) {
-      if (value > 0) MainMusic()->Play();
-      else MainMusic()->Stop();
-    }
-  } else if (IsFirstTutorialRace()) {
-    if (value <= 0) TutorialMusic()->Stop();
-    else if (needsChange(TutorialMusic()->IsPlaying())) TutorialMusic()->Play();
-  } else if (environment && needsChange(environment->isPlaying())) {
-    if (value > 0) environment->PlayEnvironment({.usePreviousIfAvailable = true});
-    else environment->StopEnvironment();
-  }
+  if (value <= 0) StopCurrentMusic();
+  else if (options.forcePlay || !IsCurrentMusicPlaying()) PlayCurrentMusic();
 }
+
+// ---- changes of the music
 
 void AudioManager::PlayArrivalMusic() {
   if (IsAudioEnabled() && state.musicVolumeRatio > 0 && !ArrivalMusic()->IsPlaying()) ArrivalMusic()->Play();
@@ -54,7 +60,7 @@ void AudioManager::PlayMainMusic() {
     if (IsFirstTutorialRace()) TutorialMusic()->Stop();
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
   }
-  if (!MainMusic()->IsPlaying() && state.musicVolumeRatio > 0) MainMusic()->Play();  // the reveal of a new car may have stopped it
+  if (!IsCurrentMusicPlaying()) PlayCurrentMusic();  // the reveal of a new car may have stopped it
 }
 
 void AudioManager::PlayGameMusic() {
@@ -63,7 +69,7 @@ void AudioManager::PlayGameMusic() {
   if (state.isMainMusicPlaying) MainMusic()->Stop();
   state.isMainMusicPlaying = false;
   SetRaceMusicParameter("cue", 0);  // the music stays in its introduction until the race starts
-  if (IsFirstTutorialRace()) return TutorialMusic()->Play();
+  if (IsFirstTutorialRace()) return PlayCurrentMusic();
   const Row<DRace> race = GameEngine::currentRace;
   const Row<DLevel> level = race ? race->Level() : nullptr;
   state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
@@ -76,20 +82,15 @@ void AudioManager::PlayGameMusic() {
 void AudioManager::EnableAudio(bool enable) {
   if (IsAudioEnabled() == enable) return;
   const engine::Ref<engine::AudioHost> host = engine::AudioHost::Find();
-  const Row<DEnvironmentAudio> environment = state.gameEnvironment;
   if (enable) {
     state.isAudioEnabled = true;
     if (host) host->object->SetActive(true);
-    if (state.isMainMusicPlaying) {
-      if (!MainMusic()->IsPlaying()) MainMusic()->Play();
-    } else if (IsFirstTutorialRace()) {
-      if (!TutorialMusic()->IsPlaying()) TutorialMusic()->Play();
-    } else if (environment && !environment->isPlaying()) environment->PlayEnvironment();
+    if (!IsCurrentMusicPlaying()) PlayCurrentMusic();
   } else {
     if (state.initialized) TransitionToSnapshot(AudioSnapshot::Default);
-    if (state.isMainMusicPlaying) MainMusic()->Stop();
-    else if (IsFirstTutorialRace()) TutorialMusic()->Stop();
-    else if (environment && environment->isPlaying()) environment->StopEnvironment();
+    StopCurrentMusic();
+    // A disabled host forgets paused sounds, so a new choice has to begin afterwards.
+    if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
     state.isAudioEnabled = false;
     if (host) host->object->SetActive(false);
   }

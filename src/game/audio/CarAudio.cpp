@@ -42,7 +42,7 @@ void CarAudio::AtDestruction() {
 }
 
 void CarAudio::OnHUDEvent(const EngineHUDEvent& event) {
-  if (!IsCarAudioEnabled) return;
+  if (!_isEnabled) return;
   if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel) OnRaceFinished();
   else if (event.eventType == HUD_EVENT_TYPE::startCarAudio && !_raceStarted) OnRaceIntroFinished();
 }
@@ -56,7 +56,7 @@ void CarAudio::OnRaceIntroFinished() {
 }
 
 void CarAudio::OnRaceFinished() {
-  if (!IsCarAudioEnabled) return;
+  if (!_isEnabled) return;
   _raceStarted = false;
   StopAllSounds();
   StopSoundsLater();
@@ -64,12 +64,12 @@ void CarAudio::OnRaceFinished() {
 
 void CarAudio::EachFrame() {
   if (AudioManager::IsAudioEnabled()) {
-    IsCarAudioEnabled = true;
+    _isEnabled = true;
     if (_raceStarted) UpdateDrivingState();
     StopRoarOfShortBoost();
     OnUpdate();
-  } else if (IsCarAudioEnabled) {
-    IsCarAudioEnabled = false;
+  } else if (_isEnabled) {
+    _isEnabled = false;
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
@@ -83,48 +83,45 @@ void CarAudio::EachFrame() {
 void CarAudio::UpdateDrivingState() {
   if (!_car || !_handling) return;
   _previousSpeedRatio = _speedRatio;
-  _speedRatio = Clamp01(_handling->CurrentSpeedRatio() / .65f);
+  _speedRatio = Clamp01(_handling->CurrentSpeedRatio() / FullSpeedRatio);
+  _boostingTime += Timers::GameDT();
   SetState(NextState());
 }
 
 CarAudio::DrivingState CarAudio::NextState() {
   if (_car->DidCrash && !_car->DidFallThroughLevel) return DrivingState::Crashing;
-  _timeValue = std::min(_timeValue + 1 / (TimeDuration * 60), 1.f);
+  _timeValue = std::min(_timeValue + Timers::GameDT() / TimeDuration, 1.f);
   _raceStartedJumping &= !_handling->IsTouchingGround();
   if (_car->IsJumping() || _raceStartedJumping) return DrivingState::Jumping;
   switch (_state) {
     case DrivingState::Starting: return NextWhileStarting();
     case DrivingState::Crashing: return DrivingState::Starting;
-    case DrivingState::Idling: return _speedRatio > .1f ? DrivingState::Starting : DrivingState::Idling;
+    case DrivingState::Idling: return _speedRatio > IdlingRatio ? DrivingState::Starting : DrivingState::Idling;
     default:
       if (_handling->IsBoosting()) return _state;  // Boost has chosen the state
-      if (_speedRatio <= .1f) return DrivingState::Idling;
-      return _speedRatio >= .3f ? DrivingState::Accelerating : DrivingState::Starting;
+      if (_speedRatio <= IdlingRatio) return DrivingState::Idling;
+      return _speedRatio >= AcceleratingRatio ? DrivingState::Accelerating : DrivingState::Starting;
   }
 }
 
 CarAudio::DrivingState CarAudio::NextWhileStarting() {
   if (const float scale = Timers::GameTimeScale(); scale > 0) {
-    _startingTime += Timers::GameDT() / scale;
+    _startingTime += Timers::GameDT() / scale;  // real time, since slow motion doesn't slow the sound down
     if (_startingPaused) Sounds().EngineStart()->Resume(_vehicleObject);
     _startingPaused = false;
   } else if (!_startingPaused && Sounds().EngineStart()->IsPlaying(_vehicleObject)) {
     _startingPaused = true;
     Sounds().EngineStart()->Pause(_vehicleObject);
   }
-  if (_speedRatio < .1f || _speedRatio - _previousSpeedRatio < -SpeedStartingDiff) return DrivingState::Idling;
+  if (_speedRatio < IdlingRatio || _previousSpeedRatio - _speedRatio > SpeedStartingDiff) return DrivingState::Idling;
   return _startingTime > _engineStartingDuration ? DrivingState::Accelerating : DrivingState::Starting;
 }
 
 void CarAudio::SetState(DrivingState state) {
   if (state == _state) return;
   _previousState = std::exchange(_state, state);
-  if (_previousState == DrivingState::Idling) {
-    for (Row<DAudio> rev :
-        std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit(), Sounds().EngineRevDown()})
-      Stop(rev);
-  }
-  if (!IsCarAudioEnabled) return;
+  if (_previousState == DrivingState::Idling) Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit(), Sounds().EngineRevDown());
+  if (!_isEnabled) return;
   switch (state) {
     case DrivingState::None: break;
     case DrivingState::Starting: Starting(); break;
@@ -136,7 +133,7 @@ void CarAudio::SetState(DrivingState state) {
   }
 }
 
-void CarAudio::StopStateSound() {
+void CarAudio::StopPreviousStateSound() {
   switch (_previousState) {
     case DrivingState::Starting: return Stop(Sounds().EngineStart());
     case DrivingState::Accelerating: return Stop(Sounds().EngineAcceleration());
@@ -161,7 +158,7 @@ void CarAudio::TransitionToDriving() const {
 }
 
 void CarAudio::Idling() {
-  StopStateSound();
+  StopPreviousStateSound();
   if (!CanPlay()) return;
   TransitionToDriving();
   Play(Sounds().EngineIdle());
@@ -173,23 +170,21 @@ void CarAudio::Idling() {
 }
 
 void CarAudio::Starting() {
-  StopStateSound();
-  Stop(Sounds().EngineBoost());
+  StopPreviousStateSound();
   _startingTime = _timeValue = 0;
   _startingPaused = false;
   if (Ref<GameEngine> race = GameEngine::InstanceOrDefault(); !race || race->EngineState() != ENGINESTATE::paused)
     TransitionToDriving();
   Play(Sounds().EngineStart());
-  const std::string start = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_" + AudioManager::engineGroup() + "_Start";
+  const std::string start = AudioManager::EngineGroupPath + "_" + AudioManager::engineGroup() + "_Start";
   if (auto container = AudioManager::GetAudioComponent<engine::AudioContainer>(start))
     _engineStartingDuration = container->length - 1;  // the next sound begins a second before this one ends
   CheckFirstSurface();
 }
 
 void CarAudio::Accelerating() {
-  StopStateSound();
+  StopPreviousStateSound();
   if (!_vehicleObject) return;
-  Stop(Sounds().EngineBoost());
   if (!AudioManager::isSlowMotion()) TransitionToDriving();
   _raceStartedJumping = false;
   Play(Sounds().EngineAcceleration());
@@ -198,7 +193,7 @@ void CarAudio::Accelerating() {
 }
 
 void CarAudio::Boosting() {
-  StopStateSound();
+  StopPreviousStateSound();
   if (!_vehicleObject) return;
   if (!_isFuryMode || !_landedBoosting) PlayRoar();
   _boostingTime = 0;
@@ -206,20 +201,18 @@ void CarAudio::Boosting() {
 }
 
 void CarAudio::Crashing() {
-  StopStateSound();
+  StopPreviousStateSound();
   StopSurface();
   if (!_vehicleObject) return;
   _timeValue = 0;
-  for (Row<DAudio> sound :
-      std::initializer_list<Row<DAudio>>{Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind()})
-    Stop(sound);
+  Stop(Sounds().CarTravelWind(), Sounds().CarAirtimeWind(), Sounds().CarCollisionGrind());
   PlayWithParameter(Sounds().EngineCrash(), ParamSpeed, _speedRatio);
   SetParameter(Sounds().EngineCrash(), ParamSlipAngle, _handling->DriftP());
   Play(Sounds().CarCollisionTerminal());
 }
 
 void CarAudio::Jumping() {
-  StopStateSound();
+  StopPreviousStateSound();
   if (!_vehicleObject) return;
   AudioManager::TransitionToSnapshot(
       AudioManager::isInTunnel() ? AudioManager::AudioSnapshot::TunnelAirtime : AudioManager::AudioSnapshot::Airtime);
@@ -242,7 +235,6 @@ void CarAudio::UpdateParams() {
   SetParameter(Sounds().EngineAcceleration(), ParamSlipAngle, drift);
   SetParameter(Sounds().EngineAcceleration(), ParamTime, _timeValue);
   SetParameter(Sounds().EngineBoost(), ParamSlipAngle, drift);
-  _boostingTime += Timers::GameDT();
   SetParameter(Sounds().EngineBoost(), ParamTime, Clamp01(_boostingTime / BoostTimeDuration));
   SetParameter(Sounds().CarCollisionGrind(), ParamSpeed, _speedRatio);
   SetSurface();
@@ -284,7 +276,7 @@ void CarAudio::CheckWallGrinding() {
 }
 
 void CarAudio::CheckFirstSurface() {
-  if (!IsCarAudioEnabled || _carSurfaceFirstCheck) return;
+  if (!_isEnabled || _carSurfaceFirstCheck) return;
   _carSurfaceFirstCheck = true;
   PlayTravelWind();
   PlaySurface();
@@ -318,13 +310,9 @@ void CarAudio::PlaySurface() {
   }
   SetSurface();
 }
-void CarAudio::StopSurface() {
-  Stop(Sounds().CarSurfaceSkid());
-  Stop(Sounds().CarSurfaceRoll());
-}
+void CarAudio::StopSurface() { Stop(Sounds().CarSurfaceSkid(), Sounds().CarSurfaceRoll()); }
 void CarAudio::SwapSurface() {
-  if (!IsCarAudioEnabled ||
-      (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting))
+  if (!_isEnabled || (_state != DrivingState::Starting && _state != DrivingState::Accelerating && _state != DrivingState::Boosting))
     return;
   StopSurface();
   PlaySurface();
@@ -334,15 +322,14 @@ void CarAudio::SwapSurface() {
 
 void CarAudio::StopAllSounds() {
   auto& s = Sounds();
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(),
-           s.CarAirtimeWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionLand(), s.CarCollisionGrind(), s.EngineStart(),
-           s.EngineBoost(), s.EngineAcceleration(), s.EngineOffRamp(), s.EngineLand(), s.EngineDrift(), s.EngineCrash(),
-           s.EngineRevUp(), s.EngineIdle()})
-    Stop(sound);
-  StopStateSound();
+  Stop(s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(), s.CarAirtimeWind(), s.CarSurfaceSkid(),
+      s.CarSurfaceRoll(), s.CarCollisionLand(), s.CarCollisionGrind());
+  Stop(s.EngineStart(), s.EngineBoost(), s.EngineAcceleration(), s.EngineOffRamp(), s.EngineLand(), s.EngineDrift(),
+      s.EngineCrash(), s.EngineRevUp(), s.EngineIdle());
 }
 
-// Runs on the audio host, which outlives the car's object.
+// Makes sure that no wind is heard after the end of the race. Runs on the audio host, since the car may return to its pool
+// meanwhile.
 void CarAudio::StopSoundsLater() {
   if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive())
     _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());

@@ -30,10 +30,9 @@ class CarAudio : public engine::Component {
  public:
   ENUM_IN_CLASS(DrivingState, None, Starting, Accelerating, Boosting, Jumping, Crashing, Idling)
 
-  bool IsCarAudioEnabled = true;  // follows AudioManager::IsAudioEnabled
-
   void Initialize();  // called when the car is set up
   DrivingState State() const { return _state; }
+  bool IsCarAudioEnabled() const { return _isEnabled; }  // follows AudioManager::IsAudioEnabled
 
   virtual void Rev(float revMagnitude, RevOptions options = {});  // before the race; revMagnitude: 0 to 1
   virtual void Boost();
@@ -44,7 +43,6 @@ class CarAudio : public engine::Component {
   virtual void WallKnock(float force, engine::Vector3 impactPoint);
   virtual void CarKnock(float force, engine::Vector3 impactPoint, bool isBigVehicle);
   virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);  // isFinalHit: the target is wrecked
-  virtual void WallGrind(float, engine::Vector3) {}  // no-op: CheckWallGrinding detects it each frame
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
   virtual void Respawn();
 
@@ -63,7 +61,8 @@ class CarAudio : public engine::Component {
   virtual void OnRaceIntroFinished();
   virtual void OnRaceFinished();
 
-  // Called when the car enters the state.
+  // Called when the car enters the state. Those of CarAudio also switch the mixer, as they run only for the player's car:
+  // OpponentCarAudio overrides them all.
   virtual void Idling();
   virtual void Starting();
   virtual void Accelerating();
@@ -81,14 +80,14 @@ class CarAudio : public engine::Component {
   void SwapSurface();  // restarts the tyre sounds for _currentSurface
   void SetState(DrivingState state);
 
-  bool CanPlay() const { return IsCarAudioEnabled && _vehicleObject; }
+  bool CanPlay() const { return _isEnabled && _vehicleObject; }
   bool IsRacing() const { return CanPlay() && _raceStarted; }
   // No-ops without a vehicle object, since a null object would affect the sounds of all cars.
   void Play(Row<DAudio> sound) const {
     if (_vehicleObject) sound->Play(_vehicleObject);
   }
-  void Stop(Row<DAudio> sound) const {
-    if (_vehicleObject) sound->Stop(_vehicleObject);
+  template <class... Sounds> void Stop(Sounds... sounds) const {
+    if (_vehicleObject) (sounds->Stop(_vehicleObject), ...);
   }
   void SetParameter(Row<DAudio> sound, const char* parameter, float value) const {
     if (_vehicleObject) sound->SetParameter(parameter, value, _vehicleObject);
@@ -109,15 +108,19 @@ class CarAudio : public engine::Component {
   static constexpr float MinBoostTime = .25f;      // s; the roar of a shorter boost is cut off
   static constexpr float KnockCooldown = .5f;      // s in which weaker knocks are ignored
   static constexpr float BoostTimeDuration = 8;    // s of boost until the parameter "time" reaches 1
-  static constexpr float TimeDuration = 180;       // s of driving until the parameter "time" reaches 1, at 60 frames per second
+  static constexpr float TimeDuration = 180;       // s of driving until the parameter "time" reaches 1
   static constexpr float SpeedStartingDiff = .2f;  // drop of the speed ratio within a frame that ends the starting state
+  // Ratios of speed
+  static constexpr float FullSpeedRatio = .65f;    // of the top speed; from here on, _speedRatio is 1
+  static constexpr float IdlingRatio = .1f;        // of full speed; slower cars idle
+  static constexpr float AcceleratingRatio = .3f;  // of full speed; slower cars start
 
   void OnHUDEvent(const EngineHUDEvent& event);
   void UpdateDrivingState();
   DrivingState NextState();
   DrivingState NextWhileStarting();
   void TransitionToDriving() const;  // switches the mixer to the driving snapshot
-  void StopStateSound();             // of the previous state
+  void StopPreviousStateSound();
   void EndAirtimeSounds();
   void CheckFirstSurface();
   float Pace() const;
@@ -134,22 +137,31 @@ class CarAudio : public engine::Component {
   void StopSoundsLater();
   engine::Routine StopSoundsCoroutine();
 
-  float _idleRevRatio = 0;               // position of the rev counter's needle, 0 to 1
-  float _idleRevVolume = 1;              // volume of the idling engine
-  bool _idleRevUp = false;               // the driver is revving up
-  float _speedRatio = 0;                 // 1 from 65% of the top speed on
+  bool _isEnabled = true;
+
+  // Revving
+  float _idleRevRatio = 0;   // position of the rev counter's needle, 0 to 1
+  float _idleRevVolume = 1;  // volume of the idling engine
+  bool _idleRevUp = false;   // the driver is revving up
+
+  // Driving
+  float _speedRatio = 0;                 // 0 to 1, see FullSpeedRatio
   float _previousSpeedRatio = 0;         // in the last frame
   float _startingTime = 0;               // s
   float _engineStartingDuration = 2.5f;  // s
   bool _startingPaused = false;          // while game time is paused
   float _timeValue = 0;                  // time driven since the last start or crash, 0 to 1
-  float _boostingTime = 0;               // s since the boost began
   bool _carSurfaceFirstCheck = false;    // the sounds of wind and tyres have been started
-  bool _landedBoosting = false;          // the car was boosting when it last landed
+
+  // Boost
+  float _boostingTime = 0;       // s since the boost began
+  bool _landedBoosting = false;  // the car was boosting when it last landed
   bool _isFuryMode = false;
   double _lastBoostTime = -1;  // real time of the last boost outside the race
   double _roarStartedAt = -1;  // real time at which the last boost's roar began
-  double _lastKnockTime = -1;  // real time of the last audible knock against a wall
+
+  // Knocks against walls
+  double _lastKnockTime = -1;  // real time of the last audible one
   float _lastKnockForce = 0;   // its force
   engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };

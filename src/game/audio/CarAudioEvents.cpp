@@ -17,9 +17,9 @@ void CarAudio::Rev(float revMagnitude, RevOptions options) {
   _idleRevRatio = Clamp01(revMagnitude);
   if (options.revUp != _idleRevUp) {
     _idleRevUp = options.revUp;
-    if (!options.revUp)
-      for (Row<DAudio> loop : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevLimit()}) Stop(loop);
-    const Row<DAudio> sound = options.revUp ? Row<DAudio>(Sounds().EngineRevUp()) : Row<DAudio>(Sounds().EngineRevDown());
+    if (!options.revUp) Stop(Sounds().EngineRevUp(), Sounds().EngineRevLimit());
+    Row<DAudio> sound = Sounds().EngineRevUp();
+    if (!options.revUp) sound = Sounds().EngineRevDown();
     sound->SetVolume(options.isIntro ? .4f : 1, _vehicleObject);
     Play(sound);
   }
@@ -28,8 +28,9 @@ void CarAudio::Rev(float revMagnitude, RevOptions options) {
     Stop(Sounds().EngineRevUp());
     Play(Sounds().EngineRevLimit());
   }
-  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{Sounds().EngineRevUp(), Sounds().EngineRevDown()})
-    SetParameter(sound, ParamSpeed, _idleRevRatio);  // follows the needle
+  // The pitch follows the needle.
+  SetParameter(Sounds().EngineRevUp(), ParamSpeed, _idleRevRatio);
+  SetParameter(Sounds().EngineRevDown(), ParamSpeed, _idleRevRatio);
   SetState(DrivingState::Idling);
 }
 
@@ -39,9 +40,10 @@ void CarAudio::Boost() {
     if (_state != DrivingState::Jumping) SetState(DrivingState::Boosting);
     return;
   }
+  constexpr double minPause = .3;  // s between two boosts
   const double previousBoostTime = std::exchange(_lastBoostTime, engine::Clock::realTime);
-  if (_lastBoostTime - previousBoostTime < .3) return;  // the same boost continues: the AI calls this each frame
-  if (Sounds().CarBoost()->IsPlaying()) Stop(Sounds().CarBoost());
+  if (_lastBoostTime - previousBoostTime < minPause) return;  // the same boost continues: the AI calls this each frame
+  Stop(Sounds().CarBoost());
   PlayRoar();
 }
 void CarAudio::PlayRoar() {
@@ -72,7 +74,7 @@ void CarAudio::StartFuryMode() {
 void CarAudio::StopFuryMode() {
   if (!CanPlay()) return;
   _isFuryMode = false;
-  if (Sounds().CarFuryLoop()->IsPlaying()) Stop(Sounds().CarFuryLoop());
+  Stop(Sounds().CarFuryLoop());
   Play(Sounds().CarFuryEnd());
 }
 
@@ -94,7 +96,7 @@ void CarAudio::Landing(float force, bool playCollisionSound) {
   if (!_handling->IsBoosting() || _state != DrivingState::Jumping) return;
   _landedBoosting = true;
   if (!_isFuryMode) Play(Sounds().CarBoost());
-  SetState(DrivingState::Accelerating);
+  SetState(DrivingState::Accelerating);  // the next call of Boost returns to the boosting state
 }
 
 // A car that scrapes along a wall reports a knock in each physics step. Weaker knocks don't interrupt the last one, as that would

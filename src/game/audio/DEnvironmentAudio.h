@@ -14,7 +14,7 @@ struct EnvironmentStopOptions {
   bool clearHistory = false;  // stops instead of pausing
 };
 
-// Music and ambience of an environment, and the current choice of both. All races in that environment share the row.
+// Music and ambience of an environment. Also remembers the current choice of both, which resumes after a pause.
 class DEnvironmentAudio : public DData {
  public:
   std::vector<Row<Data_AudioTypes::Music>> music;

@@ -19,7 +19,7 @@ namespace KovraAudio {
 REGISTER(PlayerCarAudio);
 REGISTER(OpponentCarAudio);
 
-Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
+Ref<CarAudio> EnsureCarAudio(engine::SceneObject& car, bool isPlayer) {
   Ref<CarAudio> found = car.Get<CarAudio>();
   if (!found || isPlayer == bool(found.As<PlayerCarAudio>())) return found;
   found->Destroy();
@@ -28,7 +28,8 @@ Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer) {
 }
 
 void PlayerCarAudio::OnInitialized() {
-  _slowMotionStarted = _slowMotionReachedLowest = _slowMotionFinished = _isSlowMotionTakedown = false;
+  _slowMotion = SlowMotion::None;
+  _isSlowMotionTakedown = false;
   _musicHeat = 0;
   UpdateSurface();
 }
@@ -77,7 +78,8 @@ void PlayerCarAudio::UpdateBiome() {
 
 // Uses the surface below most wheels; in a tie, the first one found.
 void PlayerCarAudio::UpdateSurface() {
-  std::array<int, 5> wheels{};  // by RoadSurfaceType
+  constexpr size_t surfaceTypes = size_t(RoadSurfaceType::Ice) + 1;
+  std::array<int, surfaceTypes> wheels{};  // number of wheels on each type
   RoadSurfaceType surface = DefaultSurfaceType;
   int highestCount = 0;
   if (_handling)
@@ -95,49 +97,53 @@ void PlayerCarAudio::UpdateSurface() {
 
 // ---- slow motion
 
+static float LowestTimeScale(const ScriptedSequence& sequence) {
+  float lowest = 1;
+  if (sequence.timeCurve)
+    for (const engine::Curve::Key& key : sequence.timeCurve->Keys()) lowest = std::min(lowest, key.value);
+  return lowest;
+}
+static bool IsTakedownPlaying(const GameEngine& race) {
+  const Ref<TakedownSequenceSelector> takedowns = race.TakedownSequences();
+  return takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying();
+}
+
 void PlayerCarAudio::CheckSlowMotion() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   if (!sequence || sequence != _currentSlowMotionSequence) {
-    if (_slowMotionStarted) EndSlowMotion();
-    _slowMotionFinished = false;  // so that the next sequence's slow motion is heard, too
+    if (IsSlowMotionAudible()) EndSlowMotion();
+    _slowMotion = SlowMotion::None;
   }
   _currentSlowMotionSequence = sequence;
   if (!sequence) return;
-  _slowMotionFadeInDuration = sequence->slowMotionFadeInDuration;
-  _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;
-  const float timeScale = sequence->TimeScaleCurrent();
-  float minTimeScale = 1;
-  if (sequence->timeCurve)
-    for (const engine::Curve::Key& key : sequence->timeCurve->Keys()) minTimeScale = std::min(minTimeScale, key.value);
-  if (_slowMotionStarted) return CheckSlowMotionEnd(timeScale, minTimeScale);
-  if (timeScale >= 1 || _slowMotionFinished) return;
-  const Ref<TakedownSequenceSelector> takedowns = race->TakedownSequences();
-  StartSlowMotion(takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying());
-}
-
-// Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
-void PlayerCarAudio::CheckSlowMotionEnd(float timeScale, float minTimeScale) {
-  // slowMotionEndTrigger is the time scale at which that happens, if it is above the lowest one.
-  const float threshold = minTimeScale + .02f, trigger = _currentSlowMotionSequence->slowMotionEndTrigger;
-  const float endScale = trigger > threshold ? trigger : threshold + .1f;
-  if (timeScale <= threshold && !_slowMotionReachedLowest) {
-    _slowMotionReachedLowest = true;
-  } else if (timeScale >= endScale && _slowMotionReachedLowest) {
-    _slowMotionFinished = true;
-    EndSlowMotion();
+  _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;  // stored, since the sequence may be destroyed before the end
+  if (IsSlowMotionAudible()) {
+    CheckSlowMotionEnd(*sequence);
+  } else if (_slowMotion == SlowMotion::None && sequence->TimeScaleCurrent() < 1) {
+    _slowMotion = SlowMotion::SlowingDown;
+    _isSlowMotionTakedown = IsTakedownPlaying(*race);
+    AudioManager::TransitionToSlowMotion(_isSlowMotionTakedown, sequence->slowMotionFadeInDuration);
   }
 }
 
-void PlayerCarAudio::StartSlowMotion(bool isTakedown) {
-  _slowMotionFinished = _slowMotionReachedLowest = false;
-  _isSlowMotionTakedown = isTakedown;
-  _slowMotionStarted = true;
-  AudioManager::TransitionToSlowMotion(isTakedown, _slowMotionFadeInDuration);
+// Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
+void PlayerCarAudio::CheckSlowMotionEnd(const ScriptedSequence& sequence) {
+  constexpr float tolerance = .02f, defaultRise = .1f;  // of the time scale
+  const float lowest = LowestTimeScale(sequence) + tolerance;
+  // The sequence can define the time scale at which the sound ends.
+  const float endScale = sequence.slowMotionEndTrigger > lowest ? sequence.slowMotionEndTrigger : lowest + defaultRise;
+  const float timeScale = sequence.TimeScaleCurrent();
+  if (_slowMotion == SlowMotion::SlowingDown) {
+    if (timeScale <= lowest) _slowMotion = SlowMotion::Slowest;
+  } else if (timeScale >= endScale) {
+    EndSlowMotion();
+    _slowMotion = SlowMotion::Finished;
+  }
 }
+
 void PlayerCarAudio::EndSlowMotion() {
-  _slowMotionStarted = false;
   AudioManager::TransitionFromSlowMotion(_isSlowMotionTakedown, _slowMotionFadeOutDuration);
   _isSlowMotionTakedown = false;
 }

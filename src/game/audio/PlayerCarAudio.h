@@ -7,7 +7,7 @@ class ScriptedSequence;
 
 namespace KovraAudio {
 
-// The player's car makes all sounds. It also switches the mixer's snapshots: when the race starts, in a crash, and in the slow
+// The player's car makes all sounds. It also controls the mix and the music: at the start, in crashes, in tunnels, and in the slow
 // motion of scripted sequences.
 class PlayerCarAudio : public CarAudio {
  public:
@@ -25,16 +25,16 @@ class PlayerCarAudio : public CarAudio {
   void UpdateSurface();
   void UpdateMusicHeat();
   void CheckSlowMotion();
-  void CheckSlowMotionEnd(float timeScale, float minTimeScale);
-  void StartSlowMotion(bool isTakedown);
+  void CheckSlowMotionEnd(const KovraEngine::ScriptedSequence& sequence);
   void EndSlowMotion();
 
+  // Phases of a scripted sequence. Finished: the sequence continues, and its time speeds up again.
+  enum class SlowMotion { None, SlowingDown, Slowest, Finished };
+  bool IsSlowMotionAudible() const { return _slowMotion == SlowMotion::SlowingDown || _slowMotion == SlowMotion::Slowest; }
+
   float _musicHeat = 0;  // 0 to 1
-  bool _slowMotionStarted = false;
-  bool _slowMotionReachedLowest = false;
+  SlowMotion _slowMotion = SlowMotion::None;
   bool _isSlowMotionTakedown = false;
-  bool _slowMotionFinished = false;      // while the sequence continues at full speed
-  float _slowMotionFadeInDuration = 0;   // s
   float _slowMotionFadeOutDuration = 0;  // s
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
 };
@@ -62,8 +62,8 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 };
 
-// Returns the car's audio component, or none. Replaces a component of the wrong class, since the player can also drive cars of the
-// AI.
-engine::Ref<CarAudio> FindCarAudio(engine::SceneObject& car, bool isPlayer);
+// Returns the car's audio component; null if it has none. Replaces a component of the wrong class, since the player can also drive
+// cars of the AI.
+engine::Ref<CarAudio> EnsureCarAudio(engine::SceneObject& car, bool isPlayer);
 
 }  // namespace KovraAudio

@@ -96,7 +96,6 @@ void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
   Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (handling->linkHandlingToCamera && camera && car->IsPlayer) camera->WallGrind(magnitude);
   if (handling->VelocityMagnitude() > wallTuning.minSparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
-  if (car->Audio() && car->IsPlayer) car->Audio()->WallGrind(magnitude, impactPoint);
 }
 
 // ---- landings

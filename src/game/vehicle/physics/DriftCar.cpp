@@ -86,7 +86,7 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   customiseData = setup.carData;
   _respawnPosition = object->Transform()->Position();
   _respawnRotation = object->Transform()->Rotation();
-  _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
+  _audio = KovraAudio::EnsureCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
   CreateSurfaceSpray();
   _colliders = object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include);
