@@ -90,7 +90,8 @@ TEST(CarFilters, ListsOmitUnavailableCars) {
   for (Row<DCar> car : muscle) EXPECT_TRUE(in({}, car)) << car->id;
 }
 
-TEST(CarFilters, FindOwnedAndUpgradableCars) {
+// Gives the player a civic with all upgrades, a challenger1970, and a nemesis on loan, with cards for further upgrades.
+static void OwnThreeCars() {
   UserData& user = Storage::User();
   for (const char* car : {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 0})",
            R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
@@ -99,14 +100,22 @@ TEST(CarFilters, FindOwnedAndUpgradableCars) {
     user.GarageData().ParseCar("own " + data["name"].AsText(), data, isNew);
     user.InventoryData().ParseItem(Data_Cars::car().Item(data["name"].AsText()), 1000);  // cards
   }
+}
+
+TEST(CarFilters, FindOwnedAndUpgradableCars) {
+  OwnThreeCars();
   EXPECT_EQ(Matching(Make<OwnedCarFilter>(LoanedCars::Include)), "civic challenger1970 nemesis");
   EXPECT_EQ(Matching(Make<OwnedCarFilter>(LoanedCars::Exclude)), "civic challenger1970");
   EXPECT_EQ(Matching(Make<UpgradeReadyCarFilter>()), "challenger1970 nemesis") << "the civic can't get better";
   EXPECT_EQ(Matching(Make<TypeCarFilter>(eCarType::Owned)), "civic challenger1970 nemesis");
-  const engine::Shared<UserCarData> civic = user.GarageData().GetCar("own civic"), none;
+  const engine::Shared<UserCarData> civic = Storage::User().GarageData().GetCar("own civic"), none;
   EXPECT_EQ(Matching(Make<MultiCarFilter>(std::vector{civic, none})), "civic");
-  EXPECT_EQ(Matching(Make<SingleCarFilter>(civic)) + Matching(Make<SingleCarFilter>(none)), "civic");
+  EXPECT_EQ(Matching(Make<SingleCarFilter>(civic)), "civic");
+  EXPECT_EQ(Matching(Make<SingleCarFilter>(none)), "");
+}
 
+TEST(CarFilters, TheGarageShowsOwnedCarsFirstThenThoseAvailableSoonest) {
+  OwnThreeCars();
   DCar::List cars;
   for (const char* id : {"escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));
   const auto comesFirst = [](Row<DCar> a, Row<DCar> b) { return DCar::SortCars(a, b) < 0; };
@@ -118,7 +127,8 @@ TEST(CarFilters, FindOwnedAndUpgradableCars) {
   for (Row<DCar> car : DCar::AllCars())
     if (CarFilterOptions().Match(car)) cars.push_back(car);
   std::ranges::sort(cars, comesFirst);
-  EXPECT_TRUE(std::ranges::is_sorted(cars.begin() + 3, cars.end(), {}, [](Row<DCar> car) {
+  const auto afterOwnCars = cars.begin() + 3;
+  EXPECT_TRUE(std::ranges::is_sorted(afterOwnCars, cars.end(), {}, [](Row<DCar> car) {
     return car->HasUserLevelUnlockBeenMet() ? 0 : car->userUnlockLevel;
   })) << "cars that are available sooner come first";
 }

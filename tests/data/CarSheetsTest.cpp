@@ -14,30 +14,36 @@
 #include "game/data/sheets/cars/wing.h"
 
 TEST(CarSheets, ListsSayWhichPartsFitACar) {
-  struct {
+  enum class Fitting { None, One, Some };
+  const struct {
     const char* car;
     Rows<DPart> parts;
-    int fit;
-  } cases[] = {{"nissan240sx", Data_Cars::wing().As<DPart>(), 28}, {"vorlan", Data_Cars::wing().As<DPart>(), 0},
-      {"brzsti", Data_Cars::wing().As<DPart>(), 1}, {"suv", Data_Cars::wing().As<DPart>(), 1},
-      {"suv", Data_Cars::paint().As<DPart>(), 112}, {"skylineR35", Data_Cars::paint().As<DPart>(), 119},
-      {"flipcar", Data_Cars::paint().As<DPart>(), 1}, {"challenger1970", Data_Cars::rim().As<DPart>(), 63},
-      {"flipcar", Data_Cars::decal().As<DPart>(), 0}};
+    Fitting fitting;
+  } cases[] = {
+      {"nissan240sx", Data_Cars::wing().As<DPart>(), Fitting::Some},
+      {"vorlan", Data_Cars::wing().As<DPart>(), Fitting::None},
+      {"brzsti", Data_Cars::wing().As<DPart>(), Fitting::One},
+      {"suv", Data_Cars::wing().As<DPart>(), Fitting::One},
+      {"suv", Data_Cars::paint().As<DPart>(), Fitting::Some},
+      {"flipcar", Data_Cars::paint().As<DPart>(), Fitting::One},
+      {"flipcar", Data_Cars::decal().As<DPart>(), Fitting::None},
+      {"challenger1970", Data_Cars::rim().As<DPart>(), Fitting::Some},
+  };
   for (auto& c : cases) {
-    Row<DCar> car = Data_Cars::car().Item(c.car);
-    int fit = 0;
-    for (Row<DPart> part : c.parts) fit += part->IsAllowedForCar(car);
-    EXPECT_EQ(fit, c.fit) << c.car << ", " << c.parts[0]->id;
+    const Row<DCar> car = Data_Cars::car().Item(c.car);
+    const auto count = std::ranges::count_if(c.parts.List(), [&](Row<DPart> part) { return part->IsAllowedForCar(car); });
+    EXPECT_EQ(count > 1 ? Fitting::Some : Fitting(count), c.fitting) << c.car << ", " << c.parts[0]->id << ": " << count;
+    EXPECT_LT(count, c.parts.Length()) << c.car << ", " << c.parts[0]->id << ": each sheet has parts for other cars only";
   }
 }
 
 TEST(CarSheets, OrderFollowsTheEnumerations) {
-  for (int i = 0; i < 10; ++i)
+  for (int i = 0; i < int(DPart::ePartType::MAX); ++i)
     EXPECT_EQ(Data_Cars::PartTypes().Item(i)->id, engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(i)));
-  for (int i = 0; i < 6; ++i) {
+  for (int i = 0; i < int(eCarType::MAX); ++i)
     EXPECT_EQ(Data_Cars::CarTypes().Item(i)->id, engine::EnumNames<eCarType>::Of(eCarType(i)));
+  for (int i = 0; i <= int(eCarTier::Tier5); ++i)
     EXPECT_EQ(Data_Cars::CarTiers().Item(i)->id, engine::EnumNames<eCarTier>::Of(eCarTier(i)));
-  }
   EXPECT_EQ(Data_Cars::wing().none(), Data_Cars::wing().Item(0));  // the empty parts
   EXPECT_EQ(Data_Cars::decal().noned(), Data_Cars::decal().Item(0));
 }

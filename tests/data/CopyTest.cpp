@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <map>
 #include "engine/core/Core.h"
 #include "game/data/dialogue/DConvoData.h"
 #include "game/data/events/DChainRace.h"
@@ -21,7 +22,6 @@ struct SystemLanguage {  // sets the system's language during its lifetime
 };
 
 void UseLanguage(L language) {
-  DCopy::Language();  // the first call determines the system's language
   DCopy::SetLanguage(language);
   ASSERT_EQ(DCopy::Language(), language);
 }
@@ -29,30 +29,23 @@ void UseLanguage(L language) {
 }  // namespace
 
 TEST(Copy, TextsAreSplitTheSameWayInEachLanguage) {
+  const std::map<L, std::string> words{{L::en, "car"}, {L::de, "Auto"}, {L::es, "coche"}, {L::fr, "voiture"}, {L::it, "auto"},
+      {L::pt, "carro"}, {L::ru, "машина"}, {L::ja, "車"}, {L::ko, "차"}, {L::zh, "车"}, {L::zt, "車"}};
   DCopy row;
-  for (auto [text, words] :
-      {std::pair(&row.en, "car"), {&row.de, "Auto"}, {&row.es, "coche"}, {&row.fr, "voiture"}, {&row.it, "auto"},
-          {&row.pt, "carro"}, {&row.ru, "машина"}, {&row.ja, "車"}, {&row.ko, "차"}, {&row.zh, "车"}, {&row.zt, "車"}})
-    *text = std::string(words) + " {0}| 1, 2 |";
-  const struct {
-    L language;
-    const char *text, *name, *description, *item;
-  } cases[] = {
-      {L::en, "car 7| 1, 2 |", "car {0}", "1, 2", "2 |"}, {L::de, "Auto 7| 1, 2 |", "Auto {0}", "1, 2", "2 |"},
-      {L::es, "coche 7| 1, 2 |", "coche {0}", "1, 2", "2 |"}, {L::fr, "voiture 7| 1, 2 |", "voiture {0}", "1, 2", "2 |"},
-      {L::it, "auto 7| 1, 2 |", "auto {0}", "1, 2", "2 |"}, {L::pt, "carro 7| 1, 2 |", "carro {0}", "1, 2", "2 |"},
-      {L::ja, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"}, {L::ko, "차 7| 1, 2 |", "차 {0}", "1, 2", "2 |"},
-      {L::zh, "车 7| 1, 2 |", "车 {0}", "1, 2", "2 |"}, {L::zt, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},
-      {L::ru, "машина 7| 1, 2 | ", "машина {0} ", "1, 2 ", " 2 |  "},  // in Russian, each part gets a trailing space
-  };
-  for (auto& c : cases) {
-    SCOPED_TRACE(c.text);
-    UseLanguage(c.language);
-    EXPECT_EQ(row.Vars(7), c.text);
-    EXPECT_EQ(row.NameSplit(), c.name);
-    EXPECT_EQ(row.DescriptionSplit(), c.description);
+  for (auto [text, language] : {std::pair(&row.en, L::en), {&row.de, L::de}, {&row.es, L::es}, {&row.fr, L::fr}, {&row.it, L::it},
+           {&row.pt, L::pt}, {&row.ru, L::ru}, {&row.ja, L::ja}, {&row.ko, L::ko}, {&row.zh, L::zh}, {&row.zt, L::zt}})
+    *text = words.at(language) + " {0}| 1, 2 |";
+  for (int language = 0; language < int(L::LENGTH); ++language) {
+    SCOPED_TRACE(engine::EnumNames<L>::Of(L(language)));
+    UseLanguage(L(language));
+    const bool isRussian = L(language) == L::ru;
+    const std::string end = isRussian ? " " : "";  // in Russian, each text and each part ends in a blank
+    const std::string word = words.at(L(language));
+    EXPECT_EQ(row.Vars(7), word + " 7| 1, 2 |" + end);
+    EXPECT_EQ(row.NameSplit(), word + " {0}" + end);
+    EXPECT_EQ(row.DescriptionSplit(), "1, 2" + end);
     EXPECT_EQ(row.InGameDisplaySplit(), "");
-    EXPECT_EQ(row.Item(1), c.item);
+    EXPECT_EQ(row.Item(1), isRussian ? " 2 |  " : "2 |");
     EXPECT_EQ(row.Item(5), row.copy());
     EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
   }
@@ -100,6 +93,12 @@ TEST(Copy, SystemsLanguageIsUsedUntilThePlayerChooses) {
     SystemLanguage system(c.locale);
     DCopy::SetLanguage(DCopy::Language());  // as at each start of the game
     EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
+  }
+  {
+    SystemLanguage swedish("sv_SE");
+    Storage::DeleteAll();
+    DCopy::SetLanguage(L::de);
+    EXPECT_EQ(DCopy::Language(), L::de) << "the choice is ignored because the game doesn't have the system's language";
   }
   SystemLanguage english("en_US");
   DCopy::SetLanguage(L::ru);

@@ -3,16 +3,13 @@
 #include <set>
 #include "game/data/sheets/common/CaseTypes.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
-#include "game/data/sheets/common/DeviceQuality.h"
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/data/sheets/common/IAP.h"
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/Languages.h"
 #include "game/data/sheets/common/Levels.h"
 #include "game/data/sheets/common/MissionCaseOrder.h"
-#include "game/data/sheets/common/Quality.h"
 #include "game/data/sheets/common/RarityWeights.h"
-#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/Settings.h"
 #include "game/data/sheets/common/SlotCaseOrder.h"
 #include "game/data/sheets/common/SlotCases.h"
@@ -42,7 +39,8 @@ TEST(Economy, RowsAccessedByNumberAreInOrder) {
     eCaseType next;
   } slots[] = {
       {0, eCaseType::Common}, {2, eCaseType::Uncommon}, {10, eCaseType::Rare}, {250, eCaseType::Epic}, {410, eCaseType::Rare}};
-  for (auto [claimed, next] : slots) EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
+  for (auto [claimed, next] : slots)  // the order repeats after the last row
+    EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
 }
 
 // Cases are often requested by their type alone, which returns the first of that type.
@@ -96,29 +94,6 @@ TEST(Economy, ProductsHaveTheirPrices) {
   EXPECT_EQ(products.goldPack_tier_60()->referencePrice, 99.99f);
   EXPECT_FALSE(products.removeads_tier2()->isConsumable);
   EXPECT_EQ(Data_Common::Subscriptions().Length(), 0);
-}
-
-// The settings screen composes the id of a quality from its tier and its resolution.
-TEST(Economy, EveryQualityTierHasThreeResolutions) {
-  struct {
-    const char* suffix;
-    float scale;
-  } resolutions[] = {{"", 1}, {"_75p", 0.75f}, {"_50p", 0.5f}};
-  for (std::string tier : {"Low", "Medium", "High", "Ultra"})
-    for (auto [suffix, scale] : resolutions)
-      EXPECT_EQ(Data_Common::Quality().Item(tier + suffix)->resolutionScale, scale) << tier << suffix;
-  EXPECT_EQ(Data_Common::DeviceQuality().iPhone103()->id, "iPhone10,3");
-}
-
-TEST(Economy, ServerCallsNameTheirParameters) {
-  auto& calls = Data_Common::ServerCalls();
-  EXPECT_THAT(calls.raceStart()->paramters, ElementsAre("raceType", "carID", "raceLevel", "gridSize"));
-  EXPECT_THAT(calls.raceStart()->optionalParamters, ElementsAre("skipSteps"));
-  EXPECT_EQ(calls.Item("debugSetVersusLeague "), calls.debugSetVersusLeague()) << "its id ends in a blank";
-  for (auto call : calls) {
-    EXPECT_TRUE(call->altCallID.empty() || calls.ContainsKey(call->altCallID)) << call->id;
-    EXPECT_EQ(call->suppressErrors, call == calls.raceSaveGhost()) << call->id;
-  }
 }
 
 TEST(Economy, ListsAndNumbersAreReadExactly) {

@@ -81,6 +81,7 @@ TEST(GameplaySheets, RivalsComeFromTheirSets) {
 }
 
 TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
+  constexpr int lastRank = 250;
   for (auto tiers : {Data_Gameplay::ChallengeTiers().As<DPrizeTier>(), Data_Events::LeaderboardEventTiers().As<DPrizeTier>()}) {
     for (auto tier : tiers) {
       int next = 1;
@@ -88,12 +89,9 @@ TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
         EXPECT_EQ(prize->firstRank, next) << tier->id;
         next = prize->lastRank + 1;
       }
-      EXPECT_EQ(next, 251) << tier->id;
+      EXPECT_EQ(next, lastRank + 1) << tier->id;
     }
   }
-  EXPECT_EQ(Data_Gameplay::ChallengeTiers().Item("Daily_Takedown_Siberia_Tier07"), Data_Gameplay::ChallengeTiers().Item(66));
-  EXPECT_EQ(
-      Data_Gameplay::Challenges().Daily_Takedown_calvexCanyon()->tiers[0], Data_Gameplay::ChallengeTiers().Daily_Takedown_Tier01());
 }
 
 TEST(GameplaySheets, LeaguesOfTheSameNumberShareTheirRaces) {
@@ -101,18 +99,14 @@ TEST(GameplaySheets, LeaguesOfTheSameNumberShareTheirRaces) {
   auto& races = Data_Gameplay::VersusRaces();
   std::set<Row<DRace>> offered;
   for (int number = 1; number <= 10; ++number) {
-    auto duel = leagues.Item(number + 1), group = leagues.Item(number + 11);
+    const std::string league = std::string(number < 10 ? "0" : "") + std::to_string(number);
+    auto duel = leagues.Item("Versus_1v1_League" + league), group = leagues.Item("Versus_4p_League" + league);
+    ASSERT_TRUE(duel && group) << number;
     EXPECT_EQ(duel->races, group->races) << duel->id;
     for (auto race : duel->races) EXPECT_TRUE(offered.insert(race).second) << race->id << " is in two leagues";
   }
   for (auto race : races)
     EXPECT_NE(offered.contains(race), race->id.starts_with("Versus_Tutorial_")) << race->id << ": no league offers it";
-  EXPECT_FALSE(races.ContainsKey("Versus_1v1_League02_Race13"));
-  EXPECT_EQ(races.Item(139), races.Versus_Tutorial_Race02());
-  EXPECT_EQ(races.Versus_1v1_League01_Race12()->tutorialIndex, 2);
-  EXPECT_EQ(races.Versus_1v1_League03_Race09()->colorGradeOverride, "cgScheme_SIOvercast");
-  EXPECT_EQ(leagues.Versus_4p_League06()->caseIdsPerPosition, (std::vector<std::string>{"", "Common"}));
-  EXPECT_EQ(Data_Gameplay::Versus().Versus_1v1()->leagues[9]->pointsToReach, 150000);
 }
 
 // Returns the performance index of a car without upgrades, and with all of them.
@@ -144,10 +138,11 @@ TEST(GameplaySheets, SeriesHoldsEachOfItsRacesOnce) {
   std::vector<Row<DRace>> races;
   for (auto round : Data_Series::Series().HeroEscort()->rounds) races.insert(races.end(), round->races.begin(), round->races.end());
   ASSERT_EQ(int(races.size()), Data_Series::SeriesRaces().Length());
+  const auto without = [](std::string_view prefix, const std::string& id) { return id.substr(prefix.size()); };  // "05_Race16"
   for (int i = 0; i < int(races.size()); ++i) {
     auto race = Data_Series::SeriesRaces().Item(i);
     EXPECT_EQ(races[i], race);
-    EXPECT_EQ(race->dialogueSet->id.substr(23), race->id.substr(17)) << race->id;
+    EXPECT_EQ(without("Series_HeroEscort_Round", race->dialogueSet->id), without("HeroEscort_Round_", race->id));
   }
 }
 

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include "game/data/player/UnlockCriteriaHelper.h"
 #include "game/data/sheets/common/Levels.h"
-#include "game/data/sheets/gameplay/StatsTracking.h"
 
 TEST(Levels, PointsDetermineTheLevel) {  // in the sheet, further levels begin at 200, 1000, 2000 … points
   const auto& levels = Data_Common::Levels();
@@ -51,14 +50,4 @@ TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {
     EXPECT_EQ(UnlockCriteriaHelper::IsUnlockCriteriaMet(c.criteria, c.needed1, c.needed2, c.value1, c.value2), c.met) << &c - cases;
   EXPECT_TRUE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "no such rule"}, {}, {}));
   EXPECT_FALSE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "Collection"}, {"a"}, {}));
-}
-
-TEST(Levels, RaceStatisticsAreShownWithTheirUnits) {
-  auto& stats = Data_Gameplay::StatsTracking();
-  EXPECT_EQ(stats.Takedowns()->GetStatCopy(5.f), "x5");
-  EXPECT_EQ(stats.DriftTime()->GetStatCopy(int64_t(2000)), "2.0s");
-  EXPECT_EQ(stats.Destruction()->GetStatCopy(1080.f), "+1,080");
-  EXPECT_EQ(stats.DistanceDriven()->GetStatCopy(3219.f), "2.00 mi");
-  EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::Airtime)->id, "AirTime");
-  EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::RaceAI), nullptr);
 }

@@ -14,6 +14,8 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
   race.maxTimeLimit = 45.5f;
   race.minAIShortcutChance = .2f;
   race.maxAIShortcutChance = .4f;
+  race.minDamageLimit = .5f;
+  race.maxDamageLimit = .25f;
   race.requiredAirTime = 9;  // has no range, so it doesn't depend on the difficulty
   EXPECT_TRUE(race.IsModeTakedown());
   EXPECT_EQ(race.HasOpponents(), false);
@@ -25,6 +27,7 @@ TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
     EXPECT_EQ(race.IdealPI, 812) << difficulty;
   }
   EXPECT_FLOAT_EQ(race.AIShortcutChance, .2f);
+  EXPECT_FLOAT_EQ(race.damageLimit, .5f);
   race.timeLimit = 30;
   race.SetMissionParameters(0, 3, 812);
   EXPECT_EQ(race.timeLimit, 30) << "the same mission again changes nothing";

@@ -50,19 +50,20 @@ TEST(Missions, EveryRaceCanBeWon) {
 
     bool forPlace =
         race->raceMode == eRaceMode::RaceAI || race->raceMode == eRaceMode::RaceWildcard || race->raceMode == eRaceMode::Survival;
-    EXPECT_EQ(race->requiredPlacement, forPlace) << race->id;
+    EXPECT_EQ(race->requiredPlacement, forPlace ? 1 : 0) << race->id;
     EXPECT_EQ(!race->opponents.empty(), takedowns || (forPlace && race->raceMode != eRaceMode::Survival)) << race->id;
   }
 }
 
 // A text that shows an amount needs one; otherwise players would read "0 seconds".
 TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
+  const std::regex titleAndDescription(R"([^|{<]+\|[^|]+(\|[^|]*)?)");  // "title|description", perhaps with "|objective"
   std::set<std::string> ids;
   for (auto mission : AllMissions()) {
     EXPECT_TRUE(ids.insert(mission->id).second) << mission->id << " is in two sheets";
     EXPECT_TRUE(mission->dialogue) << mission->id;
     EXPECT_TRUE(mission->missionPanel) << mission->id;
-    EXPECT_TRUE(std::regex_match(mission->en, std::regex(R"([^|{<]+\|[^|]+(\|[^|]*)?)"))) << mission->id << ": " << mission->en;
+    EXPECT_TRUE(std::regex_match(mission->en, titleAndDescription)) << mission->id << ": " << mission->en;
     bool ofItsRace = mission->race &&
         (mission->race->raceMode == eRaceMode::Takedown || mission->race->raceMode == eRaceMode::Airtime ||
             mission->race->raceMode == eRaceMode::TimeTrial);
@@ -92,10 +93,11 @@ TEST(Missions, ArcsTellTheStoryInOrder) {
 }
 
 TEST(Missions, ConversationsEnd) {
+  const std::regex speechAndButton(R"([^|]*\|[^|<{]*)");  // "speech|button"
   auto& lines = Data_Missions::MissionDialogue();
   std::set<Row<DMissionDialogue>> followers;
   for (auto line : lines) {
-    EXPECT_TRUE(std::regex_match(line->en, std::regex(R"([^|]*\|[^|<{]*)"))) << line->id << ": " << line->en;
+    EXPECT_TRUE(std::regex_match(line->en, speechAndButton)) << line->id << ": " << line->en;
     EXPECT_EQ(line->en == "|", !line->dossierId.empty()) << line->id;
     if (!line->dossierId.empty()) {
       for (std::string field : {"_Alias", "_Status", "_LastSeen", "_Record", "_Activity", "_KnownAssociates"})

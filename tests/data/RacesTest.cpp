@@ -2,6 +2,7 @@
 #include "game/data/races/RaceOpponent.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/data/sheets/gameplay/OpponentSet.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/profile/UserCarData.h"
 #include "game/race/modes/DGameMode.h"
@@ -17,9 +18,7 @@ std::vector<std::string> Rivals(DRace& race, int seed) {
 std::string OpponentFromLargeSet() {  // returns the id of an opponent whose driver and car are drawn from a large set
   for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
     if (opponent->opponentSet == Data_Gameplay::OpponentSet().Versus_AI()) return opponent->id;
-  for (Row<DOpponent> opponent : Data_Gameplay::Opponent())
-    if (opponent->opponentSet && opponent->opponentSet->validCars.size() > 5) return opponent->id;
-  return "";
+  throw std::logic_error("no opponent uses the set Versus_AI");
 }
 }  // namespace
 
@@ -70,12 +69,13 @@ TEST(Races, WildcardsAreOnlyStrongerInTheirRace) {
   race.raceMode = DRace::eRaceMode::RaceWildcard;
   const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(race.opponents[0]);
   const std::pair range{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax};
-  Rivals(race, 3);
+  race.SetAsCurrentRace(3);
   for (const auto& rival : race.raceOpponents) {
     EXPECT_GE(rival->relativePI, opponent->relativePI);
     EXPECT_LE(rival->relativePI, opponent->relativePI + 5);
   }
-  EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}));
+  EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}))
+      << "the set has changed for other races";
 }
 
 TEST(Races, RestrictTheSelectedCar) {
@@ -121,4 +121,14 @@ TEST(Races, DescribeTheirGoals) {
   EXPECT_EQ(DRace::GetRaceObjectiveCharacter(&race), Data_UI::Character().Item(2));
   race.objectiveCharacter = "nobody";
   EXPECT_EQ(DRace::GetRaceObjectiveCharacter(&race), Data_UI::Character().Char_Wrenna());
+}
+
+TEST(Races, StatisticsAreShownWithTheirUnits) {
+  auto& stats = Data_Gameplay::StatsTracking();
+  EXPECT_EQ(stats.Takedowns()->GetStatCopy(5.f), "x5");
+  EXPECT_EQ(stats.DriftTime()->GetStatCopy(int64_t(2000)), "2.0s");
+  EXPECT_EQ(stats.Destruction()->GetStatCopy(1080.f), "+1,080");
+  EXPECT_EQ(stats.DistanceDriven()->GetStatCopy(3219.f), "2.00 mi");
+  EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::Airtime)->id, "AirTime");
+  EXPECT_EQ(DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode::RaceAI), nullptr);
 }

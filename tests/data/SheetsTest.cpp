@@ -1,7 +1,13 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include "game/data/sheets/cars/PartTypes.h"
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/tyre.h"
+#include "game/data/sheets/common/DeviceQuality.h"
+#include "game/data/sheets/common/Quality.h"
+#include "game/data/sheets/common/ServerCalls.h"
+
+using testing::ElementsAre;
 
 TEST(Sheets, RowsAreFoundBySlotIdAndAccessor) {
   auto& types = Data_Cars::PartTypes();
@@ -13,4 +19,27 @@ TEST(Sheets, RowsAreFoundBySlotIdAndAccessor) {
   EXPECT_THROW(types.Item(10), std::out_of_range);
   EXPECT_EQ(Data_Cars::tyre().tyre03()->partType, DPart::ePartType::Tyre);
   EXPECT_EQ(Data_Cars::Settings().Globals()->paidBodykitCosts, (std::vector{10, 20, 30, 30, 30}));
+}
+
+// The settings screen composes the id of a quality from its tier and its resolution.
+TEST(Sheets, EveryQualityTierHasThreeResolutions) {
+  struct {
+    const char* suffix;
+    float scale;
+  } resolutions[] = {{"", 1}, {"_75p", 0.75f}, {"_50p", 0.5f}};
+  for (std::string tier : {"Low", "Medium", "High", "Ultra"})
+    for (auto [suffix, scale] : resolutions)
+      EXPECT_EQ(Data_Common::Quality().Item(tier + suffix)->resolutionScale, scale) << tier << suffix;
+  EXPECT_EQ(Data_Common::DeviceQuality().iPhone103()->id, "iPhone10,3");
+}
+
+TEST(Sheets, ServerCallsNameTheirParameters) {
+  auto& calls = Data_Common::ServerCalls();
+  EXPECT_THAT(calls.raceStart()->paramters, ElementsAre("raceType", "carID", "raceLevel", "gridSize"));
+  EXPECT_THAT(calls.raceStart()->optionalParamters, ElementsAre("skipSteps"));
+  EXPECT_EQ(calls.Item("debugSetVersusLeague "), calls.debugSetVersusLeague()) << "its id ends in a blank";
+  for (auto call : calls) {
+    EXPECT_TRUE(call->altCallID.empty() || calls.ContainsKey(call->altCallID)) << call->id;
+    EXPECT_EQ(call->suppressErrors, call == calls.raceSaveGhost()) << call->id;
+  }
 }

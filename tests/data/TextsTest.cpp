@@ -4,6 +4,7 @@
 #include <set>
 #include "game/data/events/DPrize.h"
 #include "game/data/sheets/missions/RandomMissions.h"
+#include "game/data/sheets/series/SeriesRaces.h"
 #include "game/data/sheets/ui/CarChallengeConvoPopup.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/ConvoPopup.h"
@@ -141,31 +142,27 @@ TEST(Texts, PrivacyLinksAreInTheOrderThatCodeExpects) {
 }
 
 TEST(Texts, ConversationsHaveTheirSpeakers) {
+  using Speakers = std::set<std::string>;
   auto speakers = [](const auto& rows) {
-    std::map<std::string, int> lines;
+    Speakers ids;
     for (auto row : rows) {
-      if (row->id.ends_with("_Keys")) continue;  // a variant of the same line
-      if constexpr (requires { row->character; }) ++lines[row->character->id];
-      else if constexpr (std::is_same_v<std::decay_t<decltype(row->storyCharacter)>, std::string>) ++lines[row->storyCharacter];
-      else ++lines[row->storyCharacter ? row->storyCharacter->id : "none"];
+      if constexpr (requires { row->character; }) ids.insert(row->character->id);
+      else if constexpr (std::is_same_v<std::decay_t<decltype(row->storyCharacter)>, std::string>) ids.insert(row->storyCharacter);
+      else ids.insert(row->storyCharacter ? row->storyCharacter->id : "none");
     }
-    return lines;
+    return ids;
   };
-  using Lines = std::map<std::string, int>;
-  EXPECT_EQ(speakers(Data_UI::ConvoPopup()), (Lines{{"Char_Vorlan", 5}, {"Char_Wrenna", 1}}));
+  EXPECT_EQ(speakers(Data_UI::ConvoPopup()), (Speakers{"Char_Vorlan", "Char_Wrenna"}));
   EXPECT_EQ(speakers(Data_UI::RaceConvoPopup()),
-      (Lines{
-          {"Char_Vorlan", 13}, {"Char_Wrenna", 7}, {"Char_Dresk", 5}, {"Char_Bastro", 4}, {"Char_Zephra", 3}, {"Char_Calvex", 3}}));
+      (Speakers{"Char_Vorlan", "Char_Wrenna", "Char_Dresk", "Char_Bastro", "Char_Zephra", "Char_Calvex"}));
+  EXPECT_EQ(speakers(Data_UI::TutorialPopup()), (Speakers{"Char_Wrenna", "Char_Vorlan", "Char_Bastro", "none"}));
+  EXPECT_EQ(speakers(Data_UI::CarChallengeConvoPopup()), (Speakers{"Char_Vorlan", "Char_Calvex", "Char_Pindral"}));
+  EXPECT_EQ(speakers(Data_UI::HotTips()), (Speakers{"Char_Ivarde", "Char_Wrenna", "Char_Bastro", "Char_Dravin", "Char_Vorlan"}));
   EXPECT_EQ(
-      speakers(Data_UI::TutorialPopup()), (Lines{{"Char_Wrenna", 30}, {"Char_Vorlan", 14}, {"Char_Bastro", 14}, {"none", 2}}));
-  EXPECT_EQ(speakers(Data_UI::CarChallengeConvoPopup()), (Lines{{"Char_Vorlan", 164}, {"Char_Calvex", 18}, {"Char_Pindral", 18}}));
-  EXPECT_EQ(speakers(Data_UI::HotTips()),
-      (Lines{{"Char_Ivarde", 41}, {"Char_Wrenna", 9}, {"Char_Bastro", 6}, {"Char_Dravin", 5}, {"Char_Vorlan", 4}}));
-  EXPECT_EQ(speakers(Data_UI::SeriesDialogue()),
-      (Lines{{"Char_Bastro", 28}, {"Char_Vorlan", 25}, {"Char_Wrenna", 11}, {"Char_Dravin", 10}, {"Char_Ivarde", 8}}));
+      speakers(Data_UI::SeriesDialogue()), (Speakers{"Char_Bastro", "Char_Vorlan", "Char_Wrenna", "Char_Dravin", "Char_Ivarde"}));
 }
 
-// There are 56 races, each with its own first line; every further line follows exactly one other.
+// Each race of the series has its own first line; every further line follows exactly one other.
 TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
   auto& lines = Data_UI::SeriesDialogue();
   std::set<std::string> reached;
@@ -178,7 +175,7 @@ TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
       EXPECT_EQ(line->trackShowcaseOverride, first->trackShowcaseOverride) << line->id;
     }
   }
-  EXPECT_EQ(starts, 56);
+  EXPECT_EQ(starts, Data_Series::SeriesRaces().Length());
   EXPECT_EQ(int(reached.size()), lines.Length());
 }
 

@@ -47,13 +47,13 @@ TEST(Upgrades, PerformanceIndexFollowsItsFormula) {
 
 TEST(Upgrades, StatsFollowFromUpgradesOrPerformanceIndex) {
   const Row<DCar> civic = Data_Cars::car().civic();
-  CarUpgradeData first(civic, 0), best(civic, 100);
+  CarUpgradeData first = CarUpgradeData::ForLevel(civic, 0), best = CarUpgradeData::ForLevel(civic, 100);
   EXPECT_FLOAT_EQ(first.TopSpeed, .1456875f);
   EXPECT_FLOAT_EQ(first.MaxTurnAngle, .075f);
   EXPECT_NEAR(best.TopSpeed, .1456875f + .2435625f * .99625f, 1e-5f);
   EXPECT_NEAR(best.BoostDuration, .05f + .19f * .99625f, 1e-5f);
 
-  const CarUpgradeData half((524 + 865) / 2, civic);  // as for ghosts, from the performance index
+  const CarUpgradeData half = CarUpgradeData::ForPerformanceIndex(civic, (524 + 865) / 2);  // as for ghosts
   const float norm = (694 - 524) / 341.f;
   EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, norm, .3454f, .5453f));
   EXPECT_FLOAT_EQ(half.TachoGreenSize(), DUpgradeData::GetUpgradeData(civic)->GetTachoStat(TachoProperty::GreenZoneSize, norm));

@@ -238,8 +238,8 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
         RaceBench bench;
         bench.AddPlayer(car);
         const Row<DCar> row = Vehicles::VehicleDescriptor("Car=" + car).CarData();
-        CarUpgradeData stats(row, 10);
-        stats.*stat = CarUpgradeData(row, level).*stat;
+        CarUpgradeData stats = CarUpgradeData::ForLevel(row, 10);
+        stats.*stat = CarUpgradeData::ForLevel(row, level).*stat;
         bench.Handling().SetUpgradeParams(stats);
         return measure(bench);
       };

@@ -1,6 +1,7 @@
 #include "game/data/DCopy.h"
-#include <charconv>
+#include <optional>
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Text.h"
 #include "engine/device/Language.h"
 #include "game/data/sheets/common/Languages.h"
 #include "game/profile/Storage.h"
@@ -12,7 +13,8 @@ using L = DCopy::eLanguage;
 
 static constexpr char languageKey[] = "language_key";
 
-// Russian texts end in a blank, as do their parts.
+// Russian texts, parts and items are returned with a blank at the end. A part or text that is only this blank is empty.
+static constexpr std::string_view emptyRussian = " ";
 static std::string WithTrailingBlank(std::string text) { return DCopy::Language() == L::ru ? text + ' ' : text; }
 
 static std::vector<std::string> SplitParts(const std::string& text, bool withTrailingBlanks) {
@@ -59,16 +61,16 @@ std::vector<std::string> DCopy::Split() const { return SplitParts(copy(), true);
 
 std::string DCopy::GetCopySplit(int index, bool forceEnglish) const {
   const std::string text = forceEnglish ? en : copy();
-  if (text == " ") return "";
+  if (text == emptyRussian) return "";
   const std::vector<std::string> parts = SplitParts(text, !forceEnglish);
-  return size_t(index) < parts.size() && parts[index] != " " ? parts[index] : "";
+  return size_t(index) < parts.size() && parts[index] != emptyRussian ? parts[index] : "";
 }
 
 std::string DCopy::Item(int idx) const {
   const std::string text = copy();
   const std::vector<std::string> items = ::Split(text, ',');
   if (size_t(idx) >= items.size()) return text;
-  return Language() == L::ru ? items[idx] + ' ' : Trim(items[idx]);
+  return Language() == L::ru ? WithTrailingBlank(items[idx]) : Trim(items[idx]);
 }
 
 std::vector<std::string> DCopy::ToArray() const {
@@ -85,24 +87,30 @@ static std::string_view TrimBefore(std::string_view value, std::string_view rest
   return value;
 }
 
+// Returns the number of the placeholder with which the text begins: 0 for "{0}". Returns nullopt if it isn't valid.
+static std::optional<size_t> ReadPlaceholder(std::string_view text) {
+  int number = 0;
+  const size_t end = text.find('}');
+  const bool isValid = end != text.npos && engine::ReadNumber(text.substr(1, end - 1), number) && number >= 0;
+  return isValid ? std::optional(size_t(number)) : std::nullopt;
+}
+
 std::string DCopy::GetListVars(const std::string& copy, const std::vector<std::string>& values) {
   if (values.empty()) return copy;
   std::string filled;
-  size_t position = 0;
-  while (position < copy.size()) {
-    const size_t placeholder = copy.find('{', position);
-    filled.append(copy, position, placeholder - position);
-    if (placeholder == copy.npos) break;
-    size_t index = values.size();
-    const char* end = copy.data() + copy.size();
-    const auto [numberEnd, error] = std::from_chars(copy.data() + placeholder + 1, end, index);
-    if (error != std::errc() || numberEnd == end || *numberEnd != '}' || index >= values.size())
+  std::string_view rest = copy;
+  while (true) {
+    const size_t placeholder = rest.find('{');
+    filled += rest.substr(0, placeholder);
+    if (placeholder == rest.npos) return filled;
+    rest.remove_prefix(placeholder);
+    const std::optional<size_t> number = ReadPlaceholder(rest);
+    if (!number || *number >= values.size())
       throw std::invalid_argument(
           "\"" + copy + "\" has a placeholder that matches none of the " + std::to_string(values.size()) + " values");
-    filled += TrimBefore(values[index], {numberEnd + 1, end});
-    position = copy.find('}', placeholder) + 1;
+    rest.remove_prefix(rest.find('}') + 1);
+    filled += TrimBefore(values[*number], rest);
   }
-  return filled;
 }
 
 const DCopy& DCopy::Empty() {
@@ -114,7 +122,9 @@ const DCopy& DCopy::Empty() {
 
 DCopy::eLanguage DCopy::Language() {
   const auto chosen = eLanguage(Storage::Get(languageKey, int(L::None)));
-  return chosen == L::None ? GetSystemLanguage() : chosen;
+  if (chosen != L::None) return chosen;
+  const L system = GetSystemLanguage();
+  return system == L::None ? L::en : system;
 }
 
 DCopy::eLanguage DCopy::GetSystemLanguage() {
@@ -124,13 +134,11 @@ DCopy::eLanguage DCopy::GetSystemLanguage() {
   const std::string code = system.substr(0, system.find('_'));
   for (L language : {L::es, L::ja, L::ko, L::fr, L::de, L::it, L::pt, L::ru})
     if (code == engine::EnumNames<L>::Of(language)) return language;
-  if (Storage::Get(languageKey, int(L::None)) == int(L::None)) Storage::Set(languageKey, int(L::en));
   return L::None;
 }
 
 void DCopy::SetLanguage(eLanguage language) {
-  Storage::Set(languageKey, int(Language() == L::None ? GetSystemLanguage() : language));
-  if (Language() == L::None) Storage::Set(languageKey, int(L::en));
+  Storage::Set(languageKey, int(language));
   RefreshTranslationElements();
 }
 
@@ -163,6 +171,4 @@ std::vector<std::string> DCopy::GetLanguagesArray() {
   return lines;
 }
 
-void DCopy::DEBUG_CycleLanguages() {
-  if (const L current = Language(); current != L::None) SetLanguage(L((int(current) + 1) % int(L::LENGTH)));
-}
+void DCopy::DEBUG_CycleLanguages() { SetLanguage(L((int(Language()) + 1) % int(L::LENGTH))); }

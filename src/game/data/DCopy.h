@@ -5,28 +5,33 @@
 #include "game/data/DData.h"
 
 // A row with a text in each of the game's languages; the base of everything that has a name. Also manages the language of the game.
-// A text can have several parts separated by "|", be a list separated by ",", and contain placeholders: "{0} of {1}".
+// A text can have several parts separated by "|" (name|description|…), be a list of items separated by ",", and contain
+// placeholders: "{0} of {1}".
 class DCopy : public DData {
  public:
   ENUM_IN_CLASS(eLanguage, None = -1, en, es, zh, ja, ko, fr, de, it, pt, ru, zt, LENGTH)
 
   std::string en, es, zh, ja, ko, fr, de, it, pt, ru, zt;  // zh: simplified, zt: traditional Chinese
 
+  // ---- the whole text
   std::string GetCopy(eLanguage language) const;  // without falling back to another language
   std::string copy() const { return GetCopy(Language()); }
-  std::string Name() const { return copy(); }
-  void SetCopy(const DCopy& item);  // copies id and texts
+  std::string Name() const { return copy(); }  // the same, for rows that only have a name
+  void SetCopy(const DCopy& item);             // copies id and texts
 
-  std::vector<std::string> Split() const;                                // the "|" parts; for a text without "|", the text and ""
+  // ---- its parts
+  std::vector<std::string> Split() const;                                // for a text without "|", the text and ""
   std::string GetCopySplit(int index, bool forceEnglish = false) const;  // "" if missing
   std::string GetEnglishSplit(int index) const { return GetCopySplit(index, /*forceEnglish=*/true); }
   std::string NameSplit() const { return GetCopySplit(0); }
   std::string DescriptionSplit() const { return GetCopySplit(1); }
   std::string InGameDisplaySplit() const { return GetCopySplit(2); }
 
-  std::string Item(int idx) const;  // of the "," list; the whole text if idx is out of range
+  // ---- its items
+  std::string Item(int idx) const;  // the whole text if idx is out of range
   std::vector<std::string> ToArray() const;
 
+  // ---- its placeholders
   // Replaces the placeholders by the values. Throws std::invalid_argument if there are more placeholders than values; without any
   // values, the text is returned unchanged.
   template <class... V> std::string Vars(const V&... values) const { return GetVars(copy(), values...); }
@@ -36,9 +41,10 @@ class DCopy : public DData {
   }
   static std::string GetListVars(const std::string& copy, const std::vector<std::string>& values);
 
-  static eLanguage Language();                  // chosen by the player, or the system's
-  static void SetLanguage(eLanguage language);  // also updates all texts on the screen
-  static eLanguage GetSystemLanguage();         // None if the game doesn't support it; the game then uses English
+  // ---- the language of the game
+  static eLanguage Language();                  // the player's choice, or the system's, or else English
+  static void SetLanguage(eLanguage language);  // stores the player's choice, and updates all texts on the screen
+  static eLanguage GetSystemLanguage();         // None if the game doesn't support it
   static bool IsLanguageCJK() { return IsCJK(Language()); }
   static bool IsSystemLanguageCJK() { return IsCJK(GetSystemLanguage()); }
   static std::string GetLanguageName(eLanguage language);           // in that language

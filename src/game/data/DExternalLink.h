@@ -2,11 +2,11 @@
 #include <string>
 #include "game/data/DData.h"
 
-// A web address that the game opens.
+// A web page that the game opens.
 class DExternalLink : public DData {
  public:
-  std::string android;
-  std::string ios;
+  std::string android;  // also for computers
+  std::string ios;      // unused
 
   const std::string& URL() const { return android; }
   void LinkOut() const;

@@ -5,7 +5,7 @@
 
 namespace {
 
-// In the order of reloading: a row's Init already sees the new rows of the preceding sheets.
+// The sheets that a server may change, in the order of reloading: a row's Init already sees the new rows of the preceding sheets.
 constexpr std::string_view keys[] = {"Data_Common.Settings", "Data_Common.CaseNames", "Data_Common.SlotCaseOrder",
     "Data_Common.SlotCases", "Data_Common.InstantCases", "Data_Common.Purpose", "Data_Common.Quality", "Data_Common.DeviceQuality",
     "Data_Common.ExternalLinks", "Data_Common.IAP", "Data_Common.GoldPacks", "Data_Common.CashPacks", "Data_Common.Subscriptions",
@@ -30,14 +30,11 @@ SheetBase& FindSheet(std::string_view key) {  // "Data_Cars.wing"
 
 void DataJSON::Load(std::string_view combinedJSON) {
   const auto texts = ReadEconomyText(combinedJSON);
-  const auto textOf = [&](std::string_view key) {
-    const auto found = texts.find(key);
-    return found == texts.end() ? nullptr : &found->second;
-  };
+  // Checks all texts first, so that a bad one changes nothing.
   for (std::string_view key : keys)
-    if (const std::string* text = textOf(key)) FindSheet(key).Check(*text);
+    if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Check(text->second);
   for (std::string_view key : keys) {
-    if (const std::string* text = textOf(key)) FindSheet(key).Reload(*text);
+    if (const auto text = texts.find(key); text != texts.end()) FindSheet(key).Reload(text->second);
     else engine::LogError("Can't Load " + std::string(key));
   }
 }

@@ -15,8 +15,8 @@ class Document {
     std::string_view field;
     std::unique_ptr<SheetBase> (*make)();
   };
-  Document(std::string_view name, std::string_view title, std::string_view time, std::span<const Entry> entries)
-      : name(name), documentName(title), timeStamp(time), entries(entries), next(first) {
+  Document(std::string_view name, std::string_view documentName, std::string_view timeStamp, std::span<const Entry> entries)
+      : name(name), documentName(documentName), timeStamp(timeStamp), entries(entries), next(first) {
     first = this;
   }
   static Document& Find(std::string_view name);
@@ -25,16 +25,19 @@ class Document {
   const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
   SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
   SheetBase& operator[](std::string_view field);
-  void Reload(engine::Callback<> onCallLoaded = {});  // reloads all sheets, see SheetBase; calls back once
+  // Downloads all sheets again, see SheetBase. Calls back once they are all loaded; never if one of them can't be.
+  void Reload(engine::Callback<> onCallLoaded = {});
 
   const std::string_view name;  // "Data_Cars"
-  // The document's title, and the time at which its data was imported: "30/08/2019 12:56:12 AM".
-  const std::string_view documentName;
+
+  // ---- not read by the game yet
+  const std::string_view documentName;  // title
   const std::string_view documentBranch = "live";
-  const std::string_view timeStamp;
+  const std::string_view timeStamp;  // of the import of its data: "30/08/2019 12:56:12 AM"
 
  private:
   const std::span<const Entry> entries;
+  // Documents are static objects, which add themselves to this list when the program starts.
   Document* const next;
   static inline Document* first = nullptr;
   engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;  // empty: not created yet

@@ -9,17 +9,20 @@ SheetBase::~SheetBase() = default;
 
 void SheetBase::Init() {
   if (!slots.empty()) return;
-  std::vector<std::string_view> cells(labels.size());
-  for (std::string_view rest = compiledRows; !rest.empty();) {
-    for (auto& cell : cells) {
-      size_t end = rest.find(cellEnd);
-      cell = rest.substr(0, end);
-      rest.remove_prefix(end + 1);
-    }
-    Add();
-    ReadRow(*slots.back(), {Cells::Source::Program, cells});
-    slots.back()->Init();
+  std::string_view rest = compiledRows;
+  while (!rest.empty()) AddCompiledRow(rest);
+}
+
+void SheetBase::AddCompiledRow(std::string_view& rest) {
+  std::vector<std::string_view> cells;
+  for (size_t i = 0; i < labels.size(); ++i) {
+    const size_t end = rest.find(cellEnd);
+    cells.push_back(rest.substr(0, end));
+    rest.remove_prefix(end + 1);
   }
+  Add();
+  ReadRow(*slots.back(), {Cells::Source::Program, cells});
+  slots.back()->Init();
 }
 
 std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view sheetText) {
@@ -68,7 +71,10 @@ void SheetBase::Add() {
   slots.push_back(allRows.back().get());
 }
 
-DData* SheetBase::Compiled(int slot) const { return slot < Length() ? slots[size_t(slot)] : allRows.at(size_t(slot)).get(); }
+DData* SheetBase::Compiled(int slot) const {
+  if (slot < Length()) return slots[size_t(slot)];
+  return allRows.at(size_t(slot)).get();  // a reload has dropped the row; rows are in the order of their slots
+}
 
 DData* SheetBase::Find(std::string_view id) const {
   for (DData* row : slots)

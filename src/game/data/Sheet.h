@@ -39,6 +39,7 @@ template <class R> class Rows {
   int Length() const { return int(slots->size()); }
   Row<R> operator[](int slot) const { return static_cast<R*>(slots->at(slot)); }
   std::vector<Row<R>> List() const { return {begin(), end()}; }  // a copy of the current rows
+
  private:
   const std::vector<DData*>* slots;
 };
@@ -78,6 +79,7 @@ class SheetBase {
   virtual DData* Make() const = 0;                  // creates a row with default values; the caller owns it
   virtual void Read(DData& row, Cells& cells) = 0;  // reads every column, in the order of the labels
   void ReadRow(DData& row, Cells cells);            // adds the cell's position to error messages
+  void AddCompiledRow(std::string_view& rest);      // reads the next row of the compiled text, and removes it from `rest`
   std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText);
   void Add();  // adds a row in a new slot
 
@@ -94,7 +96,7 @@ template <class R> class Sheet : public SheetBase {
   Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
   Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }  // the first row with that id; null if there is none
   Row<R> Random() const { return Length() ? Item(engine::Random::Range(0, Length())) : nullptr; }
-  Rows<R> ToArray() const { return slots; }
+  Rows<R> ToArray() const { return slots; }  // a live view
   // Casts to a base class of the rows, e.g. any sheet of parts to DPart.
   template <class Base> Rows<Base> As() const requires std::derived_from<R, Base> { return slots; }
   typename Rows<R>::Iterator begin() const { return ToArray().begin(); }

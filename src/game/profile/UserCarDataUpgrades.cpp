@@ -34,7 +34,9 @@ int UserCarData::CurrentPerformanceIndex() {
   }
   return *currentPerformanceIndex;
 }
-KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const { return {DCar(), upgradeLevel}; }
+KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const {
+  return KovraEngine::CarUpgradeData::ForLevel(DCar(), upgradeLevel);
+}
 
 // ---- upgrading
 

@@ -46,8 +46,6 @@ void UserData::InitUserAndServer(const Callback& callback) {
 }
 
 void UserData::SecurityReInit(const Callback& callback) {
-  // Stores English if the player hasn't chosen a language and the game doesn't have the system's.
-  if (DCopy::Language() == DCopy::eLanguage::None) DCopy::SetLanguage(DCopy::eLanguage::None);
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = SessionInitValues();
   calls.sessionInit()->Call(std::move(values),

@@ -68,8 +68,7 @@ void TranslationElement::RefreshElement() {
 }
 
 void TranslationElement::RefreshAll() {
-  const DCopy::eLanguage language = DCopy::Language();
-  RichText::language = language == DCopy::eLanguage::None ? "en" : std::string(EnumNames<DCopy::eLanguage>::Of(language));
+  RichText::language = EnumNames<DCopy::eLanguage>::Of(DCopy::Language());
   for (auto& canvas : SceneObject::AllInScenes<Canvas>(engine::Inactive::Include))
     if (canvas->IsRoot())
       for (auto& element : canvas->object->All<TranslationElement>(Scope::Descendants, Inactive::Include))

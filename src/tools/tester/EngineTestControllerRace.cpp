@@ -228,7 +228,7 @@ engine::Shared<DGhost> EngineTestController::GetPlayerCar(const Profile& profile
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
   auto driver =
       engine::MakeShared<DGhost>(0, "Default Car", *car->GetDefaultDescriptor(), upgrades ? upgrades->CalculatePI(level) : 0);
-  driver->SetUpgradeData(engine::MakeShared<CarUpgradeData>(car, level));
+  driver->SetUpgradeData(engine::MakeShared<CarUpgradeData>(CarUpgradeData::ForLevel(car, level)));
   return driver;
 }
 

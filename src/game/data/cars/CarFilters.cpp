@@ -29,7 +29,7 @@ SingleCarFilter::SingleCarFilter(const engine::Shared<UserCarData>& userCar) : C
 
 MultiCarFilter::MultiCarFilter(const std::vector<Row<DCar>>& cars) {
   for (Row<DCar> car : cars)
-    if (car && !Match(car)) Cars.push_back(car);
+    if (car) Cars.push_back(car);
 }
 MultiCarFilter::MultiCarFilter(const std::vector<std::string>& carIds) {
   for (const std::string& id : carIds)

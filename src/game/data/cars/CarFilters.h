@@ -18,7 +18,7 @@ class ICarFilter {
   virtual ~ICarFilter() = default;
   virtual bool Match(Row<DCar> car) const = 0;
 };
-using CarFilter = std::shared_ptr<const ICarFilter>;
+using CarFilter = std::shared_ptr<const ICarFilter>;  // several lists can share a filter
 
 template <class Filter> class WithDefault : public ICarFilter {
  public:
@@ -60,6 +60,7 @@ class TypeCarFilter : public ICarFilter {
   eCarType CarType;
 };
 
+// Matches exactly that tier, although a race itself also admits cars of a better one: see DGameMode::IsSelectedCarValid.
 class TierCarFilter : public ICarFilter {
  public:
   explicit TierCarFilter(eCarTier tier = eCarTier::None) : CarTier(tier) {}
@@ -81,25 +82,6 @@ class SingleCarFilter : public ICarFilter {
   explicit SingleCarFilter(const engine::Shared<UserCarData>& userCar);
   bool Match(Row<DCar> car) const override { return car == CarData; }
   Row<DCar> CarData;
-};
-
-class MultiCarFilter : public ICarFilter {
- public:
-  MultiCarFilter() = default;
-  explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);  // skips null
-  explicit MultiCarFilter(const std::vector<std::string>& carIds);
-  explicit MultiCarFilter(const std::vector<engine::Shared<UserCarData>>& userCars);
-  bool Match(Row<DCar> car) const override { return std::find(Cars.begin(), Cars.end(), car) != Cars.end(); }
-  std::vector<Row<DCar>> Cars;
-};
-
-class NegateCarFilter : public ICarFilter {
- public:
-  explicit NegateCarFilter(CarFilter filter) : mFilter(std::move(filter)) {}
-  bool Match(Row<DCar> car) const override { return !mFilter->Match(car); }
-
- private:
-  CarFilter mFilter;
 };
 
 class CompoundCarFilter : public ICarFilter {
@@ -138,4 +120,24 @@ class CarFilters {
 
  private:
   static CarFilter Create(const std::string& carId, eCarType type, eCarTier tier);
+};
+
+// ---- not used by the game yet
+
+class MultiCarFilter : public ICarFilter {
+ public:
+  MultiCarFilter() = default;
+  // Unknown cars are skipped.
+  explicit MultiCarFilter(const std::vector<Row<DCar>>& cars);
+  explicit MultiCarFilter(const std::vector<std::string>& carIds);
+  explicit MultiCarFilter(const std::vector<engine::Shared<UserCarData>>& userCars);
+  bool Match(Row<DCar> car) const override { return std::ranges::find(Cars, car) != Cars.end(); }
+  std::vector<Row<DCar>> Cars;
+};
+
+class NegateCarFilter : public ICarFilter {
+ public:
+  explicit NegateCarFilter(CarFilter filter) : Filter(std::move(filter)) {}
+  bool Match(Row<DCar> car) const override { return !Filter->Match(car); }
+  CarFilter Filter;
 };

@@ -6,24 +6,34 @@
 
 namespace KovraEngine {
 
-CarUpgradeData::CarUpgradeData(Row<DCar> car, int upgradeLevel) {
+CarUpgradeData CarUpgradeData::ForLevel(Row<DCar> car, int upgradeLevel) {
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-  SetupStats(*upgrades, upgrades->Normalise(engine::Clamp(upgradeLevel, 0, upgrades->maxUpgradeLevel)));
-  ApplyGlobalBonuses(car->carType);
+  CarUpgradeData stats;
+  stats.SetupStats(*upgrades, upgrades->Normalise(engine::Clamp(upgradeLevel, 0, upgrades->maxUpgradeLevel)));
+  stats.ApplyGlobalBonuses(car->carType);
+  return stats;
 }
 
-CarUpgradeData::CarUpgradeData(int carPI, Row<DCar> car) {
-  const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id);
-  DUpgradeData::PILimits limits;
-  if (upgrades) {
-    limits = {.min = float(upgrades->CalculatePI(0)), .max = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel))};
-  } else {
-    QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
-    limits = DUpgradeData::GetPILimits();
+// Returns the position of an index within its limits, from 0 to 1.
+static float Normalise(int carPI, const DUpgradeData::PILimits& limits) {
+  return limits.max > limits.min ? (float(carPI) - limits.min) / (limits.max - limits.min) : 0;
+}
+
+CarUpgradeData CarUpgradeData::ForPerformanceIndex(Row<DCar> car, int carPI) {
+  CarUpgradeData stats;
+  if (const Row<DUpgradeData> upgrades = Data_Upgrades::UpgradeData().Item(car->id)) {
+    const float lowest = float(upgrades->CalculatePI(0)), highest = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
+    stats.SetupStats(*upgrades, Normalise(carPI, {.min = lowest, .max = highest}));
+    return stats;
   }
-  const float norm = limits.max > limits.min ? (float(carPI) - limits.min) / (limits.max - limits.min) : 0;
-  if (upgrades) SetupStats(*upgrades, norm);
-  else TopSpeed = Acceleration = Handling = MaxTurnAngle = BoostSpeed = BoostDuration = Armor = Damage = norm;
+  // Without such data, all stats are equal. The rev counter needs no values, since only the player's car has one.
+  QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
+  const float norm = Normalise(carPI, DUpgradeData::GetPILimits());
+  for (float CarUpgradeData::*stat :
+      {&CarUpgradeData::TopSpeed, &CarUpgradeData::Acceleration, &CarUpgradeData::Handling, &CarUpgradeData::MaxTurnAngle,
+          &CarUpgradeData::BoostSpeed, &CarUpgradeData::BoostDuration, &CarUpgradeData::Armor, &CarUpgradeData::Damage})
+    stats.*stat = norm;
+  return stats;
 }
 
 void CarUpgradeData::SetupStats(const DUpgradeData& upgradeData, float upgradeNorm) {

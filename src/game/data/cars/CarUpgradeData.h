@@ -11,9 +11,8 @@ namespace KovraEngine {
 // level for the player's car, and from the performance index for other cars.
 class CarUpgradeData : public ITachoDataProvider {
  public:
-  CarUpgradeData() = default;
-  CarUpgradeData(Row<DCar> car, int upgradeLevel);  // includes the bonuses from the player's other cars
-  CarUpgradeData(int carPI, Row<DCar> car);
+  static CarUpgradeData ForLevel(Row<DCar> car, int upgradeLevel);  // includes the bonuses from the player's other cars
+  static CarUpgradeData ForPerformanceIndex(Row<DCar> car, int carPI);
 
   float Upgraded = 0;  // 0: no upgrades, 1: all upgrades
   float TopSpeed = 0;
@@ -27,7 +26,6 @@ class CarUpgradeData : public ITachoDataProvider {
 
   void ApplyPowerupBonus(const std::vector<Row<DPowerup>>& powerups);
 
-  void SetupTachoStats(const DUpgradeData& upgradeData, float upgradeNorm);
   float TachoGreenStart() const override { return tacho[int(TachoProperty::GreenZoneStart)]; }
   float TachoGreenSize() const override { return tacho[int(TachoProperty::GreenZoneSize)]; }
   float TachoRedLeftSize() const override { return tacho[int(TachoProperty::RedZoneSizeLeft)]; }
@@ -36,7 +34,9 @@ class CarUpgradeData : public ITachoDataProvider {
   float TachoDeceleration() const override { return tacho[int(TachoProperty::NeedleDecel)]; }
 
  private:
+  // upgradeNorm: the upgrade level from 0 to 1. Beyond that range, the stats are extrapolated.
   void SetupStats(const DUpgradeData& upgradeData, float upgradeNorm);
+  void SetupTachoStats(const DUpgradeData& upgradeData, float upgradeNorm);
   void ApplyGlobalBonuses(eCarType carType);
 
   float tacho[6] = {};  // by TachoProperty

@@ -36,6 +36,9 @@ struct CarNameOptions {
 };
 
 // A car of players, opponents or traffic. It is also the part for the slot Car.
+//   DCar.cpp       unlocking, presets of parts, performance and damage
+//   DCarLists.cpp  lists of cars, random cars, and the restrictions of races
+//   DCarNames.cpp  names, descriptions and icons
 class DCar : public DPart {
  public:
   ENUM_IN_CLASS(eDoorType, Normal, Suicide, Scissor, Gullwing, BackAngled, Butterfly)
@@ -62,17 +65,17 @@ class DCar : public DPart {
   engine::Color caliperColor{1, 0, 0, 1};
   engine::Vector3 caliperSizeFront{1};  // factor for each axis
   engine::Vector3 caliperSizeBack{1};
-  float boostFlameAngle = 0;  // degrees by which the flames of the exhaust point to the side
-  float mass = 0;             // kg
-  engine::Vector3 centerOfMass{1};
-  float springLength = 0;      // m
-  float springUpper = 0;       // m by which wheels can move towards the car
-  float suspensionForce = 0;   // factor on the force of the springs
-  float springDamp = 0;        // factor on their damping
-  float antiRollStrength = 0;  // unused
-  float axleConform = 0;       // unused
-  float xAxisDamp = 0;         // unused
-  float zAxisDamp = 0;         // unused
+  float boostFlameAngle = 0;        // degrees by which the flames of the exhaust point to the side
+  float mass = 0;                   // kg
+  engine::Vector3 centerOfMass{1};  // m
+  float springLength = 0;           // m
+  float springUpper = 0;            // m by which wheels can move towards the car
+  float suspensionForce = 0;        // factor on the force of the springs
+  float springDamp = 0;             // factor on their damping
+  float antiRollStrength = 0;       // unused
+  float axleConform = 0;            // unused
+  float xAxisDamp = 0;              // unused
+  float zAxisDamp = 0;              // unused
 
   bool IsPlayable = false;  // players can own it
   bool IsFoundInCase = false;
@@ -80,21 +83,23 @@ class DCar : public DPart {
   void Init() override;
   float GetWeightFromRarity() const override;
 
-  // ---- unlocking: Is…Unlocked tells how players get the car, not whether they have it
+  // ---- unlocking
+  // How players get the car, whether or not they have it.
   bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
   bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
   bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
   bool IsLeagueUnlocked() const { return unlockType == eUnlockType::VersusLeague; }
+  // Whether the player may have it.
   bool HasUserLevelUnlockBeenMet() const;  // true if no level is required
   bool HasLeagueUnlockBeenMet() const;     // true if no league is required
-  bool ShouldShowInShowroom();
+  bool ShouldShowInShowroom();             // false for event cars that the player doesn't own
 
   // ---- presets: looks defined by the sheet, as serialised descriptors. The first one is the default.
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   int PartPresetsCount() const { return int(splitParts.size()); }
   engine::Shared<Descriptor> GetPresetDescriptor(int index) const;  // null if out of range
   engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
-  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;
+  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;  // also returns the preset's index
   std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
   std::string GetPresetSerializedDescriptor(int index) const;  // the default preset if out of range
   std::string GetRandomPresetSerializedDescriptor(int& index) const;
@@ -108,7 +113,6 @@ class DCar : public DPart {
   // Shows the name in capitals, unless it defines its letter case itself.
   static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car);
   static std::string GetTierName();  // "PI": tiers have no names of their own
-  static engine::Color GetTierColor() { return engine::Color::Hex(0xEC0000); }
   Row<DCopy> GetCarTypeCopy() const { return GetCarTypeCopy(carType); }
   static Row<DCopy> GetCarTypeCopy(eCarType carType);
   std::string GetCarTypeDescription() const;
@@ -118,7 +122,7 @@ class DCar : public DPart {
   static std::string GetCarCardRarityBadgeImage(eRarity rarity);
   static std::string GetCategoryFilterCopy(eCarType category);
   std::string HowToUnlock() const;                 // for players who don't own it
-  static std::string CarToPopupId(Row<DCar> car);  // "Sport/id"
+  static std::string CarToPopupId(Row<DCar> car);  // "Sport/escort", as a path in the lists for developers
   static std::string PopupIdToCarId(const std::string& id);
 
   // ---- numbers
@@ -151,7 +155,7 @@ class DCar : public DPart {
   // The order in the garage: negative if a comes first.
   static int SortCars(Row<DCar> a, Row<DCar> b);
 
-  // ---- restrictions of races and cases. None, "" and an empty list don't restrict anything.
+  // ---- restrictions of missions and cases. All that are set must match; None, "" and an empty list don't restrict anything.
   using Ids = std::vector<std::string>;
   static bool HasCarRestriction(eCarType type, eCarTier tier, const std::string& car);
   static bool HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars);
@@ -159,6 +163,7 @@ class DCar : public DPart {
   static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars);
 
   // ---- not called by the game yet
+  static engine::Color GetTierColor() { return engine::Color::Hex(0xEC0000); }
   static engine::Color GetDamageColor(float damage);
   static void GetUpgrdeReadyCars(List& outList);
   static void GetCarsOfType(eCarType type, List& outList, CarFilterOptions options = {});

@@ -1,5 +1,6 @@
 #include "core/RandomNorv.h"
 #include "game/data/cars/CarFilters.h"
+#include "game/data/cars/DCar.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/Storage.h"
@@ -80,8 +81,8 @@ Row<DCar> DCar::GetRandomCar(RandomCarSelectOptions options, int basePi, int piO
 
 // ---- order
 
-// First the player's cars, the strongest first and those on loan last; then the cars that the player's level permits, the weakest
-// first; then the others by the level that they require.
+// Returns a negative number if a comes first. The order: the player's cars, the strongest first and those on loan last; then the cars
+// that the player's level permits, the weakest first; then the others by the level that they require.
 int DCar::SortCars(Row<DCar> a, Row<DCar> b) {
   const auto ownedA = UserCar(a), ownedB = UserCar(b);
   if (!ownedA != !ownedB) return ownedA ? -1 : 1;
@@ -110,5 +111,6 @@ bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, con
 bool DCar::ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars) {
   if (!c) return !HasCarRestriction(type, tier, cars);
   if ((type != eCarType::None && type != c->carType) || (tier != eCarTier::None && tier != c->tier)) return false;
-  return cars.empty() || cars[0].empty() || std::ranges::find(cars, c->id) != cars.end();
+  const bool isAnyCarAllowed = cars.empty() || cars[0].empty();  // as in HasCarRestriction
+  return isAnyCarAllowed || std::ranges::find(cars, c->id) != cars.end();
 }

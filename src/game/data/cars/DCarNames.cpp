@@ -18,7 +18,7 @@ std::string DCar::GetModelAndManufacturer(CarNameOptions options) const {
 
 void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car) {
   if (!textField || !car) return;
-  const std::string name = car->Name(), lower = engine::ToLower(name);
+  const std::string name = car->Name(), lower = engine::ToLower(name);  // such as "<lowercase>ctr</lowercase>3"
   const bool definesCase = lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos;
   textField->SetLetters(definesCase ? engine::eLetters::AsWritten : engine::eLetters::Upper);
   textField->SetText(name);
@@ -45,21 +45,22 @@ std::string DCar::GetCategoryFilterCopy(eCarType category) {
     case eCarType::UpgradeReady: return UICopy::Garage_UpgradeReady()->copy();
     case eCarType::Owned: return UICopy::Garage_Owned()->copy();
     case eCarType::None: return UICopy::Garage_AllCars()->copy();
-    default: break;
+    default:
+      if (category >= eCarType::Classic && category < eCarType::MAX) return GetCarTypeCopy(category)->copy();
+      return StringCollider::SuperString::Format("ERROR - car type ", category, " not found");
   }
-  if (int(category) >= 0 && category < eCarType::MAX) return GetCarTypeCopy(category)->copy();
-  return StringCollider::SuperString::Format("ERROR - car type ", category, " not found");
 }
 
 std::string DCar::HowToUnlock() const {
-  auto text = [](Row<DCopy> row, int value) {
+  // Joins the two lines of the text. The second one may have a placeholder for the level.
+  const auto inOneLine = [](Row<DCopy> row, int level = 0) {
     const std::string first = row->NameSplit(), second = row->DescriptionSplit();
-    return second.empty() ? first : first + " " + GetVars(second, value);
+    return second.empty() ? first : first + " " + GetVars(second, level);
   };
-  if (IsHeroUnlocked()) return text(UICopy::Garage_Card_UnlockHero(), 0);
-  if (IsSpecialEventUnlocked()) return text(UICopy::Garage_Card_UnlockSpecialEvent(), 0);
-  if (IsLeagueUnlocked()) return text(UICopy::Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
-  if (!HasUserLevelUnlockBeenMet()) return text(UICopy::Garage_Card_UnlockAtLevel(), userUnlockLevel);
+  if (IsHeroUnlocked()) return inOneLine(UICopy::Garage_Card_UnlockHero());
+  if (IsSpecialEventUnlocked()) return inOneLine(UICopy::Garage_Card_UnlockSpecialEvent());
+  if (IsLeagueUnlocked()) return inOneLine(UICopy::Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
+  if (!HasUserLevelUnlockBeenMet()) return inOneLine(UICopy::Garage_Card_UnlockAtLevel(), userUnlockLevel);
   return UICopy::Garage_Info_CarToBeFound()->copy();
 }
 

@@ -5,5 +5,6 @@ DCustomiseUnlock::DCustomiseUnlock(Row<DCar> car, Row<DPart> part) : part(part),
   id = car->id + "_" + part->id;
   rewardType = eRewardType::CustomisationPart;
   rarity = part->rarity;
-  en = std::string(engine::EnumNames<DPart::ePartType>::Of(part->partType)) + " - " + car->en;
+  en =  // for the log
+      std::string(engine::EnumNames<DPart::ePartType>::Of(part->partType)) + " - " + car->en;
 }

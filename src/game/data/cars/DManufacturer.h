@@ -6,8 +6,9 @@
 // A car manufacturer.
 class DManufacturer : public DCopy {
  public:
-  std::string GetIcon() const;                                 // sprite of the logo
-  int GetNumCarsForManufacturer(bool filterHiddenCars) const;  // number of cars that players can own
+  std::string GetIcon() const;  // sprite of the logo
+  // Returns the number of cars that players can own. filterHiddenCars leaves out event cars that the player doesn't own.
+  int GetNumCarsForManufacturer(bool filterHiddenCars) const;
 
   // ---- not called by the game yet
   static std::vector<Row<DManufacturer>> GetValidManufacturers(bool filterHiddenCars);  // manufacturers with such cars

@@ -30,7 +30,10 @@ bool DPart::IsAllowedForCar(Row<DCar> car) const {
   return filterWhite.empty() ? !contains(filterBlack) : contains(filterWhite);
 }
 
-int DPart::UnlockLevel() const { return std::min(levelUnlocked, Data_Upgrades::UpgradeData().Item(0)->maxUpgradeLevel); }
+int DPart::UnlockLevel() const {
+  const int highestLevel = Data_Upgrades::UpgradeData().Item(0)->maxUpgradeLevel;  // the same for all cars
+  return std::min(levelUnlocked, highestLevel);
+}
 
 bool DPart::IsPartValidForCar(Row<DCar> car, Row<DPart> part) {
   if (!car || !part || part->partType == Type::Car) return false;
@@ -68,34 +71,34 @@ Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
 
 Row<DPart> DPart::GetNonePart(ePartType partType) {
   if (partType == Type::Wing) return Data_Cars::wing().none();
-  if (partType == Type::Decal) return Data_Cars::decal().noned();
+  if (partType == Type::Decal) return Data_Cars::decal().noned();  // its id in the sheet
   return nullptr;
 }
 
-std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> carType, ePartType partType) {
+std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car, ePartType partType) {
   std::vector<Row<DPart>> fitting;
   for (Row<DPart> part : GetParts(partType))
-    if (IsPartValidForCar(carType, part)) fitting.push_back(part);
+    if (IsPartValidForCar(car, part)) fitting.push_back(part);
   return fitting;
 }
 
-std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> carType) {
+std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car) {
   std::vector<Row<DPart>> fitting;
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
-    const auto parts = GetPartsForCar(carType, Type(type));
+    const auto parts = GetPartsForCar(car, Type(type));
     fitting.insert(fitting.end(), parts.begin(), parts.end());
   }
   return fitting;
 }
 
-Row<DPart> DPart::GetFirstPartForCar(Row<DCar> carType, ePartType partType) {
+Row<DPart> DPart::GetFirstPartForCar(Row<DCar> car, ePartType partType) {
   for (Row<DPart> part : GetParts(partType))
-    if (IsPartValidForCar(carType, part)) return part;
+    if (IsPartValidForCar(car, part)) return part;
   return nullptr;
 }
 
-Row<DPart> DPart::GetRandomPartForCar(Row<DCar> carType, ePartType partType) {
-  const auto parts = GetPartsForCar(carType, partType);
+Row<DPart> DPart::GetRandomPartForCar(Row<DCar> car, ePartType partType) {
+  const auto parts = GetPartsForCar(car, partType);
   return parts.empty() ? nullptr : parts[RandomNorv::RangeWithNewSeed(0, int(parts.size()))];
 }
 

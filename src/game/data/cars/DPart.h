@@ -23,9 +23,9 @@ class DPart : public DRewardable {
 
   void Init() override;
   std::string GetIcon(IconType type) const override;
-  bool IsAllowedForCar(Row<DCar> car) const;  // according to the lists
-  int UnlockLevel() const;                    // levelUnlocked, but at most the highest upgrade level
+  int UnlockLevel() const;  // levelUnlocked, but at most the highest upgrade level
   static bool IsPartValidForCar(Row<DCar> car, Row<DPart> part);
+  bool IsAllowedForCar(Row<DCar> car) const;  // by the lists alone; IsPartValidForCar also knows parts for a single car
 
   // ---- the sheets of parts; empty for types without one. Lookups return the first row with the id, or null.
   static Rows<DPart> GetParts(ePartType type);
@@ -34,10 +34,10 @@ class DPart : public DRewardable {
   static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
 
   // ---- parts that fit a car, in the order of the sheet
-  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> carType, ePartType partType);
-  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> carType);  // from Front to Decal
-  static int GetPartCountForCar(Row<DCar> carType, ePartType partType) { return int(GetPartsForCar(carType, partType).size()); }
-  static Row<DPart> GetFirstPartForCar(Row<DCar> carType, ePartType partType);  // null if no part fits
+  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car, ePartType partType);
+  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car);  // from Front to Decal
+  static int GetPartCountForCar(Row<DCar> car, ePartType partType) { return int(GetPartsForCar(car, partType).size()); }
+  static Row<DPart> GetFirstPartForCar(Row<DCar> car, ePartType partType);  // null if no part fits
 
   // ---- the types
   static std::string GetNameOfPartType(ePartType partType);
@@ -45,6 +45,6 @@ class DPart : public DRewardable {
   static bool IsOptionalPartType(ePartType partType);        // the slot can be empty
 
   // ---- not called by the game yet
-  static Row<DPart> GetRandomPartForCar(Row<DCar> carType, ePartType partType);
+  static Row<DPart> GetRandomPartForCar(Row<DCar> car, ePartType partType);
   static bool IsRequiredPartType(ePartType partType) { return !IsOptionalPartType(partType); }
 };

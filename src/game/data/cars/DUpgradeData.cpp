@@ -20,8 +20,8 @@ Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
 
 // ---- stats
 
-// n: the normalised level. Quadratic is a cubic curve in fact: it begins at little more than half the linear slope, and ends just
-// below max. Exponential doubles with each tenth of the way, and so begins just above min.
+// n: the normalised level. Quadratic, as the sheets call it, is a cubic curve: it begins at little more than half the linear slope,
+// and ends just below max. Exponential doubles with each tenth of the way, and so begins just above min.
 float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
   switch (curve) {
     case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n + -.001689132f * n * n + .4297903f * n * n * n);
@@ -44,20 +44,20 @@ float DUpgradeData::GetRawUpgradeStat(UpgradeStatType statType, float n) const {
   }
 }
 
-float DUpgradeData::GetRawUpgradeStat(eUpgradeInfoType infoType, int level) const {
+float DUpgradeData::GetUpgradeStat(eUpgradeInfoType infoType, int level) const {
+  const auto stat = [&](UpgradeStatType type) { return GetRawUpgradeStat(type, Normalise(level)); };
   switch (infoType) {
-    case eUpgradeInfoType::Power:
-      return (GetRawUpgradeStat(UpgradeStatType::Speed, level) + GetRawUpgradeStat(UpgradeStatType::Acceleration, level)) * .5f;
-    case eUpgradeInfoType::Handling: return GetRawUpgradeStat(UpgradeStatType::Handling, level);
-    case eUpgradeInfoType::Boost: return GetRawUpgradeStat(UpgradeStatType::BoostSpeed, level);
-    case eUpgradeInfoType::Armor: return GetRawUpgradeStat(UpgradeStatType::Armor, level);
-    case eUpgradeInfoType::Attack: return GetRawUpgradeStat(UpgradeStatType::Damage, level);
+    case eUpgradeInfoType::Power: return (stat(UpgradeStatType::Speed) + stat(UpgradeStatType::Acceleration)) * .5f;
+    case eUpgradeInfoType::Handling: return stat(UpgradeStatType::Handling);
+    case eUpgradeInfoType::Boost: return stat(UpgradeStatType::BoostSpeed);
+    case eUpgradeInfoType::Armor: return stat(UpgradeStatType::Armor);
+    case eUpgradeInfoType::Attack: return stat(UpgradeStatType::Damage);
     default: return 0;
   }
 }
 
 float DUpgradeData::GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const {
-  return UserCarData::GetGlobalBonusStat(carType, infoType, GetRawUpgradeStat(infoType, level));
+  return UserCarData::GetGlobalBonusStat(carType, infoType, GetUpgradeStat(infoType, level));
 }
 
 float DUpgradeData::GetTachoStat(TachoProperty property, float n) const {
@@ -82,8 +82,9 @@ float DUpgradeData::GetGlobalBonusAmount(int level) const {
 int DUpgradeData::CalculatePI(int level) const {
   level = engine::Clamp(level, 0, maxUpgradeLevel);
   float index = Data_Upgrades::Settings().Globals()->basePI;
+  // The sheet has a row for each eUpgradeInfoType, in that order.
   for (int category = 0; category < Data_Upgrades::PIWeights().Length(); ++category)
-    index += GetRawUpgradeStat(eUpgradeInfoType(category), level) * Data_Upgrades::PIWeights().Item(category)->formulaWeight;
+    index += GetUpgradeStat(eUpgradeInfoType(category), level) * Data_Upgrades::PIWeights().Item(category)->formulaWeight;
   return int(std::floor(index));
 }
 
@@ -95,7 +96,8 @@ bool CarGroup::Contains(const DCar& other) const {
 }
 
 DUpgradeData::PILimits DUpgradeData::GetPILimits(const CarGroup& cars) {
-  PILimits limits{.min = 2147483648.f, .max = 0};  // min: higher than any; stays if no car matches
+  constexpr float higherThanAny = 2147483648.f;
+  PILimits limits{.min = higherThanAny, .max = 0};
   for (Row<DCar> car : Data_Cars::car()) {
     if (!car->IsPlayable || !cars.Contains(*car)) continue;
     const Row<DUpgradeData> upgrades = GetUpgradeData(car);

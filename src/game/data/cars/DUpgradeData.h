@@ -81,10 +81,8 @@ class DUpgradeData : public DData {
   // ---- stats. Levels are normalised to 0 to 1; the curves extrapolate beyond that.
   static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
   float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }
-  float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;
-  float GetRawUpgradeStat(UpgradeStatType statType, int level) const { return GetRawUpgradeStat(statType, Normalise(level)); }
-  float GetRawUpgradeStat(eUpgradeInfoType infoType, int level) const;
-  float GetUpgradeStat(eUpgradeInfoType infoType, int level) const { return GetRawUpgradeStat(infoType, level); }
+  float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;  // one that races use
+  float GetUpgradeStat(eUpgradeInfoType infoType, int level) const;           // one that players see
   float GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const;
   float GetTachoStat(TachoProperty property, float normalised) const;
   bool HasGlobalBuff() const { return globalBonusMax > 0 && globalBonusCategory != eUpgradeInfoType::None; }
@@ -98,10 +96,12 @@ class DUpgradeData : public DData {
     float min = 0;
     float max = 0;
   };
-  static PILimits GetPILimits(const CarGroup& cars = {});
+  static PILimits GetPILimits(const CarGroup& cars = {});  // max is 0 if there is no such car
+
   // ---- levels, and the cost of the next one. The last entry of each table also applies to all higher levels.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  // Percentages are in hundredths of a percent, rounded down; the way back rounds up, and so gives the same level.
+  // The server stores levels as hundredths of a percent of the highest one, rounded down. The way back rounds up, and so gives the
+  // same level.
   int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
   int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
   static float GetRepairTime(Row<DCar> car, int level);        // min, at full damage

@@ -7,6 +7,7 @@
 // One step of a conversation with a character.
 class DConvoData : public DPopupData {
  public:
+  // The layout of the popup, and its position on the screen. ArrowOnly shows no popup, only an arrow that points at a button.
   ENUM_IN_CLASS(eConversationType, None = -1, Full, SmallTop, SmallMiddle, SmallBottom, DarkTop, DarkMiddle, DarkBottom,
       TutorialTop, TutorialMiddle, TutorialBottom, ArrowOnly)
 
@@ -14,7 +15,7 @@ class DConvoData : public DPopupData {
   Row<DStoryCharacter> storyCharacter;
   std::string nextConvo;  // id of the next step
   std::string backgroundImage;
-  std::string trackShowcaseOverride;  // takes precedence over that of the race
+  std::string trackShowcaseOverride;  // id of the shots of the track before the start; "": those of the race
   bool darkenBG = true;
   std::string bodyOverride;  // replaces the row's own text
 
@@ -28,7 +29,7 @@ class DConvoData : public DPopupData {
   bool IsTutorialPopup() const { return IsTutorial(conversationType); }
   float PositionOffset() const;  // on the screen, from -1 at the bottom to 1 at the top
 
-  static Row<DConvoData> FindConversation(const std::string& conversationID);  // car challenges have their own conversations
+  static Row<DConvoData> FindConversation(const std::string& conversationID);  // doesn't find those of car challenges
 
   // ---- not called by the game yet
   bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both

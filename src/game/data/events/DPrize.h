@@ -11,5 +11,5 @@ class DPrize : public DData {
 
   bool IsFor(int rank) const { return firstRank <= rank && rank <= lastRank; }
   Row<DCase> Case() const { return DCase::GetCase(caseID); }
-  static std::string GetPositionExtension(int rank);  // "1st", "12th"
+  static std::string GetPositionExtension(int rank);  // the rank with its ending: "1st", "12th"
 };

@@ -2,17 +2,19 @@
 #include "core/RandomNorv.h"
 #include "game/data/sheets/ui/Character.h"
 
+static int RandomSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // in the range of the missions' own seeds
+
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomWinDialogue(eRelationship relationship) const {
-  return GetRandomDialogue(winDialogue, RandomNorv::RangeWithNewSeed(-99, 99), relationship);
+  return GetRandomDialogue(winDialogue, RandomSeed(), relationship);
 }
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship relationship) const {
-  return GetRandomDialogue(loseDialogue, RandomNorv::RangeWithNewSeed(-99, 99), relationship);
+  return GetRandomDialogue(loseDialogue, RandomSeed(), relationship);
 }
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(
     const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
   if (dialogue.empty()) return nullptr;
-  RandomNorv::InitState(seed);
+  RandomNorv::InitState(seed);  // of the whole game's generator; code that needs a certain state seeds it again
   const int first = RandomNorv::Range(0, int(dialogue.size()));
   Row<DMissionDialogue> nearest;
   for (size_t i = 0; i < dialogue.size(); ++i) {

@@ -13,25 +13,28 @@ int DMissionRace::GetRaceRequiredAmount() const {
   }
 }
 
-// Interpolates between min and max. Without a min, the value of the sheet stays.
-template <class T> static void SetParameter(float min, float max, float norm, T& value) {
+// Interpolate between min and max. Without a min, the value of the sheet stays.
+template <class T> static void SetWholeNumber(float min, float max, float norm, T& value) {
   if (min > 0) value = T(std::floor(engine::Lerp(min, max, norm)));
+}
+static void SetFraction(float min, float max, float norm, float& value) {
+  if (min > 0) value = engine::Lerp(min, max, norm);
 }
 
 void DMissionRace::SetMissionParameters(float normDifficulty, int seed, int raceIdealPI) {
   if (seed == lastSeed && engine::Approximately(normDifficulty, lastDifficulty)) return;
   lastSeed = seed;
   lastDifficulty = normDifficulty;
-  // The seed determines the random choices that follow: the opponents.
-  RandomNorv::InitState(seed == -1 ? int(uint32_t(UnbiasedTime::Now())) : seed);
-  SetParameter(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);
-  SetParameter(minTakedowns, maxTakedowns, normDifficulty, requiredTakedowns);
-  SetParameter(minTimeLimit, maxTimeLimit, normDifficulty, timeLimit);
-  SetParameter(minAirTime, maxAirTime, normDifficulty, requiredAirTime);
-  SetParameter(minDestruction, maxDestruction, normDifficulty, destructionTarget);
-  SetParameter(opponentRelativePIMin, opponentRelativePIMax, normDifficulty, aiDifficulity);
-  if (minAIShortcutChance > 0) AIShortcutChance = engine::Lerp(minAIShortcutChance, maxAIShortcutChance, normDifficulty);
-  SetParameter(minCivilianTraffic, maxCivilianTraffic, normDifficulty, civilianMax);
-  SetParameter(minRandomOpponents, maxRandomOpponents, normDifficulty, numberOfOpponents);
+  const bool isRandom = seed == -1;
+  RandomNorv::InitState(isRandom ? int(uint32_t(UnbiasedTime::Now())) : seed);
+  SetFraction(minDamageLimit, maxDamageLimit, normDifficulty, damageLimit);
+  SetWholeNumber(minTakedowns, maxTakedowns, normDifficulty, requiredTakedowns);
+  SetWholeNumber(minTimeLimit, maxTimeLimit, normDifficulty, timeLimit);
+  SetWholeNumber(minAirTime, maxAirTime, normDifficulty, requiredAirTime);
+  SetWholeNumber(minDestruction, maxDestruction, normDifficulty, destructionTarget);
+  SetWholeNumber(opponentRelativePIMin, opponentRelativePIMax, normDifficulty, aiDifficulity);
+  SetFraction(minAIShortcutChance, maxAIShortcutChance, normDifficulty, AIShortcutChance);
+  SetWholeNumber(minCivilianTraffic, maxCivilianTraffic, normDifficulty, civilianMax);
+  SetWholeNumber(minRandomOpponents, maxRandomOpponents, normDifficulty, numberOfOpponents);
   IdealPI = raceIdealPI;
 }

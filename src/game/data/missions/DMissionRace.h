@@ -1,27 +1,32 @@
 #pragma once
 #include "game/data/races/DRace.h"
 
-// The race of a mission. The mission's difficulty interpolates between the min and max of each value.
+// The race of a mission. The mission's difficulty interpolates between the min and max of each value, and the result replaces the
+// value in DRace.
 class DMissionRace : public DRace {
  public:
   bool isActive = false;
-  float minDamageLimit = 0;                                  // 0 to 1
-  float maxDamageLimit = 0;                                  // 0 to 1
-  int opponentRelativePIMin = 0, opponentRelativePIMax = 0;  // sets aiDifficulity
-  float minTimeLimit = 0;                                    // s
-  float maxTimeLimit = 0;                                    // s
-  float minAirTime = 0;                                      // s
-  float maxAirTime = 0;                                      // s
+  float minDamageLimit = 0;       // 0 to 1
+  float maxDamageLimit = 0;       // 0 to 1
+  int opponentRelativePIMin = 0;  // for aiDifficulity
+  int opponentRelativePIMax = 0;
+  float minTimeLimit = 0;  // s
+  float maxTimeLimit = 0;  // s
+  float minAirTime = 0;    // s
+  float maxAirTime = 0;    // s
   int minTakedowns = 0;
   int maxTakedowns = 0;
-  int minDestruction = 0, maxDestruction = 0;          // points
-  float minAIShortcutChance = 0;                       // 0 to 1
-  float maxAIShortcutChance = 0;                       // 0 to 1
-  int minCivilianTraffic = 0, maxCivilianTraffic = 0;  // maximum number of traffic cars
+  int minDestruction = 0;  // points
+  int maxDestruction = 0;
+  float minAIShortcutChance = 0;  // 0 to 1
+  float maxAIShortcutChance = 0;  // 0 to 1
+  int minCivilianTraffic = 0;     // for civilianMax
+  int maxCivilianTraffic = 0;
   int minRandomOpponents = 0;
   int maxRandomOpponents = 0;
 
-  // Goals with a min and a max count even before SetMissionParameters has set them.
+  // These replace those of DRace for code that shows missions before their races are prepared: goals with a min and a max count even
+  // before SetMissionParameters has set them. During a race, DRace's own tell what applies.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }
@@ -29,7 +34,8 @@ class DMissionRace : public DRace {
   bool IsModeDestruction() const { return DRace::IsModeDestruction() || (minDestruction > 0 && maxDestruction > 0); }
   int GetRaceRequiredAmount() const;  // in the unit of the race mode; 0: a placement
 
-  // normDifficulty: 0 to 1. Does nothing if difficulty and seed are the same as in the last call.
+  // Sets the goals in this row, and seeds the random numbers with which the opponents are chosen. normDifficulty: 0 to 1. Does
+  // nothing if difficulty and seed are the same as in the last call.
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
  private:

@@ -11,13 +11,14 @@ class DUserLevel : public DData {
   int TotalToReachLevel() const;  // total points at which this level begins
   int DeltaToNextLevel() const { return totalToNextLevel - TotalToReachLevel(); }
 
-  static Row<DUserLevel> GetLevelData(int level);  // the nearest existing level
-  static int GetLevelFromRawPoints(int points);
+  static Row<DUserLevel> GetLevelData(int level);  // the row of a level, or of the nearest existing one
+  static int GetLevelFromRawPoints(int points);    // points: the player's total
   static Row<DUserLevel> GetLevelDataFromPoints(int points) { return GetLevelData(GetLevelFromRawPoints(points)); }
   static bool IsMaxLevel(int level);
 
   // ---- not called by the game yet
   float GetNormalisedProgress(int points) const;  // 0 to 1 within the level
+  // Converts points from the beginning of the given level on.
   int GetPointsFromNormalised(float normProgress) const;
   static int GetLevelFromPoints(Row<DUserLevel> level, int points) {
     return GetLevelFromRawPoints(points + level->TotalToReachLevel());

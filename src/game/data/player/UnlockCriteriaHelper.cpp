@@ -16,37 +16,37 @@ static double ToNumber(const std::string& text) {  // 0 if it isn't a number
   return number;
 }
 
-bool UnlockCriteriaHelper::IsUnlockCriteriaMet(const Texts& criteria, const Texts& values1, const Texts& values2) {
+bool UnlockCriteriaHelper::IsUnlockCriteriaMet(const Texts& criteria, const Texts& needed1, const Texts& needed2) {
   auto valueAt = [](const Texts& texts, size_t i) { return i < texts.size() ? texts[i] : ""; };
   for (size_t i = 0; i < criteria.size(); ++i)
-    if (!IsUnlockCriteriaMet(EnumHelpers::ToEnum(criteria[i], Criteria::NULL_), valueAt(values1, i), valueAt(values2, i)))
+    if (!IsUnlockCriteriaMet(EnumHelpers::ToEnum(criteria[i], Criteria::NULL_), valueAt(needed1, i), valueAt(needed2, i)))
       return false;
   return true;
 }
 
-bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criteria, const std::string& value1, const std::string& value2) {
+bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::string& needed1, const std::string& needed2) {
   UserData& user = Storage::User();
-  switch (criteria) {
-    case Criteria::NULL_: return true;
+  switch (criterion) {
     case Criteria::Ladder: {
-      const Row<DLadder> ladder = DLadder::FindLadderFromID(value1);
+      const Row<DLadder> ladder = DLadder::FindLadderFromID(needed1);
       if (!ladder) return false;
-      const std::string races = value2.empty() ? std::to_string(ladder->GetRaceCount() - 1) : value2;
-      return IsUnlockCriteriaMet(criteria, value1, races, value1, user.ProgressData().GetLadderRoundProgress(value1));
+      const std::string races = needed2.empty() ? std::to_string(ladder->GetRaceCount() - 1) : needed2;
+      return IsUnlockCriteriaMet(criterion, needed1, races, ladder->id, user.ProgressData().GetLadderRoundProgress(ladder->id));
     }
-    case Criteria::Challenge: return IsUnlockCriteriaMet(criteria, value1, value2, value1, {});
-    case Criteria::UserLevel: return IsUnlockCriteriaMet(criteria, value1, value2, user.UserLevel(), {});
+    case Criteria::UserLevel: return IsUnlockCriteriaMet(criterion, needed1, needed2, user.UserLevel(), {});
     case Criteria::Currency: {
-      const auto currency = EnumHelpers::ToEnum(value1, eCurrencyType::None);
-      return IsUnlockCriteriaMet(criteria, value1, value2, int(currency), user.InventoryData().GetCurrencyAmount(currency));
+      const auto currency = EnumHelpers::ToEnum(needed1, eCurrencyType::None);
+      return IsUnlockCriteriaMet(criterion, needed1, needed2, int(currency), user.InventoryData().GetCurrencyAmount(currency));
     }
-    default: return false;
+    case Criteria::CarTier:
+    case Criteria::CarPI: return false;
+    default: return IsUnlockCriteriaMet(criterion, needed1, needed2, {}, {});
   }
 }
 
-bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criteria, const std::string& needed1, const std::string& needed2,
+bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::string& needed1, const std::string& needed2,
     const engine::Value& value1, const engine::Value& value2) {
-  switch (criteria) {
+  switch (criterion) {
     case Criteria::NULL_: return true;
     case Criteria::Ladder: return needed1 == value1.AsText() && ToNumber(needed2) < value2.AsDouble();
     case Criteria::Challenge: {

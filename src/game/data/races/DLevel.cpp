@@ -4,7 +4,7 @@
 #include "game/data/sheets/gameplay/Level.h"
 
 Row<DLevel> DLevel::GetLevelFromUniqueID(int uniqueID) {
-  for (Row<DLevel> level : Data_Gameplay::Level().ToArray())
+  for (Row<DLevel> level : Data_Gameplay::Level())
     if (level->uniqueID == uniqueID) return level;
   return nullptr;
 }

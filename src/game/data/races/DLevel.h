@@ -8,17 +8,45 @@ class DEnvironmentAudio;
 // A track. Its id is its name.
 class DLevel : public DCopy {
  public:
-  ENUM_IN_CLASS(eEnvironment, None = -1, Garage, LosAngeles, Siberia, Cuba, Tokyo)
+  ENUM_IN_CLASS(eEnvironment, None = -1, Garage, LosAngeles, Siberia, Cuba, Tokyo)  // Cuba and Tokyo have no tracks yet
 
   int uniqueID = 0;  // stored in replays, so it must never change
   eEnvironment environment = eEnvironment::Garage;
 
-  static eEnvironment GetEnvironmentByName(const std::string& name);                     // from "_LA_" or "_SI_" in the name
+  static eEnvironment GetEnvironmentByName(const std::string& name);  // from "_LA_" or "_SI_" in the name; otherwise Garage
   static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);  // "LosAngeles/LA_River"
-  Row<DEnvironmentAudio> GetEnvironment() const;                                         // its music and ambience
+  Row<DEnvironmentAudio> GetEnvironment() const;                                         // music and ambience of its environment
   std::string GetLoadPath() const { return GetLevelLoadPath(id, environment); }
 
   // ---- not called by the game yet
   static Row<DLevel> GetLevelFromUniqueID(int uniqueID);        // may be null
   static int GetLevelIDFromName(const std::string& levelName);  // 0 if there is no such level
+};
+
+// ---- not used by the game yet
+
+// All parameters of a drive on a level in one record. Races have them in their rows: see DRace.
+struct LevelData {
+  std::string MissionPrompt;
+  std::string LevelTemplateID;
+  std::string EventID;
+  int ProceduralDifficulty = 0;
+  float BoostRefillRate = 1;
+  float SpeedModifier = 1;
+  float TractionModifier = 1;
+  int MaxCivilianTrafic = 0;
+  float CivilianSpawnRefquency = 0;
+  float TimeLimit = 0;  // s
+  int RequiredPlacement = 0;
+  int RequiredItemCollectionCount = 0;
+  std::string ItemCollectionID;
+  int RequiredCarHealthAtEnd = 0;
+  bool MustBeLastRemaining = false;
+  int RequiredTakedowns = 0;
+  int NumPursuitVehicles = 0;
+  int RequiredDistanceReached = 0;
+  std::string RequiredNodeReached;
+  std::string GhostCarTemplateID;
+  std::string GhostFile;
+  float GhostHeadstart = 0;  // s
 };

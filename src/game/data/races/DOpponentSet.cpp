@@ -35,7 +35,8 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
     const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
     const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
     const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
-    if (maxPI < 1 || isInRange || isForBeginners) candidates.push_back(car);
+    const bool isOnlyForOpponents = maxPI == 0;  // players can't own the car, so it has no limits
+    if (isOnlyForOpponents || isInRange || isForBeginners) candidates.push_back(car);
   }
   if (!candidates.empty()) return candidates[seedIndex % candidates.size()];
   // Logged once per set, since opponents are chosen each time that a race is shown.
@@ -55,7 +56,8 @@ VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opp
   assign(Type::Paint, {.searchStrings = validPaints});
   assign(Type::Decal, {.searchStrings = validDecals, .chanceOfPart = chanceOfDecal, .allowNull = true});
   assign(Type::Rim, {.searchStrings = validRims});
-  // Opponents never have wings, since sets don't list permitted ones. This still draws the random number for the chance.
+  // Opponents never have wings, since sets don't list permitted ones. The random number for the chance is drawn all the same, so that
+  // a seed keeps giving the same car.
   assign(Type::Wing, {.chanceOfPart = chanceOfWing, .allowNull = true});
   return descriptor;
 }

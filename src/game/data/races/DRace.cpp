@@ -53,6 +53,7 @@ const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& li
 
 // ---- race mode
 
+// Only serves the log, which doesn't need all modes.
 std::vector<DRace::eRaceMode> DRace::GetApplicableRaceModes() const {
   std::vector<eRaceMode> modes;
   for (auto [mode, applies] :
@@ -70,14 +71,17 @@ std::string DRace::GetApplicableRaceModesString() const {
 
 static int GetTrainingIndex(const DRace* race) {  // -1: not a training race
   int index = 0;
-  for (Row<DRace> row : Data_Gameplay::TrainingRaces().ToArray()) {
+  for (Row<DRace> row : Data_Gameplay::TrainingRaces()) {
     if (row == race) return index;
     ++index;
   }
   return -1;
 }
 bool DRace::IsFirstTutorialRace() const { return GetTrainingIndex(this) == 0; }
-bool DRace::IsTutorialRace() const { return GetTrainingIndex(this) >= 0 && GetTrainingIndex(this) < 3; }
+bool DRace::IsTutorialRace() const {
+  const int index = GetTrainingIndex(this);
+  return index >= 0 && index < 3;
+}
 bool DRace::IsTrainingRace() const { return dynamic_cast<const DTrainingRace*>(this); }
 bool DRace::IsFirstMission() const { return this == Data_Missions::MissionRaces().Tutorial_FirstMissionRace(); }
 bool DRace::IsFirstTakedownRace() const { return this == Data_Missions::MissionRaces().Tutorial_SpecialOps(); }

@@ -40,16 +40,14 @@ class DRace : public DCopy {
   std::string introType = "tacho";        // type of start: see content/race/Intros.cpp
   std::string objectiveCharacter;         // id of the character who presents the objective
   std::string trackShowcaseOverride;      // id of the shots of the track before the start
-  float startSpeedPercentage = 1;         // unused
   bool isEndless = false;                 // ends when the player fails
 
   int requiredPI = 0;  // performance index of the player's car
   int userLevelRequired = 0;
   eCarType restrictedCarType = eCarType::None;
-  eCarTier restrictedCarTier = eCarTier::None;  // or better
+  eCarTier restrictedCarTier = eCarTier::None;  // or better, but the garage offers only cars of that tier
   std::string restrictedCar;                    // id
   bool canSkip = false;                         // for gold, unless the race awards a case
-  int group = 0;                                // unused
   std::string preRaceConvo;                     // id of a conversation
   std::string postRaceConvo;                    // likewise
   std::string rewardCaseID;                     // for the first win
@@ -62,13 +60,11 @@ class DRace : public DCopy {
   std::string carOverride;             // the car that the player must drive: "Car=suv;Paint=..."
   int carOverrideUpgrade = 0;          // its upgrade level
   // Letters that choose parts of the track, joined by "_": see NodeID.h.
-  std::string SpawnID;                // start positions
-  std::string EndID;                  // finish
-  std::string StoryID;                // events and obstacles
-  bool useCheckpoints = false;        // unused
-  bool useDifficultyRamping = false;  // unused
-  float aiDifficulity = 0;            // opponents drive as if their cars were better: 100 corresponds to 125 more PI
-  int proceduralDifficulty = 0;       // highest difficulty level that an endless track reaches
+  std::string SpawnID;           // start positions
+  std::string EndID;             // finish
+  std::string StoryID;           // events and obstacles
+  float aiDifficulity = 0;       // opponents drive as if their cars were better: 100 corresponds to 125 more PI
+  int proceduralDifficulty = 0;  // highest difficulty level that an endless track reaches
 
   // Goals and limits; 0: none.
   float timeLimit = 0;               // s
@@ -87,7 +83,6 @@ class DRace : public DCopy {
   float secondsPerTakedown = 0;  // added to the remaining time; 0: default
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float boostRefillRateMultiplier = 0;      // unused: StatsTracking defines what fills the boost meter
   float steeringMultiplier = 0;             // on the sensitivity of the player's steering; 0 counts as 1
   float damageMultiplier = 1;               // on the damage that all cars take
   float missileDamageRadiusMultiplier = 0;  // 0 counts as 1
@@ -95,18 +90,25 @@ class DRace : public DCopy {
   int tutorialIndex = 0;                    // index among the versus races of the tutorial
   int civilianMax = 0;                      // maximum number of traffic cars
   float civilianFreqMin = 0;                // new traffic cars per second
-  float civilianFreqMax = 0;                // unused
-  float civilianSpawnRamp = 0;              // unused
-  int civilianMin = 0;                      // unused
-  int numPursuitVehicles = 0;               // unused
   std::vector<float> ghostHeadStart;        // by ghost, s
   std::vector<int> aiHeadStart;             // by opponent, m along the track
-  bool isMoostMode = false;                 // with much more boost
+  bool isMoostMode = false;                 // with much more boost; the sheets call it so
   int IdealPI = 0;                          // performance index for which the race is made; 0: that of the player's car
   float IdealSessionLength = 0;             // s for which the first takedown target keeps its distance
   float AIShortcutChance = 0;               // probability of taking a shortcut, 0 to 1
 
-  // ---- the run that is being prepared or driven
+  // Unused columns of the sheets
+  float startSpeedPercentage = 1;
+  int group = 0;
+  bool useCheckpoints = false;
+  bool useDifficultyRamping = false;
+  float boostRefillRateMultiplier = 0;  // StatsTracking defines what fills the boost meter
+  float civilianFreqMax = 0;
+  float civilianSpawnRamp = 0;
+  int civilianMin = 0;
+  int numPursuitVehicles = 0;
+
+  // ---- the run that is being prepared or driven, for which the row is also the record
   int raceExtensions = 0;  // number of extensions used
   int raceSeed = 0;        // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
@@ -137,24 +139,27 @@ class DRace : public DCopy {
   bool HasStoryID(NODE_ID id) { return HasNodeId(StoryIDs(), id); }
   static bool HasNodeId(const std::vector<NODE_ID>& list, NODE_ID id) { return std::ranges::find(list, id) != list.end(); }
 
-  // ---- race mode
-  virtual bool HasOpponents() const { return !opponents.empty(); }
+  // ---- race mode: several can apply at once
+  // By the column raceMode
+  bool IsModeDistance() const { return raceMode == eRaceMode::Distance; }
+  bool IsModeGhostRace() const { return raceMode == eRaceMode::RaceGhost; }
+  bool IsModeWildCard() const { return raceMode == eRaceMode::RaceWildcard; }
+  bool IsModeSurvival() const { return raceMode == eRaceMode::Survival; }
+  bool IsModeSurvivalWithTimer() const { return IsModeSurvival() && (survivalTime > 0 || timeLimit > 0); }
   bool IsModeEndless() const { return isEndless; }
   bool IsModeEndlessDistance() const { return isEndless && IsModeDistance(); }
   bool IsModeEndlessTakedown() const { return isEndless && raceMode == eRaceMode::Takedown; }
+  // By the goals, limits and opponents
+  virtual bool HasOpponents() const { return !opponents.empty(); }
+  bool IsModeAIRace() const { return HasOpponents(); }
+  bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }
   bool IsModeTakedown() const { return requiredTakedowns > 0; }
   bool IsModeAnyTakedown() const { return IsModeTakedown() || IsModeEndlessTakedown(); }
-  bool IsModeDistance() const { return raceMode == eRaceMode::Distance; }
-  bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }
-  bool IsModeGhostRace() const { return raceMode == eRaceMode::RaceGhost; }
-  bool IsModeWildCard() const { return raceMode == eRaceMode::RaceWildcard; }
-  bool IsModeAIRace() const { return HasOpponents(); }
   bool IsModeTimeTrial() const { return timeLimit > 0 && !isEndless && requiredTakedowns < 1; }
-  bool IsModeSurvival() const { return raceMode == eRaceMode::Survival; }
-  bool IsModeSurvivalWithTimer() const { return IsModeSurvival() && (survivalTime > 0 || timeLimit > 0); }
   bool IsModeCollection() const { return requiredItemCollectionCount > 0; }
   bool IsModeDestruction() const { return destructionTarget > 0; }
   bool IsModeAirtime() const { return requiredAirTime > 0; }
+
   std::vector<eRaceMode> GetApplicableRaceModes() const;
   std::string GetApplicableRaceModesString() const;  // "|RaceAI|TimeTrial"
   bool IsFirstMission() const;
@@ -176,15 +181,17 @@ class DRace : public DCopy {
   // Sorted, with the best car first.
   void GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const;
 
-  // ---- texts. During a mission, its texts replace those of the race.
+  // ---- texts, as the game mode defines them
   std::string GetRaceTitle();
   std::string GetRaceDescription();  // with the numbers of the goals
   std::string GetRaceShortDescription();
-  static std::string GetRaceShortDescription(Row<DRace> race);  // the goal: "FINISH FIRST"
+  // ---- texts and characters before the start. During a mission, those of the mission, whichever race is given.
+  static std::string GetRaceShortDescription(Row<DRace> race);  // the goal, by race mode: "FINISH FIRST"; also during missions
   static std::string GetRaceObjectiveText(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);
   static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);  // null if there is no conversation
+  // Finds the shots of the track that are shown before the start. requiresShowcase: a character speaks, so there must be some.
   static bool TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase);
 
   void Init() override;

@@ -9,9 +9,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DGameMode.h"
 
-// Chooses the opponents. All random numbers are drawn from the game's generator in this order, so that a seed reproduces the
-// result.
-
 void DRace::SetAsCurrentRace(int seedOverride) {
   if (seedOverride < 0) {
     const UserProgressData& progress = Storage::User().ProgressData();
@@ -33,17 +30,19 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
   return Data_Gameplay::Opponent().Item(0);
 }
 
+// All random numbers are drawn from the game's generator in this order, so that a seed reproduces the result.
 void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
-  const int first = raceSeed == -1 ? RandomNorv::RangeWithNewSeed(0, 100) : raceSeed;
-  int seed = raceSeed;
-  if (seed == -1) {
-    RandomNorv::InitState(first);
+  int firstOpponent = raceSeed;  // index in the list of opponents, which wraps around
+  int seed = raceSeed;           // for their drivers and cars
+  if (raceSeed == -1) {
+    firstOpponent = RandomNorv::RangeWithNewSeed(0, 100);
+    RandomNorv::InitState(firstOpponent);
     seed = RandomNorv::Range(0, 100);
   }
   raceOpponents.resize(std::max(count, 0));
   for (int i = 0; i < count; ++i) {
-    Row<DOpponent> rival = GetOpponent(first + i);
+    Row<DOpponent> rival = GetOpponent(firstOpponent + i);
     raceOpponents[i] =
         RaceOpponent::BuildRaceOpponent(rival, {.index = i, .racePI = GetIdealPI(), .seed = seed, .isWildCard = IsModeWildCard()});
   }

@@ -31,6 +31,8 @@ std::string DRace::GetRaceTitle() {
   return gameMode == DTraining::Training() ? UICopy::General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
 }
 
+// Placeholders of the texts: {0} time limit in s, {1} air time in s, {2} takedowns, {3} opponents, {4} time to survive in s,
+// {5} points for destruction, {6} items to collect.
 std::string DRace::InsertGoalValues(const std::string& text) const {
   return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget,
       requiredItemCollectionCount);
@@ -121,19 +123,34 @@ Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) {
   return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna());
 }
 
+// The first thing that a character says before a race.
+struct StartLine {
+  Row<DStoryCharacter> character;
+  std::string trackShowcase;  // id of shots of the track that accompany the line; "": those of the race
+};
+static std::optional<StartLine> FindStartLine(Row<DRace> race) {
+  const Shared<MissionData> mission = Progress().currentMission;
+  const auto* series = dynamic_cast<DSeriesRace*>(race.Get());
+  if (!mission && !series) {
+    const Row<DConvoData> line = DRace::GetPreRaceConvoData(race);
+    return line ? std::optional(StartLine{line->storyCharacter, line->trackShowcaseOverride}) : std::nullopt;
+  }
+  Row<DDialogue> line;
+  if (mission) line = mission->GetMissionStartDialogue();
+  else if (series->dialogueSet) line = series->dialogueSet->GetStartDialogue();
+  return line ? std::optional(StartLine{line->Character(), line->trackShowcaseOverride}) : std::nullopt;
+}
+
+// Returns the id of the character who explains the goal; "" if whoever speaks first does.
+static std::string ObjectiveCharacterId(Row<DRace> race) {
+  if (const Shared<MissionData> mission = Progress().currentMission) return mission->Mission()->objectiveCharacter;
+  return race && !dynamic_cast<DSeriesRace*>(race.Get()) ? race->objectiveCharacter : "";
+}
+
 Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter) {
   Row<DStoryCharacter> character;
-  if (const Shared<MissionData> mission = Progress().currentMission) {
-    const std::string& characterId = mission->Mission()->objectiveCharacter;
-    if (!characterId.empty()) character = Data_UI::Character().Item(characterId);
-    else if (const Row<DDialogue> start = mission->GetMissionStartDialogue()) character = start->Character();
-  } else if (auto* series = dynamic_cast<DSeriesRace*>(race.Get())) {
-    const Row<DDialogue> start = series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr;
-    if (start) character = start->Character();
-  } else if (race) {
-    if (!race->objectiveCharacter.empty()) character = Data_UI::Character().Item(race->objectiveCharacter);
-    else if (const Row<DConvoData> start = GetPreRaceConvoData(race)) character = start->storyCharacter;
-  }
+  if (const std::string id = ObjectiveCharacterId(race); !id.empty()) character = Data_UI::Character().Item(id);
+  else if (const auto line = FindStartLine(race)) character = line->character;
   return character ? character : fallbackCharacter;
 }
 
@@ -143,19 +160,9 @@ bool DRace::TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& template
   templateId.clear();
   requiresShowcase = false;
   if (!race) return false;
-  const Shared<MissionData> mission = Progress().currentMission;
-  auto* series = dynamic_cast<DSeriesRace*>(race.Get());
-  if (mission || series) {
-    Row<DDialogue> start;
-    if (mission) start = mission->GetMissionStartDialogue();
-    else if (series->dialogueSet) start = series->dialogueSet->GetStartDialogue();
-    if (start) {
-      requiresShowcase = true;
-      templateId = start->trackShowcaseOverride;
-    }
-  } else if (const Row<DConvoData> start = GetPreRaceConvoData(race)) {
+  if (const auto line = FindStartLine(race)) {
     requiresShowcase = true;
-    templateId = start->trackShowcaseOverride;
+    templateId = line->trackShowcase;
   }
   if (templateId.empty()) templateId = race->trackShowcaseOverride;
   return !templateId.empty();

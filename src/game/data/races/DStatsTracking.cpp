@@ -14,7 +14,10 @@ std::string DStatsTracking::GetStatCopy(float stat) const {
   if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;
   return prefix + unit + StringHelpers::FormatValueCommas(stat);
 }
-std::string DStatsTracking::GetStatCopy(int64_t stat) const { return GetStatCopy(unit == "s" ? float(stat) * .001f : float(stat)); }
+std::string DStatsTracking::GetStatCopy(int64_t score) const {
+  const bool isTime = unit == "s";
+  return GetStatCopy(isTime ? float(score) * .001f : float(score));
+}
 
 Row<DStatsTracking> DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode raceMode) {
   auto& stats = Data_Gameplay::StatsTracking();

@@ -16,13 +16,15 @@ class DStatsTracking : public DCopy {
   std::string prefix;               // shown before the value
   int decimalPlaces = 2;
   bool showInResults = true;
-  bool instantDisplay = false;
+  bool instantDisplay = false;  // the HUD doesn't wait for minDisplayValue
 
   bool CanShowInResults() const;  // always true in challenges and leaderboard events
   float GetCashConversion() const { return conversionToCash; }
   float ClampValue(float value) const { return std::min(maxValue, value); }
-  std::string GetStatCopy(float stat) const;    // "2.0s", "x5", "1.23 km"
-  std::string GetStatCopy(int64_t stat) const;  // times in ms
+  std::string GetStatCopy(float stat) const;  // "2.0s", "x5", "1.23 km"
   // Returns the value that scores the mode; null for other modes.
   static Row<DStatsTracking> GetStatFromRaceMode(DRace::eRaceMode raceMode);
+
+  // ---- not called by the game yet
+  std::string GetStatCopy(int64_t score) const;  // of a score as the server stores it, with times in ms
 };

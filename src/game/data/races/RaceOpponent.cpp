@@ -3,16 +3,22 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
+// Returns which driver and car of its set an opponent gets: another one for each index in a race. Seeds of missions are negative. For
+// -3, the indices from 0 give 3, 2, 1, 0. From there on the absolute value would repeat these, so the index counts alone: 4, 5 …
+static int ChoiceFor(int seed, int index) {
+  if (seed < 0 && index > -seed) return index;
+  return std::abs(index + seed);
+}
+
 engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> opponent, const RaceOpponentOptions& options) {
   auto rival = engine::MakeShared<RaceOpponent>();
   rival->id = opponent->id;
   rival->takedownHits = opponent->takedownHits;
   if (Row<DOpponentSet> set = opponent->opponentSet) {
     int seed = options.seed;
-    if (seed != -1) RandomNorv::InitState(seed);
+    if (seed != -1) RandomNorv::InitState(seed);  // also for the random numbers that the set draws below
     if (options.index < 0) seed = RandomNorv::Range(0, 9999);
-    // With a negative seed, the sum rises to 0 with the index. Beyond that, its absolute value would repeat the earlier choices.
-    const int choice = seed < 0 && options.index > -seed ? options.index : std::abs(options.index + seed);
+    const int choice = ChoiceFor(seed, options.index);
     rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
     rival->character = set->GetCharacter(choice);
     rival->SetVehicleDescriptor(set->GetCarVisuals(choice, options.racePI, opponent->relativePI));
@@ -34,7 +40,8 @@ void RaceOpponent::SetVehicleDescriptor(const KovraEngine::Vehicles::VehicleDesc
 }
 
 void RaceOpponent::SetupOpponentGhost(int racePI) {
-  ghost = engine::MakeShared<DGhost>(/*userID=*/-2, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
+  constexpr int notAPlayer = -2;  // in place of a user's id
+  ghost = engine::MakeShared<DGhost>(notAPlayer, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
   if (!character) return;
   ghost->id = character->id;
   ghost->SetAvatar("", character->avatarImage, 0);

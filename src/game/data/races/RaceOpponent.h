@@ -7,13 +7,13 @@
 
 // Which opponent is chosen if the row has a set of them. The same seed and index give the same one.
 struct RaceOpponentOptions {
-  int index = 0;   // below 0: the seed determines another random choice
+  int index = 0;   // among the opponents of the race; below 0: for those that appear on the way, a further random choice
   int racePI = 0;  // performance index for which the race is made
   int seed = -1;   // -1: random
   bool isWildCard = false;
 };
 
-// An opponent in the current race.
+// An opponent in the current race. Its id is that of the DOpponent from which it was built.
 struct RaceOpponent : DData {
   Row<DOpponentCharacter> character;
   int relativePI = 0;  // performance index relative to that of the race
@@ -28,4 +28,15 @@ struct RaceOpponent : DData {
 
  private:
   std::optional<KovraEngine::Vehicles::VehicleDescriptor> vehicleDescriptor;
+};
+
+// ---- not used by the game yet
+
+// An opponent with a recording as text, to be passed on. Races have RaceOpponents.
+struct RaceOpponentData {
+  Row<DOpponentCharacter> character;
+  int relativePI = 0;
+  std::string replayData;
+  int takedownHits = 0;
+  engine::Shared<DGhost> Ghost;
 };

@@ -47,6 +47,7 @@ class DCase : public DData {
   std::vector<std::string> fixedParts;  // ids of parts that it always contains
   bool hasBonusCard = false;            // players can get another card for watching an advert
 
+  // Set while a case of this kind is being opened.
   CaseOrigin caseOrigin = CaseOrigin::NotSet;
   int AdViews = 0;  // adverts watched for it
 

@@ -10,7 +10,9 @@ std::string DCurrency::GetIcon(IconType type) const {
   }
 }
 
-eRarity DCurrency::GetRarityFromAmount(int amount) const { return eRarity(int(std::abs(float(amount)) / float(rarityScale) * 4)); }
+eRarity DCurrency::GetRarityFromAmount(int amount) const {
+  return eRarity(int(std::abs(float(amount)) / float(rarityScale) * float(eRarity::Legendary)));
+}
 eRarity DCurrency::GetRarityFromAmount(eCurrencyType currency, int amount) {
   if (int(currency) < 0 || int(currency) >= Data_Common::CurrencyRewards().Length()) return eRarity::None;
   return Data_Common::CurrencyRewards().Item(int(currency))->GetRarityFromAmount(amount);

@@ -9,6 +9,8 @@ class DCurrency : public DRewardable {
   eCurrencyType currencyType = eCurrencyType::Cash;
 
   std::string GetIcon(IconType type) const override;
+
+  // ---- not called by the game yet
   // Returns a rarity in proportion to the amount. It isn't capped: amounts far above rarityScale exceed Legendary.
   eRarity GetRarityFromAmount(int amount) const;
   static eRarity GetRarityFromAmount(eCurrencyType currency, int amount);

@@ -31,7 +31,8 @@ class DFreeGift : public DData {
   Row<DCase> GetCaseGift(int slot) const;
   int GetGiftAmount(int slot) const;
 
-  void GenerateCardReward(int slot);  // chooses cards for one of the player's cars
+  // For a slot with cards: chooses the player's car that they are for. The choice stays until the gift has been received.
+  void GenerateCardReward(int slot);
   Row<DRewardable> GetGeneratedCardReward() const { return generatedCardReward; }
   void ClearGeneratedCardReward() { generatedCardReward = nullptr; }
 

@@ -6,7 +6,7 @@ class DGoldPack : public DPurchase {
  public:
   int gold = 0;
   bool isActive = false;
-  int imageIndex = -1;
+  int imageIndex = -1;  // unused
 
   static Row<DGoldPack> GetGoldPackByIAPID(Row<DIAP> diap);
 };

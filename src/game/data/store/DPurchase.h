@@ -15,9 +15,8 @@ class DPurchase : public DCopy {
   bool onSale = false;
   bool bestValue = false;
 
-  std::string PriceString() const { return iap->GetPrice(); }
+  std::string PriceString() const { return iap->GetPrice(); }  // requires a price in money
   bool GetIsIAPEnabled() const { return iap && iap->isEnabled; }
-  virtual bool ShouldShowInStore() const { return !iap->IsPurchased() || iap->isConsumable; }
 
   engine::Ref<engine::Texture> GetIcon() const { return GetIcon(id); }
   static engine::Ref<engine::Texture> GetIcon(const std::string& id);
@@ -25,7 +24,8 @@ class DPurchase : public DCopy {
 
   static Row<DPurchase> FindPurchaseForIAP(Row<DIAP> iap);
 
-  // ---- not called by the game yet
+  // ---- not called by the game yet. All but the last require a price in money.
+  virtual bool ShouldShowInStore() const { return !iap->IsPurchased() || iap->isConsumable; }
   std::string OriginalPriceString() const { return iap->GetOriginalPriceString(); }
   bool IsDiscounted() const { return iap->discountMultiplier > 1; }
   static Row<DPurchase> FindPurchase(const std::string& purchaseID);  // in any sheet of the store

@@ -2,6 +2,7 @@
 #include "core/QuonLog.h"
 #include "core/RandomNorv.h"
 #include "core/extensions/EnumHelpers.h"
+#include "engine/core/Clock.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/Definitions.h"
 #include "game/data/cars/DCustomiseUnlock.h"
@@ -41,9 +42,11 @@ engine::Color DRewardable::GetRarityColor(eRarity rarity) {
   }
 }
 
+// Values outside this range select several rarities.
+static bool IsSingleRarity(eRarity rarity) { return rarity >= eRarity::Common && rarity <= eRarity::Legendary; }
+
 std::string DRewardable::GetNameOfRarity(eRarity rarity) {
-  const bool isSingleRarity = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
-  return UICopy::General_Rarity()->ToArray().at(isSingleRarity ? int(rarity) : 0);
+  return UICopy::General_Rarity()->ToArray().at(IsSingleRarity(rarity) ? int(rarity) : 0);
 }
 
 // ---- rewards by name
@@ -70,8 +73,7 @@ Row<DRewardable> DRewardable::CreateGeneric(eRewardType type, eRarity rarity) {
     }
   };
   Row<DRewardable> reward = Definitions::Keep(make());
-  const bool isSingleRarity = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
-  reward->id = "Generic_" + std::string(engine::EnumNames<eRarity>::Of(isSingleRarity ? rarity : eRarity::Common));
+  reward->id = "Generic_" + std::string(engine::EnumNames<eRarity>::Of(IsSingleRarity(rarity) ? rarity : eRarity::Common));
   reward->rewardType = type;
   reward->rarity = rarity;
   reward->IsGeneric = true;
@@ -105,24 +107,26 @@ void DRewardable::ParseAndValidateSheetsRewards(const std::vector<std::string>& 
 }
 
 void DRewardable::ParseAndValidateSheetsRewards(Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& chances) {
-  Rewards validRewards;
-  std::vector<int> validAmounts;
-  std::vector<float> validChances;
+  struct ValidReward {
+    Row<DRewardable> reward;
+    int amount;
+    float chance;
+  };
+  std::vector<ValidReward> valid;
   for (size_t i = 0; i < rewards.size(); ++i) {
     const float chance = chances.empty() ? 1 : chances.at(i);
     if (!rewards[i] || amounts.at(i) == 0 || chance <= 0) continue;
-    size_t match = chances.empty() ? validRewards.size() : 0;
-    while (match < validRewards.size() && (validRewards[match] != rewards[i] || validChances[match] != chance)) ++match;
-    if (match < validRewards.size()) {
-      validAmounts[match] += amounts[i];
-      continue;
-    }
-    validRewards.push_back(rewards[i]);
-    validAmounts.push_back(amounts[i]);
-    validChances.push_back(chance);
+    const auto equal =
+        std::ranges::find_if(valid, [&](auto& other) { return other.reward == rewards[i] && other.chance == chance; });
+    if (equal != valid.end() && !chances.empty()) equal->amount += amounts[i];
+    else valid.push_back({rewards[i], amounts[i], chance});
   }
-  rewards = validRewards;
-  amounts = validAmounts;
+  rewards.clear();
+  amounts.clear();
+  for (const ValidReward& entry : valid) {
+    rewards.push_back(entry.reward);
+    amounts.push_back(entry.amount);
+  }
 }
 
 // ---- choosing at random
@@ -157,6 +161,7 @@ bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
 
 int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
   const auto settings = Data_Common::Settings().Globals();
-  const float seconds = std::ceil(float(ticksRemaining) / 600'000'000 * 60);  // 600'000'000 ticks are a minute
+  constexpr int64_t ticksPerMinute = 60 * engine::Clock::TicksPerSecond;
+  const float seconds = std::ceil(float(ticksRemaining) / ticksPerMinute * 60);
   return Prices::Rush(seconds, settings->rushGoldPerMinute, settings->minRushGoldCost);
 }

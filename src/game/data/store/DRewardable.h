@@ -20,7 +20,7 @@ class DRewardable : public DCopy {
   bool IsGeneric = false;  // represents any reward of its type and rarity
 
   virtual std::string GetIcon(IconType type) const;  // a sprite
-  // Synchronous, since sprites are painted, not loaded.
+  // Sprites are painted, not loaded, so the image has the icon at once.
   void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;
   virtual float GetWeightFromRarity() const;  // weight in random choices
   std::string ToString() const;               // for the log
@@ -30,18 +30,9 @@ class DRewardable : public DCopy {
   static engine::Color GetRarityColor(eRarity rarity);
   static std::string GetNameOfRarity(eRarity rarity);
 
-  // ---- rewards by the names used in sheets and server calls. The name of a rarity as id gives a generic reward.
-  using Rewards = std::vector<Row<DRewardable>>;
-  static Row<DRewardable> FindRewardOfType(eRewardType type, const std::string& id);
-  static Row<DRewardable> CreateGeneric(eRewardType type, eRarity rarity);
   static Row<DRewardable> GetRewardForCurrency(eCurrencyType currency);
-  static void ParseAndValidateSheetsRewards(const std::vector<std::string>& rewardTypes, const std::vector<std::string>& rewardIDs,
-      Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
-  // Removes empty and impossible rewards. If chances are given, merges equal rewards with equal chances.
-  static void ParseAndValidateSheetsRewards(
-      Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
 
-  // ---- random choice; null if there is nothing to choose from
+  // ---- random choice, from a sheet or a list; null if there is nothing to choose from
   static Row<DRewardable> FindRandomRewardableOfRarity(eRewardType type, eRarity rarity);
   template <class T> static Row<T> FindRandomRewardableOfRarity(eRarity rarity, const std::vector<Row<T>>& collection) {
     return GetRandomWeightedFromCollection(FindSubsetOfRarity(rarity, collection));
@@ -59,8 +50,17 @@ class DRewardable : public DCopy {
 
   static int CalculateRushCost(int64_t ticksRemaining);  // gold for ending a timer immediately
 
-  // ---- not called by the game yet
+  // ---- not called by the game yet: rewards by the names used in sheets. The name of a rarity as id gives a generic reward.
+  using Rewards = std::vector<Row<DRewardable>>;
+  static Row<DRewardable> FindRewardOfType(eRewardType type, const std::string& id);
+  static Row<DRewardable> CreateGeneric(eRewardType type, eRarity rarity);
   static Row<DRewardable> ParseAndValidateSheetsReward(const std::string& rewardType, const std::string& rewardID);
+  // Finds the rewards, then validates them as the next function does.
+  static void ParseAndValidateSheetsRewards(const std::vector<std::string>& rewardTypes, const std::vector<std::string>& rewardIDs,
+      Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
+  // Removes empty and impossible rewards. If chances are given, merges equal rewards with equal chances.
+  static void ParseAndValidateSheetsRewards(
+      Rewards& rewards, std::vector<int>& amounts, const std::vector<float>& rewardChances = {});
 
  private:
   static size_t ChooseByWeight(const std::vector<float>& weights);

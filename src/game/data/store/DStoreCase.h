@@ -13,18 +13,16 @@ class DStoreCase : public DPurchase {
   int userCashToShowCash = 0;  // the same for cash
   std::string supportArticle;  // article of the customer support
 
+  // ---- not called by the game yet: the currency in which the price is shown
   bool IsGoldValid() const { return userGoldToShowGold > 0; }
   bool IsCashValid() const { return userCashToShowCash > 0; }
   bool IsRealMoneyValid() const { return iap; }
-
   // Gold is asked if the player has enough, or if there is no other price. Otherwise, the same applies to cash; otherwise, money is
   // asked.
   bool ShowGold() const;
   bool ShowCash() const;
   eCurrencyType CurrencyAsked() const;  // None: money
   std::string PriceBasedOnCurrencyAsked() const;
-
-  // ---- not called by the game yet
   bool ShowRealMoney() const { return IsRealMoneyValid(); }
   bool IsCaseValid() const { return IsGoldValid() || IsCashValid() || IsRealMoneyValid(); }
 };

@@ -1,5 +1,7 @@
 #include "game/data/versus/DVersusLeague.h"
 #include "core/extensions/EnumHelpers.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 #include "game/profile/Storage.h"
@@ -9,7 +11,7 @@
 static eCaseType ParseCaseType(const std::string& name) {
   const eCaseType type = EnumHelpers::ToEnum(name, eCaseType::MAX);
   if (type != eCaseType::MAX) return type;
-  engine::LogError("[DVersusLeage] Unable to parse case type: " + name);
+  engine::LogError("[DVersusLeague] Unable to parse case type: " + name);
   return eCaseType::None;
 }
 

@@ -36,10 +36,13 @@ class DVersusLeague : public DCopy {
   int FinishPositionsTheGiveCases = 0;     // last position that wins a case, from 1; 0: none does
 
   void Init() override { ParseCaseData(); }
-  void ParseCaseData();
-  // racePosition: from 1. Returns a specific case, or a type of which the player gets the next one; false if there is neither.
+  // For the server: returns a specific case, or a type of which the player gets the next one; false if there is neither.
+  // racePosition: from 1
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;                                 // index from 0
-  int GetIndexOfLeague() const;                                              // in its versus mode
+  Row<DCase> GetRewardCase(int index) const;  // for players: the case that they would get now; index: position from 0
+  int GetIndexOfLeague() const;               // in its versus mode
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
+
+ private:
+  void ParseCaseData();
 };

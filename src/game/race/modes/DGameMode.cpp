@@ -86,7 +86,7 @@ Row<DCar> DGameMode::GetPlayerCarDCar(Row<DRace> race) { return UsesSelectedCar(
 Shared<UserCarData> DGameMode::GetPlayerCarData(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar : nullptr; }
 Shared<CarUpgradeData> DGameMode::GetPlayerCarUpgradeData(Row<DRace> race) {
   return engine::MakeShared<CarUpgradeData>(
-      UsesSelectedCar(race) ? selectedCar->GetUpgradeDataForRaces() : CarUpgradeData(LentCar(race), LentLevel(race)));
+      UsesSelectedCar(race) ? selectedCar->GetUpgradeDataForRaces() : CarUpgradeData::ForLevel(LentCar(race), LentLevel(race)));
 }
 int DGameMode::GetPlayerCarPI(Row<DRace> race) {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex()

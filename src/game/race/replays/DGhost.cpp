@@ -61,7 +61,9 @@ void DGhost::LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, boo
 }
 
 engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
-  if (!ghostUpgradeData && DCar()) ghostUpgradeData = engine::MakeShared<KovraEngine::CarUpgradeData>(carPI, DCar());
+  if (!ghostUpgradeData && DCar())
+    ghostUpgradeData =
+        engine::MakeShared<KovraEngine::CarUpgradeData>(KovraEngine::CarUpgradeData::ForPerformanceIndex(DCar(), carPI));
   return ghostUpgradeData;
 }
 
