@@ -1,3 +1,4 @@
+// How ParticleSystem draws its particles, in the world and on canvases.
 #include <epoxy/gl.h>
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Frame.h"
@@ -17,7 +18,7 @@ static Material& DefaultMaterial() {
 }
 
 static void Draw(const std::vector<ParticleVertex>& vertices) {
-  static VertexStream stream({4, 4, 4, 4}, VertexStream::PerInstance);
+  static VertexStream stream({4, 4, 4, 4}, VertexStream::PerInstance);  // the numbers of a ParticleVertex, in groups of four
   stream.Send(vertices);
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(vertices.size()));
   CameraDrawing::CountDraw(int(vertices.size()) * 2, int(vertices.size()));
@@ -33,6 +34,26 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
 
 // ---- on canvases
 
+// Even light from all sides, brighter from the upper left. Positions are units of the interface, seen from far away.
+static FrameValues CanvasLight(int width, int height) {
+  constexpr float maxDepth = 1e4f;  // of a particle, in units
+  const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
+  FrameValues values{};
+  values.viewProjection = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -maxDepth, maxDepth);
+  values.eye = {screen / 2.f, -10 * maxDepth};
+  values.cameraRight = Vector3Right;
+  values.cameraUp = Vector3Up;
+  values.time = float(std::fmod(Clock::time, 3600.));
+  values.ambientUp = Vector3(0.55f);
+  values.ambientDown = values.ambientUp;
+  values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
+  values.sunColor = Vector3(0.6f);
+  values.nearPlane = 1;
+  values.farPlane = 2;
+  values.resolution = {width, height};
+  return values;
+}
+
 // Draws the particles over the canvas that contains their system.
 class ParticleSystem::CanvasOverlay : public Overlay {
  public:
@@ -43,21 +64,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
     static std::vector<ParticleVertex> vertices;
     vertices.clear();
     system.Write(vertices, {});
-    FrameValues values{};  // even light from all sides, seen from far away
-    const Vector2 screen = Vector2(width, height) / Screen::InterfaceScale();
-    values.viewProjection = glm::orthoLH_NO(0.f, screen.x, 0.f, screen.y, -1e4f, 1e4f);
-    values.eye = {screen / 2.f, -1e5f};
-    values.cameraRight = Vector3Right;
-    values.cameraUp = Vector3Up;
-    values.time = float(std::fmod(Clock::time, 3600.));
-    values.ambientUp = Vector3(0.55f);
-    values.ambientDown = values.ambientUp;
-    values.sunDirection = Normalized(Vector3(-0.4f, 0.7f, -0.6f));
-    values.sunColor = Vector3(0.6f);
-    values.nearPlane = 1;
-    values.farPlane = 2;
-    values.resolution = {width, height};
-    CameraDrawing::Send(values);
+    CameraDrawing::Send(CanvasLight(width, height));
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : DefaultMaterial();
     Shader::SetGlobalKeywords(Shader::Flat);
     ShaderProgram& program = material.GetShader()->ProgramFor(material, &system.GetPropertyBlock(), int(system.settings.look));
@@ -75,10 +82,12 @@ class ParticleSystem::CanvasOverlay : public Overlay {
   ParticleSystem& system;
 };
 
+// Here, since CanvasOverlay is only complete in this file.
 ParticleSystem::ParticleSystem() = default;
 ParticleSystem::~ParticleSystem() = default;
 
 void ParticleSystem::FindCanvas() {
+  // The overlay lies over the innermost canvas that is painted separately.
   Ref<Canvas> canvas = CanvasOf(*object);
   while (canvas && !canvas->IsSeparate() && !canvas->IsRoot()) canvas = canvas->Outer();
   pixelsPerUnit = canvas ? canvas->ScaleFactor() : 1;

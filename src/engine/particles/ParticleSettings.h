@@ -46,7 +46,7 @@ ENUM(ParticleLook,
 ENUM(ParticleSpace, World, Local, Custom);
 ENUM(ParticleShape, Box, Circle, Sphere, Mesh);  // emission shape; from a mesh or a sphere, particles fly outwards
 
-// Settings of one kind of particle. Fields have no effect by default.
+// Settings of one kind of particle. By default, it stays where it starts and fades out.
 struct ParticleSettings {
   struct Key {
     float age;  // share of life, from 0 to 1
@@ -93,11 +93,12 @@ struct ParticleSettings {
   // Half the size of a box that follows the viewer, as for rain: particles that leave it re-enter on the opposite side. With a
   // height of 0 they lie on the first plane.
   Vector3 aroundViewer{0};
+  bool IsAroundViewer() const { return aroundViewer.x > 0; }
   float inherit = 0;        // share of the emitter's velocity that particles inherit …
   float maxLag = Infinity;  // … but they lose no more than these m/s of it
   ParticleSpace space = ParticleSpace::World;
   float gravity = 0;          // m/s² downwards; negative rises
-  float drag = 0;             // share of speed lost per second
+  float drag = 0;             // 1/s: rate at which the velocity decreases
   float swirl = 0;            // m/s of swirling motion
   float spin = 0;             // maximum rotation speed, degrees per second
   MinMax spinBySpeed = 0;     // degrees per second for each m/s

@@ -28,18 +28,17 @@ struct Particle {
 struct ParticleVertex {
   Vector3 position;
   float size;
-  Vector3 streak;
-  float rotation;  // streak: metres behind the head; rotation: radians
-  Vector4 color;   // linear, with alpha
-  float age;       // 0 to 1
-  float random;    // 0 to 1
-  float heat;      // 1: burning; 0: only lit
-  float unused;
+  Vector3 streak;    // m, from its tail to its head
+  float rotation;    // radians
+  Vector4 color;     // linear, with alpha
+  float age;         // 0 to 1
+  float random;      // 0 to 1
+  float heat;        // 1: burning; 0: only lit
+  float unused = 0;  // fills up the last group of four numbers
 };
 
 // The particles of one kind from one emitter, which start along its z axis. The same seed and steps give the same particles.
-// Lengths scale with the object. Below a canvas, particles are drawn on
-// it, in units instead of metres.
+// Lengths scale with the object. Below a canvas, particles are drawn on it, in units instead of metres.
 class ParticleSystem : public Renderer {
  public:
   ParticleSystem();
@@ -47,8 +46,8 @@ class ParticleSystem : public Renderer {
   ParticleSettings settings;
   float strength = 1;  // factor on the rate
   uint32_t seed = 0;
-  bool seedsItself = true;  // uses a new seed at each start
-  Ref<engine::Transform> customSpace;
+  bool seedsItself = true;                     // uses a new seed at each start
+  Ref<engine::Transform> customSpace;          // for ParticleSpace::Custom
   std::vector<Ref<engine::Transform>> planes;  // particles bounce off them; their up axis is the normal
 
   // These four also affect the systems of all descendants, unless the scope is Self.
@@ -69,7 +68,7 @@ class ParticleSystem : public Renderer {
   std::vector<Particle>& Particles() { return particles; }  // may be changed
 
   struct Viewer {
-    Vector3 position{0};  // m, in the system's space
+    Vector3 position{0};  // m, in the world
     Vector3 velocity{0};  // m/s
   };
   void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
@@ -93,54 +92,84 @@ class ParticleSystem : public Renderer {
     float heat;
   };
   static constexpr int curveSteps = 64;  // samples of the curves over life, minus 1
-
-  void Begin();
-  void Bake();
-  void FindCanvas();
-  float BeginStep();  // returns the seconds since the last step
-  void TakeStep();
-  void WakeUp();
-  bool IsIdle() const { return state == State::Stopped && particles.empty(); }
-  bool IsSeen(std::span<const FrustumPlanes> views) const;
-  void TrackEmitter(float seconds);
-  void Update(float seconds);
-  void MoveParticles(float seconds);
-  void EmitDue(float seconds);
-  void EmitLoop(float from, float to, float secondsAgo, float seconds);
+  struct Wall {
+    Vector3 normal;
+    float distance;  // m, from the origin along the normal
+  };
   struct Birth {
     float age = 0;                      // s since then
     float progress = 1;                 // of the emitter in this step at that time, from 0 to 1
     const Vector3* position = nullptr;  // null: at the emitter
   };
-  void Spawn(const Birth& birth);
+  struct LoopPart {    // the part of one loop that lies in this step; all in s
+    float from;        // since the start of the loop
+    float to;          // since the start of the loop
+    float secondsAgo;  // from its end to the end of the step
+    float step;        // length of the whole step
+  };
+
+  // ---- steps
+  void Begin();
+  void WakeUp();
+  float TakeElapsedSeconds();  // since the last call
+  void TakeStep();
+  void Update(float seconds);
+  bool IsIdle() const { return state == State::Stopped && particles.empty(); }
+  bool IsSeen(std::span<const FrustumPlanes> views) const;
+  Matrix4 SpaceToWorld() const;
+  Matrix4 EmitterPose() const;
+  void TrackEmitter(float seconds);
+  void UpdateWalls(const Matrix4& toSpace);
+  void UpdateBounds(const Matrix4& spaceToWorld);
+
+  // ---- motion
+  void MoveParticles(float seconds);
   void MoveParticle(Particle& p, float seconds);
   void Bounce(Particle& p);
   void WrapAroundViewer(Particle& p);
-  Matrix4 SpaceToWorld() const;
 
-  std::array<CurveSample, curveSteps + 1> curves;
+  // ---- spawning, in ParticleSpawning.cpp
+  static uint32_t NextSeed();  // doesn't use the random numbers of the game
+  void EmitDue(float seconds);
+  void EmitLoop(const LoopPart& part);
+  void Spawn(const Birth& birth);
+  float InheritedShare() const;
+
+  // ---- drawing, in ParticleVertices.cpp and ParticlePainting.cpp
+  void Bake();  // computes `curves`
+  const std::vector<uint64_t>& DrawingOrder(const Matrix4& space, Vector3 eye) const;
+  void FindCanvas();
+
+  // state
+  State state = State::Stopped;
   std::vector<Particle> particles;
-  std::vector<Vector4> walls;  // `planes` in the system's space: normal and distance
-  Bounds bounds;
-  Matrix4 lastPose{1};              // the emitter's pose in the system's space, at the last step
+  bool isUpdated = false;        // in the list of updated systems
+  bool hasNewParticles = false;  // since the last step: the bounds are outdated
+  float time = 0;                // see Time()
+  double lastStepTime = 0;       // time of the last step, on the clock that all systems share
+  uint32_t spawnCount = 0;
+  float dueParticles = 0;  // fraction of the next particle to emit
+
+  // the emitter
+  bool hasPose = false;             // `currentPose` is set
+  Matrix4 lastPose{1};              // in the system's space, at the last step
   Matrix4 currentPose{1};           // the same at this step
   Vector3 emitterVelocity{0};       // m/s, without jumps
   Vector3 lastMeasuredVelocity{0};  // m/s, including jumps
-  Vector3 down{0, -1, 0};           // a metre downwards, in the system's space
-  State state = State::Stopped;
-  uint32_t spawnCount = 0;
-  int hitCount = 0;              // particles that have hit a plane in this step
-  float time = 0;                // see Time()
-  float dueParticles = 0;        // fraction of the next particle to emit
-  float pixelsPerUnit = 1;       // of the canvas
-  double lastStepTime = 0;       // `sharedTime` of the last step
-  bool isUpdated = false;        // in the list of updated systems
-  bool hasNewParticles = false;  // since the last step: the bounds are outdated
-  std::unique_ptr<CanvasOverlay> canvasOverlay;
-  bool hasPose = false;  // `currentPose` is set
+
+  // surroundings, updated in each step
+  Bounds bounds;            // of all particles, in the world
+  std::vector<Wall> walls;  // `planes` in the system's space
+  Vector3 down{0, -1, 0};   // a metre downwards, in the system's space
+  int hitCount = 0;         // particles that have hit a plane in this step
   bool hasVelocityCurves = false;
   bool hasForceCurves = false;
-  bool isBaked = false;  // `curves` is up to date
+
+  // drawing
+  std::array<CurveSample, curveSteps + 1> curves;
+  bool isBaked = false;     // `curves` is up to date
+  float pixelsPerUnit = 1;  // of the canvas
+  std::unique_ptr<CanvasOverlay> canvasOverlay;
 };
 
 // Interface of components on the system's object that are notified of each particle that hits a plane.

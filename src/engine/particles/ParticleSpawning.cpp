@@ -1,0 +1,150 @@
+// How ParticleSystem emits particles: when, where, and with which random values.
+#include <cmath>
+#include "engine/core/Static.h"
+#include "engine/particles/ParticleSystem.h"
+
+namespace engine {
+
+namespace {
+
+// Random numbers of a single particle, so that frame times don't affect which particles are emitted.
+struct ParticleRandom {
+  uint32_t state;
+  uint32_t Next() {  // the PCG algorithm
+    state = state * 747796405u + 2891336453u;
+    const uint32_t word = ((state >> ((state >> 28) + 4)) ^ state) * 277803737u;
+    return (word >> 22) ^ word;
+  }
+  float Fraction() { return float(Next() >> 8) / 16777216.f; }
+  float In(const MinMax& range) { return range.low + (range.high - range.low) * Fraction(); }
+  float PlusMinus(float limit) { return (Fraction() * 2 - 1) * limit; }
+  Vector3 Direction() {
+    const float y = PlusMinus(1), angle = PlusMinus(Pi), radius = std::sqrt(std::max(0.f, 1 - y * y));
+    return {std::cos(angle) * radius, y, std::sin(angle) * radius};
+  }
+};
+
+// Where a particle starts, relative to the emitter.
+struct SpawnPoint {
+  Vector3 position;
+  Vector3 direction;
+};
+
+}  // namespace
+
+static SpawnPoint PointOnMesh(const Mesh& mesh, ParticleRandom& random) {
+  const size_t first = size_t(random.Next()) % (mesh.triangles.size() / 3) * 3;
+  const Vertex &a = mesh.vertices[mesh.triangles[first]], &b = mesh.vertices[mesh.triangles[first + 1]],
+               &c = mesh.vertices[mesh.triangles[first + 2]];
+  float u = random.Fraction(), v = random.Fraction();
+  if (u + v > 1) {  // beyond the triangle, in the other half of the parallelogram
+    u = 1 - u;
+    v = 1 - v;
+  }
+  return {a.position + (b.position - a.position) * u + (c.position - a.position) * v, a.normal};
+}
+
+static SpawnPoint ChooseSpawnPoint(const ParticleSettings& s, ParticleRandom& random) {
+  // A direction within the cone around the emitter's forward.
+  const float angle = random.PlusMinus(Pi);
+  const float minForward = std::cos(s.spread * Deg2Rad);
+  const float forward = 1 - random.Fraction() * (1 - minForward);
+  const float sideways = std::sqrt(std::max(0.f, 1 - forward * forward));
+  SpawnPoint start{Vector3(0), Vector3(std::cos(angle) * sideways, std::sin(angle) * sideways, forward)};
+
+  // The roots distribute the points evenly over the sphere or circle.
+  if (s.shape == ParticleShape::Mesh && s.mesh && s.mesh->triangles.size() > 2) start = PointOnMesh(*s.mesh, random);
+  else if (s.shape == ParticleShape::Sphere) {
+    start.direction = random.Direction();
+    start.position = start.direction * (s.radius * std::cbrt(random.Fraction()));
+  } else if (s.shape == ParticleShape::Circle) {
+    const float turn = random.PlusMinus(Pi);
+    const float distance = s.radius * std::sqrt(random.Fraction());
+    start.position = {std::cos(turn) * distance, std::sin(turn) * distance, 0};
+  } else {
+    const Vector3 half = s.IsAroundViewer() ? s.aroundViewer : s.volume;
+    start.position = {random.PlusMinus(half.x), random.PlusMinus(half.y), random.PlusMinus(half.z)};
+  }
+  start.position *= s.shapeScale;
+  return start;
+}
+
+// Turns successive numbers into seeds that have nothing in common. Any large odd factor would do.
+static uint32_t Scrambled(uint32_t number) { return number * 0x9E3779B9u; }
+
+uint32_t ParticleSystem::NextSeed() {
+  static Static<uint32_t> startCount;
+  startCount.value += 1;
+  return Scrambled(startCount.value);
+}
+
+// The part of its velocity that the emitter passes on.
+float ParticleSystem::InheritedShare() const {
+  const float speed = std::max(Magnitude(emitterVelocity), 1e-3f);
+  return std::max(settings.inherit, 1 - settings.maxLag / speed);
+}
+
+void ParticleSystem::Spawn(const Birth& birth) {
+  if (Count() >= settings.maxParticles) return;
+  const ParticleSettings& s = settings;
+  ++spawnCount;
+  ParticleRandom random{seed ^ Scrambled(spawnCount)};
+  Particle p;
+  p.seed = random.Next();
+  p.startLifetime = std::max(random.In(s.life) * s.lifeFactor, 1e-4f);
+  p.remainingLifetime = p.startLifetime;
+  p.size = random.In(s.size) * s.sizeFactor;
+  p.rotation = s.spin > 0 ? random.PlusMinus(180) : random.In(s.rotation);
+  p.spin = random.PlusMinus(s.spin);
+  p.color = s.color.Mix(s.otherColor, random.Fraction()).Packed();
+  const SpawnPoint start = ChooseSpawnPoint(s, random);
+  const glm::mat3 rotation(currentPose);
+  p.size *= Magnitude(rotation[1]);
+  const Vector3 origin =
+      birth.position ? *birth.position : LerpUnclamped(Vector3(lastPose[3]), Vector3(currentPose[3]), birth.progress);
+  p.position =
+      origin + (s.IsAroundViewer() ? start.position : rotation * start.position);  // the box around the viewer never rotates
+  p.velocity = rotation * start.direction * (random.In(s.speed) * s.speedFactor) + emitterVelocity * InheritedShare();
+  MoveParticle(p, birth.age);
+  if (p.remainingLifetime > 0) particles.push_back(p);
+}
+
+void ParticleSystem::EmitDue(float seconds) {
+  const ParticleSettings& s = settings;
+  const float length = std::max(s.duration, 1e-3f);
+  // Goes back to the same moment of the first loop, since a large float would lose precision.
+  if (s.loops && time > 1000 * length) time = std::fmod(time, length);
+  const float from = std::max(time, 0.f);
+  const float to = time + seconds;
+  time = to;
+  if (to <= 0) return;
+  if (s.IsAroundViewer()) {  // their number stays the same
+    int maxCount = 0;
+    for (const auto& burst : s.bursts) maxCount += burst.maxCount;
+    return Emit(std::max(0, maxCount - Count()));
+  }
+  for (float loopStart = s.loops ? std::floor(from / length) * length : 0; loopStart < to; loopStart += length) {
+    const float end = std::min(to, loopStart + length);
+    EmitLoop({.from = std::max(from - loopStart, 0.f), .to = end - loopStart, .secondsAgo = to - end, .step = seconds});
+    if (!s.loops) break;
+  }
+  if (!s.loops && to >= length && particles.empty()) state = State::Stopped;
+}
+
+void ParticleSystem::EmitLoop(const LoopPart& part) {
+  const ParticleSettings& s = settings;
+  for (const auto& burst : s.bursts)
+    if (burst.time >= part.from && burst.time < part.to) {
+      ParticleRandom random{seed ^ (spawnCount * 0x85EBCA6Bu + 1)};  // other numbers than those of the particles
+      Emit(burst.minCount + int(random.Fraction() * float(burst.maxCount - burst.minCount + 1)));
+    }
+  const float rate = (s.rate + s.perMetre * Magnitude(emitterVelocity)) * strength;
+  dueParticles += rate * std::max(0.f, part.to - part.from);
+  while (dueParticles >= 1) {
+    dueParticles -= 1;
+    const float timeSinceBirth = part.secondsAgo + dueParticles / rate;
+    Spawn({.age = timeSinceBirth, .progress = Clamp01(1 - timeSinceBirth / part.step)});
+  }
+}
+
+}  // namespace engine
