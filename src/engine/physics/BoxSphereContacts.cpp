@@ -3,22 +3,14 @@
 namespace engine::physics {
 
 void BoxSphereContacts::Register(btCollisionDispatcher& dispatcher) {
-  struct Create final : btCollisionAlgorithmCreateFunc {
-    explicit Create(bool boxFirst) { m_swapped = boxFirst; }
-    btCollisionAlgorithm* CreateCollisionAlgorithm(
-        btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
-      return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(BoxSphereContacts)))
-          BoxSphereContacts(info, a, b, m_swapped);
-    }
-  };
-  static Create sphereFirst(false), boxFirst(true);
+  static AlgorithmFactory<BoxSphereContacts> sphereFirst(false), boxFirst(true);
   dispatcher.registerCollisionCreateFunc(SPHERE_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, &sphereFirst);
   dispatcher.registerCollisionCreateFunc(BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, &boxFirst);
 }
 
 BoxSphereContacts::BoxSphereContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
     const btCollisionObjectWrapper* b, bool boxFirst)
-    : btActivatingCollisionAlgorithm(info, a, b),
+    : ContactAlgorithm(info, a, b),
       manifold(info.m_dispatcher1->getNewManifold(a->getCollisionObject(), b->getCollisionObject())),
       boxFirst(boxFirst) {}
 
@@ -43,15 +35,17 @@ void BoxSphereContacts::processCollision(
     normal.setZero();
     normal[side] = center[side] < 0 ? -1 : 1;
     distance = -depth[side];
-    nearest[side] = normal[side] * halfExtents[side];
+    nearest[side] = normal[side] * halfExtents[side];  // moves the point from the centre to that side
   }
 
   result->setPersistentManifold(manifold);
   manifold->clearManifold();
   if (distance < radius + manifold->getContactBreakingThreshold()) {
-    const btVector3 worldNormal = box->getWorldTransform().getBasis() * normal, pointOnBox = box->getWorldTransform() * nearest;
+    // Bullet wants the normal from the second object to the first, and the point on the second one.
+    const btVector3 worldNormal = box->getWorldTransform().getBasis() * normal;
+    const btVector3 pointOnBox = box->getWorldTransform() * nearest;
     const float gap = distance - radius;
-    if (boxFirst) result->addContactPoint(-worldNormal, pointOnBox + worldNormal * gap, gap);
+    if (boxFirst) result->addContactPoint(-worldNormal, /*on the sphere*/ pointOnBox + worldNormal * gap, gap);
     else result->addContactPoint(worldNormal, pointOnBox, gap);
   }
   result->setPersistentManifold(nullptr);

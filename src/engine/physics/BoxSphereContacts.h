@@ -1,12 +1,11 @@
 #pragma once
-#include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
-#include <btBulletDynamicsCommon.h>
+#include "engine/physics/ContactAlgorithm.h"
 
 namespace engine::physics {
 
 // Finds the contact of a sphere with a box. It replaces Bullet's own algorithm, which occasionally pushes a sphere through thin
 // or long boxes to the other side.
-class BoxSphereContacts final : public btActivatingCollisionAlgorithm {
+class BoxSphereContacts final : public ContactAlgorithm {
  public:
   static void Register(btCollisionDispatcher& dispatcher);
 
@@ -16,9 +15,6 @@ class BoxSphereContacts final : public btActivatingCollisionAlgorithm {
 
   void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
       btManifoldResult* result) override;
-  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override {
-    return 1;
-  }
   void getAllContactManifolds(btManifoldArray& list) override { list.push_back(manifold); }
 
  private:

@@ -4,7 +4,7 @@
 
 namespace engine::physics {
 
-static constexpr int MaxStep = 65535;  // maximum of a node's quantised sides
+static constexpr int maxStep = 65535;  // maximum of a node's quantised sides
 
 static BoxTree::Box EmptyBox() { return {Splat(BT_LARGE_FLOAT), Splat(-BT_LARGE_FLOAT)}; }
 static void Extend(BoxTree::Box& box, const BoxTree::Box& other) {
@@ -40,7 +40,8 @@ class BoxTree::Builder {
   class Bins {
    public:
     Bins(Range range, const std::vector<Box>& boxes) : boxes(boxes), total(int(range.size())) {
-      Box centers = EmptyBox();  // doubled centres of the boxes
+      // The axis on which the centres are furthest apart. They are doubled, which makes no difference.
+      Box centers = EmptyBox();
       for (int i : range) {
         const Float4 center = boxes[i].low + boxes[i].high;
         Extend(centers, {center, center});
@@ -48,8 +49,9 @@ class BoxTree::Builder {
       const Float4 size = centers.high - centers.low;
       axis = LongestAxis(size);
       begin = centers.low[axis];
-      // slightly less than binCount, which would be one bin too many
-      binsPerMetre = size[axis] > 0 ? binCount * .9999f / size[axis] : 0;
+      constexpr float almostAll = .9999f;  // otherwise the last centre would be in a bin of its own, one too many
+      binsPerMetre = size[axis] > 0 ? binCount * almostAll / size[axis] : 0;
+
       std::fill_n(bounds, binCount, EmptyBox());
       for (int i : range) {
         Extend(bounds[Of(i)], boxes[i]);
@@ -58,7 +60,8 @@ class BoxTree::Builder {
     }
     int Of(int box) const { return int((boxes[box].low[axis] + boxes[box].high[axis] - begin) * binsPerMetre); }
 
-    // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin.
+    // Returns the bin at which the second part begins if searches are to be cheap; 0 if all boxes are in one bin. The cost of a part
+    // is the chance that a path reaches it, which grows with its surface, times the number of its boxes.
     int BestSplit() const {
       float costFrom[binCount];  // cost of the boxes from this bin on
       Box covered = EmptyBox();
@@ -102,9 +105,21 @@ class BoxTree::Builder {
     const int bestSplit = intoHalves ? 0 : bins.BestSplit();
     if (bestSplit)
       return size_t(std::partition(range.begin(), range.end(), [&](int i) { return bins.Of(i) < bestSplit; }) - range.begin());
+    // The order within a bin doesn't matter: these boxes are close to each other.
     const size_t half = range.size() / 2;
     std::nth_element(range.begin(), range.begin() + half, range.end(), [&](int a, int b) { return bins.Of(a) < bins.Of(b); });
     return half;
+  }
+
+  // Writes the sides of a child. Missing children (null) get an inverted box, which no path enters.
+  void SetSides(Node& node, int child, const Box* bounds) const {
+    for (int axis = 0; axis < 3; ++axis) {
+      const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMetre[axis]; };
+      auto& [low, high] = node.sides[axis];
+      // The conversion to whole steps rounds down. One more step on each side makes up for errors of the floats.
+      low[child] = bounds ? uint16_t(std::max(0.f, toSteps(bounds->low[axis]) - 1)) : maxStep;
+      high[child] = bounds ? uint16_t(std::min(float(maxStep), toSteps(bounds->high[axis]) + 2)) : 0;
+    }
   }
 
   int AddNode(Range range, int level) {
@@ -117,7 +132,8 @@ class BoxTree::Builder {
         if (ranges[i].size() > 1 && (largest < 0 || HalfSurface(bounds[i]) > HalfSurface(bounds[largest]))) largest = i;
       if (largest < 0) break;
       const Range parent = ranges[largest];
-      const size_t middle = Split(parent, level > MaxDepth / 2);
+      const bool intoHalves = level > MaxDepth / 2;  // from there, the remaining levels suffice for millions of boxes
+      const size_t middle = Split(parent, intoHalves);
       ranges[largest] = parent.first(middle);
       ranges[count] = parent.subspan(middle);
       bounds[largest] = BoundsOf(ranges[largest]);
@@ -127,13 +143,7 @@ class BoxTree::Builder {
     const int index = int(tree.nodes.size());
     tree.nodes.emplace_back();
     for (int i = 0; i < 4; ++i) {
-      for (int axis = 0; axis < 3; ++axis) {
-        const auto toSteps = [&](float position) { return (position - tree.origin[axis]) * tree.stepsPerMetre[axis]; };
-        auto& sides = tree.nodes[index].sides[axis];
-        // Rounded outwards to whole steps. Missing children get an inverted box, which no ray enters.
-        sides[0][i] = i < count ? uint16_t(std::max(0.f, toSteps(bounds[i].low[axis]) - 1)) : MaxStep;
-        sides[1][i] = i < count ? uint16_t(std::min(float(MaxStep), toSteps(bounds[i].high[axis]) + 2)) : 0;
-      }
+      SetSides(tree.nodes[index], i, i < count ? &bounds[i] : nullptr);
       int child = 0;  // none
       if (i < count && ranges[i].size() == 1) child = ~ranges[i][0];
       else if (i < count) child = AddNode(ranges[i], level + 1);
@@ -152,10 +162,10 @@ BoxTree::BoxTree(const std::vector<Box>& boxes) {
   Box bounds = EmptyBox();
   for (const Box& box : boxes) Extend(bounds, box);
   for (int i = 0; i < 3; ++i) {
-    const float size = bounds.high[i] - bounds.low[i],
-                padding = size / 1000 + .001f;  // m; so that boxes on the boundary are found, too
+    const float size = bounds.high[i] - bounds.low[i];
+    const float padding = size / 1000 + .001f;  // m; so that boxes on the boundary are found, too
     origin[i] = bounds.low[i] - padding;
-    stepsPerMetre[i] = MaxStep / (size + 2 * padding);
+    stepsPerMetre[i] = maxStep / (size + 2 * padding);
   }
   nodes.reserve(boxes.size() / 2 + 1);
   Builder(*this, boxes);

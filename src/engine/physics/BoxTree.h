@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <vector>
-#include "engine/physics/CastPath.h"
+#include "engine/physics/Float4.h"
 
 namespace engine::physics {
 
@@ -16,18 +16,48 @@ class BoxTree {
   BoxTree() = default;
   explicit BoxTree(const std::vector<Box>& boxes);
 
-  // Calls `visit` with the index of each box on the path, the nearest first. nearest: the nearest hit so far, as a fraction of the
-  // path; `visit` may reduce it, which ends the search earlier. margin: half the size of the moving shape.
+  // Calls `visit` with the index of each box on the path, the nearest first. nearest: fraction of the path at which the search ends;
+  // `visit` returns it again, smaller if it has found a nearer hit. margin: half the size of the moving shape.
   template <class Visit>
-  void VisitNearestFirst(
-      const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const;
+  void VisitNearestFirst(const btVector3& from, const btVector3& to, const btVector3& margin, float nearest, Visit visit) const;
 
  private:
   static constexpr int MaxDepth = 40;  // levels
 
   struct alignas(64) Node {
     uint16_t sides[3][2][4];  // low and high sides of four boxes along each axis, in steps from the origin
-    int32_t children[4];      // nodes, or boxes as ~index; 0: none
+    int32_t children[4];      // nodes, or boxes as ~index; 0 (the root, which is nobody's child): none
+  };
+
+  // The path along one axis, in steps. Instead of enlarging each box by the margin, it moves the start of the path. On the way to
+  // higher numbers, the moving shape enters a box at its low side, earlier than its centre: as if that had started further ahead.
+  // It leaves the box at its high side, later than its centre: as if that had started further back.
+  struct AxisPath {
+    int entrySide;  // 0: low, 1: high
+    Float4 entryStart;
+    Float4 exitStart;
+    Float4 inverseDirection;
+  };
+  AxisPath PathAlong(int axis, const btVector3& from, const btVector3& to, const btVector3& margin) const;
+
+  // Nodes and boxes to visit, the nearest on top.
+  struct SearchStack {
+    static constexpr int capacity = 3 * MaxDepth + 1;  // on each level, a search leaves up to three children for later
+    int count = 0;
+    int children[capacity];
+    float entryFractions[capacity];  // where the path enters them
+
+    // Inserts a child among those from `base` on, which are sorted.
+    void Insert(int child, float entryFraction, int base) {
+      int slot = count;
+      ++count;
+      for (; slot > base && entryFractions[slot - 1] < entryFraction; --slot) {
+        entryFractions[slot] = entryFractions[slot - 1];
+        children[slot] = children[slot - 1];
+      }
+      entryFractions[slot] = entryFraction;
+      children[slot] = child;
+    }
   };
   class Builder;
 
@@ -36,55 +66,46 @@ class BoxTree {
   btVector3 stepsPerMetre{1, 1, 1};
 };
 
+inline BoxTree::AxisPath BoxTree::PathAlong(int axis, const btVector3& from, const btVector3& to, const btVector3& margin) const {
+  const float start = (from[axis] - origin[axis]) * stepsPerMetre[axis];
+  const float direction = (to[axis] - from[axis]) * stepsPerMetre[axis];
+  const float extent = margin[axis] * stepsPerMetre[axis];
+  const bool isBackward = direction < 0;
+  return {
+      .entrySide = isBackward,
+      .entryStart = Splat(isBackward ? start - extent : start + extent),
+      .exitStart = Splat(isBackward ? start + extent : start - extent),
+      .inverseDirection = Splat(direction == 0 ? BT_LARGE_FLOAT : 1 / direction),
+  };
+}
+
 template <class Visit>
 void BoxTree::VisitNearestFirst(
-    const btVector3& from, const btVector3& to, const btVector3& margin, const float& nearest, Visit visit) const {
-  // entrySide: side of a box that is reached first, 0: low, 1: high; entryStart, exitStart: start of the path, moved by the margin
-  struct Axis {
-    int entrySide;
-    Float4 entryStart;
-    Float4 exitStart;
-    Float4 inverseDirection;
-  } axes[3];
-  for (int i = 0; i < 3; ++i) {
-    const float start = (from[i] - origin[i]) * stepsPerMetre[i], direction = (to[i] - from[i]) * stepsPerMetre[i],
-                extent = margin[i] * stepsPerMetre[i];
-    const bool isBackward = direction < 0;
-    axes[i] = {isBackward, Splat(isBackward ? start - extent : start + extent), Splat(isBackward ? start + extent : start - extent),
-        Splat(direction == 0 ? BT_LARGE_FLOAT : 1 / direction)};
-  }
-
-  int stack[3 * MaxDepth + 1];             // nodes to visit, the nearest on top
-  float entryFractions[3 * MaxDepth + 1];  // where the path enters these nodes
-  stack[0] = 0;
-  entryFractions[0] = 0;
-  int count = nodes.empty() ? 0 : 1;
-  while (count > 0) {
-    --count;
-    if (entryFractions[count] > nearest) continue;
-    if (stack[count] < 0) {
-      visit(~stack[count]);
+    const btVector3& from, const btVector3& to, const btVector3& margin, float nearest, Visit visit) const {
+  if (nodes.empty()) return;
+  const AxisPath path[3] = {PathAlong(0, from, to, margin), PathAlong(1, from, to, margin), PathAlong(2, from, to, margin)};
+  SearchStack stack;
+  stack.Insert(/*child=*/0, /*entryFraction=*/0, /*base=*/0);
+  while (stack.count > 0) {
+    --stack.count;
+    const int current = stack.children[stack.count];
+    if (stack.entryFractions[stack.count] > nearest) continue;
+    if (current < 0) {
+      nearest = visit(~current);
       continue;
     }
-    const Node& node = nodes[stack[count]];
-    Float4 entry = Splat(0), exit = Splat(nearest);
+    const Node& node = nodes[size_t(current)];
+    Float4 entry = Splat(0), exit = Splat(nearest);  // of the four children
     for (int i = 0; i < 3; ++i) {
-      entry = Max(entry, (ToFloat4(node.sides[i][axes[i].entrySide]) - axes[i].entryStart) * axes[i].inverseDirection);
-      exit = Min(exit, (ToFloat4(node.sides[i][!axes[i].entrySide]) - axes[i].exitStart) * axes[i].inverseDirection);
+      const AxisPath& axis = path[i];
+      entry = Max(entry, (ToFloat4(node.sides[i][axis.entrySide]) - axis.entryStart) * axis.inverseDirection);
+      exit = Min(exit, (ToFloat4(node.sides[i][!axis.entrySide]) - axis.exitStart) * axis.inverseDirection);
     }
-    const int base = count;
+    const int base = stack.count;
     for (int hits = LessOrEqual(entry, exit); hits; hits &= hits - 1) {  // a bit for each child that is hit
       const int i = __builtin_ctz(hits);
-      if (!node.children[i]) continue;  // a margin larger than the whole area reaches even missing children
-      int slot = count;
-      ++count;
-      while (slot > base && entryFractions[slot - 1] < entry[i]) {
-        entryFractions[slot] = entryFractions[slot - 1];
-        stack[slot] = stack[slot - 1];
-        --slot;
-      }
-      entryFractions[slot] = entry[i];
-      stack[slot] = node.children[i];
+      const bool exists = node.children[i] != 0;  // a margin larger than the whole area reaches even missing children
+      if (exists) stack.Insert(node.children[i], entry[i], base);
     }
   }
 }

@@ -1,27 +1,30 @@
 #include "engine/physics/Casts.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
+#include "engine/physics/CastPath.h"
 #include "engine/physics/MeshCasts.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {
 
 bool CastFilter::Accepts(const Collider& collider) const {
-  if (!(uint32_t(mask) >> (collider.object->layer & 31) & 1) || (triggers == Triggers::Ignore && collider.IsTrigger()))
-    return false;
+  if (!HasLayer(uint32_t(mask), collider.object->layer)) return false;
+  if (triggers == Triggers::Ignore && collider.IsTrigger()) return false;
   return !mover || (!collider.IsTrigger() && !Solver::IsDynamic(collider) && Solver::CanCollide(*mover, collider));
 }
 
 namespace {
 
-// Calls `callback` for each accepted collider whose bounding box is on the path, up to the nearest hit so far. margin: half the
-// size of the moving shape.
+// Calls `test` for each accepted collider whose bounding box is on the path, up to the nearest hit so far, which `test` updates.
+// margin: half the size of the moving shape.
 template <class F>
-void ForEachOnPath(const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest,
-    const CastFilter& filter, F callback) {
+void TestOnPath(
+    const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const CastFilter& filter, F test) {
   Targets& targets = Solver::Get().World().targets;
   targets.Tree().VisitNearestFirst(from, to, margin, nearest.fraction, [&](int i) {
     StaticSolid& solid = targets.StaticAt(i);
-    if (filter.Accepts(*solid.colliders[0])) callback(solid, 0, solid.TransformOf(0));
+    constexpr int onlyChild = 0;
+    if (filter.Accepts(*solid.colliders[onlyChild])) test(CastTarget{solid, onlyChild, solid.TransformOf(onlyChild)});
+    return nearest.fraction;
   });
   const CastPath path(from, to);
   const Float4 extent = ToFloat4(margin);
@@ -29,45 +32,47 @@ void ForEachOnPath(const btVector3& from, const btVector3& to, const btVector3& 
     return path.EntryFraction(ToFloat4(low) - extent, ToFloat4(high) + extent, nearest.fraction) <= nearest.fraction;
   };
   for (const Targets::Group& group : targets.Groups()) {
-    if (!(group.layers & uint32_t(filter.mask)) || (filter.mover && group.isDynamic)) continue;
+    const bool isExcluded = filter.mover && group.isDynamic;  // see CastFilter::mover
+    if (isExcluded || !(group.layers & uint32_t(filter.mask))) continue;
     for (const btBroadphaseProxy* body : group.bodies) {
       if (!reaches(body->m_aabbMin, body->m_aabbMax)) continue;
       Solid& solid = Solid::Of(body);
       for (int i = 0; i < int(solid.colliders.size()); ++i) {
         if (!filter.Accepts(*solid.colliders[i])) continue;
-        const btTransform transform = solid.TransformOf(i);
+        const CastTarget target{solid, i, solid.TransformOf(i)};
         btVector3 low, high;
-        solid.ShapeOf(i).getAabb(transform, low, high);
-        if (reaches(low, high)) callback(solid, i, transform);
+        target.Shape().getAabb(target.transform, low, high);
+        if (reaches(low, high)) test(target);
       }
     }
   }
 }
+
+// Both callbacks get hits in world coordinates, although the library calls their members "local".
 
 struct NearestRay final : btCollisionWorld::RayResultCallback {
   btVector3 normal;
   NearestRay(float fraction) { m_closestHitFraction = fraction; }
   float addSingleResult(btCollisionWorld::LocalRayResult& hit, bool) override {
     m_collisionObject = hit.m_collisionObject;
-    normal = hit.m_hitNormalLocal;  // in world coordinates, despite its name
+    normal = hit.m_hitNormalLocal;
     m_closestHitFraction = hit.m_hitFraction;
     return m_closestHitFraction;
   }
 };
 
 struct NearestShape final : btCollisionWorld::ConvexResultCallback {
-  const btVector3& motion;
-  const float minCosine;
+  const ShapeMotion motion;
   btVector3 normal;
   btVector3 point;
   bool hasHit = false;
-  NearestShape(float fraction, const btVector3& motion, float minCosine) : motion(motion), minCosine(minCosine * motion.length()) {
+  NearestShape(float fraction, const btVector3& motion, float minCosine) : motion(motion, minCosine) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
-    const bool startsInside = hit.m_hitFraction <= 0, isGrazing = hit.m_hitNormalLocal.dot(motion) > -minCosine;
-    if (startsInside || isGrazing || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
-    hasHit = true;  // the hit is in world coordinates, despite its names
+    if (hit.m_hitFraction >= m_closestHitFraction || !motion.IsStoppedBy(hit.m_hitNormalLocal, hit.m_hitFraction))
+      return m_closestHitFraction;
+    hasHit = true;
     normal = hit.m_hitNormalLocal;
     point = hit.m_hitPointLocal;
     m_closestHitFraction = hit.m_hitFraction;
@@ -77,18 +82,24 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 
 }  // namespace
 
+// ---- rays
+
 // Exact: the library's general cast is off by decimetres on a box of some hundred metres.
-static void CastRayAtBox(const btVector3& halfExtents, const btTransform& transform, const btVector3& from, const btVector3& to,
-    CastHit& nearest, Collider* collider) {
-  const btVector3 start = transform.invXform(from), direction = transform.invXform(to) - start;
-  float entry = -1, exit = nearest.fraction;
+static void CastRayAtBox(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
+  const btVector3 halfExtents = static_cast<const btBoxShape&>(target.Shape()).getHalfExtentsWithMargin();
+  const btVector3 start = target.transform.invXform(from);
+  const btVector3 direction = target.transform.invXform(to) - start;
+  constexpr float beginsInside = -1;
+  float entry = beginsInside;
+  float exit = nearest.fraction;
   btVector3 normal(0, 0, 0);
   for (int i = 0; i < 3; ++i) {
     if (direction[i] == 0) {
       if (std::abs(start[i]) > halfExtents[i]) return;
       continue;
     }
-    const float side = direction[i] > 0 ? -halfExtents[i] : halfExtents[i], sideEntry = (side - start[i]) / direction[i];
+    const float side = direction[i] > 0 ? -halfExtents[i] : halfExtents[i];
+    const float sideEntry = (side - start[i]) / direction[i];
     if (sideEntry > entry) {
       entry = sideEntry;
       normal.setZero();
@@ -97,7 +108,12 @@ static void CastRayAtBox(const btVector3& halfExtents, const btTransform& transf
     exit = std::min(exit, (-side - start[i]) / direction[i]);
   }
   if (entry >= 0 && entry <= exit)
-    nearest = {entry, from.lerp(to, entry), transform.getBasis() * normal, /*triangle=*/-1, collider};
+    nearest = {
+        .fraction = entry,
+        .point = from.lerp(to, entry),
+        .normal = target.transform.getBasis() * normal,
+        .collider = &target.GetCollider(),
+    };
 }
 
 // True if a ray clearly begins inside a hull or misses it. That is true for most rays, and finding the entry point is slow.
@@ -108,7 +124,8 @@ static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, con
   for (int i = 0; i < hull.m_faces.size(); ++i) {
     const btScalar* plane = hull.m_faces[i].m_plane;
     const btVector3 normal(plane[0], plane[1], plane[2]);
-    const float fromHeight = normal.dot(from) + plane[3], toHeight = normal.dot(to) + plane[3];
+    const float fromHeight = normal.dot(from) + plane[3];  // above 0: outside of the plane
+    const float toHeight = normal.dot(to) + plane[3];
     beginsInside = beginsInside && fromHeight < -tolerance;
     if (fromHeight > tolerance && toHeight > tolerance) return true;
     if (fromHeight > tolerance) entry = std::max(entry, (fromHeight - tolerance) / (fromHeight - toHeight));
@@ -117,70 +134,92 @@ static bool CannotHit(const btConvexPolyhedron& hull, const btVector3& from, con
   return beginsInside || entry > exit;
 }
 
-void CastRayAtCollider(
-    Solid& solid, int child, const btTransform& transform, const btVector3& from, const btVector3& to, CastHit& nearest) {
-  const btCollisionShape& shape = solid.ShapeOf(child);
-  if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
-    return CastRayAtBox(
-        static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), transform, from, to, nearest, solid.colliders[child]);
+void CastRayAtCollider(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
+  const btCollisionShape& shape = target.Shape();
+  const btTransform& transform = target.transform;
+  if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE) return CastRayAtBox(target, from, to, nearest);
   if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     const btTransform toMesh = transform.inverse();
-    MeshHit hit{nearest.fraction};
+    MeshHit hit{.fraction = nearest.fraction};
     CastRayAtMesh(static_cast<const MeshShape&>(shape), toMesh * from, toMesh * to, hit);
     if (hit.triangle >= 0)
       nearest = {
-          hit.fraction, from.lerp(to, hit.fraction), transform.getBasis() * hit.normal, hit.triangle, solid.colliders[child]};
+          .fraction = hit.fraction,
+          .point = from.lerp(to, hit.fraction),
+          .normal = transform.getBasis() * hit.normal,
+          .triangle = hit.triangle,
+          .collider = &target.GetCollider(),
+      };
     return;
   }
-  if (shape.getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE &&
-      CannotHit(
-          *static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron(), transform.invXform(from), transform.invXform(to)))
-    return;
+  if (shape.getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE) {
+    const btConvexPolyhedron& hull = *static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron();
+    if (CannotHit(hull, transform.invXform(from), transform.invXform(to))) return;
+  }
   NearestRay ray(nearest.fraction);
   btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
-      &solid.object, &shape, transform, ray);
+      &target.solid.object, &shape, transform, ray);
   if (ray.hasHit())
     nearest = {
-        ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, /*triangle=*/-1, solid.colliders[child]};
+        .fraction = ray.m_closestHitFraction,
+        .point = from.lerp(to, ray.m_closestHitFraction),
+        .normal = ray.normal,
+        .collider = &target.GetCollider(),
+    };
 }
 
 void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
-    const std::function<void(Solid& solid, int child, const btTransform& transform)>& callback) {
+    const std::function<void(const CastTarget& target)>& callback) {
   const CastHit none;
-  ForEachOnPath(from, to, /*margin=*/{0, 0, 0}, none, filter, std::cref(callback));
+  TestOnPath(from, to, /*margin=*/{0, 0, 0}, none, filter, std::cref(callback));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter) {
   CastHit nearest;
-  ForEachOnPath(from, to, /*margin=*/{0, 0, 0}, nearest, filter, [&](Solid& solid, int child, const btTransform& transform) {
-    CastRayAtCollider(solid, child, transform, from, to, nearest);
-  });
+  TestOnPath(from, to, /*margin=*/{0, 0, 0}, nearest, filter,
+      [&](const CastTarget& target) { CastRayAtCollider(target, from, to, nearest); });
   return nearest;
 }
 
-void CastShapeAtCollider(Solid& solid, int child, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
-    const btVector3& motion, float minCosine, CastHit& nearest) {
-  const btCollisionShape& target = solid.ShapeOf(child);
-  if (target.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
-    MeshHit hit{nearest.fraction};
-    CastShapeAtMesh(static_cast<const MeshShape&>(target), transform, shape, from, motion, minCosine, hit);
-    if (hit.triangle >= 0) nearest = {hit.fraction, hit.point, hit.normal, hit.triangle, solid.colliders[child]};
+// ---- shapes
+
+void CastShapeAtCollider(const CastTarget& target, const btConvexShape& shape, const btTransform& from, const btVector3& motion,
+    float minCosine, CastHit& nearest) {
+  const btCollisionShape& targetShape = target.Shape();
+  if (targetShape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
+    MeshHit hit{.fraction = nearest.fraction};
+    CastShapeAtMesh(static_cast<const MeshShape&>(targetShape), target.transform, shape, from, motion, minCosine, hit);
+    if (hit.triangle >= 0)
+      nearest = {
+          .fraction = hit.fraction,
+          .point = hit.point,
+          .normal = hit.normal,
+          .triangle = hit.triangle,
+          .collider = &target.GetCollider(),
+      };
     return;
   }
   NearestShape cast(nearest.fraction, motion, minCosine);
   const btTransform to(from.getBasis(), from.getOrigin() + motion);
-  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &target, transform, cast, /*allowedPenetration=*/0);
-  if (cast.hasHit) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, /*triangle=*/-1, solid.colliders[child]};
+  btCollisionWorld::objectQuerySingle(
+      &shape, from, to, &target.solid.object, &targetShape, target.transform, cast, /*allowedPenetration=*/0);
+  if (cast.hasHit)
+    nearest = {
+        .fraction = cast.m_closestHitFraction,
+        .point = cast.point,
+        .normal = cast.normal,
+        .collider = &target.GetCollider(),
+    };
 }
 
 CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& motion, const CastFilter& filter) {
   CastHit nearest;
   btVector3 low, high;
   shape.getAabb(btTransform(from.getBasis()), low, high);
-  const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
-  ForEachOnPath(middle, middle + motion, half, nearest, filter, [&](Solid& solid, int child, const btTransform& transform) {
-    CastShapeAtCollider(solid, child, transform, shape, from, motion, filter.minCosine, nearest);
-  });
+  const btVector3 half = (high - low) / 2;
+  const btVector3 middle = from.getOrigin() + (high + low) / 2;
+  TestOnPath(middle, middle + motion, half, nearest, filter,
+      [&](const CastTarget& target) { CastShapeAtCollider(target, shape, from, motion, filter.minCosine, nearest); });
   return nearest;
 }
 

@@ -6,10 +6,10 @@
 namespace engine::physics {
 
 struct CastFilter {
-  int mask = -1;
+  int mask = -1;  // a bit for each layer
   Triggers triggers = Triggers::Hit;
   const Collider* mover = nullptr;  // if set: only colliders that it can collide with, except triggers and dynamic bodies
-  float minCosine = 0;              // minimum cosine of the angle of impact: shapes pass surfaces that they only graze
+  float minCosine = 0;              // minimum cosine of the angle of impact: shapes (not rays) pass surfaces that they only graze
   bool Accepts(const Collider& collider) const;
 };
 
@@ -17,19 +17,28 @@ struct CastHit {
   float fraction = 1;  // of the path
   btVector3 point;
   btVector3 normal;
-  int triangle = -1;
+  int triangle = -1;             // of a mesh; -1: another shape
   Collider* collider = nullptr;  // null: nothing was hit
+};
+
+// A single collider.
+struct CastTarget {
+  Solid& solid;
+  int child;              // its index in the solid
+  btTransform transform;  // of its shape, in world coordinates
+
+  Collider& GetCollider() const { return *solid.colliders[size_t(child)]; }
+  const btCollisionShape& Shape() const { return solid.ShapeOf(child); }
 };
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const CastFilter& filter);
 CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& motion, const CastFilter& filter);
 // Tests a single collider; a nearer hit replaces `nearest`.
-void CastRayAtCollider(
-    Solid& solid, int child, const btTransform& transform, const btVector3& from, const btVector3& to, CastHit& nearest);
-void CastShapeAtCollider(Solid& solid, int child, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
-    const btVector3& motion, float minCosine, CastHit& nearest);
+void CastRayAtCollider(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest);
+void CastShapeAtCollider(const CastTarget& target, const btConvexShape& shape, const btTransform& from, const btVector3& motion,
+    float minCosine, CastHit& nearest);
 // Calls `callback` for each accepted collider whose bounding box is on the path.
 void ForEachOnPath(const btVector3& from, const btVector3& to, const CastFilter& filter,
-    const std::function<void(Solid& solid, int child, const btTransform& transform)>& callback);
+    const std::function<void(const CastTarget& target)>& callback);
 
 }  // namespace engine::physics

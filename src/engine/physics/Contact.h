@@ -12,7 +12,7 @@ struct ContactPoint {
 
 // Argument of AtContactBegin, AtContactStay and AtContactEnd. They are called on the object with the body, or on that with the
 // collider if it has no body, once for each collider that it touches. At that time, the bodies already have their velocities after
-// the collision.
+// the collision. AtContactEnd isn't called if one of the colliders was destroyed, or the object deactivated.
 struct Contact {
   Ref<SceneObject> object;               // the other object: the one with the body, or with the collider if it has no body
   Ref<Collider> collider;                // of the other object

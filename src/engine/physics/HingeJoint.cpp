@@ -1,8 +1,7 @@
 #include "engine/physics/HingeJoint.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "engine/physics/SolverWorld.h"
+#include "engine/physics/SolverHinges.h"
 
 namespace engine {
 
@@ -45,7 +44,7 @@ void HingeJoint::SetUseLimits(bool on) {
   ApplyLimits();
 }
 void HingeJoint::SetLimits(float from, float to) {
-  if (CheckFinite({from, to, 0}, "a hinge's limit", this)) {
+  if (CheckFinite(std::isfinite(from) && std::isfinite(to), "a hinge's limit", this)) {
     min = from;
     max = to;
     ApplyLimits();
@@ -64,54 +63,3 @@ void HingeJoint::ApplyLimits() {
 float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }
 
 }  // namespace engine
-
-// ---- in the solver
-
-namespace engine::physics {
-
-void Solver::MarkChanged(HingeJoint& joint) {
-  joint.isOn = true;
-  Enqueue(changedJoints, joint);
-}
-
-void Solver::Remove(HingeJoint& joint) {
-  joint.isOn = false;
-  RemoveHinge(joint);
-  Dequeue(changedJoints, joint);
-}
-
-void Solver::RemoveHinge(HingeJoint& joint) {
-  if (joint.hinge) world->removeConstraint(joint.hinge.get());
-  joint.hinge = nullptr;
-}
-
-void Solver::ApplyChanges(HingeJoint& joint) {
-  joint.isQueued = false;
-  RemoveHinge(joint);
-  const auto own = bodiesByObject.find(joint.object);
-  MovingSolid* other = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
-  if (own == bodiesByObject.end() || (other && !other->isInWorld) || other == own->second)
-    return LogError("a hinge needs an active body on its object, and any connected body must be another active one", &joint);
-
-  MovingSolid& body = *own->second;
-  const Vector3 axis = joint.axis == Vector3Zero ? Vector3Right : joint.axis;
-  const btTransform frame(ToBt(body.currentPose.rotation * FromToRotation(Vector3Forward, axis)),
-      ToBt(body.currentPose.position + body.currentPose.rotation * (joint.anchor * joint.object->Transform()->LossyScale())));
-  btRigidBody& connected = other ? other->rigidBody : btTypedConstraint::getFixedBody();
-  joint.hinge = std::make_unique<btHingeConstraint>(body.rigidBody, connected,
-      body.rigidBody.getWorldTransform().inverseTimes(frame), connected.getWorldTransform().inverseTimes(frame));
-  joint.hinge->setUserConstraintPtr(&joint);
-  joint.ApplyLimits();
-  World().addConstraint(joint.hinge.get(), /*disableCollisionsBetweenLinkedBodies=*/true);
-  body.rigidBody.activate(/*forceActivation=*/true);
-}
-
-void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector3& offset) {
-  auto& hinge = static_cast<btHingeConstraint&>(joint);
-  btTransform a = hinge.getAFrame(), b = hinge.getBFrame();
-  btTransform& frameOnBody = &hinge.getRigidBodyA() == &body ? a : b;
-  frameOnBody.getOrigin() += offset;
-  hinge.setFrames(a, b);
-}
-
-}  // namespace engine::physics

@@ -3,6 +3,8 @@
 
 namespace engine::physics {
 
+static constexpr float castMargin = .01f;  // m; triangles that are a little further away are also tested, since casts aren't exact
+
 namespace {
 
 struct NearestTriangle final : btTriangleRaycastCallback {
@@ -12,7 +14,7 @@ struct NearestTriangle final : btTriangleRaycastCallback {
     m_hitFraction = hit.fraction;
   }
   float reportHit(const btVector3& normal, float fraction, int, int triangle) override {
-    hit = {fraction, normal, {}, triangle};
+    hit = {.fraction = fraction, .normal = normal, .point = {}, .triangle = triangle};
     return fraction;
   }
 };
@@ -21,48 +23,60 @@ struct NearestTriangle final : btTriangleRaycastCallback {
 // triangles its normal may point anywhere, even straight against the movement, which would stop a shape that slides along a wall.
 // So while the shape is in front of the triangle, the triangle's own normal is used.
 struct StoppingTriangle final : btTriangleConvexcastCallback {
-  const btVector3& motion;
-  const float minCosine;
+  const ShapeMotion motion;
   btVector3 faceNormal{0, 0, 0};  // normal of a triangle that the shape is in front of, in world coordinates
   MeshHit& hit;
   StoppingTriangle(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
       const btVector3& motion, float minCosine, MeshHit& hit)
       : btTriangleConvexcastCallback(
             &shape, from, btTransform(from.getBasis(), from.getOrigin() + motion), transform, mesh.getMargin()),
-        motion(motion),
-        minCosine(minCosine * motion.length()),
+        motion(motion, minCosine),
         hit(hit) {
     m_hitFraction = hit.fraction;
     m_allowedPenetration = 0;
   }
   void processTriangle(btVector3* corners, int part, int triangle) override {
-    const btVector3 normal = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    const float approach = normal.dot(motion);
-    if (approach >= 0 || approach > -minCosine * normal.length())
-      return;  // the shape comes from behind, or moves away or along the triangle
-    const btVector3 lowest = m_convexShapeFrom * m_convexShape->localGetSupportingVertex(-normal * m_convexShapeFrom.getBasis());
-    const float height = normal.dot(lowest - m_triangleToWorld * corners[0]), contactDistance = m_triangleCollisionMargin + .01f;
+    // Twice as long as the triangle's area. To avoid a square root for each triangle that is skipped at once, the distances below
+    // are multiplied by this length instead of dividing the normal by it.
+    const btVector3 areaNormal = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    const float approach = areaNormal.dot(motion.motion);  // below 0: towards the front of the triangle
+    if (approach >= 0) return;
+    const float scale = areaNormal.length();
+    const bool isGrazing = approach > -motion.minApproach * scale;
+    if (isGrazing) return;
+
+    const btVector3 lowest = FurthestPoint(*m_convexShape, m_convexShapeFrom, -areaNormal);
+    const float height = areaNormal.dot(lowest - m_triangleToWorld * corners[0]);
     constexpr float maxDepth = .8f;  // m; how deep the shape may already be in the surface
-    faceNormal = minCosine > 0 && height > -maxDepth * normal.length() ? normal.normalized() : btVector3(0, 0, 0);
-    if (height + approach <= contactDistance * normal.length())
-      btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
+    const bool isInFront = motion.minApproach > 0 && height > -maxDepth * scale;
+    faceNormal = isInFront ? areaNormal.normalized() : btVector3(0, 0, 0);
+
+    const float contactDistance = m_triangleCollisionMargin + castMargin;
+    const bool reachesPlane = height + approach <= contactDistance * scale;
+    if (reachesPlane) btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
   }
   float reportHit(const btVector3& normal, const btVector3& point, float fraction, int, int triangle) override {
-    const bool startsInside = fraction <= 0, isGrazing = normal.dot(motion) > -minCosine;
-    if (!startsInside && !isGrazing && fraction < hit.fraction)
-      hit = {fraction, faceNormal.isZero() ? normal : faceNormal, point, triangle};
+    if (fraction < hit.fraction && motion.IsStoppedBy(normal, fraction))
+      hit = {.fraction = fraction, .normal = faceNormal.isZero() ? normal : faceNormal, .point = point, .triangle = triangle};
     return hit.fraction;
   }
 };
 
 }  // namespace
 
+// Passes the triangles on a path to `test`, which updates `hit`. margin: half the size of the moving shape.
+static void TestTriangles(const MeshShape& mesh, const btVector3& from, const btVector3& to, const btVector3& margin,
+    btTriangleCallback& test, const MeshHit& hit) {
+  mesh.Tree().VisitNearestFirst(from, to, margin, hit.fraction, [&](int triangle) {
+    auto corners = mesh.Corners(triangle);
+    test.processTriangle(corners.data(), 0, triangle);
+    return hit.fraction;
+  });
+}
+
 void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit) {
   NearestTriangle nearest(from, to, hit);
-  mesh.Tree().VisitNearestFirst(from, to, {0, 0, 0}, hit.fraction, [&](int triangle) {
-    auto corners = mesh.Corners(triangle);
-    nearest.processTriangle(corners.data(), 0, triangle);
-  });
+  TestTriangles(mesh, from, to, /*margin=*/{0, 0, 0}, nearest, hit);
 }
 
 void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
@@ -71,12 +85,9 @@ void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const 
   const btTransform toMesh = transform.inverse();
   btVector3 low, high;
   shape.getAabb(btTransform(toMesh.getBasis() * from.getBasis()), low, high);
-  const btVector3 center = toMesh * from.getOrigin() + (low + high) / 2, margin = btVector3(1, 1, 1) * (mesh.getMargin() + .01f);
-  mesh.Tree().VisitNearestFirst(
-      center, center + toMesh.getBasis() * motion, (high - low) / 2 + margin, hit.fraction, [&](int triangle) {
-        auto corners = mesh.Corners(triangle);
-        nearest.processTriangle(corners.data(), 0, triangle);
-      });
+  const btVector3 center = toMesh * from.getOrigin() + (low + high) / 2;
+  const btVector3 margin = btVector3(1, 1, 1) * (mesh.getMargin() + castMargin);
+  TestTriangles(mesh, center, center + toMesh.getBasis() * motion, (high - low) / 2 + margin, nearest, hit);
 }
 
 }  // namespace engine::physics

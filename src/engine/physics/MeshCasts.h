@@ -17,4 +17,16 @@ void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3
 void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
     const btVector3& motion, float minCosine, MeshHit& hit);
 
+// Decides which surfaces stop a moving shape.
+struct ShapeMotion {
+  const btVector3& motion;  // m
+  const float minApproach;  // m; shapes that get less closer to a surface than this only graze it
+  ShapeMotion(const btVector3& motion, float minCosine) : motion(motion), minApproach(minCosine * motion.length()) {}
+  bool IsStoppedBy(const btVector3& normal, float fraction) const {
+    const bool startsInside = fraction <= 0;
+    const bool isGrazing = normal.dot(motion) > -minApproach;
+    return !startsInside && !isGrazing;
+  }
+};
+
 }  // namespace engine::physics

@@ -5,29 +5,19 @@
 
 namespace engine::physics {
 
-struct MeshContacts::Triangle {
-  btVector3 corners[3];
-  btVector3 low;
-  btVector3 high;
-};
-
-struct MeshContacts::Points {
-  btVector3 position[48];
-  float height[48];  // above the triangle; negative: depth below it
-  int count = 0;
-  float deepest = -ContactMargin;
-};
-
-struct MeshContacts::ContactGroup {
+// Contact points whose triangles push in a similar direction. Positions are in the part's own space.
+struct ContactGroup {
+  static constexpr int maxPoints = 64;  // further ones replace those that matter least
   struct Point {
     btVector3 position;
     btVector3 normal;
-    float height;
+    float height;  // above the triangle; negative: depth below it
   };
-  Point points[64];
+  Point points[maxPoints];
   int count = 0;
+
   void Add(const Point& point) {
-    if (count == 64) Reduce();
+    if (count == maxPoints) Reduce();
     points[count++] = point;
   }
   void Reduce();
@@ -35,32 +25,75 @@ struct MeshContacts::ContactGroup {
 
 namespace {
 
+// A manifold only holds four points. Each direction has one of its own, so that a wall's points don't replace those of the ground.
+constexpr int groupCount = 4;
+constexpr int maxVertices = 64;  // of a hull
+// The cosine between the normals of two surfaces that face each other is below this: they are up to 60° from being parallel.
+constexpr float facingCosine = -0.5f;
+
 const btVector3 marginVector(MeshContacts::ContactMargin, MeshContacts::ContactMargin, MeshContacts::ContactMargin);
 
-struct Create final : btCollisionAlgorithmCreateFunc {
-  explicit Create(bool meshFirst) { m_swapped = meshFirst; }
-  btCollisionAlgorithm* CreateCollisionAlgorithm(
-      btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
-    return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(MeshContacts))) MeshContacts(info, a, b, m_swapped);
+// A triangle of the mesh near the body, in the mesh's own space.
+struct NearbyTriangle {
+  btVector3 corners[3];
+  btVector3 low;
+  btVector3 high;
+};
+
+// A triangle in the space of the part that it is tested against.
+struct Face {
+  btVector3 corners[3];
+  btVector3 normal;
+
+  float HeightOf(const btVector3& point) const { return normal.dot(point - corners[0]); }
+  // Points away from the triangle, along its plane. Not of length 1.
+  btVector3 OutwardFrom(int edge) const { return (corners[(edge + 1) % 3] - corners[edge]).cross(normal); }
+};
+
+// Contact points with a single triangle.
+struct TrianglePoints {
+  static constexpr int maxPoints = 48;
+  btVector3 position[maxPoints];
+  float height[maxPoints];
+  int count = 0;
+  float deepest = -MeshContacts::ContactMargin;  // depth
+
+  void Add(const btVector3& point, float pointHeight) {
+    deepest = std::max(deepest, -pointHeight);
+    position[count] = point;
+    height[count] = pointHeight;
+    ++count;
   }
 };
 
-// Clips a polygon to the inner side of a plane; returns the new number of corners.
-int ClipPolygon(const btVector3* from, int count, btVector3* to, const btVector3& outward, const btVector3& onPlane) {
-  int cornerCount = 0;
-  for (int i = 0; i < count; i++) {
-    const btVector3 &a = from[i], &b = from[(i + 1) % count];
-    float da = outward.dot(a - onPlane), db = outward.dot(b - onPlane);
-    if (da <= 0) to[cornerCount++] = a;
-    if ((da < 0 && db > 0) || (da > 0 && db < 0)) to[cornerCount++] = a.lerp(b, da / (da - db));
+// The body's shape, or one child of a compound.
+struct BodyPart {
+  btTransform toWorld;
+  const btConvexPolyhedron* hull;  // null for a sphere
+  float radius;                    // of a sphere
+  const btRigidBody* body;         // null for a static collider
+  float stepTime;                  // s
+  ContactGroup groups[groupCount];
+
+  BodyPart(const btCollisionShape& shape, const btTransform& toWorld, const btRigidBody* body, float stepTime)
+      : toWorld(toWorld), body(body), stepTime(stepTime) {
+    const bool isSphere = shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+    hull = isSphere ? nullptr : static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
+    radius = isSphere ? static_cast<const btSphereShape&>(shape).getRadius() : 0;
   }
-  return cornerCount;
-}
+  void AddToGroup(const TrianglePoints& points, const btVector3& normal);
+};
+
+struct Polygon {
+  static constexpr int maxFaceCorners = 12;  // faces with more corners lose the last ones
+  btVector3 corners[maxFaceCorners + 4];     // clipping adds up to three
+  int count = 0;
+};
 
 }  // namespace
 
 void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
-  static Create bodyFirst(false), meshFirst(true);
+  static AlgorithmFactory<MeshContacts> bodyFirst(false), meshFirst(true);
   for (int shape : {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, COMPOUND_SHAPE_PROXYTYPE}) {
     dispatcher.registerCollisionCreateFunc(shape, TRIANGLE_MESH_SHAPE_PROXYTYPE, &bodyFirst);
     dispatcher.registerCollisionCreateFunc(TRIANGLE_MESH_SHAPE_PROXYTYPE, shape, &meshFirst);
@@ -69,175 +102,128 @@ void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
 
 MeshContacts::MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
     const btCollisionObjectWrapper* b, bool meshFirst)
-    : btActivatingCollisionAlgorithm(info, a, b),
-      objectA(a->getCollisionObject()),
-      objectB(b->getCollisionObject()),
-      meshFirst(meshFirst) {}
+    : ContactAlgorithm(info, a, b), objectA(a->getCollisionObject()), objectB(b->getCollisionObject()), meshFirst(meshFirst) {}
 
 MeshContacts::~MeshContacts() {
-  for (auto* manifold : manifolds)
+  for (btPersistentManifold* manifold : manifolds)
     if (manifold) m_dispatcher->releaseManifold(manifold);
 }
 
 void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
-  for (auto* manifold : manifolds)
+  for (btPersistentManifold* manifold : manifolds)
     if (manifold) list.push_back(manifold);
 }
 
-// Triangles near the body, which are gathered once for all of its parts.
-static std::vector<MeshContacts::Triangle> nearbyTriangles;
+// ---- one triangle
 
-void MeshContacts::processCollision(
-    const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info, btManifoldResult* result) {
-  struct Gather final : btTriangleCallback {
-    void processTriangle(btVector3* corners, int, int) override {
-      Triangle& t = nearbyTriangles.emplace_back(Triangle{{corners[0], corners[1], corners[2]}, corners[0], corners[0]});
-      for (int i : {1, 2}) {
-        t.low.setMin(corners[i]);
-        t.high.setMax(corners[i]);
-      }
-    }
-  } gather;
-  const auto *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
-  const btCollisionShape& shape = *solid->getCollisionShape();
-  meshIndex = mesh->m_index;
-  meshToWorld = mesh->getWorldTransform();
-  body = btRigidBody::upcast(solid->getCollisionObject());
-  stepTime = info.m_timeStep;
-  out = result;
-
-  for (auto* manifold : manifolds)
-    if (manifold) manifold->clearManifold();
-  nearbyTriangles.clear();
-  btVector3 low, high;
-  shape.getAabb(meshToWorld.inverseTimes(solid->getWorldTransform()), low, high);
-  static_cast<const btConcaveShape*>(mesh->getCollisionShape())
-      ->processAllTriangles(&gather, low - marginVector, high + marginVector);
-  if (nearbyTriangles.empty()) return;
-  if (shape.isCompound()) {
-    const auto& compound = static_cast<const btCompoundShape&>(shape);
-    for (int i = 0; i < compound.getNumChildShapes(); ++i)
-      CollidePart(*compound.getChildShape(i), i, solid->getWorldTransform() * compound.getChildTransform(i));
-  } else CollidePart(shape, solid->m_index, solid->getWorldTransform());
-  result->setPersistentManifold(nullptr);
-}
-
-void MeshContacts::CollidePart(const btCollisionShape& part, int child, const btTransform& transform) {
-  const bool isSphere = part.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
-  hull = isSphere ? nullptr : static_cast<const btPolyhedralConvexShape&>(part).getConvexPolyhedron();
-  radius = isSphere ? static_cast<const btSphereShape&>(part).getRadius() : 0;
-  partToWorld = transform;
-  meshToPart = partToWorld.inverseTimes(meshToWorld);
-  btVector3 low, high;
-  part.getAabb(meshToPart.inverse(), low, high);
-  low -= marginVector;
-  high += marginVector;
-
-  ContactGroup newGroups[GroupCount];
-  groups = newGroups;
-  for (const Triangle& t : nearbyTriangles) {
-    if (!TestAabbAgainstAabb2(t.low, t.high, low, high)) continue;
-    const btVector3 corners[3] = {meshToPart * t.corners[0], meshToPart * t.corners[1], meshToPart * t.corners[2]};
-    btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    if (normal.length2() < 1e-12f) continue;
-    normal.normalize();
-    if (hull) CollideHull(corners, normal);
-    else CollideSphere(corners, normal);
+// Removes the part of a polygon that is outside of a plane.
+static Polygon Clip(const Polygon& from, const btVector3& outward, const btVector3& onPlane) {
+  Polygon clipped;
+  for (int i = 0; i < from.count; ++i) {
+    const btVector3 &a = from.corners[i], &b = from.corners[(i + 1) % from.count];
+    const float heightA = outward.dot(a - onPlane);
+    const float heightB = outward.dot(b - onPlane);
+    if (heightA <= 0) clipped.corners[clipped.count++] = a;
+    const bool isCrossing = (heightA < 0 && heightB > 0) || (heightA > 0 && heightB < 0);
+    if (isCrossing) clipped.corners[clipped.count++] = a.lerp(b, heightA / (heightA - heightB));
   }
-  groups = nullptr;
-  const size_t firstManifold = size_t(std::max(child, 0)) * GroupCount;
-  for (int i = 0; i < GroupCount; i++) {
-    if (!newGroups[i].count) continue;
-    if (manifolds.size() < firstManifold + GroupCount) manifolds.resize(firstManifold + GroupCount);
-    Report(newGroups[i], child, manifolds[firstManifold + i]);
-  }
+  return clipped;
 }
 
 // A sphere only has contacts with faces, at its lowest point: neighbouring triangles cover the edges.
-void MeshContacts::CollideSphere(const btVector3 (&corners)[3], const btVector3& normal) {
-  float height = -normal.dot(corners[0]) - radius;
-  // The sphere comes from behind if its centre is clearly below the triangle.
-  if (height > ContactMargin || height < -1.5f * radius) return;
-  btVector3 lowest = normal * -radius;
-  for (int e = 0; e < 3; e++) {
-    btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(normal);
-    if (outward.dot(lowest - corners[e]) > StepHeight * outward.length()) return;
+static void CollideSphere(BodyPart& part, const Face& face) {
+  const float height = -face.normal.dot(face.corners[0]) - part.radius;  // of the lowest point
+  const float minHeight = -1.5f * part.radius;  // the centre is half a radius below the triangle: the sphere comes from behind
+  if (height > MeshContacts::ContactMargin || height < minHeight) return;
+  const btVector3 lowest = face.normal * -part.radius;
+  for (int edge = 0; edge < 3; ++edge) {
+    const btVector3 outward = face.OutwardFrom(edge);
+    if (outward.dot(lowest - face.corners[edge]) > MeshContacts::StepHeight * outward.length()) return;
   }
-  Points points;
-  points.position[0] = lowest;
-  points.height[0] = height;
-  points.count = 1;
-  Add(points, normal);
+  TrianglePoints points;
+  points.Add(lowest, height);
+  part.AddToGroup(points, face.normal);
 }
 
-void MeshContacts::CollideHull(const btVector3 (&corners)[3], const btVector3& normal) {
-  float heights[64], lowest = BT_LARGE_FLOAT, centerHeight = normal.dot(hull->m_localCenter - corners[0]);
-  for (int i = 0; i < hull->m_vertices.size(); i++) {
-    heights[i] = normal.dot(hull->m_vertices[i] - corners[0]);
-    lowest = std::min(lowest, heights[i]);
-  }
-  // The hull comes from behind if its centre is clearly below the triangle.
-  bool fromBehind = centerHeight < (lowest - centerHeight) / 2;
-  if (lowest > ContactMargin || fromBehind) return;
-
-  Points points;
-  for (int f = 0; f < hull->m_faces.size(); f++) {
-    if (FaceNormal(f).dot(normal) > -0.5f) continue;  // only faces that point at the triangle
-    const auto& indices = hull->m_faces[f].m_indices;
-    btVector3 polygon[2][16];
-    int count = std::min(12, indices.size()), buffer = 0;  // clipping adds up to three corners
-    float low = BT_LARGE_FLOAT;
-    for (int i = 0; i < count; i++) {
-      polygon[0][i] = hull->m_vertices[indices[i]];
-      low = std::min(low, heights[indices[i]]);
-    }
-    if (low > ContactMargin) continue;
-    for (int e = 0; e < 3 && count; e++) {
-      const btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(normal);
-      count = ClipPolygon(polygon[buffer], count, polygon[buffer ^ 1], outward, corners[e]);
-      buffer ^= 1;
-    }
-    for (int i = 0; i < count && points.count < 48; i++) {
-      float height = normal.dot(polygon[buffer][i] - corners[0]);
-      if (height >= ContactMargin) continue;
-      points.deepest = std::max(points.deepest, -height);
-      points.position[points.count] = polygon[buffer][i];
-      points.height[points.count] = height;
-      ++points.count;
-    }
-  }
-  if (points.count && !CameThroughAnotherSide(corners, normal, points)) Add(points, normal);
-}
+static btVector3 NormalOf(const btFace& side) { return {side.m_plane[0], side.m_plane[1], side.m_plane[2]}; }
 
 // True if the triangle has entered the hull through another side, more recently than the hull came through the triangle's face, or
 // not deeper than a low step. Such a triangle is the next piece of a road or a low step, and contacts with its neighbours suffice.
-bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& normal, const Points& points) const {
-  btVector3 velocity(0, 0, 0);
-  if (body)
-    velocity = body->getVelocityInLocalPoint(partToWorld * points.position[0] - body->getWorldTransform().getOrigin()) *
-        partToWorld.getBasis();
-  auto stepsSinceEntry = [&](float depth, float speed) { return depth / (StepHeight + std::max(0.f, speed) * stepTime); };
-  float throughFace = stepsSinceEntry(points.deepest + ContactMargin, -velocity.dot(normal));
-  for (int f = 0; f < hull->m_faces.size(); f++) {
-    btVector3 outward = FaceNormal(f);
-    if (outward.dot(normal) <= -0.5f) continue;
-    float depth =
-        -std::min({outward.dot(corners[0]), outward.dot(corners[1]), outward.dot(corners[2])}) - hull->m_faces[f].m_plane[3];
-    if (depth < StepHeight || stepsSinceEntry(depth, velocity.dot(outward)) < throughFace) return true;
+static bool CameThroughAnotherSide(const BodyPart& part, const Face& face, const TrianglePoints& points) {
+  btVector3 velocity(0, 0, 0);  // in the part's own space
+  if (part.body) {
+    const btVector3 offset = part.toWorld * points.position[0] - part.body->getWorldTransform().getOrigin();
+    velocity = part.body->getVelocityInLocalPoint(offset) * part.toWorld.getBasis();
+  }
+  // How many steps ago one surface was at the other, if it has moved on at this speed. The height of a step is added to the speed,
+  // so that the estimate is also useful for a body at rest.
+  const auto stepsSinceEntry = [&](float depth, float speed) {
+    return depth / (MeshContacts::StepHeight + std::max(0.f, speed) * part.stepTime);
+  };
+  const float throughFace = stepsSinceEntry(points.deepest + MeshContacts::ContactMargin, -velocity.dot(face.normal));
+  for (int i = 0; i < part.hull->m_faces.size(); ++i) {
+    const btFace& side = part.hull->m_faces[i];
+    const btVector3 outward = NormalOf(side);
+    if (outward.dot(face.normal) <= facingCosine) continue;
+    const auto& [a, b, c] = face.corners;
+    const float depth = -std::min({outward.dot(a), outward.dot(b), outward.dot(c)}) - side.m_plane[3];
+    if (depth < MeshContacts::StepHeight || stepsSinceEntry(depth, velocity.dot(outward)) < throughFace) return true;
   }
   return false;
 }
 
-void MeshContacts::Add(const Points& points, const btVector3& normal) {
+// The part of a hull's side above or below the triangle. heights: of the hull's vertices above the triangle.
+static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, const Face& face, const float* heights) {
+  Polygon polygon;
+  float lowest = BT_LARGE_FLOAT;
+  for (; polygon.count < std::min(Polygon::maxFaceCorners, side.m_indices.size()); ++polygon.count) {
+    const int vertex = side.m_indices[polygon.count];
+    polygon.corners[polygon.count] = hull.m_vertices[vertex];
+    lowest = std::min(lowest, heights[vertex]);
+  }
+  if (lowest > MeshContacts::ContactMargin) return {};
+  for (int edge = 0; edge < 3 && polygon.count; ++edge) polygon = Clip(polygon, face.OutwardFrom(edge), face.corners[edge]);
+  return polygon;
+}
+
+static void CollideHull(BodyPart& part, const Face& face) {
+  const btConvexPolyhedron& hull = *part.hull;
+  float heights[maxVertices];
+  float lowest = BT_LARGE_FLOAT;
+  for (int i = 0; i < hull.m_vertices.size(); ++i) {
+    heights[i] = face.HeightOf(hull.m_vertices[i]);
+    lowest = std::min(lowest, heights[i]);
+  }
+  // As with spheres, the hull comes from behind if its centre is clearly below the triangle.
+  const float centerHeight = face.HeightOf(hull.m_localCenter);
+  const bool isFromBehind = centerHeight < (lowest - centerHeight) / 2;
+  if (lowest > MeshContacts::ContactMargin || isFromBehind) return;
+
+  TrianglePoints points;
+  for (int i = 0; i < hull.m_faces.size(); ++i) {
+    const btFace& side = hull.m_faces[i];
+    if (NormalOf(side).dot(face.normal) > facingCosine) continue;
+    const Polygon polygon = ClipSide(hull, side, face, heights);
+    for (int k = 0; k < polygon.count && points.count < TrianglePoints::maxPoints; ++k) {
+      const float height = face.HeightOf(polygon.corners[k]);
+      if (height < MeshContacts::ContactMargin) points.Add(polygon.corners[k], height);
+    }
+  }
+  if (points.count && !CameThroughAnotherSide(part, face, points)) part.AddToGroup(points, face.normal);
+}
+
+// ---- all triangles
+
+void BodyPart::AddToGroup(const TrianglePoints& points, const btVector3& normal) {
+  constexpr float minCosine = 0.8f;  // between the normals of a group
   int i = 0;
-  // 0.8: cosine of the greatest angle between the normals of a group
-  while (i < GroupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < 0.8f) i++;
-  for (int k = 0; k < points.count; k++) groups[i].Add({points.position[k], normal, points.height[k]});
+  while (i < groupCount - 1 && groups[i].count && groups[i].points[0].normal.dot(normal) < minCosine) ++i;
+  for (int k = 0; k < points.count; ++k) groups[i].Add({points.position[k], normal, points.height[k]});
 }
 
 // Keeps the deepest point and the three that span the largest area with it. The manifold would keep any four,
 // on which a body could tip over.
-void MeshContacts::ContactGroup::Reduce() {
+void ContactGroup::Reduce() {
   if (count <= 4) return;
   const Point& deepest = *std::min_element(points, points + count, [](auto& a, auto& b) { return a.height < b.height; });
   const Point& furthest = *std::max_element(points, points + count,
@@ -250,25 +236,91 @@ void MeshContacts::ContactGroup::Reduce() {
   count = 4;
 }
 
-void MeshContacts::Report(ContactGroup& group, int child, btPersistentManifold*& manifold) {
-  group.Reduce();
-  if (!manifold) manifold = m_dispatcher->getNewManifold(objectA, objectB);
-  out->setPersistentManifold(manifold);
-  // The result may have the two bodies in the opposite order.
-  bool meshIsA = out->getBody0Internal() == (meshFirst ? objectA : objectB);
-  out->setShapeIdentifiersA(-1, meshIsA ? meshIndex : child);
-  out->setShapeIdentifiersB(-1, meshIsA ? child : meshIndex);
-  for (int i = 0; i < group.count; i++) {
-    const ContactGroup::Point& point = group.points[i];
-    btVector3 worldNormal = partToWorld.getBasis() * point.normal;
-    if (meshFirst) out->addContactPoint(-worldNormal, partToWorld * point.position, point.height);
-    else out->addContactPoint(worldNormal, partToWorld * (point.position - point.normal * point.height), point.height);
+// Replaces the list by the triangles within a box in the mesh's own space.
+static void FindTriangles(
+    const btConcaveShape& mesh, const btVector3& low, const btVector3& high, std::vector<NearbyTriangle>& triangles) {
+  struct Gatherer final : btTriangleCallback {
+    std::vector<NearbyTriangle>& triangles;
+    explicit Gatherer(std::vector<NearbyTriangle>& triangles) : triangles(triangles) {}
+    void processTriangle(btVector3* corners, int, int) override {
+      NearbyTriangle& t = triangles.emplace_back(NearbyTriangle{{corners[0], corners[1], corners[2]}, corners[0], corners[0]});
+      for (int i : {1, 2}) {
+        t.low.setMin(corners[i]);
+        t.high.setMax(corners[i]);
+      }
+    }
+  } gatherer(triangles);
+  triangles.clear();
+  mesh.processAllTriangles(&gatherer, low - marginVector, high + marginVector);
+}
+
+static void CollidePart(
+    BodyPart& part, const btCollisionShape& shape, const btTransform& meshToWorld, const std::vector<NearbyTriangle>& triangles) {
+  constexpr float minNormalSquare = 1e-12f;  // m⁴; smaller triangles have no useful normal
+  const btTransform meshToPart = part.toWorld.inverseTimes(meshToWorld);
+  btVector3 low, high;
+  shape.getAabb(meshToPart.inverse(), low, high);
+  low -= marginVector;
+  high += marginVector;
+  for (const NearbyTriangle& t : triangles) {
+    if (!TestAabbAgainstAabb2(t.low, t.high, low, high)) continue;
+    Face face{{meshToPart * t.corners[0], meshToPart * t.corners[1], meshToPart * t.corners[2]}, {}};
+    face.normal = (face.corners[1] - face.corners[0]).cross(face.corners[2] - face.corners[0]);
+    if (face.normal.length2() < minNormalSquare) continue;
+    face.normal.normalize();
+    if (part.hull) CollideHull(part, face);
+    else CollideSphere(part, face);
   }
 }
 
-btVector3 MeshContacts::FaceNormal(int face) const {
-  const float* plane = hull->m_faces[face].m_plane;
-  return {plane[0], plane[1], plane[2]};
+void MeshContacts::processCollision(
+    const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info, btManifoldResult* result) {
+  const btCollisionObjectWrapper *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
+  const btCollisionShape& shape = *solid->getCollisionShape();
+  const btTransform &toWorld = solid->getWorldTransform(), &meshToWorld = mesh->getWorldTransform();
+  for (btPersistentManifold* manifold : manifolds)
+    if (manifold) manifold->clearManifold();
+
+  static std::vector<NearbyTriangle> triangles;  // keeps its memory; all bodies are in one thread
+  btVector3 low, high;
+  shape.getAabb(meshToWorld.inverseTimes(toWorld), low, high);
+  FindTriangles(*static_cast<const btConcaveShape*>(mesh->getCollisionShape()), low, high, triangles);
+  if (triangles.empty()) return;
+
+  const auto collide = [&](const btCollisionShape& partShape, int child, const btTransform& partToWorld) {
+    BodyPart part(partShape, partToWorld, btRigidBody::upcast(solid->getCollisionObject()), info.m_timeStep);
+    CollidePart(part, partShape, meshToWorld, triangles);
+    const size_t firstManifold = size_t(std::max(child, 0)) * groupCount;
+    for (int i = 0; i < groupCount; ++i) {
+      if (!part.groups[i].count) continue;
+      if (manifolds.size() < firstManifold + groupCount) manifolds.resize(firstManifold + groupCount);
+      Report(part.groups[i], partToWorld, {.body = child, .mesh = mesh->m_index}, manifolds[firstManifold + i], *result);
+    }
+  };
+  if (shape.isCompound()) {
+    const auto& compound = static_cast<const btCompoundShape&>(shape);
+    for (int i = 0; i < compound.getNumChildShapes(); ++i)
+      collide(*compound.getChildShape(i), i, toWorld * compound.getChildTransform(i));
+  } else collide(shape, solid->m_index, toWorld);
+  result->setPersistentManifold(nullptr);
+}
+
+void MeshContacts::Report(ContactGroup& group, const btTransform& partToWorld, Children children, btPersistentManifold*& manifold,
+    btManifoldResult& result) {
+  group.Reduce();
+  if (!manifold) manifold = m_dispatcher->getNewManifold(objectA, objectB);
+  result.setPersistentManifold(manifold);
+  // The result may have the two bodies in the opposite order.
+  const bool meshIsA = result.getBody0Internal() == (meshFirst ? objectA : objectB);
+  result.setShapeIdentifiersA(-1, meshIsA ? children.mesh : children.body);
+  result.setShapeIdentifiersB(-1, meshIsA ? children.body : children.mesh);
+  for (int i = 0; i < group.count; ++i) {
+    const ContactGroup::Point& point = group.points[i];
+    // Bullet wants the normal from the second object to the first, and the point on the second one.
+    const btVector3 worldNormal = partToWorld.getBasis() * point.normal;
+    if (meshFirst) result.addContactPoint(-worldNormal, partToWorld * point.position, point.height);
+    else result.addContactPoint(worldNormal, partToWorld * (point.position - point.normal * point.height), point.height);
+  }
 }
 
 }  // namespace engine::physics

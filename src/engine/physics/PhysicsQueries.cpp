@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #pragma GCC diagnostic pop
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <optional>
 #include "engine/physics/Casts.h"
 #include "engine/physics/SolverWorld.h"
 
@@ -11,20 +12,34 @@ namespace engine {
 
 static constexpr float MaxRayLength = 10000;  // m; on longer rays, hits would be off by millimetres
 
-static bool PrepareRay(Vector3 origin, Vector3& direction, float& length) {
-  direction = Normalized(direction);
-  length = std::min(length, MaxRayLength);
-  return CheckFinite(origin + direction * length, "a ray", nullptr) && length > 0 && direction != Vector3Zero;
+// A checked ray.
+struct Ray {
+  Vector3 direction;  // length 1
+  float length;       // m
+};
+static std::optional<Ray> MakeRay(Vector3 origin, Vector3 direction, float length) {
+  const Ray ray{Normalized(direction), std::min(length, MaxRayLength)};
+  if (!CheckFinite(origin + ray.direction * ray.length, "a ray", nullptr)) return std::nullopt;
+  if (ray.length <= 0 || ray.direction == Vector3Zero) return std::nullopt;
+  return ray;
 }
 static RaycastHit ToHit(const CastHit& hit, float length) {
   if (!hit.collider) return {};
-  return {FromBt(hit.point), FromBt(hit.normal), hit.fraction * length, hit.triangle, hit.collider};
+  return {
+      .point = FromBt(hit.point),
+      .normal = FromBt(hit.normal),
+      .distance = hit.fraction * length,
+      .triangleIndex = hit.triangle,
+      .collider = hit.collider,
+  };
 }
 
 RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  if (!PrepareRay(origin, direction, length)) return {};
+  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  if (!ray) return {};
   SyncTransforms();
-  return ToHit(CastRay(ToBt(origin), ToBt(origin + direction * length), {mask, triggers}), length);
+  const CastHit hit = CastRay(ToBt(origin), ToBt(origin + ray->direction * ray->length), {mask, triggers});
+  return ToHit(hit, ray->length);
 }
 
 RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers triggers) {
@@ -32,46 +47,49 @@ RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers trigge
 }
 
 RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float length, int mask, Triggers triggers) {
-  if (!PrepareRay(origin, direction, length) || !(radius > 0)) return {};
+  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  if (!ray || !(radius > 0)) return {};
   SyncTransforms();
-  return ToHit(CastShape(btSphereShape(radius), btTransform(btQuaternion::getIdentity(), ToBt(origin)), ToBt(direction * length),
-                   {mask, triggers}),
-      length);
+  const btTransform from(btQuaternion::getIdentity(), ToBt(origin));
+  const CastHit hit = CastShape(btSphereShape(radius), from, ToBt(ray->direction * ray->length), {mask, triggers});
+  return ToHit(hit, ray->length);
 }
 
 int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  if (!PrepareRay(origin, direction, length)) return 0;
+  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  if (!ray) return 0;
   SyncTransforms();
-  const CastFilter filter{mask, triggers};
-  const btVector3 from = ToBt(origin), to = ToBt(origin + direction * length);
+  const btVector3 from = ToBt(origin), to = ToBt(origin + ray->direction * ray->length);
   size_t count = 0;
-  ForEachOnPath(from, to, filter, [&](Solid& solid, int child, const btTransform& transform) {
-    if (count == hits.size()) return;
+  ForEachOnPath(from, to, {mask, triggers}, [&](const CastTarget& target) {
+    if (count == hits.size()) return;  // ignores the remaining ones
     CastHit hit;
-    CastRayAtCollider(solid, child, transform, from, to, hit);
-    if (hit.collider) hits[count++] = ToHit(hit, length);
+    CastRayAtCollider(target, from, to, hit);
+    if (hit.collider) hits[count++] = ToHit(hit, ray->length);
   });
   return int(count);
 }
 
 RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) const {
-  if (!PrepareRay(origin, direction, length)) return {};
+  const std::optional<Ray> ray = MakeRay(origin, direction, length);
+  if (!ray) return {};
   Physics::SyncTransforms();
   if (!solid) return {};
   const int child = solid->IndexOf(*this);
   CastHit hit;
-  CastRayAtCollider(*solid, child, solid->TransformOf(child), ToBt(origin), ToBt(origin + direction * length), hit);
-  return ToHit(hit, length);
+  CastRayAtCollider({*solid, child, solid->TransformOf(child)}, ToBt(origin), ToBt(origin + ray->direction * ray->length), hit);
+  return ToHit(hit, ray->length);
 }
 
 // ---- spheres
 
 // True if a point is within the radius of a shape.
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
-  const btSphereShape dot(.001f);
+  const btSphereShape dot(.001f);                              // so small that its radius doesn't matter
+  const btVector3 firstGuess = transform.getOrigin() - point;  // of the direction to the shape
   btGjkEpaSolver2::sResults result;
-  const bool areSeparate = btGjkEpaSolver2::Distance(
-      &dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, transform.getOrigin() - point, result);
+  const bool areSeparate =
+      btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, firstGuess, result);
   return !areSeparate || result.distance <= radius + shape.getMargin();
 }
 
@@ -94,30 +112,32 @@ static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShap
   return test.found;
 }
 
-std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, int mask, Triggers triggers) {
-  struct OverlapSearch final : btBroadphaseAabbCallback {
-    btVector3 point;
-    float radius;
-    CastFilter filter;
-    std::vector<Ref<Collider>> found;
-    bool process(const btBroadphaseProxy* proxy) override {
-      Solid& solid = Solid::Of(proxy);
-      for (int i = 0; i < int(solid.colliders.size()); ++i) {
-        if (!filter.Accepts(*solid.colliders[i])) continue;
-        const btCollisionShape& shape = solid.ShapeOf(i);
-        const bool overlaps = shape.isConvex()
-            ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.TransformOf(i))
-            : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.TransformOf(i));
-        if (overlaps) found.push_back(solid.colliders[i]);
-      }
-      return true;
+namespace {
+struct OverlapSearch final : btBroadphaseAabbCallback {
+  const btVector3 point;
+  const float radius;
+  const CastFilter filter;
+  std::vector<Ref<Collider>> found;
+  OverlapSearch(const btVector3& point, float radius, const CastFilter& filter) : point(point), radius(radius), filter(filter) {}
+  bool process(const btBroadphaseProxy* proxy) override {
+    Solid& solid = Solid::Of(proxy);
+    for (int i = 0; i < int(solid.colliders.size()); ++i) {
+      if (!filter.Accepts(*solid.colliders[i])) continue;
+      const btCollisionShape& shape = solid.ShapeOf(i);
+      const bool overlaps = shape.isConvex()
+          ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.TransformOf(i))
+          : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.TransformOf(i));
+      if (overlaps) found.push_back(solid.colliders[i]);
     }
-  } search;
+    return true;
+  }
+};
+}  // namespace
+
+std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, int mask, Triggers triggers) {
   if (!CheckFinite(center + Vector3(radius), "a sphere", nullptr) || radius < 0) return {};
   SyncTransforms();
-  search.point = ToBt(center);
-  search.radius = radius;
-  search.filter = {mask, triggers};
+  OverlapSearch search(ToBt(center), radius, {mask, triggers});
   const btVector3 reach(radius, radius, radius);
   Solver::Get().World().broadphase.aabbTest(search.point - reach, search.point + reach, search);
   return std::move(search.found);
@@ -142,7 +162,8 @@ void Physics::SetCollisions(const std::array<int, 32>& masks) {
   auto& collisionMask = Solver::Get().collisionMask;
   for (int a = 0; a < 32; ++a) {
     collisionMask[a] = uint32_t(masks[a]);
-    for (int b = 0; b < 32; ++b) collisionMask[a] |= (uint32_t(masks[b]) >> a & 1) << b;
+    for (int b = 0; b < 32; ++b)
+      if (HasLayer(uint32_t(masks[b]), a)) collisionMask[a] |= 1u << b;
   }
 }
 

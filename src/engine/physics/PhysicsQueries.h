@@ -19,7 +19,8 @@ struct RaycastHit {
 enum class Triggers { Hit, Ignore };
 
 // Queries for colliders, which can be called at any time and see all changes of transforms. A mask has one bit for each layer.
-// Surfaces are only hit from the front, and never those of a collider that contains the origin.
+// Surfaces are only hit from the front, and never those of a collider that contains the origin. Rays hit triggers by default, while
+// CheckSphere and OverlapSphere look for what is in the way, and ignore them.
 struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};  // m/s²
   static constexpr int AllLayers = ~(1 << 2);      // all except layer 2, which queries ignore by default

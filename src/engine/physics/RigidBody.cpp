@@ -75,7 +75,7 @@ void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
   WakeUp();
 }
 void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
-  if (!CheckFinite(point, "the point where a force acts", this)) return;
+  if (!CheckFinite(point, "the point where a force acts", this) || !CheckFinite(force, "force", this)) return;
   AddForce(force, mode);
   AddTorque(Cross(point - WorldCenterOfMass(), force), mode);
 }
@@ -110,7 +110,7 @@ void RigidBody::SetMass(float to) {
   solid->Configure();
 }
 void RigidBody::SetTurningMass(float to) {
-  if (!IsInRange(to, "rotational mass", this)) return;
+  if (!IsInRange(to, "turning mass", this)) return;
   turningMass = to;
   solid->Configure();
 }

@@ -36,21 +36,24 @@ class RigidBody : public Component, MoveListener {
   // Forces add up until the next step. They wake a sleeping body, and don't affect a kinematic one.
   void AddForce(Vector3 force, ForceMode mode = ForceMode::Force);
   void AddTorque(Vector3 torque, ForceMode mode = ForceMode::Force);
+  // Also turns the body, unless the point is its centre of mass. With Acceleration and VelocityChange, the torque doesn't depend on
+  // the inertia, either.
   void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
   // Pushes the body away from the centre; the force falls to 0 at the radius. lift: metres by which the explosion counts as lower,
   // so that it throws the body up.
   void AddExplosionForce(float force, Vector3 center, float radius, float lift = 0, ForceMode mode = ForceMode::Force);
 
-  float Drag() const { return drag; }  // fraction of the velocity lost per second; 0: none, 50: stops at once
+  // A step of dt seconds removes drag * dt of the velocity; in steps of 0.02 s, 50 stops the body at once.
+  float Drag() const { return drag; }
   void SetDrag(float to);
   float AngularDrag() const { return angularDrag; }  // the same for the angular velocity
   void SetAngularDrag(float to);
-  void SetUseGravity(bool on);
   float MaxAngularVelocity() const { return maxAngularVelocity; }  // rad/s
   void SetMaxAngularVelocity(float to);
   // m/s; limits how fast overlapping bodies are separated
   float MaxDepenetrationVelocity() const { return maxDepenetrationVelocity; }
   void SetMaxDepenetrationVelocity(float to);
+  void SetUseGravity(bool on);
 
   bool IsKinematic() const { return kinematic; }  // only its Transform moves it; it pushes others, but doesn't react itself
   void SetKinematic(bool on);
@@ -60,7 +63,7 @@ class RigidBody : public Component, MoveListener {
   void SetDetectCollisions(bool on);
   bool IsInterpolated() const { return interpolated; }  // frames show it interpolated between steps, up to a step late
   void SetInterpolated(bool on);
-  // kept from passing through walls at any speed; other bodies only above 10 m/s
+  // Fast bodies are kept from passing through walls. True: from 0.5 m/s on; false: from 10 m/s on.
   bool IsContinuous() const { return continuous; }
   void SetContinuous(bool on);
 

@@ -1,4 +1,5 @@
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // in Bullet's btBoxShape::getPlane
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // in Bullet's btBoxShape::getPlane, which is compiled for Padded
 #include "engine/physics/Shapes.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <LinearMath/btConvexHullComputer.h>
@@ -31,6 +32,7 @@ static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
   static const auto cube = std::make_shared<Padded<btBoxShape>>(btVector3(1, 1, 1));
   if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
   btConvexPolyhedron polyhedron = *cube->getConvexPolyhedron();
+  // Contacts read nothing else of it than the following members.
   for (int i = 0; i < polyhedron.m_vertices.size(); ++i) polyhedron.m_vertices[i] *= halfExtents;
   for (int i = 0; i < polyhedron.m_faces.size(); ++i) {
     btScalar* plane = polyhedron.m_faces[i].m_plane;
@@ -80,9 +82,10 @@ std::array<btVector3, 3> MeshShape::Corners(int triangle) const {
 
 void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const {
   const btVector3 middle = (low + high) / 2;
-  tree.VisitNearestFirst(middle, middle, (high - low) / 2, 1, [&](int triangle) {
+  tree.VisitNearestFirst(middle, middle, (high - low) / 2, /*nearest=*/1, [&](int triangle) {
     auto corners = Corners(triangle);
     callback->processTriangle(corners.data(), 0, triangle);
+    return 1.f;  // goes on with all others
   });
 }
 
@@ -101,7 +104,7 @@ struct ScaledMesh {
     const int* t = &triangles[3 * triangle];
     return (vertices[t[1]] - vertices[t[0]]).cross(vertices[t[2]] - vertices[t[0]]);
   }
-  bool IsValid(const Mesh& mesh) const;
+  bool IsValid(const Mesh& mesh) const;  // logs faults under the name of the mesh
 };
 
 ScaledMesh::ScaledMesh(const Mesh& mesh, Vector3 scale) : triangles(mesh.triangles.begin(), mesh.triangles.end()) {
@@ -141,7 +144,7 @@ std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 sc
   };
   static std::unordered_map<uint32_t, std::vector<CachedShape>> cache;  // by the mesh's slot
   auto& cachedShapes = cache[mesh.Id().slot];
-  std::erase_if(cachedShapes, [](const CachedShape& entry) { return entry.shape.expired(); });
+  std::erase_if(cachedShapes, [](const CachedShape& entry) { return entry.shape.expired(); });  // the few empty lists may stay
   for (const CachedShape& entry : cachedShapes)
     if (entry.mesh == mesh.Id() && entry.version == mesh.version && entry.scale == scale) return entry.shape.lock();
 
@@ -186,80 +189,42 @@ static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& ver
   return hull;
 }
 
+// Adds a second layer of points behind a flat surface, since a hull needs a volume.
+static void ThickenIfFlat(std::vector<btVector3>& points, const btVector3& normal) {
+  float low = BT_LARGE_FLOAT, high = -BT_LARGE_FLOAT;
+  for (const btVector3& p : points) {
+    low = std::min(low, p.dot(normal));
+    high = std::max(high, p.dot(normal));
+  }
+  if (high - low >= MinThickness) return;
+  for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - normal * MinThickness);
+}
+
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   const ScaledMesh scaled(mesh, scale);
   if (!scaled.IsValid(mesh)) return nullptr;
   std::vector<btVector3> points;  // only those that triangles use
   for (int index : scaled.triangles) points.push_back(scaled.vertices[index]);
 
-  btVector3 normal(0, 0, 0);  // normal of the largest triangle
+  btVector3 areaNormal(0, 0, 0);  // of the largest triangle
   for (size_t t = 0; t < scaled.triangles.size() / 3; ++t)
-    if (scaled.AreaNormal(t).length2() > normal.length2()) normal = scaled.AreaNormal(t);
-  normal.normalize();
-  float low = BT_LARGE_FLOAT, high = -BT_LARGE_FLOAT;
-  for (const btVector3& p : points) {
-    low = std::min(low, p.dot(normal));
-    high = std::max(high, p.dot(normal));
-  }
-  if (high - low < MinThickness)
-    for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - normal * MinThickness);
+    if (scaled.AreaNormal(t).length2() > areaNormal.length2()) areaNormal = scaled.AreaNormal(t);
+  ThickenIfFlat(points, areaNormal.normalized());
   return Hull(HullVertices(points));
 }
 
-// ---- mass distribution
-
-void MassDistribution::Add(const btConvexShape& shape, const btTransform& transform) {
-  const auto add = [&](float partVolume, const btVector3& center, const btMatrix3x3& partSecondMoment) {
-    volume += partVolume;
-    moment += center * partVolume;
-    secondMoment += partSecondMoment;
-  };
-  const auto outerProduct = [](const btVector3& v, float scale) {
-    return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
-               v.z() * v.y(), v.z() * v.z()) *
-        scale;
-  };
-  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
-    const float radius = static_cast<const btSphereShape&>(shape).getRadius(),
-                sphereVolume = 4 / 3.f * Pi * radius * radius * radius;
-    const float diagonal = sphereVolume * radius * radius / 5;
-    return add(sphereVolume, transform.getOrigin(),
-        outerProduct(transform.getOrigin(), sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
-  }
-  const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
-  const btVector3 apex = transform * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
-  for (int f = 0; f < hull.m_faces.size(); ++f) {
-    const auto& corners = hull.m_faces[f].m_indices;
-    for (int i = 2; i < corners.size(); ++i) {
-      const btVector3 a = transform * hull.m_vertices[corners[0]], b = transform * hull.m_vertices[corners[i - 1]],
-                      c = transform * hull.m_vertices[corners[i]];
-      const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
-      const btVector3 center = (apex + a + b + c) / 4;
-      // The second moment of a tetrahedron consists of those of its corners and of its centre.
-      add(partVolume, center,
-          outerProduct(apex, partVolume / 20) + outerProduct(a, partVolume / 20) + outerProduct(b, partVolume / 20) +
-              outerProduct(c, partVolume / 20) + outerProduct(center, partVolume * .8f));
-    }
-  }
-}
-
-btVector3 MassDistribution::Inertia() const {
-  if (volume <= 0) return {1, 1, 1};  // a body without colliders
-  const btVector3 center = Center();
-  const auto variance = [&](int i) { return std::max(0.f, secondMoment[i][i] / volume - center[i] * center[i]); };
-  const btVector3 inertia(variance(1) + variance(2), variance(0) + variance(2), variance(0) + variance(1));
-  return {std::max(inertia.x(), 1e-6f), std::max(inertia.y(), 1e-6f), std::max(inertia.z(), 1e-6f)};
-}
+// ---- sweeps
 
 std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
   btVector3 low, high;
   shape.getAabb(btTransform::getIdentity(), low, high);
-  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin), center = (high + low) / 2;
-  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE)
-    return std::make_unique<btSphereShape>(std::max(half.x() - inset, half.x() / 3));
+  const btVector3 half = (high - low) / 2 - btVector3(ContactMargin, ContactMargin, ContactMargin);
+  const btVector3 center = (high + low) / 2;
+  const auto shrunk = [inset](float size) { return std::max(size - inset, size / 3); };  // thin shapes keep a third
+  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return std::make_unique<btSphereShape>(shrunk(half.x()));
   const float rounding = std::min(.04f, half[half.minAxis()] / 4);  // casts of sharp shapes occasionally miss
-  btVector3 scale;
-  for (int i = 0; i < 3; ++i) scale[i] = std::max(half[i] - inset, half[i] / 3) / half[i] - rounding / half[i];
+  btVector3 scale;  // leaves room for the rounding, which the library adds around the vertices
+  for (int i = 0; i < 3; ++i) scale[i] = shrunk(half[i]) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
   for (int i = 0; i < hull.m_vertices.size(); ++i)
@@ -270,3 +235,4 @@ std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
 }
 
 }  // namespace engine::physics
+#pragma GCC diagnostic pop

@@ -28,17 +28,13 @@ class MeshShape : public btBvhTriangleMeshShape {
   const BoxTree tree;
 };
 
-// The mass distribution of a body: Add accumulates its shapes.
-struct MassDistribution {
-  float volume = 0;                                     // m³
-  btVector3 moment{0, 0, 0};                            // sum of volume * centre
-  btMatrix3x3 secondMoment{0, 0, 0, 0, 0, 0, 0, 0, 0};  // sum of volume * point * point, about the origin
-  void Add(const btConvexShape& shape, const btTransform& transform);
-  btVector3 Center() const { return volume > 0 ? moment / volume : btVector3(0, 0, 0); }
-  btVector3 Inertia() const;  // about the three axes through the centre, for a mass of 1
-};
-
 // A copy of a shape that is smaller by `inset` on each side.
 std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset);
+
+// The point of a shape that is furthest in a direction, both in world coordinates.
+inline btVector3 FurthestPoint(const btConvexShape& shape, const btTransform& transform, const btVector3& direction) {
+  const btVector3 localDirection = direction * transform.getBasis();  // the same as the inverse rotation times the direction
+  return transform * shape.localGetSupportingVertex(localDirection);
+}
 
 }  // namespace engine::physics

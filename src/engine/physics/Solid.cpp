@@ -1,6 +1,8 @@
+#include "engine/physics/Solid.h"
 #include "engine/core/Log.h"
+#include "engine/physics/MassDistribution.h"
 #include "engine/physics/Shapes.h"
-#include "engine/physics/Solver.h"
+#include "engine/physics/SolverHinges.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {
@@ -83,18 +85,28 @@ void MovingSolid::SetPose(const Pose& pose) {
   if (isInWorld) Solver::Get().World().updateSingleAabb(&rigidBody);
 }
 
+// A frame shows interpolated bodies slightly behind their actual pose. If the game moves a body relative to such a body above it,
+// the same distance has to be applied to the actual pose of that body.
+Pose MovingSolid::ActualPose(const Pose& transformPose) const {
+  const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
+  const bool isParentBehind = parent && parent->IsTransformUnchanged() && parent->writtenPose != parent->currentPose;
+  if (!isParentBehind) return transformPose;
+  const Pose &actual = parent->currentPose, &shown = parent->shownPose;
+  const Quaternion offset = actual.rotation * Inverse(shown.rotation);
+  return {
+      .position = actual.position + offset * (transformPose.position - shown.position),
+      .rotation = Normalized(offset * transformPose.rotation),
+  };
+}
+
 void MovingSolid::ReadTransform() {
+  if (isInWorld && IsTransformUnchanged()) return;
   const Transform& transform = *body.object->Transform();
   const Pose transformPose{transform.Position(), transform.Rotation()};
-  if (isInWorld && IsTransformUnchanged()) return;
   if (!CheckFinite(IsFinite(transformPose.position) && IsFinite(transformPose.rotation), "a body's position or rotation", &body))
     return;
-  // Interpolated bodies are shown slightly behind their actual pose. If position or rotation are still as they were shown, the body
-  // keeps its own; and a pose that was set relative to such a body above it is converted to the actual one.
-  const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
-  const Pose actualPose = parent && parent->IsTransformUnchanged() && parent->writtenPose != parent->currentPose
-      ? parent->FromShown(transformPose)
-      : transformPose;
+  // If only one of position and rotation was changed, the other one keeps the body's own value, which may be ahead of the one shown.
+  const Pose actualPose = ActualPose(transformPose);
   Pose newPose = currentPose;
   if (!isInWorld || transformPose.position != shownPose.position) newPose.position = actualPose.position;
   if (!isInWorld || transformPose.rotation != shownPose.rotation) newPose.rotation = actualPose.rotation;
@@ -105,11 +117,6 @@ void MovingSolid::ReadTransform() {
   shownVersion = transform.Version();
   ListenForMoves();
   rigidBody.activate(/*forceActivation=*/true);
-}
-
-Pose MovingSolid::FromShown(const Pose& pose) const {
-  const Quaternion offset = currentPose.rotation * Inverse(shownPose.rotation);
-  return {currentPose.position + offset * (pose.position - shownPose.position), Normalized(offset * pose.rotation)};
 }
 
 void MovingSolid::WriteTransform(const Pose& pose) {
@@ -160,7 +167,8 @@ void MovingSolid::SetChildTransform(int child, const btTransform& transform) {
 // Moves the colliders in the opposite direction, so that they stay in place.
 void MovingSolid::MoveCenterOfMass(Vector3 to) {
   if (to == centerOfMass) return;
-  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass));
+  const btVector3 offset = rigidBody.getWorldTransform().getBasis() * ToBt(to - centerOfMass);
+  const btVector3 velocity = rigidBody.getVelocityInLocalPoint(offset);  // of the new centre
   for (int i = 0; i < rigidBody.getNumConstraintRefs(); ++i)
     MoveHinge(*rigidBody.getConstraintRef(i), rigidBody, ToBt(centerOfMass - to));
   centerOfMass = to;
@@ -173,8 +181,7 @@ void MovingSolid::UpdateMass() {
   isMassStale = false;
   MassDistribution distribution;
   float largestVolume = 0;
-  core = nullptr;
-  coreCollider = nullptr;
+  coreCollider = nullptr;  // the largest one
   for (size_t i = 0; i < colliders.size(); ++i) {
     if (colliders[i]->IsTrigger() || !shape.getChildShape(int(i))->isConvex()) continue;
     const auto& part = static_cast<const btConvexShape&>(*shape.getChildShape(int(i)));
@@ -186,12 +193,17 @@ void MovingSolid::UpdateMass() {
     }
   }
   if (!isCenterOfMassSet) MoveCenterOfMass(FromBt(distribution.Center()));
-  const float mass = body.kinematic ? 0 : body.mass,
-              rotationalMass = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
-  rigidBody.setMassProps(mass, distribution.Inertia() * rotationalMass);
+  const float mass = body.kinematic ? 0 : body.mass;
+  const float turningMass = body.turningMass > 0 ? std::min(body.turningMass, mass) : mass;
+  rigidBody.setMassProps(mass, distribution.Inertia() * turningMass);
   rigidBody.setCollisionFlags(
       rigidBody.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);  // which the library sets for mass 0
   rigidBody.updateInertiaTensor();
+  UpdateCore();
+}
+
+void MovingSolid::UpdateCore() {
+  core = nullptr;
   if (!coreCollider) return;
   const int child = IndexOf(*coreCollider);
   core = Shrink(static_cast<const btConvexShape&>(*shape.getChildShape(child)), /*inset=*/.1f);
@@ -201,7 +213,7 @@ void MovingSolid::UpdateMass() {
   coreCenter = (low + high) / 2;
   btVector3 center;
   shape.getBoundingSphere(center, radius);
-  radius += center.length();
+  radius += center.length();  // since it is measured from the centre of mass
 }
 
 void MovingSolid::ClearForces() {
@@ -223,8 +235,10 @@ void MovingSolid::AddForces(float dt) {
   rigidBody.setAngularVelocity(ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)));
 }
 
-void MovingSolid::CorrectVelocities() {
-  const Vector3 velocity = FromBt(rigidBody.getLinearVelocity()), angularVelocity = FromBt(rigidBody.getAngularVelocity());
+// If the solver has computed something invalid, the body keeps its former velocities.
+void MovingSolid::LimitVelocities() {
+  const Vector3 velocity = FromBt(rigidBody.getLinearVelocity());
+  const Vector3 angularVelocity = FromBt(rigidBody.getAngularVelocity());
   const bool isFinite = CheckFinite(velocity, "the velocity after a contact", &body) &&
       CheckFinite(angularVelocity, "the angular velocity after a contact", &body);
   if (isFinite) rigidBody.setAngularVelocity(ToBt(ClampMagnitude(angularVelocity, body.maxAngularVelocity)));

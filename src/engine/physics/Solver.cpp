@@ -1,13 +1,14 @@
 #include "engine/physics/Solver.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Static.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {
 
 static void ShowBodies() {
-  static float fraction = 1;
+  static Static<float> fraction{1};
   // while paused, the bodies stay where they are
-  if (Clock::scale > 0) fraction = std::min(1.f, Clock::accumulator / Clock::step);
+  if (Clock::scale > 0) fraction.value = std::min(1.f, Clock::accumulator / Clock::step);
   Solver::Get().WriteTransforms(Solver::Viewer::Frame, fraction);
 }
 static const AtStartup registerStages([] {
@@ -66,7 +67,8 @@ void Solver::Remove(Collider& collider) {
 }
 
 void Solver::MarkChanged(Collider& collider) {
-  const bool follows = isWriting && collider.solid && collider.solid->moving;  // it moves with its own body
+  // While WriteTransforms moves a body, its colliders only follow it.
+  const bool follows = isWriting && collider.solid && collider.solid->moving;
   if (!follows) Enqueue(changedColliders, collider);
 }
 
@@ -80,21 +82,28 @@ void Solver::MarkChanged(MovingSolid& solid) {
 
 void Solver::ApplyQueuedChanges() {
   if (world && world->IsSpent()) world = nullptr;
+  // 1. bodies, since colliders are attached to them
   for (MovingSolid* solid : changedBodies) {
     solid->ReadTransform();
     if (solid->isInWorld) continue;
     solid->isInWorld = true;
     World().AddMoving(*solid);
   }
-  for (Collider* collider : changedColliders) {  // may add to the changed bodies
+  // 2. colliders, which may add to the changed bodies
+  for (Collider* collider : changedColliders) {
     collider->isQueued = false;
     ApplyChanges(*collider);
   }
+  // 3. masses, which depend on the colliders
   for (MovingSolid* solid : changedBodies) {
     solid->isQueued = false;
     if (solid->isMassStale) solid->UpdateMass();
   }
-  for (HingeJoint* joint : changedJoints) ApplyChanges(*joint);
+  // 4. hinges, which are set relative to the centres of mass
+  for (HingeJoint* joint : changedJoints) {
+    joint->isQueued = false;
+    ApplyChanges(*joint);
+  }
   if (!changedBodies.empty()) World().targets.BodiesChanged();
   changedColliders.clear();
   changedBodies.clear();
@@ -109,7 +118,8 @@ MovingSolid* Solver::BodyOf(const SceneObject* object) const {
 
 // The pose of a collider relative to its body's object, computed from the local transforms between them, so that it
 // doesn't depend on where the body is.
-static btTransform TransformIn(const SceneObject& body, const Collider& collider, Vector3 position) {
+static btTransform TransformIn(const SceneObject& body, const Collider& collider, Vector3 center) {
+  Vector3 position = center;
   Quaternion rotation(1, 0, 0, 0);
   const SceneObject* current = collider.object;
   for (; current != &body; current = current->Parent().Get()) {
@@ -122,33 +132,41 @@ static btTransform TransformIn(const SceneObject& body, const Collider& collider
 
 void Solver::ApplyChanges(Collider& c) {
   const Transform& transform = *c.object->Transform();
-  const Vector3 scale = transform.LossyScale(), position = transform.TransformPoint(c.Center());
   MovingSolid* body = BodyOf(c.object);
-  const btTransform pose =
-      body ? TransformIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(position));
-  if (!CheckFinite(IsFinite(scale) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation())),
-          "a collider's position, rotation or scale", &c))
-    return;
-
-  const bool mustBeConvex = c.trigger || (body && !body->body.kinematic);
-  if (c.isShapeStale || scale != c.shapeScale || mustBeConvex != c.mustBeConvex) {
-    Detach(c);
-    c.isShapeStale = false;
-    c.shapeScale = scale;
-    c.mustBeConvex = mustBeConvex;
-    c.shape = c.MakeShape(scale, mustBeConvex);
-  }
+  const btTransform pose = body ? TransformIn(*body->body.object, c, c.Center())
+                                : btTransform(ToBt(transform.Rotation()), ToBt(transform.TransformPoint(c.Center())));
+  const bool isFinite =
+      IsFinite(transform.LossyScale()) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation()));
+  if (!CheckFinite(isFinite, "a collider's position, rotation or scale", &c)) return;
+  RenewShape(c, /*mustBeConvex=*/c.trigger || (body && !body->body.kinematic));
   if (c.solid && c.solid->moving != body) Detach(c);
   if (!c.shape) return;
-  if (!c.solid) return Attach(c, body, pose);
+  if (c.solid) MoveCollider(c, pose);
+  else Attach(c, body, pose);
+}
+
+// Makes another shape if the settings or the scale have changed.
+void Solver::RenewShape(Collider& c, bool mustBeConvex) {
+  const Vector3 scale = c.object->Transform()->LossyScale();
+  if (!c.isShapeStale && scale == c.shapeScale && mustBeConvex == c.mustBeConvex) return;
+  Detach(c);
+  c.isShapeStale = false;
+  c.shapeScale = scale;
+  c.mustBeConvex = mustBeConvex;
+  c.shape = c.MakeShape(scale, mustBeConvex);
+}
+
+// transform: relative to the collider's body; in the world if it is static
+void Solver::MoveCollider(Collider& c, const btTransform& transform) {
+  MovingSolid* body = c.solid->moving;
   if (!body) {
-    c.solid->object.setWorldTransform(pose);
+    c.solid->object.setWorldTransform(transform);
     world->StaticMoved(*c.staticSolid);
     return;
   }
   const int child = body->IndexOf(c);
-  if (body->childTransforms[child] == pose) return;
-  body->SetChildTransform(child, pose);
+  if (body->childTransforms[child] == transform) return;
+  body->SetChildTransform(child, transform);
   world->ShapeChanged(*body);
 }
 
@@ -212,7 +230,17 @@ void Solver::Step() {
   WriteTransforms(Viewer::Step);
 }
 
-// Writing a transform also moves the bodies below it. They are written again, until all have the right pose.
+static Pose PoseToShow(const MovingSolid& solid, float fraction) {
+  const Pose &before = solid.previousPose, &after = solid.currentPose;
+  if (fraction >= 1 || before == after || !solid.IsInterpolated()) return after;
+  return {
+      .position = Lerp(before.position, after.position, fraction),
+      .rotation = Slerp(before.rotation, after.rotation, fraction),
+  };
+}
+
+// Writing a transform also moves the bodies below it. They are written again, until all have the right pose: after the first pass,
+// the outermost bodies stay as they are, after the second one those below them, and so on.
 void Solver::WriteTransforms(Viewer viewer, float fraction) {
   ApplyChanges();
   isWriting = true;
@@ -221,12 +249,7 @@ void Solver::WriteTransforms(Viewer viewer, float fraction) {
     anyWritten = false;
     for (MovingSolid* solid : bodies) {
       if (solid->isSettled || solid->body.kinematic || (viewer == Viewer::Step && solid->body.debris)) continue;
-      const bool isInterpolated = fraction < 1 && solid->previousPose != solid->currentPose && solid->IsInterpolated();
-      Pose pose = solid->currentPose;
-      if (isInterpolated) {
-        pose.position = Lerp(solid->previousPose.position, pose.position, fraction);
-        pose.rotation = Slerp(solid->previousPose.rotation, pose.rotation, fraction);
-      }
+      const Pose pose = PoseToShow(*solid, fraction);
       if (pose == solid->writtenPose && solid->IsTransformUnchanged()) {
         solid->isSettled = !solid->rigidBody.isActive() && solid->previousPose == solid->currentPose;
         continue;

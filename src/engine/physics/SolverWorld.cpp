@@ -5,7 +5,7 @@
 namespace engine::physics {
 
 // Collision groups of the library: static colliders only collide with moving ones.
-enum Group { Static = 1, Moving = 2 };
+enum CollisionGroup { StaticGroup = 1, MovingGroup = 2 };
 
 static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
@@ -39,7 +39,7 @@ SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &
   btContactSolverInfo& info = getSolverInfo();
   info.m_splitImpulsePenetrationThreshold = 0;  // otherwise an overlap of 3 cm would add 0.3 m/s
   info.m_erp2 = .8f;                            // fraction of an overlap that a step removes
-  info.m_restitutionVelocityThreshold = 1;      // otherwise bouncy bodies would tremble under extra downforce
+  info.m_restitutionVelocityThreshold = 1;      // m/s; otherwise bouncy bodies would tremble while a force presses them down
 }
 
 void SolverWorld::AddStatic(StaticSolid& solid) {
@@ -47,12 +47,12 @@ void SolverWorld::AddStatic(StaticSolid& solid) {
   ++addedStatics;
   stepsSinceAdded = 0;
   solid.staticObject.setCollisionShape(solid.colliders[0]->shape.get());
-  addCollisionObject(&solid.staticObject, Static, Moving);
+  addCollisionObject(&solid.staticObject, StaticGroup, MovingGroup);
   targets.Add(solid);
 }
 void SolverWorld::AddMoving(MovingSolid& solid) {
   wasUsed = true;
-  addRigidBody(&solid.rigidBody, Moving, Static | Moving);
+  addRigidBody(&solid.rigidBody, MovingGroup, StaticGroup | MovingGroup);
   targets.BodiesChanged();
 }
 void SolverWorld::RemoveSolid(Solid& solid) {
@@ -76,18 +76,21 @@ void SolverWorld::ShapeChanged(Solid& solid) {
 
 // Optimises the tree once many colliders were added and no more follow, since that takes long.
 void SolverWorld::OptimiseTree() {
-  if (addedStatics < 20) return;
+  constexpr int minAdded = 20;
+  constexpr int minWait = 10;  // steps
+  if (addedStatics < minAdded) return;
   ++stepsSinceAdded;
-  if (stepsSinceAdded < 10) return;
+  if (stepsSinceAdded < minWait) return;
   broadphase.optimize();
   addedStatics = 0;
 }
 
 // The library lets a body sleep after it was slow for two seconds; debris sleeps after an eighth of that.
 void SolverWorld::updateActivationState(btScalar dt) {
+  constexpr float extraTime = 7;  // in addition to the library's own dt
   for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->body.IsDebris() && solid->rigidBody.isActive())
-      solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + 7 * dt);
+      solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + extraTime * dt);
   btDiscreteDynamicsWorld::updateActivationState(dt);
 }
 
@@ -98,8 +101,9 @@ static float Combined(float a, float b, Combine mode) {
     case Combine::Average: return (a + b) / 2;
     case Combine::Minimum: return std::min(a, b);
     case Combine::Multiply: return a * b;
-    default: return std::max(a, b);
+    case Combine::Maximum: break;
   }
+  return std::max(a, b);
 }
 
 static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider& b, const btVector3& relativeVelocity) {
@@ -122,14 +126,14 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   FilterContacts(info.m_timeStep);
   btDiscreteDynamicsWorld::solveConstraints(info);
   for (MovingSolid* solid : Solver::Get().Bodies())
-    if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->CorrectVelocities();
+    if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->LimitVelocities();
   RecordContacts();
 }
 
 // Bodies only push debris aside: a car that drives over it would otherwise press it through the road. A fast body already
-// overlaps it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead. False if there
-// is no direction to push it in.
-static bool PushDebrisAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
+// overlaps it deeply at the first contact, where the normal points downwards: then the debris is pushed ahead. Returns false if
+// there is no direction to push it in, so that the contact has to be removed.
+static bool RedirectDebrisContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
   const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
   if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
   btVector3& normal = point.m_normalWorldOnB;                 // towards a
@@ -158,22 +162,28 @@ void SolverWorld::FilterContacts(float dt) {
     float maxDepenetration = BT_LARGE_FLOAT;
     for (const MovingSolid* solid : {a.moving, b.moving})
       if (solid) maxDepenetration = std::min(maxDepenetration, solid->body.MaxDepenetrationVelocity());
+    // the overlap that the solver would remove in this step at the greatest allowed speed
+    const float maxOverlap = maxDepenetration * dt / getSolverInfo().m_erp2;
     for (int k = manifold.getNumContacts() - 1; k >= 0; --k) {  // backwards, since contacts are removed
       btManifoldPoint& point = manifold.getContactPoint(k);
-      Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
-      const bool canCollide = mayCollide && Solver::CanCollide(colliderA, colliderB),
-                 isTrigger = colliderA.IsTrigger() || colliderB.IsTrigger();
-      if (canCollide && isTrigger && point.getDistance() <= 0)
-        Solver::Get().Record(colliderA, colliderB, point, /*isTrigger=*/true);
-      if (!canCollide || isTrigger || !PushDebrisAside(point, a, b)) {
-        manifold.removeContactPoint(k);
-        continue;
-      }
-      SetSurface(
-          point, colliderA, colliderB, a.VelocityAt(point.getPositionWorldOnB()) - b.VelocityAt(point.getPositionWorldOnB()));
-      point.setDistance(std::max(point.getDistance(), -maxDepenetration * dt / getSolverInfo().m_erp2));
+      if (mayCollide && FilterContact(point, a, b)) point.setDistance(std::max(point.getDistance(), -maxOverlap));
+      else manifold.removeContactPoint(k);
     }
   }
+}
+
+// Prepares a contact for the solver. Returns false if the two colliders only touch, or don't even collide.
+bool SolverWorld::FilterContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
+  Collider &colliderA = a.ColliderAt(point.m_index0), &colliderB = b.ColliderAt(point.m_index1);
+  if (!Solver::CanCollide(colliderA, colliderB)) return false;
+  if (colliderA.IsTrigger() || colliderB.IsTrigger()) {
+    if (point.getDistance() <= 0) Solver::Get().Record(colliderA, colliderB, point, /*isTrigger=*/true);
+    return false;
+  }
+  if (!RedirectDebrisContact(point, a, b)) return false;
+  const btVector3 position = point.getPositionWorldOnB();
+  SetSurface(point, colliderA, colliderB, /*relativeVelocity=*/a.VelocityAt(position) - b.VelocityAt(position));
+  return true;
 }
 
 void SolverWorld::RecordContacts() {

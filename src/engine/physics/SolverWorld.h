@@ -14,6 +14,8 @@ struct SolverParts {
   btSequentialImpulseConstraintSolver solver;
 };
 
+struct CastHit;
+
 // The library's world, with our own rules for collision filters, surfaces and fast bodies.
 class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
  public:
@@ -24,20 +26,12 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void StaticMoved(StaticSolid& solid);
   void ShapeChanged(Solid& solid);
   void OptimiseTree();  // for queries, after many static colliders were added
-  Targets targets;      // colliders for casts
   // all objects were removed: the solver then makes a new world, so that the next race is reproducible
   bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
- private:
-  void predictUnconstraintMotion(btScalar) override {}  // AddForces applies drag, and the rest isn't needed
-  void solveConstraints(btContactSolverInfo& info) override;
-  void integrateTransforms(btScalar dt) override;
-  void updateActivationState(btScalar dt) override;
-  void FilterContacts(float dt);  // before solving
-  void RecordContacts();          // after solving
-  void SweepAgainstStatic(MovingSolid& solid);
-  void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
+  Targets targets;  // colliders for casts
 
+ private:
   struct SweptBody {  // data for testing all pairs of bodies, compact in memory
     MovingSolid* solid;
     btVector3 center;  // centre of mass
@@ -45,11 +39,30 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
     float radius;
     bool MayStop(const SweptBody& other, float distance) const;
   };
-  std::vector<SweptBody> sweptBodies;
   struct ShortenedMotion {
     MovingSolid* solid;
     btVector3 fullVelocity;
   };
+
+  // Steps of the library's simulation, which calls them. The first name is misspelt there, too.
+  void predictUnconstraintMotion(btScalar) override {}  // AddForces applies drag, and the rest isn't needed
+  void solveConstraints(btContactSolverInfo& info) override;
+  void integrateTransforms(btScalar dt) override;
+  void updateActivationState(btScalar dt) override;
+
+  void FilterContacts(float dt);  // before solving
+  bool FilterContact(btManifoldPoint& point, const Solid& a, const Solid& b);
+  void RecordContacts();  // after solving
+
+  // ---- continuous collision detection, in Sweeps.cpp
+  void CollectSweptBodies(float dt);
+  void SweepAll(float dt);
+  void SweepAgainstStatic(MovingSolid& solid);
+  void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other);
+  void StopAtEdge(MovingSolid& solid, const CastHit& hit);
+
+  std::vector<SweptBody> sweptBodies;
+  float maxSweptDistance = 0;  // m in this step, of the fastest of them
   // bodies whose motion was shortened in this step, and the velocities to restore afterwards
   std::vector<ShortenedMotion> shortenedMotions;
   bool wasUsed = false;

@@ -1,4 +1,5 @@
 #include "engine/physics/Casts.h"
+#include "engine/physics/Shapes.h"
 #include "engine/physics/SolverWorld.h"
 
 // Continuous collision detection. A body that is fast enough to pass through a wall or far into it within a step is swept along its
@@ -6,9 +7,9 @@
 // movement along the wall continues: otherwise a car that grazes a wall would visibly stand still for some steps.
 namespace engine::physics {
 
-static constexpr float MinSweepDistance = .2f;  // m per step; faster bodies are swept
-
-static constexpr float MinCosine = .05f;  // grazing a surface doesn't count as a hit
+static constexpr float MinSweepDistance = .2f;                         // m per step; faster bodies are swept
+static constexpr float MinContinuousDistance = MinSweepDistance / 20;  // the same for those of RigidBody::IsContinuous
+static constexpr float MinCosine = .05f;                               // grazing a surface doesn't count as a hit
 
 // A much lighter body doesn't stop another one.
 bool SolverWorld::SweptBody::MayStop(const SweptBody& other, float distance) const {
@@ -18,23 +19,31 @@ bool SolverWorld::SweptBody::MayStop(const SweptBody& other, float distance) con
 }
 
 static bool IsFast(const MovingSolid& solid, float dt) {
-  const float minDistance = solid.body.IsContinuous() ? MinSweepDistance / 20 : MinSweepDistance;
+  const float minDistance = solid.body.IsContinuous() ? MinContinuousDistance : MinSweepDistance;
   return solid.rigidBody.isActive() && solid.rigidBody.getLinearVelocity().length() * dt >= minDistance;
 }
 
-void SolverWorld::integrateTransforms(btScalar dt) {
-  const auto& bodies = Solver::Get().Bodies();
+void SolverWorld::CollectSweptBodies(float dt) {
   sweptBodies.clear();
-  float maxDistance = 0;  // m in this step
-  for (MovingSolid* solid : bodies) {
+  maxSweptDistance = 0;
+  for (MovingSolid* solid : Solver::Get().Bodies()) {
     solid->motion = solid->rigidBody.getLinearVelocity() * dt;
     solid->blockedSteps = solid->isBlocked ? solid->blockedSteps + 1 : 0;
     solid->isBlocked = false;
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
-    sweptBodies.push_back({solid, solid->rigidBody.getCenterOfMassPosition(), solid->body.Mass(), solid->radius});
-    maxDistance = std::max(maxDistance, solid->rigidBody.getLinearVelocity().length() * dt);
+    sweptBodies.push_back({
+        .solid = solid,
+        .center = solid->rigidBody.getCenterOfMassPosition(),
+        .mass = solid->body.Mass(),
+        .radius = solid->radius,
+    });
+    maxSweptDistance = std::max(maxSweptDistance, solid->rigidBody.getLinearVelocity().length() * dt);
   }
-  for (MovingSolid* solid : bodies)
+}
+
+// Shortens the motion of fast bodies to what is possible.
+void SolverWorld::SweepAll(float dt) {
+  for (MovingSolid* solid : Solver::Get().Bodies())
     if (solid->body.IsDebris() && solid->CanBeSwept() && IsFast(*solid, dt)) SweepAgainstStatic(*solid);
   for (const SweptBody& one : sweptBodies) {
     MovingSolid& solid = *one.solid;
@@ -42,14 +51,20 @@ void SolverWorld::integrateTransforms(btScalar dt) {
     SweepAgainstStatic(solid);
     const float distance = solid.rigidBody.getLinearVelocity().length() * dt;
     for (const SweptBody& other : sweptBodies)
-      if (&other != &one && one.MayStop(other, distance + maxDistance)) SweepAgainstMoving(solid, *other.solid);
+      if (&other != &one && one.MayStop(other, distance + maxSweptDistance)) SweepAgainstMoving(solid, *other.solid);
   }
+}
 
+void SolverWorld::integrateTransforms(btScalar dt) {
+  CollectSweptBodies(dt);
+  SweepAll(dt);
+  // The library moves bodies by their velocity, so those with a shortened motion get a lower one meanwhile.
   shortenedMotions.clear();
-  for (MovingSolid* solid : bodies) {
+  for (MovingSolid* solid : Solver::Get().Bodies()) {
     const btVector3 velocity = solid->rigidBody.getLinearVelocity();
-    if (solid->motion == velocity * dt) continue;
-    shortenedMotions.push_back({solid, velocity});
+    const bool isUnchanged = solid->motion == velocity * dt;  // exactly as CollectSweptBodies has set it
+    if (isUnchanged) continue;
+    shortenedMotions.push_back({.solid = solid, .fullVelocity = velocity});
     solid->rigidBody.setLinearVelocity(solid->motion / dt);
   }
   btDiscreteDynamicsWorld::integrateTransforms(dt);
@@ -66,8 +81,10 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   const CastHit ray = CastRay(center, center + motion, filter);
   const float approach = ray.collider ? -ray.normal.dot(motion) : 0;
   if (approach <= MinCosine * motion.length()) return hit;
-  const btVector3 foremost = from * solid.core->localGetSupportingVertex(-ray.normal * from.getBasis());
-  const float fraction = std::max(0.f, ray.fraction - (center - foremost).dot(ray.normal) / approach);
+  // The front of the shape reaches the plane earlier than its centre does.
+  const btVector3 foremost = FurthestPoint(*solid.core, from, -ray.normal);
+  const float lead = (center - foremost).dot(ray.normal) / approach;
+  const float fraction = std::max(0.f, ray.fraction - lead);
   if (fraction < hit.fraction) {
     hit = ray;
     hit.fraction = fraction;
@@ -75,10 +92,12 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& motion) {
   return hit;
 }
 
-// Removes the part of the movement that leads into surfaces, of which a corner has up to three; the body stops at any further one.
+// Removes the part of the movement that leads into surfaces. A corner has up to three of them. If there is still another one, the
+// body stops there.
 static void SlideAlong(MovingSolid& solid, CastHit hit) {
+  constexpr int maxSurfaces = 3;
   constexpr float fullMotion = .99f;
-  for (int surfaceCount = 0; hit.fraction < fullMotion && surfaceCount < 3; ++surfaceCount) {
+  for (int surfaceCount = 0; hit.fraction < fullMotion && surfaceCount < maxSurfaces; ++surfaceCount) {
     solid.motion -= hit.normal * ((1 - hit.fraction) * hit.normal.dot(solid.motion));
     hit = Sweep(solid, solid.motion);
   }
@@ -111,32 +130,42 @@ void SolverWorld::SweepAgainstStatic(MovingSolid& solid) {
   }
   SlideAlong(solid, hit);
   ++solid.heldSteps;
-  if (solid.heldSteps < 2 || HasContact(dispatcher, solid, hit)) return;
-  // Edges create no contacts, so this impulse stops the body.
+  const bool hadTimeForContact = solid.heldSteps >= 2;  // contacts arise in the step after the sweep
+  if (hadTimeForContact && !HasContact(dispatcher, solid, hit)) StopAtEdge(solid, hit);
+}
+
+// Edges create no contacts, so this impulse stops the body.
+void SolverWorld::StopAtEdge(MovingSolid& solid, const CastHit& hit) {
   const btVector3 arm = hit.point - solid.rigidBody.getCenterOfMassPosition();
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
-  if (speed < 0)
-    solid.rigidBody.applyImpulse(hit.normal * (-speed / solid.rigidBody.computeImpulseDenominator(hit.point, hit.normal)), arm);
+  if (speed >= 0) return;  // it already moves away
+  const float impulse = -speed / solid.rigidBody.computeImpulseDenominator(hit.point, hit.normal);
+  solid.rigidBody.applyImpulse(hit.normal * impulse, arm);
+}
+
+// True if the bodies are close enough to collide in this step, and approach each other fast.
+static bool MayMeet(const MovingSolid& solid, const MovingSolid& other, const btVector3& relativeMotion) {
+  const btVector3 offset = other.rigidBody.getCenterOfMassPosition() - solid.rigidBody.getCenterOfMassPosition();
+  const float distance = relativeMotion.length();
+  const float reach = solid.radius + other.radius + distance;
+  return distance >= MinSweepDistance && offset.length2() <= reach * reach && offset.dot(relativeMotion) > 0 &&
+      Solver::CanCollide(*solid.coreCollider, *other.coreCollider);
 }
 
 // Cars that race towards each other would overlap so far that the contact's direction is arbitrary. So they stop where they touch.
 // If no contact arises there, corner to corner, they move on after some steps: otherwise both would be stuck at full speed.
 void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other) {
-  const btVector3 motion = solid.motion - other.motion;
-  const btVector3 offset = other.rigidBody.getCenterOfMassPosition() - solid.rigidBody.getCenterOfMassPosition();
-  const float distance = motion.length(), reach = solid.radius + other.radius;
-  if (distance < MinSweepDistance || offset.length2() > (reach + distance) * (reach + distance) || offset.dot(motion) <= 0 ||
-      !Solver::CanCollide(*solid.coreCollider, *other.coreCollider))
-    return;
+  const btVector3 motion = solid.motion - other.motion;  // relative to the other body
+  if (!MayMeet(solid, other, motion)) return;
   const int child = other.IndexOf(*other.coreCollider);
   CastHit hit;
-  CastShapeAtCollider(other, child, other.TransformOf(child), *solid.core,
+  CastShapeAtCollider({other, child, other.TransformOf(child)}, *solid.core,
       solid.rigidBody.getWorldTransform() * solid.coreTransform, motion, MinCosine, hit);
   if (!hit.collider) return;
   constexpr int maxBlockedSteps = 3;
   solid.isBlocked = other.isBlocked = true;
   if (solid.blockedSteps >= maxBlockedSteps && other.blockedSteps >= maxBlockedSteps) return;
-  // From the point of contact on, they move together, mostly as the heavier one does.
+  // From the point of contact on, they move together: each gives way in proportion to the other's mass.
   const btVector3 excess = hit.normal * ((hit.fraction - 1) * hit.normal.dot(motion) / (solid.body.Mass() + other.body.Mass()));
   solid.motion += excess * other.body.Mass();
   other.motion -= excess * solid.body.Mass();

@@ -1,11 +1,11 @@
+// The functions of Solver that notify objects of their contacts.
 #include "engine/physics/Solver.h"
 
 namespace engine::physics {
 
 bool Solver::CanCollide(const Collider& a, const Collider& b) {
-  return Get().collisionMask[a.object->layer & 31] >> (b.object->layer & 31) & 1 &&
-      (a.ignoredColliders.empty() ||
-          std::find(a.ignoredColliders.begin(), a.ignoredColliders.end(), b.Id()) == a.ignoredColliders.end());
+  const uint32_t mask = Get().collisionMask[a.object->layer & 31];
+  return HasLayer(mask, b.object->layer) && std::ranges::find(a.ignoredColliders, b.Id()) == a.ignoredColliders.end();
 }
 
 bool Solver::IsDynamic(const Collider& c) { return c.solid && c.solid->moving && c.solid->moving->IsDynamic(); }
@@ -21,30 +21,34 @@ Touch& Solver::FindOrAddTouch(SceneObject& receiver, Collider& other, bool isTri
 
 static Vector3 VelocityBeforeContact(const MovingSolid* body) { return body ? FromBt(body->velocityBefore) : Vector3Zero; }
 
+void Solver::RecordFor(SceneObject& receiver, const TouchSide& side, const btManifoldPoint& point, bool isTrigger) {
+  Touch& touch = FindOrAddTouch(receiver, side.other, isTrigger);
+  const MovingSolid *ownBody = side.own.solid->moving, *otherBody = side.other.solid->moving;
+  if (!touch.isTouching) {
+    touch.isTouching = true;
+    touch.own = &side.own;
+    touch.otherBody = otherBody ? &otherBody->body : nullptr;
+    touch.relativeVelocity = VelocityBeforeContact(otherBody) - VelocityBeforeContact(ownBody);
+    touch.points.clear();
+  }
+  touch.points.push_back(
+      {.position = FromBt(point.getPositionWorldOnB()), .normal = FromBt(point.m_normalWorldOnB) * side.normalSign});
+}
+
 void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool isTrigger) {
-  const auto record = [&](SceneObject& receiver, Collider& own, Collider& other, float sign) {
-    Touch& touch = FindOrAddTouch(receiver, other, isTrigger);
-    const MovingSolid *ownBody = own.solid->moving, *otherBody = other.solid->moving;
-    if (!touch.isTouching) {
-      touch.isTouching = true;
-      touch.own = &own;
-      touch.otherBody = otherBody ? &otherBody->body : nullptr;
-      touch.relativeVelocity = VelocityBeforeContact(otherBody) - VelocityBeforeContact(ownBody);
-      touch.points.clear();
-    }
-    touch.points.push_back({FromBt(point.getPositionWorldOnB()), FromBt(point.m_normalWorldOnB) * sign});
-  };
-  const auto recordFor = [&](Collider& own, Collider& other, float sign) {
-    SceneObject* receiver = own.solid->moving ? own.solid->moving->body.object : own.object;
-    record(*receiver, own, other, sign);
-    if (isTrigger && receiver != own.object) record(*own.object, own, other, sign);
-  };
-  recordFor(a, b, /*sign=*/1);  // the recorded normal points from b to a
-  recordFor(b, a, /*sign=*/-1);
+  // The recorded normal points from b to a.
+  for (const TouchSide& side : {TouchSide{a, b, /*normalSign=*/1}, TouchSide{b, a, /*normalSign=*/-1}}) {
+    SceneObject* colliderObject = side.own.object;
+    SceneObject* receiver = side.own.solid->moving ? side.own.solid->moving->body.object : colliderObject;
+    RecordFor(*receiver, side, point, isTrigger);
+    // Of triggers, both the object with the body and that with the collider are notified.
+    if (isTrigger && receiver != colliderObject) RecordFor(*colliderObject, side, point, isTrigger);
+  }
 }
 
 // ---- notification after the step
 
+// Callback: a member function of Component.
 template <auto Callback> void Solver::Notify(const Touch& touch, const auto& argument) {
   listeners.clear();  // a copy, since a callback may add or destroy components
   for (auto& component : touch.receiver->Components()) listeners.push_back(component.get());
@@ -58,7 +62,8 @@ void Solver::Dispatch() {
   const auto isAsleep = [](const Collider& c) { return c.solid && !c.solid->object.isActive(); };
   for (Touch& touch : touches) {
     if (!exists(touch)) continue;
-    const bool isTouching = touch.isTouching, begins = isTouching && !touch.hasBegun;
+    const bool isTouching = touch.isTouching;
+    const bool begins = isTouching && !touch.hasBegun;
     touch.isTouching = false;  // until the next step records it again
     if (isTouching) {
       touch.hasBegun = true;
@@ -75,8 +80,13 @@ void Solver::Dispatch() {
       else if (!isTouching) Notify<&Component::AtTriggerExit>(touch, touch.other);
       continue;
     }
-    const Contact contact{touch.otherBody ? touch.otherBody->object : touch.other->object, touch.other, touch.otherBody,
-        touch.points, touch.relativeVelocity};
+    const Contact contact{
+        .object = touch.otherBody ? touch.otherBody->object : touch.other->object,
+        .collider = touch.other,
+        .body = touch.otherBody,
+        .points = touch.points,
+        .relativeVelocity = touch.relativeVelocity,
+    };
     if (begins) Notify<&Component::AtContactBegin>(touch, contact);
     else if (isTouching) Notify<&Component::AtContactStay>(touch, contact);
     else Notify<&Component::AtContactEnd>(touch, contact);

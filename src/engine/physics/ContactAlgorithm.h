@@ -1,0 +1,28 @@
+#pragma once
+#include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
+#include <btBulletDynamicsCommon.h>
+
+namespace engine::physics {
+
+// Base of our own searches for contacts, which replace some of Bullet's.
+class ContactAlgorithm : public btActivatingCollisionAlgorithm {
+ public:
+  using btActivatingCollisionAlgorithm::btActivatingCollisionAlgorithm;
+  // Bullet doesn't ask for the time of impact, since Sweeps.cpp handles fast bodies.
+  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) final {
+    return 1;
+  }
+};
+
+// Creates an `Algorithm` for each pair of objects. isReversed is passed on to it: the pair is in the opposite order.
+template <class Algorithm> struct AlgorithmFactory final : btCollisionAlgorithmCreateFunc {
+  const bool isReversed;
+  explicit AlgorithmFactory(bool isReversed) : isReversed(isReversed) {}
+  btCollisionAlgorithm* CreateCollisionAlgorithm(
+      btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b) override {
+    void* memory = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(Algorithm));  // which also frees it
+    return new (memory) Algorithm(info, a, b, isReversed);
+  }
+};
+
+}  // namespace engine::physics

@@ -1,0 +1,50 @@
+#include "engine/physics/MassDistribution.h"
+#include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
+#include "engine/core/Maths.h"
+
+namespace engine::physics {
+
+void MassDistribution::Add(const btConvexShape& shape, const btTransform& transform) {
+  const auto add = [&](float partVolume, const btVector3& center, const btMatrix3x3& partSecondMoment) {
+    volume += partVolume;
+    moment += center * partVolume;
+    secondMoment += partSecondMoment;
+  };
+  const auto outerProduct = [](const btVector3& v, float scale) {  // v vᵀ * scale: the second moment of a point
+    return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
+               v.z() * v.y(), v.z() * v.z()) *
+        scale;
+  };
+  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
+    const float radius = static_cast<const btSphereShape&>(shape).getRadius();
+    const float sphereVolume = 4 / 3.f * Pi * radius * radius * radius;
+    const float diagonal = sphereVolume * radius * radius / 5;  // the mean of x² in a sphere is r²/5
+    return add(sphereVolume, transform.getOrigin(),
+        outerProduct(transform.getOrigin(), sphereVolume) + btMatrix3x3(diagonal, 0, 0, 0, diagonal, 0, 0, 0, diagonal));
+  }
+  const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
+  const btVector3 apex = transform * hull.m_localCenter;  // forms a tetrahedron with each triangle of a face
+  for (int f = 0; f < hull.m_faces.size(); ++f) {
+    const auto& corners = hull.m_faces[f].m_indices;
+    for (int i = 2; i < corners.size(); ++i) {
+      const btVector3 a = transform * hull.m_vertices[corners[0]], b = transform * hull.m_vertices[corners[i - 1]],
+                      c = transform * hull.m_vertices[corners[i]];
+      const float partVolume = std::abs((a - apex).dot((b - apex).cross(c - apex))) / 6;
+      const btVector3 center = (apex + a + b + c) / 4;
+      // The second moment of a tetrahedron is that of five points: a twentieth of its mass at each corner, the rest in its centre.
+      add(partVolume, center,
+          outerProduct(apex, partVolume / 20) + outerProduct(a, partVolume / 20) + outerProduct(b, partVolume / 20) +
+              outerProduct(c, partVolume / 20) + outerProduct(center, partVolume * .8f));
+    }
+  }
+}
+
+btVector3 MassDistribution::Inertia() const {
+  if (volume <= 0) return {1, 1, 1};  // a body without colliders
+  const btVector3 center = Center();
+  const auto variance = [&](int i) { return std::max(0.f, secondMoment[i][i] / volume - center[i] * center[i]); };
+  const btVector3 inertia(variance(1) + variance(2), variance(0) + variance(2), variance(0) + variance(1));
+  return {std::max(inertia.x(), 1e-6f), std::max(inertia.y(), 1e-6f), std::max(inertia.z(), 1e-6f)};
+}
+
+}  // namespace engine::physics

@@ -1,0 +1,139 @@
+#pragma once
+#include <btBulletDynamicsCommon.h>
+#include <algorithm>
+#include <cstdint>
+#include <memory>
+#include <vector>
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+
+// The solver library's objects for colliders and bodies. Only for source files of this folder.
+namespace engine::physics {
+
+// Returns false and logs an error if a value is NaN or infinite. what: how the log names it.
+bool CheckFinite(bool isFinite, const char* what, const Object* context);
+inline bool CheckFinite(Vector3 value, const char* what, const Object* context) {
+  return CheckFinite(IsFinite(value), what, context);
+}
+
+inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
+inline btQuaternion ToBt(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
+inline Vector3 FromBt(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+inline Quaternion FromBt(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
+
+// True if a mask, which has a bit for each layer, contains this one.
+inline bool HasLayer(uint32_t mask, int layer) { return mask >> (layer & 31) & 1; }
+
+struct MovingSolid;
+
+// An object of the solver library: a body with all its colliders, or a single static collider. `child` is the index of a collider
+// in it.
+struct Solid {
+  btCollisionObject& object;
+  MovingSolid* const moving;         // this object as its subclass; null: static
+  std::vector<Collider*> colliders;  // of a body: in the order of its compound's children
+  uint32_t layers = 0;               // bit mask: layers of its colliders
+  uint32_t collisionMask = 0;        // bit mask: layers that these collide with
+  bool hasTrigger = false;
+
+  static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
+  static Solid& Of(const btBroadphaseProxy* proxy) { return Of(static_cast<btCollisionObject*>(proxy->m_clientObject)); }
+  // child: as in the library's contacts, which have no valid index for static colliders
+  Collider& ColliderAt(int child) const { return *colliders[moving ? child : 0]; }
+  int IndexOf(const Collider& collider) const {
+    return int(std::find(colliders.begin(), colliders.end(), &collider) - colliders.begin());
+  }
+  const btCollisionShape& ShapeOf(int child) const;
+  btVector3 VelocityAt(const btVector3& point) const;  // both in world coordinates
+  btTransform TransformOf(int child) const;            // in world coordinates
+  void UpdateLayers();                                 // updates the masks, since layers may have changed
+  bool MayCollide(const Solid& other) const;
+};
+
+struct StaticSolid : Solid {  // a collider without a body
+  btCollisionObject staticObject;
+  StaticSolid(Collider& collider, const btTransform& transform);
+};
+
+struct Pose {
+  Vector3 position{0};
+  Quaternion rotation{1, 0, 0, 0};
+  bool operator==(const Pose&) const = default;
+};
+
+// The solver's part of a RigidBody.
+struct MovingSolid : Solid {
+  static constexpr float MaxSpeed = 10000;  // m/s; only errors lead to higher speeds
+
+  explicit MovingSolid(RigidBody& body);
+  void Configure();                                                           // applies the body's settings
+  bool IsDynamic() const { return !body.IsKinematic() && !body.IsFrozen(); }  // reacts to forces and collisions
+  bool CanBeSwept() const { return core && IsDynamic() && body.DetectsCollisions(); }
+
+  // ---- poses
+  void ReadPose();                 // reads the pose from the library
+  void SetPose(const Pose& pose);  // moves the body there
+  void ReadTransform();            // applies a change of the Transform
+  void WriteTransform(const Pose& pose);
+  Pose ActualPose(const Pose& transformPose) const;  // undoes the interpolation of a body above it
+  bool IsTransformUnchanged() const;                 // since the last WriteTransform
+  void ListenForMoves();                             // requests a notification of the next moves of its colliders
+  bool IsInterpolated() const;  // itself or a body above it, so that a loose door is shown together with its car
+
+  // ---- colliders and mass
+  void SetChildTransform(int child, const btTransform& transform);  // in the object's own space
+  void MoveCenterOfMass(Vector3 to);
+  void UpdateMass();
+  void UpdateCore();  // for sweeps
+
+  // ---- velocities
+  void AddForces(float dt);
+  void ClearForces();      // drops those accumulated since the last step
+  void LimitVelocities();  // after the contacts were solved
+
+  RigidBody& body;
+  btCompoundShape shape;
+  btRigidBody rigidBody;
+  std::vector<btTransform> childTransforms;  // poses of the colliders, in the object's own space
+
+  bool isEnabled = false;  // the component is enabled
+  bool isInWorld = false;
+  bool isQueued = false;   // in the solver's list of changes
+  bool isSettled = false;  // asleep, and its Transform is up to date
+
+  // mass
+  Vector3 centerOfMass{0};  // in the object's own space
+  bool isCenterOfMassSet = false;
+  bool isMassStale = true;
+
+  // forces, accumulated since the last step
+  Vector3 acceleration{0};
+  Vector3 velocityChange{0};
+  Vector3 angularAcceleration{0};
+  Vector3 angularVelocityChange{0};
+
+  // Poses of the object. Example: after a step, a car is at 10 m (currentPose), and was at 9 m before (previousPose). A frame
+  // halfway between two steps shows it at 9.5 m (writtenPose). Below a moved parent, the Transform may return 9.4999 (shownPose).
+  Pose previousPose;
+  Pose currentPose;
+  Pose writtenPose;
+  Pose shownPose;
+  uint32_t shownVersion = 0;  // version of the Transform when it was last written
+
+  // velocities before contacts were solved
+  btVector3 velocityBefore{0, 0, 0};
+  btVector3 angularVelocityBefore{0, 0, 0};
+
+  // for sweeps: see Sweeps.cpp
+  std::unique_ptr<btConvexShape> core;  // its largest collider, slightly shrunk
+  Collider* coreCollider = nullptr;
+  btTransform coreTransform;  // relative to the centre of mass
+  btVector3 coreCenter;       // centre of the core, in its own space
+  float radius = 0;           // m, around the centre of mass
+  btVector3 motion;           // m, in this step
+  int heldSteps = 0;          // successive steps in which non-dynamic obstacles shortened its motion
+  int blockedSteps = 0;       // successive steps in which a dynamic body did so
+  bool isBlocked = false;     // a dynamic body has shortened its motion in this step
+};
+
+}  // namespace engine::physics
