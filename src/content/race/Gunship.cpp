@@ -9,12 +9,17 @@
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
 #include "game/race/cinematics/ScriptedSequence.h"
+#include "game/race/setpieces/BlackHawkAttackController.h"
+#include "game/race/setpieces/BlackHawkDifficultyController.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkMissileOld.h"
 #include "game/race/setpieces/BlackHawkOld.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/setpieces/Debris.h"
+#include "game/race/setpieces/EnemySpawner.h"
 #include "game/race/track/TriggerActions.h"
+#include "game/race/track/Triggers.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;

@@ -8,7 +8,7 @@
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/EffectLight.h"
-#include "game/race/setpieces/BlackHawkOld.h"
+#include "game/race/setpieces/BlackHawkMissileOld.h"
 #include "game/race/setpieces/ExplosionDamage.h"
 #include "game/race/setpieces/FormationAttackTargetMarker.h"
 #include "game/race/setpieces/TurretGroup.h"

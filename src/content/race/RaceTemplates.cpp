@@ -16,7 +16,7 @@
 #include "game/race/setpieces/PyrotechnicsManager.h"
 #include "game/race/setpieces/TankGroupController.h"
 #include "game/race/takedowns/EndlessTakedownLogic.h"
-#include "game/race/track/Collectables.h"
+#include "game/race/track/CollectableFX.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/vehicle/physics/DriftCar.h"

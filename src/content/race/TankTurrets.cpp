@@ -1,12 +1,13 @@
 // Turrets for the tanks of a convoy: a cannon with a countdown, or a box of rockets.
-#include "game/race/setpieces/TankTurrets.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
-#include "game/race/track/TrackMarkers.h"
+#include "game/race/setpieces/TankCannonTurret.h"
+#include "game/race/setpieces/TankRocketTurret.h"
+#include "game/race/track/RandomObjectSelector.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;

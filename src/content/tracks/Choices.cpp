@@ -1,5 +1,7 @@
 #include "content/tracks/Choices.h"
-#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/ContextualTrackObject.h"
+#include "game/race/track/FilledWhenNear.h"
+#include "game/race/track/RandomObjectSelector.h"
 
 using engine::Ref, engine::SceneObject;
 

@@ -7,10 +7,12 @@
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
-#include "game/race/setpieces/BlackHawkOld.h"
+#include "game/race/setpieces/BlackhawkMissileEventTrigger.h"
+#include "game/race/setpieces/FormationAttackTargetMarker.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackMarkers.h"
-#include "game/race/track/TriggerActions.h"
+#include "game/race/track/TriggerMissile.h"
+#include "game/race/track/Triggers.h"
 
 using KovraEngine::BlackHawkMissile, KovraEngine::BlackhawkMissileEventTrigger, KovraEngine::CombinableObject,
     KovraEngine::Gameplay::FormationAttackTargetMarker;

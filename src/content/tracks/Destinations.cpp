@@ -6,6 +6,8 @@
 #include "engine/storage/Resources.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/race/setpieces/Runaway.h"
+#include "game/race/track/ContextualTrackObject.h"
+#include "game/race/track/FilledWhenNear.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackMarkers.h"
 #include "game/race/track/Triggers.h"

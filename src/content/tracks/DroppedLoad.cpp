@@ -9,6 +9,7 @@
 #include "game/race/setpieces/PhysicsSetPieces.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TriggerActions.h"
+#include "game/race/track/Triggers.h"
 
 namespace content {
 

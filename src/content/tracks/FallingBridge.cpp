@@ -10,6 +10,7 @@
 #include "game/race/setpieces/SetPieceAnimation.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TriggerActions.h"
+#include "game/race/track/Triggers.h"
 
 using KovraEngine::SetPieceAnimation, KovraEngine::Cinematics::BridgeCollapse::BridgeCollapseAnimationEvents;
 

@@ -6,9 +6,10 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
-#include "game/race/track/Collectables.h"
+#include "game/race/track/Collectable.h"
+#include "game/race/track/CollectablePath.h"
+#include "game/race/track/ContextualTrackObject.h"
 #include "game/race/track/Paths.h"
-#include "game/race/track/TrackMarkers.h"
 
 using KovraEngine::ContextualTrackObject, KovraEngine::PointPath;
 

@@ -5,6 +5,7 @@
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/KillZone.h"
 

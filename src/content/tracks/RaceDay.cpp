@@ -8,8 +8,9 @@
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"
 #include "game/race/opponents/AIEscort.h"
+#include "game/race/track/ContextualTrackObject.h"
+#include "game/race/track/FilledWhenNear.h"
 #include "game/race/track/GenericEventNode.h"
-#include "game/race/track/TrackMarkers.h"
 
 using KovraEngine::ContextualTrackObject;
 

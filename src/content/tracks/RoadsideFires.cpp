@@ -7,6 +7,7 @@
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackMarkers.h"
 #include "game/race/track/TriggerActions.h"
+#include "game/race/track/Triggers.h"
 
 namespace content {
 

@@ -5,10 +5,11 @@
 #include "engine/storage/Resources.h"
 #include "game/boot/QualityEnabled.h"
 #include "game/race/cinematics/GameTimeline.h"
+#include "game/race/track/ContextualTrackObject.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
-#include "game/race/track/TrackMarkers.h"
 #include "game/race/track/TriggerActions.h"
+#include "game/race/track/Triggers.h"
 
 using KovraEngine::ContextualTrackObject;
 

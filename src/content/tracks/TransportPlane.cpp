@@ -3,7 +3,7 @@
 #include "content/tracks/Destinations.h"
 #include "core/motion/Spinners.h"
 #include "engine/storage/Resources.h"
-#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/FilledWhenNear.h"
 
 namespace content {
 

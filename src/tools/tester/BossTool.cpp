@@ -1,7 +1,9 @@
 #include <imgui/imgui.h>
 #include "engine/storage/Resources.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/TruckBossAttackController.h"
 #include "game/race/setpieces/TruckBossController.h"
+#include "game/race/setpieces/TruckBossSpawner.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
 

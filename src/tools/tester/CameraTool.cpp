@@ -6,7 +6,7 @@
 #include "game/race/effects/ShadowProjectionManager.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/track/SmashableObject.h"
+#include "game/race/track/UpdatableObjectManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tools/tester/RaceTool.h"
 

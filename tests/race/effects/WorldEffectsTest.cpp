@@ -4,8 +4,8 @@
 #include "game/race/effects/Hovering.h"
 #include "game/race/effects/SDKTriggeredEmitter.h"
 #include "game/race/effects/Shaker.h"
+#include "game/race/track/RandomObjectSelector.h"
 #include "game/race/track/SmashableObject.h"
-#include "game/race/track/TrackMarkers.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 

@@ -1,17 +1,17 @@
-#include <gmock/gmock.h>
+#include "engine/particles/ParticleSystem.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/BlackHawkAttackController.h"
+#include "game/race/setpieces/BlackHawkDifficultyController.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/ChopperFinaleEvents.h"
 #include "game/race/setpieces/Debris.h"
-#include "game/race/setpieces/ExplosionDamage.h"
-#include "game/race/setpieces/PyrotechnicsManager.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/track/TrackPiece.h"
-#include "game/race/track/TriggerActions.h"
+#include "game/race/track/TriggerMissile.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
@@ -25,13 +25,12 @@ namespace {
 struct Hunt : RaceBench {
   Ref<BlackHawk> helicopter;
   FormationAttackSequence sequence;
-  int fired = 0;
-  bool isHeardFiring = false;
+  int fired = 0;               // maximum number of missiles in the air at the same time
+  bool isHeardFiring = false;  // at any time
   Hunt() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
     AddPlayer("civic");
-    SceneObject::Create("spot", level->object);
     helicopter = Resources::Load<BlackHawk>("Race/Gunship")->object->Copy(level->object)->Get<BlackHawk>();
     sequence.Formations = {{.Rows = {{.2f, .4f, .6f, .8f}}}};
     sequence.AttackInterval = {60, 60};
@@ -39,6 +38,7 @@ struct Hunt : RaceBench {
     helicopter->AttackController()->AttackSequences = {&sequence};
     helicopter->AttackController()->m_ProjectileData.Damage = 20;
   }
+  FormationAttackController& Attack() { return *helicopter->AttackController(); }
   void Drive(float seconds) {
     for (float time = 0; time < seconds; time += .02f) {
       player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
@@ -65,64 +65,76 @@ TEST(Gunship, FliesOverTunnels) {
   hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
   const Ref<TrackPiece> tunnel = hunt.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A");
   ASSERT_TRUE(tunnel);
-  // Position at which the height is checked, minimum and maximum height, in m.
-  for (const auto& [z, least, most] : {std::tuple(150.f, 18.f, 30.f), {280.f, 8.f, 15.f}}) {
+  const auto heightAt = [&](float z) {
     while (PositionOf(*hunt.helicopter).z < z) hunt.Drive(.1f);
-    EXPECT_GT(PositionOf(*hunt.helicopter).y, least);
-    EXPECT_LT(PositionOf(*hunt.helicopter).y, most) << "the helicopter keeps climbing";
-  }
+    return PositionOf(*hunt.helicopter).y;
+  };
+  const float heightAboveTunnel = heightAt(150);
+  EXPECT_GT(heightAboveTunnel, 18);
+  EXPECT_LT(heightAboveTunnel, 30);
+  const float heightBehindTunnel = heightAt(280);
+  EXPECT_GT(heightBehindTunnel, 8);
+  EXPECT_LT(heightBehindTunnel, 15);
 }
 
 // The camera moves in each frame. If the gunship moved only in physics steps, it would shake in the picture.
-TEST(Gunship, FliesEvenlyBetweenTheStepsOfThePhysics) {
+TEST(Gunship, MovesInEveryFrame) {
   Hunt hunt;
   hunt.Drive(6);
-  constexpr float rate = 144;  // frames per second
-  float before = PositionOf(*hunt.helicopter).z;
+  constexpr float frameRate = 144;  // per second, more than the physics steps
+  float previousZ = PositionOf(*hunt.helicopter).z;
   for (int frame = 0; frame < 30; ++frame) {
-    world::Frames(1, 1 / rate);
+    world::Frames(1, 1 / frameRate);
     const float z = PositionOf(*hunt.helicopter).z;
-    EXPECT_NEAR((z - before) * rate, 40, 25) << frame;
-    before = z;
+    EXPECT_NEAR((z - previousZ) * frameRate, 40, 25) << frame;
+    previousZ = z;
   }
 }
 
-TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
-  for (int nth : {0, 2}) {
-    SCOPED_TRACE(nth);
+TEST(Gunship, MarksItsTargetsUntilTheMissilesHit) {
+  Hunt hunt;
+  hunt.Drive(1);
+  hunt.Attack().GotoFirstSequence();
+  hunt.Drive(.8f);
+  const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
+  ASSERT_EQ(markers.size(), 4u);
+  for (const auto& marker : markers) {
+    EXPECT_EQ(marker->CurrentState(), FormationAttackTargetMarker::State::LockedOn) << "there is no warning before the shot";
+    EXPECT_FLOAT_EQ(marker->m_Ring->object->Transform()->LossyScale().x, 2 * marker->DamageRadius)
+        << "the ring doesn't show the damage radius";
+  }
+  const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
+  EXPECT_TRUE(tone->IsPlaying());
+
+  hunt.Drive(4.3f);
+  EXPECT_FALSE(tone->IsPlaying());
+  for (const auto& marker : SceneObject::AllInScenes<FormationAttackTargetMarker>()) EXPECT_FALSE(marker->object->IsActive());
+}
+
+TEST(Gunship, FiresAtAllOfItsTargetsOrSomeOfThem) {
+  for (const auto& [discardEveryNth, missiles] : {std::pair(0, 4), {2, 2}}) {
+    SCOPED_TRACE(discardEveryNth);
     Reset();
     Hunt hunt;
-    hunt.sequence.DiscardEveryNth = nth;
+    hunt.sequence.DiscardEveryNth = discardEveryNth;
     hunt.Drive(1);
     const float health = hunt.player->Health();
-    hunt.helicopter->AttackController()->GotoFirstSequence();
+    hunt.Attack().GotoFirstSequence();
     hunt.Drive(.1f);
-    EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 4);
-    hunt.Drive(.7f);
-    const auto marks = SceneObject::AllInScenes<FormationAttackTargetMarker>();
-    EXPECT_EQ(
-        std::ranges::count(marks, FormationAttackTargetMarker::State::LockedOn, &FormationAttackTargetMarker::CurrentState), 4)
-        << "the markers lock without a warning";
-    for (const auto& mark : marks)
-      EXPECT_FLOAT_EQ(mark->m_Ring->object->Transform()->LossyScale().x, 2 * mark->DamageRadius)
-          << "the ring doesn't show the damage radius";
-    const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
-    EXPECT_TRUE(tone->IsPlaying());
-    hunt.Drive(4.3f);
-    EXPECT_FALSE(tone->IsPlaying());
-    for (const auto& mark : SceneObject::AllInScenes<FormationAttackTargetMarker>()) EXPECT_FALSE(mark->object->IsActive());
-    EXPECT_EQ(hunt.fired, nth ? 2 : 4);
+    EXPECT_EQ(hunt.Attack().TargetCount(), 4);
+    hunt.Drive(5);
+    EXPECT_EQ(hunt.fired, missiles);
     EXPECT_TRUE(hunt.isHeardFiring);
-    EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 0);
+    EXPECT_EQ(hunt.Attack().TargetCount(), 0);
     EXPECT_LT(hunt.player->Health(), health);
   }
 }
 
-TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
+TEST(Gunship, FiresAtAPlayerWhoTurnsRoundAndStops) {
   Hunt hunt;
   hunt.race->SetEngineState(ENGINESTATE::running);
   hunt.Drive(3);
-  hunt.helicopter->AttackController()->GotoFirstSequence();
+  hunt.Attack().GotoFirstSequence();
   hunt.Drive(5);  // until its first attack is over
   const float health = hunt.player->Health();
   const auto isMarked = [&] {
@@ -142,23 +154,23 @@ TEST(Gunship, FiresAtWhoeverTurnsRoundAndStays) {
   EXPECT_LT(hunt.player->Health(), health);
 }
 
-TEST(Gunship, AimsAtNobodyBelowARoof) {
+TEST(Gunship, DoesNotAttackInTunnels) {
   Hunt hunt;
   hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
   GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
   const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", hunt.level->object)->Add<TrackPiece>();
   tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
   hunt.level->trackManager->TrackPieceAdded(tunnel);
-  for (const auto& [z, marks] : {std::pair(20.f, 0), {700.f, 4}}) {
+  for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // in the tunnel; behind it
     hunt.player->object->Transform()->SetPosition({0, 0, z});
     hunt.Drive(.5f);
-    hunt.helicopter->AttackController()->GotoFirstSequence();
+    hunt.Attack().GotoFirstSequence();
     hunt.Drive(.1f);
-    EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), marks) << z;
+    EXPECT_EQ(hunt.Attack().TargetCount(), targets) << z;
   }
 }
 
-TEST(Gunship, StrikesHarderTheLongerTheHuntLasts) {
+TEST(Gunship, AttacksHarderWithTime) {
   Hunt hunt;
   FormationAttackSequence first, second;
   FormationAttackDifficultySequence steps;
@@ -167,32 +179,31 @@ TEST(Gunship, StrikesHarderTheLongerTheHuntLasts) {
   hunt.helicopter->object->Get<BlackHawkDifficultyController>()->SetDifficultySequence(&steps);
   for (const auto* expected : {&first, &second}) {
     hunt.Drive(1.5f);
-    EXPECT_EQ(hunt.helicopter->AttackController()->AttackSequences.front().Get(), expected);
+    EXPECT_EQ(hunt.Attack().AttackSequences.front().Get(), expected);
   }
 }
 
-TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
+TEST(Gunship, FinishesItsAttackBeforeItLeaves) {
   Hunt hunt;
-  hunt.helicopter->AttackController()->GotoFirstSequence();
+  hunt.Attack().GotoFirstSequence();
   hunt.Drive(.5f);
   EXPECT_TRUE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
-  const auto marks = [] { return SceneObject::AllInScenes<FormationAttackTargetMarker>().size(); };
-  EXPECT_EQ(marks(), 4u);
+  EXPECT_EQ(hunt.Attack().TargetCount(), 4);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
-  EXPECT_EQ(marks(), 4u) << "the pause ended the attack";
+  EXPECT_EQ(hunt.Attack().TargetCount(), 4) << "the pause ended the attack";
   hunt.helicopter->ExitScene();
   hunt.Drive(4);
   EXPECT_EQ(hunt.fired, 4);
-  EXPECT_FALSE(hunt.helicopter->AttackController()->IsInAttackPhase());
+  EXPECT_FALSE(hunt.Attack().IsInAttackPhase());
   DriftCar::PlayerRespawned(Vector3Zero);
   EXPECT_FALSE(hunt.helicopter->object->IsActive());
   EXPECT_FALSE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
 }
 
-TEST(Gunship, FiresNoLongerOnceTheRaceIsOver) {
+TEST(Gunship, StopsFiringOnceTheRaceIsOver) {
   Hunt hunt;
-  hunt.helicopter->AttackController()->GotoFirstSequence();
+  hunt.Attack().GotoFirstSequence();
   for (int i = 0; i < 50 && !hunt.fired; ++i) hunt.Drive(.1f);
   EXPECT_GT(hunt.fired, 0);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::wonLevel});
@@ -202,9 +213,9 @@ TEST(Gunship, FiresNoLongerOnceTheRaceIsOver) {
   }
 }
 
-TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
+TEST(Gunship, RepeatsTheInterruptedAttackAfterACrash) {
   Hunt hunt;
-  FormationAttackController& attack = *hunt.helicopter->AttackController();
+  FormationAttackController& attack = hunt.Attack();
   attack.AttackSequences = {&hunt.sequence, &hunt.sequence};
   GameEvents::BroadcastStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::running});
   EXPECT_EQ(attack.AttackSequenceIndex(), 0);
@@ -219,9 +230,9 @@ TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
   EXPECT_EQ(attack.AttackSequenceIndex(), 1);
 }
 
-TEST(Gunship, AMissileThatIsUsedAgainHasItsTrailAndGoesOff) {
+TEST(Gunship, ReusedMissilesHaveTheirTrailAndExplode) {
   Hunt hunt;
-  FormationAttackController& attack = *hunt.helicopter->AttackController();
+  FormationAttackController& attack = hunt.Attack();
   for (int shot = 0; shot < 7; ++shot) {  // more than the pool contains
     const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
     ASSERT_TRUE(missile);
@@ -233,33 +244,40 @@ TEST(Gunship, AMissileThatIsUsedAgainHasItsTrailAndGoesOff) {
   }
 }
 
-TEST(Gunship, OnlyWhereThereIsNoneMissilesComeFromBehind) {
-  for (bool isThere : {true, false}) {
-    Reset();
-    Hunt hunt;
-    hunt.helicopter->AttackController()->m_ProjectileData.ProjectileTemplate = nullptr;  // the gunship can't fire
-    if (!isThere) hunt.helicopter->object->Destroy();
-    hunt.Drive(.1f);
-    const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
-    trigger->m_AllowSpawnFromChopper = true;
-    trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-    trigger->m_MarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
-    trigger->m_DamageRadius = 7;
-    trigger->Trigger();
-    EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), isThere ? 0u : 1u);
-    if (isThere) continue;
-    const auto rings = SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>();
-    ASSERT_EQ(rings.size(), 1u) << "number of rings at the impact point";
-    EXPECT_EQ(rings[0]->CurrentState(), Gameplay::FormationAttackTargetMarker::State::LockedOn);
-    EXPECT_EQ(rings[0]->DamageRadius, 7);
-    EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
-    hunt.Drive(3.2f);
-    EXPECT_TRUE(SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>().empty());
-    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
-  }
+static Ref<TriggerMissile> AddMissileTrigger(const Hunt& hunt) {
+  const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
+  trigger->m_AllowSpawnFromChopper = true;
+  trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+  trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+  trigger->m_DamageRadius = 7;
+  return trigger;
 }
 
-TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
+TEST(TriggeredMissiles, ComeFromTheGunshipIfThereIsOne) {
+  Hunt hunt;
+  hunt.Attack().m_ProjectileData.ProjectileTemplate = nullptr;  // the gunship can't fire, so there is no missile
+  hunt.Drive(.1f);
+  AddMissileTrigger(hunt)->Trigger();
+  EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
+}
+
+TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
+  Hunt hunt;
+  hunt.helicopter->object->Destroy();
+  hunt.Drive(.1f);
+  AddMissileTrigger(hunt)->Trigger();
+  EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 1u);
+  const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
+  ASSERT_EQ(markers.size(), 1u);
+  EXPECT_EQ(markers[0]->CurrentState(), FormationAttackTargetMarker::State::LockedOn);
+  EXPECT_EQ(markers[0]->DamageRadius, 7);
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
+  hunt.Drive(3.2f);
+  EXPECT_TRUE(SceneObject::AllInScenes<FormationAttackTargetMarker>().empty());
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
+}
+
+TEST(Gunship, ItsBurningWreckFallsAheadOfThePlayer) {
   Hunt hunt;
   hunt.Drive(6);
   const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", hunt.level->object)->Add<ChopperFinaleEvents>();
@@ -279,7 +297,7 @@ TEST(Gunship, ComesDownBurningAheadOfThePlayer) {
   EXPECT_TRUE(SceneObject::AllInScenes<Debris>().empty());
 }
 
-TEST(Gunship, NobodyWinsWhileTheRacePauses) {
+TEST(Gunship, APauseDelaysTheVictory) {
   Hunt hunt;
   hunt.race->SetEngineState(ENGINESTATE::running);
   const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", hunt.level->object)->Add<ChopperFinaleEvents>();
@@ -293,54 +311,4 @@ TEST(Gunship, NobodyWinsWhileTheRacePauses) {
   hunt.race->SetEngineState(ENGINESTATE::running);
   world::Play(3.2);
   EXPECT_TRUE(hunt.player->HasCompletedLap());
-}
-
-TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
-  const struct {
-    Vector3 place;
-    float lost;
-  } cases[] = {{{0, 0, 0}, 30}, {{0, 10, 0}, 6}, {{0, 0, 13}, 0}};
-  for (auto& [place, lost] : cases) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(400);
-    bench.AddPlayer("civic", middling, {0, 0, 0});
-    bench.player->Handling()->SetVelocity(Vector3Zero);
-    const float before = bench.player->Health(), reduction = bench.player->Handling()->DamageReduction() + 1;
-    Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, {.isTarget = false});
-    world::Frames(10);
-    const auto speed = [&] { return rival->Handling()->velocity().z; };
-    const float alone = speed();
-    PyrotechnicsManager::Instance()->CreateExplosion(
-        nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
-    world::Frames();
-    EXPECT_GT(speed(), alone + 2) << "the explosion doesn't push the car";
-    world::Frames(29);
-    EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
-    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
-    for (int i = 0; i < 300; ++i) world::Frames();
-    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0);
-  }
-}
-
-TEST(Explosion, IsFeltByWhoComesNear) {
-  RaceBench bench;
-  bench.AddRoad(400);
-  bench.AddPlayer("civic", middling, {0, 0, 0});
-  bench.player->Handling()->SetVelocity(Vector3Zero);
-  world::Play(1);
-  const CarCamera& chase = *bench.race->Camera();
-  const auto shaken = [&](bool explodes) {
-    if (explodes)
-      PyrotechnicsManager::Instance()->CreateExplosion(
-          nullptr, bench.player->object->Transform()->Position() + Vector3(0, 0, 70), {0, 0, false, true, 0});
-    float largest = 0;
-    for (int i = 0; i < 60; ++i) {
-      world::Frames(1, 1 / 60.);
-      largest = std::max(largest, Distance(chase.Camera()->object->Transform()->Position(), chase.NormalGameplayPosition()));
-    }
-    return largest;
-  };
-  const float shakeWithoutGunship = shaken(false);
-  EXPECT_GT(shaken(true), shakeWithoutGunship + .05f);  // m
 }

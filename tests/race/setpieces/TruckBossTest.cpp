@@ -1,14 +1,17 @@
 #include <gmock/gmock.h>
 #include <unordered_set>
 #include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/setpieces/Debris.h"
+#include "game/race/setpieces/TruckBossAttackController.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/setpieces/TruckBossDamage.h"
+#include "game/race/setpieces/TruckBossSpawner.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
@@ -40,12 +43,9 @@ struct TruckChase : RaceBench {
 
 }  // namespace
 
-TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
-  const struct {
-    float behind;
-    bool attacks;
-  } cases[] = {{5, false}, {40, true}, {90, true}, {150, false}, {-50, false}};
-  for (auto& [behind, attacks] : cases) {
+TEST(TruckBoss, ThrowsBombsAtAPlayerCloseBehind) {
+  // behind: m between the launcher and the player's car.
+  for (const auto& [behind, attacks] : {std::pair(5.f, false), {40, true}, {90, true}, {150, false}, {-50, false}}) {
     Reset();
     TruckChase chase(behind);
     chase.Run(1 / 60.f);
@@ -54,64 +54,64 @@ TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
   }
 }
 
-TEST(TruckBoss, ABombLandsOnThePlayersWay) {
+TEST(TruckBoss, BombsLandAheadOfThePlayer) {
   // In m behind the launcher: the player's car, and the place where the bomb lands.
-  const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};
-  for (auto& [behind, lands] : cases) {
+  for (const auto& [behind, landingDistance] : {std::pair(40.f, 0.f), {80, 20}}) {
     Reset();
     TruckChase chase(behind);
     chase.Run(1 / 60.f);
     const Ref<TruckBossProjectile> bomb = chase.Bomb();
     ASSERT_TRUE(bomb);
     EXPECT_THROW(bomb->SetTravelDuration(1), std::logic_error);
-    const float from = bomb->object->Transform()->Position().z;
+    const float launchZ = bomb->object->Transform()->Position().z;
     chase.RunUntil([&] { return !bomb || bomb->object->Transform()->Position().y < .9f; }, 1.5f);
     ASSERT_TRUE(bomb);
-    EXPECT_NEAR(from - bomb->object->Transform()->Position().z, lands, 4) << behind;
+    EXPECT_NEAR(launchZ - bomb->object->Transform()->Position().z, landingDistance, 4) << behind;
   }
 }
 
-TEST(TruckBoss, ABombGoesOffAsThePlayerComesBy) {
+TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {
   constexpr float pace = 70;
   TruckChase chase(90, pace);
   chase.Run(1 / 60.f);
   const Ref<TruckBossProjectile> bomb = chase.Bomb();
   ASSERT_TRUE(bomb);
   EXPECT_FALSE(bomb->m_Flash->object->IsActive());
-  float apart = 0;
+  float distanceAhead = 0;  // of the bomb in the last frame before it exploded, in m
   bool hasFlashed = false;
   chase.RunUntil(
       [&] {
         chase.player->Handling()->SetVelocity({0, 0, pace});
-        if (bomb) apart = PositionOf(*bomb).z - chase.Position().z;
+        if (bomb) distanceAhead = PositionOf(*bomb).z - chase.Position().z;
         if (bomb) hasFlashed |= bomb->m_Flash->object->IsActive();
         return !bomb;
       },
       5);
-  EXPECT_NEAR(apart, 0, 25);
-  EXPECT_TRUE(hasFlashed) << "the truck throws without a visible warning";
+  EXPECT_NEAR(distanceAhead, 0, 25);
+  EXPECT_TRUE(hasFlashed) << "the bomb explodes without a warning";
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
 }
 
-TEST(TruckBoss, OnlyABombThatIsSeenShakesThePicture) {
+TEST(TruckBoss, OnlyVisibleExplosionsShakeTheCamera) {
   for (float ahead : {25.f, -60.f}) {  // m
     Reset();
     TruckChase chase(80);
     chase.boss->Unbind();
     const Ref<TruckBossProjectile> bomb =
         Resources::Load<TruckBossProjectile>("Race/TruckBomb")->object->Copy()->Get<TruckBossProjectile>();
-    const Transform &eye = *chase.race->Camera()->Camera()->object->Transform(), &rig = *chase.race->Camera()->object->Transform();
+    const CarCamera& camera = *chase.race->Camera();
     bomb->Explode(chase.Position() + Vector3(0, 0, ahead));
     float maxAngle = 0;  // degrees
     for (int i = 0; i < 30; ++i) {
       chase.Run(1 / 60.f);
-      maxAngle = std::max(maxAngle, Angle(eye.Rotation(), rig.Rotation()));
+      maxAngle =
+          std::max(maxAngle, Angle(camera.Camera()->object->Transform()->Rotation(), camera.object->Transform()->Rotation()));
     }
     EXPECT_EQ(maxAngle > 1, ahead > 0) << maxAngle;
   }
 }
 
-TEST(TruckBoss, RestsAfterAVolley) {
+TEST(TruckBoss, WaitsAfterAVolley) {
   TruckChase chase(60);
   chase.boss->m_ProjectilesPerVolley = {3, 4};
   chase.boss->m_VolleyFrequency = {60, 60};
@@ -127,7 +127,7 @@ TEST(TruckBoss, RestsAfterAVolley) {
   EXPECT_EQ(thrown.size(), 3u);
 }
 
-TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {
+TEST(TruckBoss, BombsRemainDuringAPauseButNotAfterARestart) {
   TruckChase chase(80);
   chase.Run(.1f);
   ASSERT_EQ(chase.boss->ProjectileCount(), 1);
@@ -141,7 +141,7 @@ TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }
 
-TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
+TEST(TruckBoss, StartsAheadOfThePlayerAlsoAfterARestart) {
   WholeRace whole({.rivals = 3});
   DGameMode mode;
   whole.rules.gameMode = &mode;
@@ -175,7 +175,7 @@ TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
   EXPECT_EQ(whole.race->CurrentScriptedSequence(), target->object->Get<TakedownOpponentData>()->TakedownSequenceOverride);
 }
 
-TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
+TEST(TruckBoss, TheCameraDoesNotTurnBackToItsWreck) {
   TruckChase chase(10);
   chase.Run(.1f);
   chase.truck->TakenDown({.playSequence = true});
@@ -187,7 +187,7 @@ TEST(TruckBoss, NobodyLooksRoundAfterItsWreck) {
   EXPECT_GT(looksAt->Position().z, chase.Position().z);
 }
 
-TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
+TEST(TruckBoss, ATakedownBehindThePlayerIsFilmedFromAhead) {
   TruckChase chase(-40);
   chase.Run(.1f);
   chase.truck->TakenDown({.playSequence = true});
@@ -199,7 +199,7 @@ TEST(TruckBoss, ThatGoesDownBehindThePlayerIsSeenBehindTheirCar) {
   EXPECT_GT(camera.WorldToViewport(PositionOf(*chase.truck)).z, 20);
 }
 
-TEST(TruckBoss, TakesWhatItWearsOutOfThePictureAsItFliesThroughTheCamera) {
+TEST(TruckBoss, ItsDecorationIsHiddenWhileItFliesThroughTheCamera) {
   TruckChase chase(40);
   chase.Run(.1f);
   const Ref<MeshRenderer> trim = chase.boss->object->Get<TruckBossDamage>()->m_Trim->Get<MeshRenderer>();
@@ -212,7 +212,7 @@ TEST(TruckBoss, TakesWhatItWearsOutOfThePictureAsItFliesThroughTheCamera) {
   }
 }
 
-TEST(TruckBoss, BurnsOnceItIsHurt) {
+TEST(TruckBoss, BurnsOnceItIsDamaged) {
   TruckChase chase(40);
   for (const bool isHurt : {false, true}) {
     if (isHurt) chase.truck->ApplyDamage({70, CarDamageFlags::IgnoreCooldown});
@@ -223,7 +223,7 @@ TEST(TruckBoss, BurnsOnceItIsHurt) {
   }
 }
 
-TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
+TEST(TruckBoss, IsMovedAheadWhenItIsLeftBehind) {
   TruckChase chase(-300, 40);
   chase.Run(.1f);
   // Without ManagePosition, the truck stays where it is.
@@ -233,7 +233,7 @@ TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
   EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Position().z, chase.boss->m_AheadDistance, 15);
 }
 
-TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
+TEST(TruckBoss, AfterARespawnItIsAheadAndDoesNotAttackAtOnce) {
   TruckChase chase(80);
   chase.Run(.1f);
   ASSERT_EQ(chase.boss->ProjectileCount(), 1);
@@ -246,7 +246,7 @@ TEST(TruckBoss, WhoComesBackFindsItAheadAndHasAMoment) {
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }
 
-TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
+TEST(TruckBoss, ASpawnerCreatesOneAtTheStart) {
   WholeRace whole({.rivals = 1});
   whole.Load();
   const Ref<TruckBossSpawner> spawner = SceneObject::Create("spawner", whole.race->object)->Add<TruckBossSpawner>();
@@ -264,7 +264,7 @@ TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
   EXPECT_EQ(whole.race->CarManager()->HowManyRivalCars(), 2);
 }
 
-TEST(TruckBoss, CanFireAtMarksOnTheRoadToo) {
+TEST(TruckBoss, CanFireAtMarkedPositions) {
   TruckChase chase(80);
   const Owned<SceneObject> made = SceneObject::CreateTemplate("attack");
   made->Add<TruckBossAttackController>()->m_ProjectileData.ProjectileTemplate =

@@ -9,7 +9,7 @@ using namespace engine;
 using KovraEngine::WinnersWelcome;
 
 struct Win {
-  float beforeLine;  // m
+  float distanceBeforeFinish;  // m
   int place;
   std::string greeting;
 };
@@ -30,7 +30,7 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   whole.Start();
   EXPECT_EQ(Greeting(), "");
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
-  whole.Player().RespawnAt(finish - Vector3Forward * win.beforeLine, Quaternion(1, 0, 0, 0));
+  whole.Player().RespawnAt(finish - Vector3Forward * win.distanceBeforeFinish, Quaternion(1, 0, 0, 0));
   TriggerRaceEnd::FinishPlayer(win.place, true);
   whole.Player().FinishPosition = win.place - 1;  // from 0
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
@@ -39,9 +39,12 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   EXPECT_EQ(Greeting(), "") << "the welcome is shown again";
 }
 
-INSTANTIATE_TEST_SUITE_P(Races, Winners, testing::Values(Win{12, 1, "First"}, Win{12, 2, "Second"}, Win{900, 1, ""}));
+INSTANTIATE_TEST_SUITE_P(Races, Winners,
+    testing::Values(Win{.distanceBeforeFinish = 12, .place = 1, .greeting = "First"},
+        Win{.distanceBeforeFinish = 12, .place = 2, .greeting = "Second"},
+        Win{.distanceBeforeFinish = 900, .place = 1, .greeting = ""}));
 
-TEST(Winners, AreSeenFromTheRoadThoughABridgeLeadsOverItBehindThem) {
+TEST(Winners, AreFilmedFromBelowABridge) {
   WholeRace whole;
   whole.rules.level = "track_LA_DTN_TUN_RFW_RVR_versusUltimateUltimatum";
   whole.Start();

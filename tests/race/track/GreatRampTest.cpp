@@ -1,6 +1,7 @@
 // Tests of the great ramps in the middle of some roads. A jump from one is shown in slow motion.
 #include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
+#include "engine/storage/Resources.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/replays/Replay.h"
 #include "game/race/session/RacePreparation.h"
@@ -8,6 +9,7 @@
 #include "game/race/track/TrackManager.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/SheetRace.h"
+#include "tests/race/WholeRace.h"
 
 using namespace engine;
 using namespace KovraEngine;

@@ -1,5 +1,7 @@
 #include "content/tracks/PieceTemplates.h"
+#include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
+#include "game/race/track/AISteeringNode.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/KillZoneAhead.h"

@@ -3,7 +3,7 @@
 #include "engine/device/Device.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/track/TrackManager.h"
-#include "game/race/track/TrackMarkers.h"
+#include "game/race/track/FilledWhenNear.h"
 #include "tests/World.h"
 #include "tests/race/WholeRace.h"
 #include "tests/race/traffic/Street.h"

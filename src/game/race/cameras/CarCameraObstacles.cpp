@@ -13,7 +13,7 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/setpieces/TankTurrets.h"
+#include "game/race/setpieces/TankTurretBase.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 

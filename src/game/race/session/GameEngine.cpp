@@ -20,7 +20,7 @@
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/session/intros/RaceIntro.h"
 #include "game/race/takedowns/TakedownEventManager.h"
-#include "game/race/track/Collectables.h"
+#include "game/race/track/CollectableFX.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/vehicle/physics/CarInput.h"

@@ -8,7 +8,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TruckBossController.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
-#include "game/race/track/Collectables.h"
+#include "game/race/track/CollectableFX.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"

@@ -9,7 +9,7 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/track/Collectables.h"
+#include "game/race/track/CollectableFX.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"

@@ -47,20 +47,22 @@ void BreakableRock::Trigger() {
   if (mTriggered) return;
   mTriggered = true;
   if (m_SolidRock) m_SolidRock->SetActive(false);
-  if (m_BrokenRock) {
-    engine::Transform& rubble = *m_BrokenRock->Transform();
-    if (m_SolidRock) {
-      const engine::Transform& rock = *m_SolidRock->Transform();
-      rubble.SetPositionAndRotation(rock.Position(), rock.Rotation());
-      rubble.SetLocalScale(rock.LocalScale());
-    }
-    m_BrokenRock->SetActive(true);
-    Data_Audio::sounds().TrackWallSmash()->Play(m_BrokenRock);
-    if (m_CameraShake && GameEngine::IsWorldPointVisible(rubble.Position())) m_CameraShake->GenerateImpulse(rubble.Position());
-  }
+  if (m_BrokenRock) ShowRubble();
   if (!m_BrokenRockAnimator) return;
   m_BrokenRockAnimator->SetEnabled(true);
   m_BrokenRockAnimator->SetBool("Triggered", true);
+}
+
+void BreakableRock::ShowRubble() {
+  engine::Transform& rubble = *m_BrokenRock->Transform();
+  if (m_SolidRock) {
+    const engine::Transform& rock = *m_SolidRock->Transform();
+    rubble.SetPositionAndRotation(rock.Position(), rock.Rotation());
+    rubble.SetLocalScale(rock.LocalScale());
+  }
+  m_BrokenRock->SetActive(true);
+  Data_Audio::sounds().TrackWallSmash()->Play(m_BrokenRock);
+  if (m_CameraShake && GameEngine::IsWorldPointVisible(rubble.Position())) m_CameraShake->GenerateImpulse(rubble.Position());
 }
 
 // ---- rolling rocks
@@ -70,6 +72,7 @@ void AvalancheRock::Declare(engine::Declaration& d) {
   OPTIONAL(m_Warning);
   OPTIONAL(m_Trail);
 }
+
 void AvalancheRock::SetTravelling(bool to) {
   mTravelling = to;
   if (m_Warning) m_Warning->SetActive(to);
@@ -77,6 +80,7 @@ void AvalancheRock::SetTravelling(bool to) {
   if (to) m_Trail->Play();
   else m_Trail->Stop();
 }
+
 void AvalancheRock::AtCreation() {
   mSpineTraveller = m_SolidRock ? m_SolidRock->Get<SplineTraveller>() : nullptr;
   if (mSpineTraveller) {
@@ -85,14 +89,17 @@ void AvalancheRock::AtCreation() {
   }
   Reset();
 }
+
 void AvalancheRock::AtEnable() {
   ResetTravel();
   BreakableRock::AtEnable();
 }
+
 void AvalancheRock::Reset() {
   BreakableRock::Reset();
   ResetTravel();
 }
+
 void AvalancheRock::ResetTravel() {
   SetTravelling(false);
   if (mSpineTraveller) {
@@ -107,11 +114,13 @@ void AvalancheRock::TriggerTravel() {
   mSpineTraveller->SetTime(0);
   mSpineTraveller->SetAutoUpdate(true);
 }
+
 void AvalancheRock::EachFrame() {
   if (!mTravelling) return;
   if (m_Trail) m_Trail->object->Transform()->SetPosition(m_SolidRock->Transform()->Position());
   if (mSpineTraveller->Progress() >= 1) Break();
 }
+
 void AvalancheRock::Break() {
   SetTravelling(false);
   Trigger();
@@ -122,6 +131,7 @@ void RollingRock::Declare(engine::Declaration& d) {
   FIELD(m_Rock);
   FIELD(m_Damage);
 }
+
 void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
@@ -139,6 +149,7 @@ void AvalancheRockSequence::Declare(engine::Declaration& d) {
   FIELD(m_InitialDelay);
   FIELD(m_Interval);
 }
+
 void AvalancheRockSequence::Reset() {
   mTriggered = false;
   mDelayTimer = mIntervalTimer = 0;
@@ -146,18 +157,21 @@ void AvalancheRockSequence::Reset() {
   for (const auto& rock : m_Rocks)
     if (rock) rock->Reset();
 }
+
 void AvalancheRockSequence::Trigger() {
   if (mTriggered) return;
   mTriggered = true;
   mDelayTimer = m_InitialDelay;
   mIntervalTimer = 0;
 }
+
 void AvalancheRockSequence::EachFrame() {
   if (!mTriggered || mRockIndex >= m_Rocks.size()) return;
   mDelayTimer -= Timers::GameDT();
   if (mDelayTimer > 0) return;
   mIntervalTimer -= Timers::GameDT();
   if (mIntervalTimer > 0) return;
+
   mIntervalTimer = m_Interval.Random();
   const engine::Ref<AvalancheRock> rock = m_Rocks[mRockIndex];
   ++mRockIndex;

@@ -21,7 +21,7 @@ class Avalanche : public Triggerer {};
 class BreakableRock : public Triggerable {
  public:
   engine::Ref<engine::SceneObject> m_SolidRock;
-  engine::Ref<engine::SceneObject> m_BrokenRock;
+  engine::Ref<engine::SceneObject> m_BrokenRock;       // the rubble
   engine::Ref<engine::Animator> m_BrokenRockAnimator;  // states "Idle", "Triggered"; a bool "Triggered"
   engine::Ref<CameraImpulseAsset> m_CameraShake;
 
@@ -31,6 +31,7 @@ class BreakableRock : public Triggerable {
   void AtCreation() override { Reset(); }
 
  private:
+  void ShowRubble();
   bool mTriggered = false;
 };
 
@@ -39,8 +40,8 @@ class AvalancheRock : public BreakableRock {
  public:
   engine::Ref<engine::SceneObject> m_Warning;   // active while the rock rolls, so that computer-controlled cars steer around it
   engine::Ref<engine::ParticleSystem> m_Trail;  // particles while it rolls
-  void TriggerTravel();
-  void Break();  // before it reaches the end of its path
+  void TriggerTravel();                         // starts to roll
+  void Break();                                 // immediately, wherever it is
   bool IsTravelling() const { return mTravelling; }
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -75,7 +76,7 @@ class AvalancheRockSequence : public Triggerable {
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
-    if (!mTriggered) Reset();
+    if (!mTriggered) Reset();  // a sequence that triggers when it is enabled has already begun
   }
   void EachFrame() override;
 

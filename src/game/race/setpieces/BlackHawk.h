@@ -3,54 +3,14 @@
 #include "core/Ranges.h"
 #include "core/ValueBuffers.h"
 #include "engine/core/Curve.h"
-#include "game/race/setpieces/FormationAttackController.h"
+#include "game/race/session/GameEvents.h"
 #include "toolkit/framework/Transition.h"
 
 namespace KovraEngine {
 
-class BlackHawkMissileLaunchEffect;
+class BlackHawkAttackController;
+class BlackHawkDifficultyController;
 class TrackPiece;
-
-// Fires the helicopter's missiles, alternating between its launch points.
-class BlackHawkAttackController : public Gameplay::FormationAttackController {
- public:
-  struct MissileLaunchData {
-    engine::Ref<engine::Transform> Origin;
-    engine::Ref<BlackHawkMissileLaunchEffect> Effect;
-    void Declare(engine::Declaration& d);
-  };
-  std::vector<MissileLaunchData> m_LaunchData;
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;
-  void OnProjectileLaunched(Projectile projectile) override;
-  void OnPlayerRespawned() override;
-
- private:
-  size_t mLaunchIndex = 0;
-};
-
-// Increases the difficulty of an attacker as the race goes on.
-class BlackHawkDifficultyController : public engine::Component {
- public:
-  using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
-  void SetDifficultySequence(Sequence to, bool reset = true);
-  void Reset();                                   // to the first step
-  int Difficulty() const { return mDifficulty; }  // the step, from 0
-  void SetDifficulty(int to);                     // at most the last step
-  void EachFrame() override;
-
-  // ---- not called by the game yet
-  Sequence DifficultySequence() const { return m_DifficultySequence; }
-
- private:
-  void UpdateSequences();
-  Sequence m_DifficultySequence;
-  int mDifficulty = 0;
-  int mActiveDifficulty = -1;  // the step whose sequences are in use
-  float mDifficultyTimer = 0;  // s
-};
 
 // Marks a position over which the helicopter has to fly higher. The x scale of the object is the radius in m.
 class BlackHawkHeightControlNode : public engine::Component {};
@@ -73,11 +33,9 @@ class BlackHawk : public engine::Component {
     void Declare(engine::Declaration& d);
   };
 
-  void ExitScene();     // fires at what it has locked on, and disappears at the next respawn
-  void HoldPosition();  // stops following the player, and stops firing
-  void GotoLastSequence() {
-    if (mAttackController) mAttackController->GotoLastSequence();
-  }
+  void ExitScene();         // fires at what it has locked on, and disappears at the next respawn
+  void HoldPosition();      // stops following the player, and stops firing
+  void GotoLastSequence();  // of its attacks
   // speed: degrees per second.
   static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
   static engine::Ref<BlackHawk> FindInLevel();  // null if there is none
@@ -108,6 +66,7 @@ class BlackHawk : public engine::Component {
  private:
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawned(engine::Vector3);
+  void ContinueAttack();
   void MoveIntoPosition();  // immediately
   void FindTrackPiece();
   void UpdateTrackPiece();
@@ -115,35 +74,43 @@ class BlackHawk : public engine::Component {
   void StartNextDrift();
   void UpdateHoverHeight(Transition transition);
   engine::Vector3 ComputeTargetPosition() const;
+  engine::Vector3 ComputeDesiredVelocity(float maxSpeed) const;
   void Fly();
+  void Tilt();
   void TeleportTo(engine::Vector3 position, engine::Vector3 forward);
-  void SetLoopSoundPlaying(bool playing);
+  void StartLoopSound();
+
+  enum class Course {
+    Following,  // flies ahead of the player
+    Leaving,    // the same, until the player respawns; then it disappears
+    Holding,    // stays where it is, until the player respawns; then it disappears
+  };
+  // A slow movement from one offset to the next, in m to the side, up, and along the road.
+  struct Drift {
+    engine::Vector3 from{0};
+    engine::Vector3 to{0};
+    engine::Vector3 offset{0};  // now
+    float startTime = 0;        // s
+    float duration = 1;         // s
+    float timeUntilNext = 0;    // s
+  };
 
   engine::Ref<BlackHawkAttackController> mAttackController;
   engine::Ref<BlackHawkDifficultyController> mDifficultyController;
+  Course mCourse = Course::Following;
+  bool mStarted = false;         // has been placed in its first frame
+  bool mHasLoopSound = false;    // since the intro of the race
+  engine::Vector3 mVelocity{0};  // m/s
+  engine::Vector3 mTarget{0};    // position to which it flies: above the road, with the drift
+  Drift mDrift;
+  float mHeight = 0;  // m, in world space, without the drift
+
   CircularBuffer<float> mPlayerSpeedBuffer{10};                       // m/s
+  engine::Vector3 mPathPosition{0};                                   // point of the road ahead of the player
+  engine::Vector3 mPathForward{0, 0, 1};                              // direction of the road there
   engine::Ref<TrackPiece> mTrackPiece;                                // the piece below the helicopter
   std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;  // on that piece
   float mPieceSearchTimer = 0;                                        // s since the last unsuccessful search
-  bool mStarted = false;
-  bool mIsLoopSoundPlaying = false;
-  bool mIsLeaving = false;
-  bool mIsHoldingPosition = false;
-
-  engine::Vector3 mPathPosition{0};       // point of the road ahead of the player
-  engine::Vector3 mPathForward{0, 0, 1};  // direction of the road there
-  engine::Vector3 mTarget{0};             // position above that point, to which the helicopter flies
-  engine::Vector3 mVelocity{0};           // m/s
-
-  // Offsets from the helicopter's course, in m to the side, up, and along the road.
-  engine::Vector3 mDriftFrom{0};
-  engine::Vector3 mDriftTo{0};
-  engine::Vector3 mDrift{0};
-
-  float mDriftTimer = 0;      // s
-  float mDriftStartTime = 0;  // s
-  float mDriftDuration = 1;   // s
-  float mHeight = 0;          // m, in world space
 };
 
 }  // namespace KovraEngine

@@ -14,6 +14,7 @@ void BlackHawkAnimator::MissileLaunchData::Declare(engine::Declaration& d) {
   FIELD(Origin);
   FIELD(duration);
 }
+
 void BlackHawkAnimator::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(m_RotorMain);
@@ -24,6 +25,7 @@ void BlackHawkAnimator::Declare(engine::Declaration& d) {
   FIELD(m_MissileTargets);
   d.Call<static_cast<void (BlackHawkAnimator::*)(int)>(&BlackHawkAnimator::FireMissile)>("FireMissile");
 }
+
 void BlackHawkAnimator::AtEnable() { Data_Audio::sounds().HelicopterLoop()->Play(object); }
 void BlackHawkAnimator::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
 void BlackHawkAnimator::EachFrame() { BlackHawk::TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed); }
@@ -31,6 +33,7 @@ void BlackHawkAnimator::EachFrame() { BlackHawk::TurnRotors(m_RotorMain, m_Rotor
 void BlackHawkAnimator::FireMissile(int targetIndex) {
   if (!m_LaunchData.empty()) FireMissile(RandomNorv::Range(0, int(m_LaunchData.size())), targetIndex);
 }
+
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;
   const MissileLaunchData& barrel = m_LaunchData[size_t(std::clamp(barrelIndex, 0, int(m_LaunchData.size()) - 1))];

@@ -37,6 +37,8 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
   mPreviousPosition = PositionAt(-.01f);  // just before the start, for its first direction
   object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
 }
+
+// A quadratic Bézier curve.
 Vector3 BlackHawkMissile::PositionAt(float progress) const {
   if (m_CurveStrength == 0) return engine::Lerp(mStart, mTarget, progress);
   const float remaining = 1 - progress;
@@ -71,17 +73,18 @@ void BlackHawkMissile::EachFrame() {
   const Vector3 position = PositionAt(progress);
   object->Transform()->SetPosition(position);
   if (progress >= 1) return Explode(position);
-  if (engine::SqrMagnitude(position - mPreviousPosition) <= .001f) return;
-  object->Transform()->SetRotation(engine::LookRotation(position - mPreviousPosition));
+  const Vector3 movement = position - mPreviousPosition;
+  if (engine::SqrMagnitude(movement) <= .001f) return;  // too little for a direction
+  object->Transform()->SetRotation(engine::LookRotation(movement));
   mPreviousPosition = position;
 }
 
 void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
-    const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size())))];
-    PlayExplosionEffects(PyrotechnicsManager::Instance()->CreateExplosion(
-                             effect, point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2}),
-        point);
+    const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size())));
+    const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(
+        m_ExplosionEffects[index], point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2});
+    PlayExplosionEffects(explosion, point);
   }
   Exploded(this, point);
   if (m_Trail) m_Trail->object->SetParent(object->Parent());  // it fades out in place
@@ -112,15 +115,18 @@ void BlackHawkMissileLaunchEffect::Declare(engine::Declaration& d) {
   FIELD(m_Flare);
   FIELD(m_FlareDuration);
 }
+
 void BlackHawkMissileLaunchEffect::AtCreation() {
   mDefaultFlareScale = m_Flare->LocalScale();
   Clear();
 }
+
 void BlackHawkMissileLaunchEffect::Play() {
   m_Flare->object->SetActive(true);
   m_Flare->SetLocalScale(mDefaultFlareScale);
   mPlayStartTime = Timers::GameTime();
 }
+
 void BlackHawkMissileLaunchEffect::EachFrame() {
   if (!m_Flare->object->IsActive()) return;
   const float progress = engine::Clamp01((Timers::GameTime() - mPlayStartTime) / m_FlareDuration);

@@ -1,14 +1,14 @@
 #pragma once
-#include "game/race/session/GameEvents.h"
-#include "game/race/setpieces/BlackHawk.h"
+#include "engine/core/EnumNames.h"
+#include "engine/core/Transform.h"
 
 namespace engine {
 class ParticleSystem;
-class TrailRenderer;
-}  // namespace engine
+}
 
 namespace KovraEngine {
 
+class BlackHawkMissileLaunchEffect;
 class BlackHawkMissileOld;
 class ScriptedSequence;
 
@@ -49,6 +49,7 @@ class BlackHawkOld : public engine::Component {
     _phaseTimer = 0;
   }
   void UpdatePhase(float dt);
+  void TurnToLookTarget();
   engine::Vector3 GetLookAheadPoint(float swayAmount) const;  // the point at which it looks while flying
   void Sway(float dt);
   void StayAhead(float dt);
@@ -76,60 +77,6 @@ class BlackHawkOld : public engine::Component {
   engine::Vector3 _lookTarget{0};            // point towards which its nose turns
   float _lateralSpeed = 180;                 // m/s
   float _idealHoverHeightEased = 25;         // m
-};
-
-// Follows a point ahead of the player, dives towards the road, and disappears there with a shake of the camera.
-class BlackHawkMissileOld : public engine::Component {
- public:
-  engine::Vector3 targetPoint{0};
-  bool IsHeatSeeking = true;  // the target point moves with the player
-  bool AutoExplodeWhenNearTargetPoint = false;
-  float leadDistance = 67;   // m ahead of the player at which it aims
-  float seekerStrength = 1;  // how fast it follows the movement of this point
-  float shakemultiplier = 1;
-  engine::Ref<engine::TrailRenderer> missileTrail;
-  void SetSpeed(float to) { _speed = to; }  // m/s
-  void Explode();
-  void Declare(engine::Declaration& d) override;
-  void EachFrame() override;
-
- private:
-  float _speed = 62;                               // m/s
-  float _armedTimer = 0;                           // s
-  float _trailTimer = 0;                           // s
-  engine::Vector3 _latentPlayerVelocityNormal{0};  // the player's driving direction, eased
-};
-
-// For a trigger volume: when the player enters it, the helicopter fires one missile at a certain position.
-class BlackhawkMissileEventTrigger : public engine::Component {
- public:
-  ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
-  engine::Ref<engine::Transform> targetTransform;  // at which the missile is fired
-  engine::Ref<engine::Transform> originTransform;  // for MISSILE_ORIGIN::transform
-  MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
-  float missileOriginHeight = 50;  // m above the target
-  float missileSpeed = 75;         // m/s
-  void Declare(engine::Declaration& d) override;
-  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
-
- private:
-  bool _didtrigger = false;
-};
-
-// Creates an enemy in the first frame of a level.
-class EnemySpawner : public engine::Component {
- public:
-  engine::Ref<engine::SceneObject> template_;
-  bool blackHawkBehindPlayer = false;
-  bool blackHawkAutofire = true;
-
-  // For a BlackHawkOld: its distance to the player, and the aim of its missiles.
-  float hoverDistanceFromPlayer = 220;
-  float missileForwardTargetDistance = 67;
-  float missileSeekStrength = 1;
-
-  void Declare(engine::Declaration& d) override;
-  void AtFirstFrame() override;
 };
 
 }  // namespace KovraEngine

@@ -3,6 +3,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawkAttackController.h"
+#include "game/race/setpieces/BlackHawkDifficultyController.h"
 #include "game/race/track/LevelController.h"
 
 using engine::Ref;
@@ -33,6 +35,7 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
     instance->SetActive(true);
   } else instance = instance->Copy(parent);
   instance->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
+
   const Ref<BlackHawk> helicopter = instance->Get<BlackHawk>();
   BlackHawkAttackController& attack = *helicopter->AttackController();
   attack.m_ProjectileData.Damage = m_DamageAmount;
@@ -51,6 +54,7 @@ Ref<engine::SceneObject> BlackHawkSpawner::Spawn() {
   helicopter->object->SetActive(true);
   return helicopter->object;
 }
+
 void BlackHawkSpawner::PreloadSpawn() {
   mPreloaded = SetupSpawnedInstance();
   if (mPreloaded) mPreloaded->object->SetActive(false);
@@ -66,6 +70,7 @@ void BlackHawkTrackingTrigger::Declare(engine::Declaration& d) {
   FIELD(m_TrackingDistance);
   FIELD(m_ResetInterval);
 }
+
 void BlackHawkTrackingTrigger::Trigger() {
   if (!m_Chopper) m_Chopper = BlackHawk::FindInLevel();
   if (!m_Chopper) return;
@@ -75,9 +80,11 @@ void BlackHawkTrackingTrigger::Trigger() {
   mResetTimer = m_ResetInterval;
   pendingTrigger = m_ResetInterval > 0 ? Ref<BlackHawkTrackingTrigger>(this) : nullptr;
 }
+
 void BlackHawkTrackingTrigger::Reset() {
   if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
 }
+
 void BlackHawkTrackingTrigger::EachFrame() {
   if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this)) return;
   mResetTimer -= Timers::GameDT();

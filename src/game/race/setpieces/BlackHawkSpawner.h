@@ -1,5 +1,6 @@
 #pragma once
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/FormationAttackSequence.h"
 #include "game/race/setpieces/Spawner.h"
 
 namespace KovraEngine {

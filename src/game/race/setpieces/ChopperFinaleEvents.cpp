@@ -45,8 +45,9 @@ Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
 
 void ChopperFinaleEvents::holdChopper() {
   const Ref<engine::Transform> target = Chopper();
-  if (const Ref<BlackHawk> helicopter = target ? target->object->Get<BlackHawk>() : nullptr) helicopter->HoldPosition();
-  if (!target || !shot || !GameEngine::IsInstantiated()) return;
+  if (!target) return;
+  if (const Ref<BlackHawk> helicopter = target->object->Get<BlackHawk>()) helicopter->HoldPosition();
+  if (!shot || !GameEngine::IsInstantiated()) return;
   shot->customLookTarget = target;
   GameEngine::Instance()->SetScriptedSequence(shot, {.forceReset = true});
   ClearView();
@@ -69,11 +70,11 @@ static Ref<engine::SceneObject> SoundSource(ChopperFinaleEvents& events) {
 
 void ChopperFinaleEvents::fireRocket() {
   engine::LogInfo("@@@ fire rocket");
-  constexpr float speed = 75;  // m/s
+  constexpr float speed = 75;               // m/s
+  const Vector3 originOffset(26, -14, 12);  // m from the helicopter
   const Ref<engine::Transform> target = Chopper();
   if (!target) return;
-  const Vector3 originOffset(26, -14, 12),
-      origin = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(originOffset);
+  const Vector3 origin = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(originOffset);
   const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   Data_Audio::sounds().HelicopterMissileFire()->Play(SoundSource(*this));
   rocket->SetTrajectory(origin, target->Position(), engine::Normalized(target->Position() - origin));
@@ -90,10 +91,11 @@ void ChopperFinaleEvents::chopperExplode() {
     target->object->SetActive(false);
     DropWreck(*target);
   }
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera()) race->Camera()->WallKnock(2);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->WallKnock(2);
   if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault())
     fader->FlashFullWhite(/*durationIn=*/1.25f, /*durationOut=*/.25f);
-  _startWinTimer = true;
+  _startWinTimer = true;  // the fall is shown first
 }
 
 // The wreck is as fast as the player, so that it stays in view.
@@ -110,6 +112,7 @@ void ChopperFinaleEvents::EachFrame() {
   _winTimer += GameEngine::Instance()->UnscaledDeltaTime();
   if (_winTimer > winDelay) chopperWin();
 }
+
 void ChopperFinaleEvents::chopperWin() {
   if (_didTriggerWin) return;
   _didTriggerWin = true;

@@ -25,12 +25,13 @@ class ChopperFinaleEvents : public engine::Component {
   void EachFrame() override;
 
  private:
-  engine::Ref<engine::Transform> Chopper();
+  engine::Ref<engine::Transform> Chopper();  // null if there is none
   void ClearView() const;
   void DropWreck(const engine::Transform& transform);
+
   bool _didTriggerWin = false;
   bool _startWinTimer = false;
-  float _winTimer = 0;  // s
+  float _winTimer = 0;  // s since the explosion
 };
 
 }  // namespace KovraEngine

@@ -21,17 +21,21 @@ void Debris::Declare(engine::Declaration& d) {
 
 Ref<engine::SceneObject> Debris::Scatter(
     Ref<engine::SceneObject> parent, const engine::Transform& transform, Vector3 velocity) const {
+  constexpr float spin = 7;  // rad/s
   const Ref<engine::SceneObject> debris = object->Copy(parent);
   debris->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
   for (const Ref<engine::RigidBody>& piece : debris->All<engine::RigidBody>(engine::Scope::Descendants)) {
     const Vector3 outwards = engine::Normalized(engine::PositionOf(*piece) - transform.Position());
-    const float up = m_Up.Random(), out = m_Out.Random(), along = engine::Random::Range(.75f, 1.05f);
-    piece->SetVelocity(velocity * along + outwards * out + Vector3(0, up, 0));
-    piece->SetAngularVelocity(engine::Random::OnUnitSphere() * 7.f);
+    const float upSpeed = m_Up.Random();
+    const float outSpeed = m_Out.Random();
+    const float inheritedShare = engine::Random::Range(.75f, 1.05f);  // of the velocity before the explosion
+    piece->SetVelocity(velocity * inheritedShare + outwards * outSpeed + Vector3(0, upSpeed, 0));
+    piece->SetAngularVelocity(engine::Random::OnUnitSphere() * spin);
   }
   for (const Ref<engine::ParticleSystem>& fire : debris->All<engine::ParticleSystem>(engine::Scope::Descendants)) fire->Play();
   return debris;
 }
+
 void Debris::EachFrame() {
   m_Life -= Timers::GameDT();
   if (m_Life <= 0) object->DestroyAtFrameEnd();

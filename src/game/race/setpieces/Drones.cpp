@@ -14,6 +14,7 @@ void LerpToOffsetPosition::Declare(engine::Declaration& d) {
   FIELD(useLocalCoordinates);
   FIELD(lerpAmount);
 }
+
 void LerpToOffsetPosition::EachFrame() {
   if (!target) return;
   engine::Transform& transform = *object->Transform();

@@ -14,38 +14,47 @@ REGISTER(ExplosionDamage);
 
 void ExplosionDamage::EachFrame() {
   age += Timers::GameDT();
-  const Ref<KovraEngine::DriftCar> car = GameEngine::PlayerCar();
-  if (damage > 0 && radius > 0 && car && !car->invincible) {
-    const Vector3 position = object->Transform()->Position(), carPosition = car->object->Transform()->Position();
-    if (engine::Distance(position, carPosition) < radius + 1.5f) {
-      const float heightFactor =
-          engine::Clamp(1 - std::max(carPosition.y - position.y, 0.f) / (radius * .5f), .2f, 1);  // less damage above it
-      const float now = Timers::GameTime(), amount = damage * .5f * (lastHitTime < 0 ? 1 : (now - lastHitTime) / lifespan);
-      car->ApplyDamage(heightFactor * amount / (car->Handling()->DamageReduction() + 1));
-      lastHitTime = now;
-    }
-  }
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (damage > 0 && radius > 0 && player && !player->invincible) DamagePlayer(*player);
   if (age >= lifespan) SetEnabled(false);
+}
+
+void ExplosionDamage::DamagePlayer(KovraEngine::DriftCar& player) {
+  constexpr float carExtent = 1.5f;       // m
+  constexpr float minHeightFactor = .2f;  // a car above the explosion takes less damage
+  const Vector3 position = object->Transform()->Position();
+  const Vector3 carPosition = player.object->Transform()->Position();
+  if (engine::Distance(position, carPosition) >= radius + carExtent) return;
+  const float heightAbove = std::max(carPosition.y - position.y, 0.f);
+  const float heightFactor = engine::Clamp(1 - heightAbove / (radius * .5f), minHeightFactor, 1);
+  // Half of the damage comes at the first hit, the other half in proportion to the time near the explosion.
+  const float now = Timers::GameTime();
+  const float amount = damage * .5f * (lastHitTime ? (now - *lastHitTime) / lifespan : 1);
+  player.ApplyDamage(heightFactor * amount / (player.Handling()->DamageReduction() + 1));
+  lastHitTime = now;
 }
 
 void ExplosionDamage::Shockwave() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
+  const float trafficReach = radius * 1.5f, racerReach = radius * 4;  // m
   const Vector3 position = object->Transform()->Position();
-  const auto strengthAt = [&](const engine::Component& car, float maxDistance) {  // 0: out of reach
-    return maxDistance > 0
-        ? 1 - engine::Clamp01(engine::SqrMagnitude(car.object->Transform()->Position() - position) / (maxDistance * maxDistance))
-        : 0;
+  const auto strengthAt = [&](const engine::Component& car, float reach) {  // from 1 at the centre to 0 out of reach
+    if (reach <= 0) return 0.f;
+    const float distanceSqr = engine::SqrMagnitude(car.object->Transform()->Position() - position);
+    return 1 - engine::Clamp01(distanceSqr / (reach * reach));
   };
+
   if (race->Traffic())
     for (const auto& car : std::vector(race->Traffic()->ActiveCars())) {
-      const float strength = car ? strengthAt(*car, radius * 1.5f) : 0;
+      const float strength = car ? strengthAt(*car, trafficReach) : 0;
       if (strength <= 0) continue;
       const Vector3 away = engine::Normalized(car->object->Transform()->Position() - position);
       car->SendFlyingFrom(position, away * engine::Lerp(1.f, 3.f, strength), /*magnitude=*/1, /*upModifier=*/strength);
     }
+
   for (const auto& car : CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc())) {
-    const float strength = car ? strengthAt(*car, radius * 4) : 0;
+    const float strength = car ? strengthAt(*car, racerReach) : 0;
     if (strength > 0) car->ExplosionHit(strength, position);
   }
 }

@@ -1,5 +1,10 @@
 #pragma once
+#include <optional>
 #include "engine/core/Scene.h"
+
+namespace KovraEngine {
+class DriftCar;
+}
 
 // The effect of an explosion on cars. The player's car takes half of the damage immediately, and the rest while it is near. The
 // shockwave throws traffic cars away, and pushes racing cars.
@@ -10,14 +15,15 @@ class ExplosionDamage : public engine::Component {
   float lifespan = .2f;  // s
 
   void Shockwave();
-  void Clear() {
+  void Clear() {  // before the explosion is used again
     age = 0;
-    lastHitTime = -1;
+    lastHitTime.reset();
   }
   void EachFrame() override;
   void AtDisable() override { Clear(); }
 
  private:
-  float age = 0;           // s
-  float lastHitTime = -1;  // s of game time; -1: the player hasn't been near yet
+  void DamagePlayer(KovraEngine::DriftCar& player);
+  float age = 0;                     // s
+  std::optional<float> lastHitTime;  // s of game time; empty: the player hasn't been near yet
 };

@@ -1,10 +1,23 @@
 #include "game/race/setpieces/ExplosionSpawner.h"
+#include <optional>
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
 #include "game/race/setpieces/PyrotechnicsManager.h"
 
 REGISTER(ExplosionSpawner);
+
+namespace {
+
+// Gives the game's shared random numbers a fixed seed for as long as it exists. Afterwards, they continue as if nothing had happened.
+struct FixedRandomSeed {
+  engine::RandomGenerator& generator = engine::Random::Shared();
+  engine::RandomGenerator::State previousState = generator.GetState();
+  explicit FixedRandomSeed(int seed) { generator.Seed(seed); }
+  ~FixedRandomSeed() { generator.SetState(previousState); }
+};
+
+}  // namespace
 
 void ExplosionSpawner::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -20,10 +33,8 @@ void ExplosionSpawner::Declare(engine::Declaration& d) {
 
 void ExplosionSpawner::TriggerExplosion() {
   if (!PyrotechnicsManager::IsInstantiated()) return;
-  engine::RandomGenerator& generator = engine::Random::Shared();
-  const engine::RandomGenerator::State previousState = generator.GetState();
-  if (m_Seed > 0) generator.Seed(m_Seed);
+  std::optional<FixedRandomSeed> fixedSeed;
+  if (m_Seed > 0) fixedSeed.emplace(m_Seed);
   PyrotechnicsManager::Instance()->CreateExplosion(m_ExplosionTemplate, engine::PositionOf(*this),
       {.Damage = m_Damage, .DamageRadius = m_DamageRadius, .Shockwave = m_Shockwave, .Shake = m_Shake, .Lifespan = 0});
-  if (m_Seed > 0) generator.SetState(previousState);
 }

@@ -16,22 +16,30 @@ namespace KovraEngine::Gameplay {
 
 REGISTER(FormationAttackExclusionVolume);
 
+static constexpr float idleCooldown = 2;  // s of driving before a player can count as idle
+
 void FormationAttackExclusionVolume::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Bounds);
 }
+
 void FormationAttackController::ProjectileData::Declare(engine::Declaration& d) {
   FIELD(ProjectileTemplate);
   FIELD(Damage);
   FIELD(DamageRadius);
   FIELD(TravelTime);
 }
+
 void FormationAttackController::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(AttackSequences);
   OPTIONAL(m_TargetMarkerTemplate);
   FIELD(m_ProjectileData);
   FIELD(TargetPlayerIfIdle);
+}
+
+Ref<AISteering> FormationAttackController::Navigator() {
+  return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr;
 }
 
 void FormationAttackController::AtCreation() {
@@ -46,6 +54,7 @@ void FormationAttackController::AtCreation() {
   if (m_TargetMarkerTemplate)
     pool->CreateTemplatePool({.Template = m_TargetMarkerTemplate->object->Transform(), .Count = poolSize, .DispatchEvents = false});
 }
+
 void FormationAttackController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Remove<&FormationAttackController::OnPlayerRespawn>(this);
@@ -112,7 +121,8 @@ void FormationAttackController::LockOnAllCurrentTargets() {
 void FormationAttackController::EndAttackPhase() {
   if (mSequencePhase == AttackSequencePhase::NotRunning) return;
   AttackPhaseEnded();
-  if (!mSequence || (mSequence->Repeats >= 0 && mSequenceRepeatCount >= mSequence->Repeats)) return GotoNextSequence();
+  const bool willRepeat = mSequence && (mSequence->Repeats < 0 || mSequenceRepeatCount < mSequence->Repeats);
+  if (!willRepeat) return GotoNextSequence();
   mSequencePhase = AttackSequencePhase::Interval;
   mSequenceIntervalTimer = mSequence->AttackInterval.Random();
   ++mSequenceRepeatCount;
@@ -132,7 +142,7 @@ void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& eve
     DestroyAll();
   } else if (event.newState == running) {
     mIdleMonitor.Reset();
-    mIdleMonitor.StartCooldown(2);
+    mIdleMonitor.StartCooldown(idleCooldown);
   } else if (event.newState == starting) {
     const Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!level || !level->trackManager) return;
@@ -155,13 +165,13 @@ void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
   }
   mPlayerSpeedBuffer.Clear();
   mIdleMonitor.Reset();
-  mIdleMonitor.StartCooldown(2);
+  mIdleMonitor.StartCooldown(idleCooldown);
   OnPlayerRespawned();
 }
 
 // Removes all markers and projectiles immediately.
 void FormationAttackController::DestroyAll() {
-  mIsBeeping = false;
+  mBeeps.reset();
   for (const Marker& marker : std::vector(mActiveMarkers)) ReleaseMarker(marker);
   mActiveMarkers.clear();
   if (mActiveProjectiles.empty()) return;

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+#include <string>
 #include <vector>
 #include "core/ValueBuffers.h"
 #include "game/race/opponents/AISteering.h"
@@ -31,8 +33,9 @@ class FormationAttackExclusionVolume : public engine::Component {
 // Base of all attackers that fire at marked positions on the road around the player. Places the targets of a formation ahead, lets
 // each follow the road for a while, locks it and fires, so that the projectile arrives at about the same time as the player.
 // Subclasses define where projectiles are launched.
-//   FormationAttackController.cpp  sequences and race states
-//   FormationAttackTargets.cpp     targets, from their placement to the shot
+//   FormationAttackController.cpp   sequences and race states
+//   FormationAttackTargets.cpp      placing and moving the targets
+//   FormationAttackProjectiles.cpp  firing at them; markers and beeps
 class FormationAttackController : public engine::Component {
  public:
   ENUM_IN_CLASS(AttackSequencePhase, NotRunning, Interval, Attacking)
@@ -69,8 +72,8 @@ class FormationAttackController : public engine::Component {
   void GotoSequenceAt(int index, SequenceStartOptions options = {});
   void GotoLastSequence() { GotoSequenceAt(int(AttackSequences.size()) - 1); }
   void GotoNextSequence();
-  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // current targets and projectiles continue
-  void StopSequenceImmediately();
+  void StopSequence() { mSequencePhase = AttackSequencePhase::NotRunning; }  // fires at the current targets nevertheless
+  void StopSequenceImmediately();  // removes the targets; only projectiles in the air continue
   void LockOnAllCurrentTargets();
   Projectile LaunchProjectile(engine::Vector3 target) {
     return LaunchProjectile(target, {.Damage = m_ProjectileData.Damage, .DamageRadius = m_ProjectileData.DamageRadius});
@@ -114,13 +117,19 @@ class FormationAttackController : public engine::Component {
     float StateTimer = 0;                           // s
   };
 
+  // FormationAttackController.cpp
+  static engine::Ref<AISteering> Navigator();  // of the player's car; null if there is none
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawn(engine::Vector3);
   void AddExclusionVolumes(engine::Ref<TrackPiece> piece);
   void EndAttackPhase();
   void DestroyAll();
 
+  // FormationAttackTargets.cpp
   void BeginAttackPhase();
+  void PostponeAttack(const std::string& reason);
+  // Returns false if there is no room for any target.
+  bool PlaceFormation(const FormationAttackFormation& formation, const AISteering::AheadPointData& aheadPoint);
   Target MakeTarget(const FormationAttackFormation& formation, float position, float rowOffset, int index) const;
   bool PlaceTarget(Target target, const AISteering::AheadPointData& aheadPoint);
   engine::Vector3 ComputeTargetPosition(const Target& target, const AISteering::AheadPointData& aheadPoint) const;
@@ -128,13 +137,14 @@ class FormationAttackController : public engine::Component {
   void OnPlayerIdleTimeout();
   void UpdateTargets(float delta);
   bool UpdateTarget(Target& target, float delta);  // false: the target can be removed
+  void TrackTarget(Target& target, float delta);
   void UpdateTargetPosition(Target& target, float delta);
   bool IsTooFarBehindPlayer(const Target& target) const;
+
+  // FormationAttackProjectiles.cpp
   bool TryFireProjectile(Target& target);
   float SecondsUntilPlayerArrives(engine::Vector3 position) const;
   float FlightTimeTo(engine::Vector3 target, const ProjectileLaunchParams& launchParams) const;  // s
-  void StartBeeps();
-  void PlayTrackingBeeps();
   struct MarkerSettings {
     engine::Vector3 position{0};
     engine::Vector3 up{0, 1, 0};
@@ -146,6 +156,13 @@ class FormationAttackController : public engine::Component {
   void ReleaseWaitingMarkers();  // markers without a projectile
   void OnProjectileDespawned(Projectile projectile);
   void OnMarkerLost(Marker marker) { ReleaseMarker(marker); }
+  struct Beeps {
+    float startTime = 0;  // s
+    float lastTime = 0;   // s
+    float interval = 0;   // s
+  };
+  void StartBeeps();
+  void PlayTrackingBeeps();
 
   CircularBuffer<float> mPlayerSpeedBuffer{10};  // m/s
   std::vector<Target> mActiveTargets;
@@ -161,10 +178,7 @@ class FormationAttackController : public engine::Component {
   int mSequenceRepeatCount = 0;
   int mFormationIndex = 0;
   float mSequenceIntervalTimer = 0;  // s
-  bool mIsBeeping = false;
-  float mBeepStartTime = 0;  // s
-  float mLastBeepTime = 0;   // s
-  float mBeepInterval = 0;   // s
+  std::optional<Beeps> mBeeps;       // while the first target follows the road
 };
 
 }  // namespace KovraEngine::Gameplay

@@ -26,6 +26,7 @@ void FormationAttackTargetMarker::SetCurrentState(State to) {
   else if (to != State::Launched)
     Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);  // it plays until the projectile has arrived
 }
+
 void FormationAttackTargetMarker::AtDisable() {
   mTrackedObject = nullptr;
   mTrackedObjectSet = false;

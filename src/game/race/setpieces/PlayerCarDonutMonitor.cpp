@@ -19,7 +19,8 @@ void PlayerCarDonutMonitor::StartCooldown(float duration) {
 void PlayerCarDonutMonitor::Monitor() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
-  if (!race || race->EngineState() != ENGINESTATE::running || !car || car->DidCrash || car->DidFallThroughLevel) return;
+  if (!race || race->EngineState() != ENGINESTATE::running) return;
+  if (!car || car->DidCrash || car->DidFallThroughLevel) return;
   if (Timers::GameTime() - mCooldownStartTime < mCooldownDuration) return;
   mResetTimer += Timers::GameDT();
   if (!car->Navigator() || !car->Navigator()->NearestNode()) return;

@@ -14,13 +14,15 @@ void PyrotechnicsManager::Declare(engine::Declaration& d) {
 
 engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
     engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {
+  constexpr float harmfulShare = .2f;        // of the explosion's lifespan
+  constexpr float defaultHarmfulTime = .8f;  // s
   if (!EffectsManager::IsInstantiated()) return nullptr;
   const engine::Ref<Explosion> explosion =
       EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
   if (const engine::Ref<ExplosionDamage> explosionDamage = explosion ? explosion->Damage() : nullptr) {
     explosionDamage->radius = data.DamageRadius;
     explosionDamage->damage = data.Damage;
-    explosionDamage->lifespan = data.Lifespan > 0 ? data.Lifespan * .2f : .8f;
+    explosionDamage->lifespan = data.Lifespan > 0 ? data.Lifespan * harmfulShare : defaultHarmfulTime;
     if (data.Shockwave) explosionDamage->Shockwave();
   }
   if (data.Shake && explosionShake) explosionShake->GenerateImpulse(position);

@@ -33,7 +33,8 @@ void Runaway::EachFrame() {
   if (!nearest) return;
   finishProgress = GameEngine::Instance()->Level()->EndNodeDistanceValue();
   const Vector3 offset = player->object->Transform()->Position() - nearest->object->Transform()->Position();
-  Drive(nearest->trackProgressValue + engine::Dot(offset, nearest->segmentNormalForward), player->Handling()->VelocityMagnitude());
+  const float playerProgress = nearest->trackProgressValue + engine::Dot(offset, nearest->segmentNormalForward);
+  Drive(playerProgress, player->Handling()->VelocityMagnitude());
   if (!lastNode) {  // the vehicle sets off
     lastNode = nearest;
     height = -engine::Infinity;
@@ -41,7 +42,11 @@ void Runaway::EachFrame() {
   }
   while (lastNode->nextNode && lastNode->nextNode->trackProgressValue <= progress) lastNode = lastNode->nextNode;
   UpdateTransform();
-  // Removes traffic cars that it would drive through. So far ahead, the player doesn't see them disappear.
+  ClearRoad();
+}
+
+// Removes traffic cars that the vehicle would drive through. So far ahead, the player doesn't see them disappear.
+void Runaway::ClearRoad() const {
   constexpr float clearedDistance = 70, radius = 3;  // m
   const engine::Transform& transform = *object->Transform();
   if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
@@ -51,49 +56,67 @@ void Runaway::EachFrame() {
 // Drives slightly slower than the player, so that the lead shrinks towards the finish. The vehicle continues while the player
 // stands still, but stays in sight.
 void Runaway::Drive(float playerProgress, float playerSpeed) {
-  // Leads in m; speeds in m/s, the maximum being faster than any car.
-  constexpr float minLead = 18, leadPerMetre = .012f, maxLead = 200, minSpeed = 9, maxSpeed = 150;
-  const float targetProgress = playerProgress + minLead + leadPerMetre * std::max(finishProgress - playerProgress, 0.f);
-  if (progress - playerProgress > 1.5f * maxLead) lastNode = nullptr;  // the race has restarted
-  const float previousProgress = lastNode ? progress : targetProgress;
-  const float speed = progress - playerProgress < maxLead ? Clamp(playerSpeed + targetProgress - progress, minSpeed, maxSpeed) : 0;
-  progress = std::min(previousProgress + (lastNode ? speed * Timers::GameDT() : 0), finishProgress + stopDistance);
+  constexpr float minLead = 18, maxLead = 200;   // m
+  constexpr float leadPerMetre = .012f;          // additional lead for each m between the player and the finish
+  constexpr float minSpeed = 9, maxSpeed = 150;  // m/s; the maximum is faster than any car
+  const float distanceToFinish = std::max(finishProgress - playerProgress, 0.f);
+  const float targetProgress = playerProgress + minLead + leadPerMetre * distanceToFinish;
+
+  const bool hasRaceRestarted = progress - playerProgress > 1.5f * maxLead;
+  if (hasRaceRestarted) lastNode = nullptr;
+  if (!lastNode) progress = targetProgress;  // sets off from there
+  const float previousProgress = progress;
+  if (lastNode && progress - playerProgress < maxLead) {
+    const float speed = Clamp(playerSpeed + targetProgress - progress, minSpeed, maxSpeed);
+    progress += speed * Timers::GameDT();
+  }
+  progress = std::min(progress, finishProgress + stopDistance);
   distanceMoved = progress - previousProgress;
 }
 
-void Runaway::UpdateTransform() {
-  // In m. It swerves so little that it stays on the large ramps.
-  constexpr float roadsideOffset = -8.5f, pullOverDistance = 50, swerveWidth = 2.3f, swerveLength = 45;
-  const Ref<AISteeringNode> next = lastNode->nextNode;
-  const Vector3 start = lastNode->object->Transform()->Position(), end = next ? next->object->Transform()->Position() : start;
-  const float length = next ? next->trackProgressValue - lastNode->trackProgressValue : 0;
-  const float segmentProgress = length > 0 ? Clamp01((progress - lastNode->trackProgressValue) / length) : 0;
-  Vector3 forward = engine::Lerp(lastNode->segmentNormalForward, (next ? next : lastNode)->segmentNormalForward, segmentProgress);
-  forward = engine::Normalized(DzMath::Horizontal(forward));
-  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
+// Returns the distance in m to the right of the driving line. The vehicle swerves slightly, and parks beside the road at the end.
+float Runaway::LateralOffset() const {
+  constexpr float swerveWidth = 2.3f;      // m; so little that it stays on the large ramps
+  constexpr float swerveLength = 45;       // m for each radian of the sine curve
+  constexpr float roadsideOffset = -8.5f;  // m
+  constexpr float pullOverDistance = 50;   // m before it stops
   const float pullOverProgress =
       engine::SmoothStep(0, 1, Clamp01((progress - finishProgress - stopDistance + pullOverDistance) / pullOverDistance));
-  const float lateralOffset = engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
-  Vector3 position = engine::Lerp(start, end, segmentProgress) + right * lateralOffset;
+  return engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
+}
+
+void Runaway::UpdateTransform() {
   constexpr float rayStart = 3, rayLength = 12;  // m above the road; m
-  if (const auto ground =
-          engine::Physics::RaycastDown(position + engine::Vector3Up * rayStart, rayLength, LayerMasks::EngineGround))
-    position = ground.point;
+  const AISteeringNode& start = *lastNode;
+  const AISteeringNode& end = lastNode->nextNode ? *lastNode->nextNode : start;
+  const float segmentLength = end.trackProgressValue - start.trackProgressValue;
+  const float segmentProgress = segmentLength > 0 ? Clamp01((progress - start.trackProgressValue) / segmentLength) : 0;
+  const Vector3 direction = engine::Lerp(start.segmentNormalForward, end.segmentNormalForward, segmentProgress);
+  const Vector3 forward = engine::Normalized(DzMath::Horizontal(direction));
+  const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
+  Vector3 position = engine::Lerp(start.Position(), end.Position(), segmentProgress) + right * LateralOffset();
+
+  const engine::RaycastHit ground =
+      engine::Physics::RaycastDown(position + engine::Vector3Up * rayStart, rayLength, LayerMasks::EngineGround);
+  if (ground) position = ground.point;
   position.y = UpdateHeight(position.y);
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));
 }
 
 // Takes off at the end of a ramp, like cars.
 float Runaway::UpdateHeight(float groundHeight) {
-  // maxSlope keeps it from hopping at joints of the road. tiltRate: share of a change of slope that its nose follows per second.
-  constexpr float maxSlope = .12f, tiltRate = 8;
-  const float delta = Timers::GameDT(), previousRoadHeight = std::exchange(roadHeight, groundHeight);
+  constexpr float maxSlope = .12f;  // keeps the vehicle from hopping at joints of the road
+  constexpr float tiltRate = 8;     // share of a change of slope that its nose follows per second
+  const float previousRoadHeight = std::exchange(roadHeight, groundHeight);
+  const float delta = Timers::GameDT();
   if (delta <= 0) return std::max(height, groundHeight);
+
   verticalSpeed += engine::Physics::Gravity.y * delta;
   height += verticalSpeed * delta;
   if (height <= groundHeight) {
     height = groundHeight;
-    verticalSpeed = Clamp(groundHeight - previousRoadHeight, -maxSlope * distanceMoved, maxSlope * distanceMoved) / delta;
+    const float maxRise = maxSlope * distanceMoved;  // m in this frame
+    verticalSpeed = Clamp(groundHeight - previousRoadHeight, -maxRise, maxRise) / delta;
   }
   if (distanceMoved > 0) slope = engine::Lerp(slope, verticalSpeed * delta / distanceMoved, Clamp01(tiltRate * delta));
   return height;

@@ -16,16 +16,19 @@ class Runaway : public engine::Component {
 
  private:
   void Drive(float playerProgress, float playerSpeed);  // m along the driving line; m/s
+  float LateralOffset() const;
   void UpdateTransform();
-  float UpdateHeight(float groundHeight);
-  engine::Ref<AISteeringNode> lastNode;
-  float progress = 0;        // m along the driving line
-  float finishProgress = 0;  // m along the driving line
-  float distanceMoved = 0;   // m in this frame
-  float roadHeight = 0;      // m
-  float height = 0;          // m
-  float verticalSpeed = 0;   // m/s
-  float slope = 0;           // m per m; above 0 if its nose points up
+  float UpdateHeight(float groundHeight);  // returns the vehicle's height
+  void ClearRoad() const;
+
+  engine::Ref<AISteeringNode> lastNode;  // that it has passed; null until it sets off
+  float progress = 0;                    // m along the driving line
+  float finishProgress = 0;              // m along the driving line
+  float distanceMoved = 0;               // m in this frame
+  float roadHeight = 0;                  // m
+  float height = 0;                      // m
+  float verticalSpeed = 0;               // m/s
+  float slope = 0;                       // m per m; above 0 if its nose points up
 };
 
 }  // namespace KovraEngine

@@ -15,12 +15,14 @@ void SetPieceAnimation::ParticleEvent::Declare(engine::Declaration& d) {
   FIELD(particleSystem);
   FIELD(numToEmit);
 }
+
 void SetPieceAnimation::PyrotechnicsExplosionTrigger::Declare(engine::Declaration& d) {
   FIELD(origin);
   FIELD(delay);
   FIELD(disableShockwave);
   FIELD(disableShake);
 }
+
 void SetPieceAnimation::Declare(engine::Declaration& d) {
   TriggerableSetPiece::Declare(d);
   OPTIONAL(animator);
@@ -49,6 +51,7 @@ void SetPieceAnimation::OnTrigger() {
   for (auto& trigger : explosionTriggers)
     if (trigger.delay == 0) Explode(trigger);
 }
+
 void SetPieceAnimation::OnReset() {
   for (auto& trigger : explosionTriggers) {
     trigger.timer = 0;
@@ -62,12 +65,18 @@ void SetPieceAnimation::OnReset() {
 }
 
 void SetPieceAnimation::OnUpdate() {
-  if (IsTriggered())
-    for (auto& trigger : explosionTriggers) {
-      trigger.timer += Timers::GameDT();
-      if (trigger.timer > trigger.delay) Explode(trigger);
-    }
-  if (!autoTriggerByDistance || _didPlay || !GameEngine::PlayerCar()) return;
+  if (IsTriggered()) UpdateExplosions();
+  if (autoTriggerByDistance && !_didPlay && GameEngine::PlayerCar()) PlayWhenNear();
+}
+
+void SetPieceAnimation::UpdateExplosions() {
+  for (auto& trigger : explosionTriggers) {
+    trigger.timer += Timers::GameDT();
+    if (trigger.timer > trigger.delay) Explode(trigger);
+  }
+}
+
+void SetPieceAnimation::PlayWhenNear() {
   if (engine::Distance(GameEngine::CarPosition(), engine::PositionOf(*this)) >= _autoDistanceTriggerThreshold) return;
   _didPlay = true;
   if (animator) animator->SetSpeed(triggeredSpeed);

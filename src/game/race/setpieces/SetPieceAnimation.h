@@ -48,8 +48,10 @@ class SetPieceAnimation : public TriggerableSetPiece {
   void OnUpdate() override;
 
  private:
+  void UpdateExplosions();
+  void PlayWhenNear();
   void Explode(PyrotechnicsExplosionTrigger& trigger);
-  float _autoDistanceTriggerThreshold = 150;  // m
+  float _autoDistanceTriggerThreshold = 150;  // m; random for each set piece
   bool _didPlay = false;
 };
 

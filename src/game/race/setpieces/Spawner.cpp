@@ -8,6 +8,7 @@ void Spawner::Declare(engine::Declaration& d) {
   FIELD(m_AutoSpawn);
   FIELD(m_PreloadSpawn);
 }
+
 void Spawner::AtFirstFrame() {
   if (m_AutoSpawn) Spawn();
   else if (m_PreloadSpawn) PreloadSpawn();

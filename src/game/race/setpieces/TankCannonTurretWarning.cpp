@@ -4,7 +4,7 @@
 #include "engine/interface/Template.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/setpieces/TankTurrets.h"
+#include "game/race/setpieces/TankCannonTurret.h"
 
 using namespace engine;
 
@@ -38,16 +38,19 @@ void TankCannonTurretWarning::OnCameraLateUpdate() {
   const Ref<Camera> camera = GameEngine::Instance()->Camera()->Camera();
   const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : Vector3(-1);
   const float timeLeft = m_Turret->TimeRemainingUntilFire();
-  const bool isVisible =
-      screenPosition.z >= 0 && m_Turret->IsInAttackSequence() && timeLeft > lastSecond && timeLeft <= firstSecond;
+  const bool isAboutToFire = m_Turret->IsInAttackSequence() && timeLeft > lastSecond && timeLeft <= firstSecond;
+  const bool isAheadOfCamera = screenPosition.z >= 0;
+  const bool isVisible = isAboutToFire && isAheadOfCamera;
   m_TextField->object->SetActive(isVisible);
   if (!isVisible) return;
+
   const Canvas& canvas = *object->Get<Canvas>();
-  const Vector2 offset = m_UIOffset * canvas.ScaleFactor(), margin = m_EdgeBuffer * canvas.ScaleFactor(),
-                canvasSize = canvas.Pixels();
-  RectOf(*m_TextField->object)
-      .SetPosition({Clamp(screenPosition.x + offset.x, margin.x, canvasSize.x - margin.x),
-          Clamp(screenPosition.y + offset.y, margin.y, canvasSize.y - margin.y), 0});
+  const Vector2 canvasSize = canvas.Pixels();
+  const Vector2 offset = m_UIOffset * canvas.ScaleFactor();
+  const Vector2 margin = m_EdgeBuffer * canvas.ScaleFactor();
+  const float x = Clamp(screenPosition.x + offset.x, margin.x, canvasSize.x - margin.x);
+  const float y = Clamp(screenPosition.y + offset.y, margin.y, canvasSize.y - margin.y);
+  RectOf(*m_TextField->object).SetPosition({x, y, 0});
   m_TextField->SetText(std::to_string(int(std::ceil(timeLeft))));
 }
 

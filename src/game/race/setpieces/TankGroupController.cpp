@@ -4,7 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/setpieces/TankTurrets.h"
+#include "game/race/setpieces/TankTurretBase.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -26,10 +26,12 @@ void TankGroupController::OnAwake() {
   GameEvents::EngineStateChanged.Add<&TankGroupController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Add<&TankGroupController::OnPlayerRespawned>(this);
 }
+
 void TankGroupController::OnDestroyed() {
   GameEvents::EngineStateChanged.Remove<&TankGroupController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Remove<&TankGroupController::OnPlayerRespawned>(this);
 }
+
 void TankGroupController::Deregister(Ref<TankTurretBase> turret) {
   if (turret == mAttackingTurret) CancelAttack();
   std::erase(mActiveTurrets, turret);
@@ -46,11 +48,13 @@ void TankGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
     CancelAttack();
   }
 }
+
 void TankGroupController::OnPlayerRespawned(engine::Vector3) {
   CancelAttack();
   mAttackCooldownTimer = 0;
   mInitialWaitTimer = m_InitialWaitPeriod;
 }
+
 void TankGroupController::CancelAttack() {
   if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
 }
@@ -60,6 +64,7 @@ void TankGroupController::EachFrame() {
   if (!mRunning || !race || !GameEngine::PlayerCar() || mActiveTurrets.empty()) return;
   mPlayerVelocityBuffer.Add(GameEngine::PlayerCar()->Handling()->velocity());
   if (race->EngineState() != ENGINESTATE::running) return;
+
   mAttackCooldownTimer -= Timers::GameDT();
   mInitialWaitTimer -= Timers::GameDT();
   if (mInitialWaitTimer > 0) return;
@@ -88,17 +93,20 @@ void TankGroupController::Attack() {
 // ---- choosing a tank
 
 float TankGroupController::Score(const TankTurretBase& turret) const {
-  constexpr float minLead = 5;  // m along the track
+  constexpr float minLead = 5;             // m along the track
+  constexpr float repetitionFactor = .1f;  // for the tank that fired last
+  constexpr float sameKindFactor = .5f;    // for all tanks of its kind
   const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
   if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < minLead) return 0;
   const engine::Vector3 toTank = DzMath::Horizontal(engine::PositionOf(*tank) - engine::PositionOf(*player));
-  const float distanceSqr = engine::SqrMagnitude(toTank), maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
+  const float distanceSqr = engine::SqrMagnitude(toTank);
+  const float maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
   if (distanceSqr > maxDistanceSqr || distanceSqr < m_MinAttackRange * m_MinAttackRange) return 0;
   float score = maxDistanceSqr / distanceSqr;
   if (!mPrevAttackingTurret) return score;
-  // The tank that fired last is less likely to fire again, and so are others of its kind.
-  if (mPrevAttackingTurret.Get() == &turret) score *= .1f;
-  return typeid(*mPrevAttackingTurret) == typeid(turret) ? score * .5f : score;
+  if (mPrevAttackingTurret.Get() == &turret) score *= repetitionFactor;
+  if (typeid(*mPrevAttackingTurret) == typeid(turret)) score *= sameKindFactor;
+  return score;
 }
 
 Ref<TankTurretBase> TankGroupController::ChooseTurret() const {

@@ -26,6 +26,7 @@ void TriggerableSetPiece::Declare(engine::Declaration& d) {
   FIELD(audioUsePlayerCarObject);
   FIELD(audioUseAICarObject);
 }
+
 void TriggerableSetPiece::AtCreation() {
   mTriggerables = object->All<Triggerable>(engine::Scope::Descendants, engine::Inactive::Include);
 }
@@ -44,6 +45,7 @@ void TriggerableSetPiece::Trigger() {
     camera->Rumble(CameraShakeAmplitudeFine);
   }
   if (race) PlayAudio();
+
   for (const auto& triggerable : mTriggerables)
     if (triggerable) triggerable->Trigger();
   OnTrigger();
@@ -77,7 +79,8 @@ void TriggerableSetPiece::Reset() {
 }
 
 void TriggerableSetPiece::EachFrame() {
-  if (const Ref<DriftCar> player = mTriggered && proxyPlayerCarTakeover ? GameEngine::PlayerCar() : nullptr)
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (mTriggered && proxyPlayerCarTakeover && player)
     player->object->Transform()->SetPositionAndRotation(proxyPlayerCarTakeover->Position(), proxyPlayerCarTakeover->Rotation());
   OnUpdate();
 }

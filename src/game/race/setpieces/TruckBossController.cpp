@@ -2,17 +2,12 @@
 #include "core/DzMath.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TruckBossDamage.h"
-#include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
-#include "game/race/track/TrackManager.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -20,12 +15,6 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::AISteering, KovraEngine::DriftCar;
 
 REGISTER(TruckBossController);
-REGISTER(TruckBossSpawner);
-REGISTER(TruckBossAttackController);
-
-static const char* const launchOriginName = "ProjectileLaunchOrigin";
-static constexpr float maxDistanceBehind = 150;             // m
-static constexpr Vector3 launchOriginOffset(0, 2, -10.5f);  // behind the tail
 
 void TruckBossController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -51,6 +40,7 @@ void TruckBossController::AtCreation() {
   GameEvents::EngineStateChanged.Add<&TruckBossController::OnEngineStateChanged>(this);
   DriftCar::PlayerRespawned.Add<&TruckBossController::OnPlayerRespawned>(this);
 }
+
 void TruckBossController::AtDestruction() {
   DestroyProjectiles();
   GameEvents::EngineStateChanged.Remove<&TruckBossController::OnEngineStateChanged>(this);
@@ -67,26 +57,36 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   car->AIParityValue = m_AIParity;
   // At first, the truck speeds away from the player.
   car->takedownEvasionStrength = 8;
-  car->takedownEvasionTimer = 30;
+  car->takedownEvasionTimer = 30;  // s
   car->Handling()->SetSpeed(1);
   mLaunchOrigin = car->object->Child(launchOriginName);
-  if (!mLaunchOrigin) mLaunchOrigin = SceneObject::Create(launchOriginName, car->object);
-  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginOffset);
+  if (!mLaunchOrigin) mLaunchOrigin = CreateLaunchOrigin(*car);
   mLaunchOrigin->Transform()->SetLocalEulerAngles({0, 180, 0});
   car->object->SetActive(true);
+
   if (const Ref<TruckBossDamage> damage = object->Get<TruckBossDamage>()) damage->SetTruck(car);
   if (m_ManagePosition) MoveAhead(m_AheadDistance);
   if (GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running) RestartAttack();
 }
+
+Ref<SceneObject> TruckBossController::CreateLaunchOrigin(const DriftCar& truck) {
+  const Vector3 offset(0, 2, -10.5f);  // m, behind the tail
+  const Ref<SceneObject> origin = SceneObject::Create(launchOriginName, truck.object);
+  origin->Transform()->SetLocalPosition(offset);
+  return origin;
+}
+
 void TruckBossController::Unbind() {
   if (mCar) mCar->Crashed.Remove<&TruckBossController::OnTruckCrashed>(this);
   mCar = nullptr;
   mActive = false;
 }
+
 bool TruckBossController::IsTruckDead() const { return mCar && mCar->isTakedownTarget && mCar->IsDead(); }
 
 // Places the truck on the player's path, facing along the road.
 void TruckBossController::MoveAhead(float distance) {
+  constexpr float dropHeight = 10, maxFall = 100;  // m; the truck may be placed above a slope
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
   engine::Transform& transform = *mCar->object->Transform();
@@ -98,30 +98,30 @@ void TruckBossController::MoveAhead(float distance) {
     transform.SetRotation(engine::LookRotation(aheadPoint.Forward));
     mCar->Handling()->SetVelocity(aheadPoint.Forward * speed);
   }
-  transform.SetPosition(position + Vector3(0, 10, 0));
-  mCar->Handling()->SnapToGround(100);
+  transform.SetPosition(position + Vector3(0, dropHeight, 0));
+  mCar->Handling()->SnapToGround(maxFall);
   mCar->collectInitialSteeringNodes();
 }
 
 // Moves a truck ahead again if the player has passed it, or if it is stuck.
 void TruckBossController::MoveAheadIfPassed() {
+  constexpr float maxDistanceBehind = 150;  // m
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!m_ManagePosition || !player) return;
   const Vector3 toPlayer = player->object->Transform()->Position() - mCar->object->Transform()->Position();
-  if (engine::Magnitude(toPlayer) < maxDistanceBehind || engine::Dot(toPlayer, player->GetPlanarTrackForward()) < 0) return;
+  const bool isAheadOfPlayer = engine::Dot(toPlayer, player->GetPlanarTrackForward()) < 0;
+  if (isAheadOfPlayer || engine::Magnitude(toPlayer) < maxDistanceBehind) return;
+
   mCar->vehicle->ResetCrash();
   if (mCar->Navigator()) mCar->Navigator()->ResetLTP();
   MoveAhead(m_AheadDistance);
   mCar->Handling()->Reset(/*speedRatio=*/1);
 }
 
-// A truck that only crashed by itself comes back and continues.
 void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
-  if (car->isTakedownTarget && car->DidGetTakenDown) mActive = false;
-  else {
-    mProjectilesRemaining = 0;
-    mVolleyTimer = m_InitialVolleyDelay;
-  }
+  const bool isDefeated = car->isTakedownTarget && car->DidGetTakenDown;
+  if (isDefeated) mActive = false;
+  else WaitForVolley();  // it has crashed by itself, and comes back
 }
 
 // ---- attacks
@@ -129,22 +129,27 @@ void TruckBossController::OnTruckCrashed(Ref<DriftCar> car) {
 void TruckBossController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
   if (IsTruckDead()) return;
-  if (event.newState == running) {
-    if (event.oldState != paused) RestartAttack();
-  } else if (event.newState == raceIntro || (event.oldState == running && event.newState != paused)) {
-    mActive = false;
-    if (event.newState == raceIntro) mVolleyTimer = m_InitialVolleyDelay;
-    DestroyProjectiles();
-  }
+  const auto [from, to] = event;
+  if (to == running && from != paused) return RestartAttack();
+  const bool hasRaceEnded = to == raceIntro || (from == running && to != paused);
+  if (!hasRaceEnded) return;
+  mActive = false;
+  DestroyProjectiles();
 }
+
 void TruckBossController::OnPlayerRespawned(Vector3) {
   if (!mActive || !mCar || IsTruckDead()) return;
   if (m_ManagePosition) MoveAhead(m_AheadDistance * .5f);
   RestartAttack();
 }
+
 void TruckBossController::RestartAttack() {
   DestroyProjectiles();
   mActive = true;
+  WaitForVolley();
+}
+
+void TruckBossController::WaitForVolley() {
   mProjectilesRemaining = 0;
   mVolleyTimer = m_InitialVolleyDelay;
 }
@@ -157,13 +162,8 @@ void TruckBossController::EachFrame() {
 }
 
 void TruckBossController::Attack(float delta) {
-  if (mProjectilesRemaining < 1) {
-    mVolleyTimer -= delta;
-    if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
-    mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()));
-    mVolleyTimer = m_VolleyFrequency.Random();
-    if (mProjectilesRemaining < 1) return;
-  }
+  if (mProjectilesRemaining < 1) StartVolleyIfDue(delta);
+  if (mProjectilesRemaining < 1) return;
   mProjectileTimer -= delta;
   if (mProjectileTimer > 0) return;
   --mProjectilesRemaining;
@@ -171,29 +171,37 @@ void TruckBossController::Attack(float delta) {
   mProjectileTimer = m_ProjectileInterval.Random();
 }
 
-// True if the player is behind the truck, neither too close nor too far away.
+void TruckBossController::StartVolleyIfDue(float delta) {
+  mVolleyTimer -= delta;
+  if (mVolleyTimer > 0 || !IsPlayerInAttackZone()) return;
+  mProjectilesRemaining += RandomNorv::Range(int(m_ProjectilesPerVolley.Min()), int(m_ProjectilesPerVolley.Max()));
+  mVolleyTimer = m_VolleyFrequency.Random();
+}
+
+// Returns true if the player is behind the truck, neither too close nor too far away.
 bool TruckBossController::IsPlayerInAttackZone() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return false;
   const Vector3 toTruck = mLaunchOrigin->Transform()->Position() - player->object->Transform()->Position();
   const float distance = engine::Magnitude(toTruck);
-  return distance >= m_MinAttackDistance && distance <= m_MaxAttackDistance &&
-      engine::Dot(mCar->object->Transform()->Forward(), toTruck) >= 0;
+  const bool isBehindTruck = engine::Dot(mCar->object->Transform()->Forward(), toTruck) >= 0;
+  return isBehindTruck && distance >= m_MinAttackDistance && distance <= m_MaxAttackDistance;
 }
 
 // ---- bombs
 
+// Returns the position on the road at which the next bomb lands.
 Vector3 TruckBossController::ComputeTargetPosition() const {
+  constexpr float landingFraction = .3f;  // of the way to the player; the bomb rolls on
   const Vector3 origin = mLaunchOrigin->Transform()->Position();
-  Vector3 target = origin;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 playerPosition = player ? player->object->Transform()->Position() : origin;
+  Vector3 target = origin;
   if (engine::Distance(playerPosition, origin) >= m_DropProjectileDistance) {
-    const Vector3 playerVelocity = mPlayerVelocityBuffer.Average();
-    const Vector3 toPredictedPosition = playerPosition + DzMath::Horizontal(playerVelocity) * m_PlayerAheadPredictionTime - origin;
-    const float distance = engine::Magnitude(toPredictedPosition);
-    // The bomb lands after less than a third of the way, and rolls on.
-    target += engine::Normalized(toPredictedPosition) * std::min(distance * .3f, m_MaxProjectileLaunchDistance);
+    const Vector3 predictedMovement = DzMath::Horizontal(mPlayerVelocityBuffer.Average()) * m_PlayerAheadPredictionTime;
+    const Vector3 toPredictedPosition = playerPosition + predictedMovement - origin;
+    const float distance = std::min(engine::Magnitude(toPredictedPosition) * landingFraction, m_MaxProjectileLaunchDistance);
+    target += engine::Normalized(toPredictedPosition) * distance;
   }
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   float ground = 0;
@@ -217,7 +225,9 @@ void TruckBossController::FireProjectile() {
   mActiveProjectiles.push_back(bomb);
   Data_Audio::sounds().HelicopterMissileFire()->Play(mLaunchOrigin);
 }
+
 void TruckBossController::OnProjectileDespawned(Projectile projectile) { std::erase(mActiveProjectiles, projectile); }
+
 void TruckBossController::DestroyProjectiles() {
   for (const Projectile& bomb : std::exchange(mActiveProjectiles, {})) {
     if (!bomb) continue;
@@ -225,37 +235,3 @@ void TruckBossController::DestroyProjectiles() {
     bomb->object->Destroy();
   }
 }
-
-// ---- spawner
-
-void TruckBossSpawner::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  OPTIONAL(m_Controller);
-  FIELD(m_OpponentId);
-}
-void TruckBossSpawner::AtCreation() { GameEvents::EngineStateChanged.Add<&TruckBossSpawner::OnEngineStateChanged>(this); }
-void TruckBossSpawner::AtDestruction() { GameEvents::EngineStateChanged.Remove<&TruckBossSpawner::OnEngineStateChanged>(this); }
-
-void TruckBossSpawner::OnEngineStateChanged(const EngineStateEvent& event) {
-  if (event.newState != ENGINESTATE::starting) return;
-  if (!m_Controller) return engine::LogError("[TruckBossSpawner] No TruckBossController component assigned, cannot spawn boss.");
-  const Ref<DriftCar> car = CreateCar();
-  m_Controller->Bind(car);
-  GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::racerSpawned, .eventObject = car});
-}
-Ref<DriftCar> TruckBossSpawner::CreateCar() {
-  GameEngine& race = *GameEngine::Instance();
-  Ref<GenericEventNode> node = object->Get<GenericEventNode>();
-  if (!node) node = object->Add<GenericEventNode>();
-  const auto opponent = RaceOpponent::BuildRaceOpponent(
-      Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});
-  return race.CarManager()->CreateAIRaceRival(
-      race.aiCar, node, {.opponentIndex = 1, .opponent = opponent, .isTakedown = true, .takedownTargetSeconds = 15});
-}
-
-void TruckBossAttackController::Bind(Ref<TruckBossController> controller) {
-  mController = controller;
-  mLaunchOrigin = SceneObject::Create(launchOriginName, controller->Car()->object);
-  mLaunchOrigin->Transform()->SetLocalPosition(launchOriginOffset);
-}
-void TruckBossAttackController::OnProjectileLaunched(Projectile) { Data_Audio::sounds().HelicopterMissileFire()->Play(object); }

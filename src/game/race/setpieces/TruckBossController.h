@@ -4,7 +4,6 @@
 #include "core/Ranges.h"
 #include "core/ValueBuffers.h"
 #include "game/race/session/GameEvents.h"
-#include "game/race/setpieces/FormationAttackController.h"
 #include "game/race/setpieces/TruckBossProjectile.h"
 
 // Controls a boss truck, which is bound to an opponent that races ahead of the player. Makes the truck hard to catch, and throws
@@ -34,6 +33,8 @@ class TruckBossController : public engine::Component {
   engine::Ref<KovraEngine::DriftCar> Car() const { return mCar; }
   void SetManagePosition(bool to) { m_ManagePosition = to; }
   int ProjectileCount() const { return int(mActiveProjectiles.size()); }
+  // Creates the object behind the truck's tail at which its projectiles start.
+  static engine::Ref<engine::SceneObject> CreateLaunchOrigin(const KovraEngine::DriftCar& truck);
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -45,14 +46,17 @@ class TruckBossController : public engine::Component {
 
  private:
   using Projectile = engine::Ref<KovraEngine::Gameplay::FormationAttackProjectile>;
+  static constexpr const char* launchOriginName = "ProjectileLaunchOrigin";
   bool IsTruckDead() const;  // taken down, or wrecked
   void MoveAhead(float distance);
   void MoveAheadIfPassed();
-  void Attack(float delta);
-  bool IsPlayerInAttackZone() const;
-  void FireProjectile();
-  engine::Vector3 ComputeTargetPosition() const;
   void RestartAttack();
+  void WaitForVolley();
+  void Attack(float delta);
+  void StartVolleyIfDue(float delta);
+  bool IsPlayerInAttackZone() const;
+  engine::Vector3 ComputeTargetPosition() const;
+  void FireProjectile();
   void DestroyProjectiles();
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawned(engine::Vector3);
@@ -66,33 +70,5 @@ class TruckBossController : public engine::Component {
   int mProjectilesRemaining = 0;                   // in the current volley
   float mVolleyTimer = 0;                          // s
   float mProjectileTimer = 0;                      // s
-  bool mActive = false;
-};
-
-// Creates a boss truck at the start of the race, at the position of this object.
-class TruckBossSpawner : public engine::Component {
- public:
-  engine::Ref<TruckBossController> m_Controller;
-  std::string m_OpponentId = "LA_Tutorial_TankerBoss_NoGhost";
-  engine::Ref<KovraEngine::DriftCar> CreateCar();
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void AtDestruction() override;
-
- private:
-  void OnEngineStateChanged(const EngineStateEvent& event);
-};
-
-// Fires at marked positions on the road from a boss truck. Only the race tester uses it.
-class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
- public:
-  void Bind(engine::Ref<TruckBossController> controller);
-
- protected:
-  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override { return mLaunchOrigin->Transform(); }
-  void OnProjectileLaunched(Projectile projectile) override;
-
- private:
-  engine::Ref<TruckBossController> mController;
-  engine::Ref<engine::SceneObject> mLaunchOrigin;
+  bool mActive = false;                            // it attacks, since the race is running
 };

@@ -25,6 +25,7 @@ void TruckBossDamage::Stage::Declare(engine::Declaration& d) {
   FIELD(Health);
   FIELD(Effect);
 }
+
 void TruckBossDamage::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Body);
@@ -54,9 +55,9 @@ void TruckBossDamage::UpdateLookAt() {
   if (!mLookAt || !player) return;
   const Vector3 toTruck = mTruck->vehicle->TransformBody->Position() - PositionOf(*player);
   const float distanceAhead = engine::Dot(toTruck, player->object->Transform()->Forward());
-  if (!mTruck->DidGetTakenDown) {
+  if (!mTruck->DidGetTakenDown) {  // the scene hasn't begun
     float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
-    cameraZ = std::copysign(cameraZ, -distanceAhead);
+    cameraZ = std::copysign(cameraZ, -distanceAhead);  // on the side of the player that is opposite the truck
     m_LastBlow->lookAtPlayer = distanceAhead < 0;
   }
   if (!mTruck->DidGetTakenDown || distanceAhead > minDistanceAhead) mLookAtFromPlayer = toTruck;
@@ -66,11 +67,7 @@ void TruckBossDamage::UpdateLookAt() {
 void TruckBossDamage::EachFrame() {
   const bool isActive = mTruck && mTruck->object->IsActive();
   if (isActive) {
-    const Ref<CarCamera> camera = GameEngine::Instance()->Camera();  // created after the truck
-    if (camera && camera != mCamera) {
-      mCamera = camera;
-      camera->OnCameraLateUpdate.Add<&TruckBossDamage::OnCameraLateUpdate>(this);
-    }
+    FindCamera();
     UpdateLookAt();
     const engine::Transform& body = *mTruck->vehicle->TransformBody;
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
@@ -79,12 +76,31 @@ void TruckBossDamage::EachFrame() {
       StartRoutine(BlowUp());
     }
   }
-  const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isActive && !mHasBlownUp;
-  if (m_Trim) m_Trim->SetActive(isTrimmed);
-  if (isTrimmed && !wasTrimmed)  // the decoration covers the back doors
-    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Scope::Descendants, engine::Inactive::Include))
-      door->Clear();
-  float health = engine::Infinity;  // nothing burns while the truck is inactive
+  ShowTrim(isActive && !mHasBlownUp);
+  UpdateFires(isActive);
+}
+
+// The race creates its camera after the truck.
+void TruckBossDamage::FindCamera() {
+  const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (!camera || camera == mCamera) return;
+  mCamera = camera;
+  camera->OnCameraLateUpdate.Add<&TruckBossDamage::OnCameraLateUpdate>(this);
+}
+
+void TruckBossDamage::ShowTrim(bool isVisible) {
+  if (!m_Trim) return;
+  const bool wasVisible = m_Trim->IsSwitchedOn();
+  m_Trim->SetActive(isVisible);
+  if (!isVisible || wasVisible) return;
+  // Closes the back doors, which the decoration covers.
+  for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Scope::Descendants, engine::Inactive::Include))
+    door->Clear();
+}
+
+// Nothing burns while the truck is inactive.
+void TruckBossDamage::UpdateFires(bool isActive) {
+  float health = engine::Infinity;
   if (isActive) health = mHasBlownUp ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
     const bool isBurning = health < stage.Health;

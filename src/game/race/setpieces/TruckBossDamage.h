@@ -33,9 +33,13 @@ class TruckBossDamage : public engine::Component {
   void EachFrame() override;
 
  private:
-  engine::Routine BlowUp();
+  void FindCamera();
   void UpdateLookAt();
+  void ShowTrim(bool isVisible);
+  void UpdateFires(bool isActive);
+  engine::Routine BlowUp();
   void OnCameraLateUpdate();
+
   engine::Ref<KovraEngine::DriftCar> mTruck;  // kept when it is a wreck
   engine::Ref<CarCamera> mCamera;             // the race's camera
   engine::Ref<engine::Transform> mLookAt;     // the target of the last blow's camera

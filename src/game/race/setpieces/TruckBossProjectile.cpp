@@ -21,7 +21,7 @@ namespace KovraEngine {
 REGISTER(TruckBossProjectile);
 
 static constexpr float shakeAmplitude = .75f;
-static constexpr float knockSpeed = 18;  // m/s
+static constexpr float knockSpeed = 18;  // m/s with which a car knocks the bomb away
 
 void TruckBossProjectile::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -50,6 +50,7 @@ void TruckBossProjectile::AtCreation() {
   }
   if (m_Marker) m_Marker->object->SetActive(false);
 }
+
 void TruckBossProjectile::AtDestruction() {
   FormationAttackProjectile::AtDestruction();
   Exploded.RemoveAll();
@@ -60,27 +61,34 @@ void TruckBossProjectile::SetTrajectory(Vector3, Vector3 destination, Vector3) {
   mPositionTarget = destination;
 }
 
-// Launches the bomb with the speed at which it lands at the target.
 void TruckBossProjectile::Launch() {
+  constexpr float spin = 100;  // impulse
   mLaunched = true;
   mLaunchTime = Timers::GameTime();
-  const Vector3 position = object->Transform()->Position(), toTarget = DzMath::Horizontal(mPositionTarget - position);
-  const float distance = engine::Magnitude(toTarget), angle = m_LaunchAngle * engine::Deg2Rad;
-  // Has a minimum, since no launch speed would reach a target far above.
-  const float fallHeight = std::max(position.y - mPositionTarget.y + distance * std::tan(angle), .1f * distance + .01f);
-  const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fallHeight) / std::cos(angle);
-  Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
-  if (distance > .01f) velocity = engine::LookRotation(toTarget) * velocity;
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
   // The sleeping body would otherwise stay where it is.
   if (const Ref<SmashableObject> smashable = object->Get<SmashableObject>()) smashable->WakeRB(mDuration);
-  m_RigidBody->SetVelocity(velocity);
-  m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
+  m_RigidBody->SetVelocity(ComputeLaunchVelocity());
+  m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * spin, engine::ForceMode::Impulse);
   if (!m_Marker) return;
   m_Marker->DamageRadius = mDamageRadius;
   m_Marker->object->SetActive(true);
   AlignMarker();
+}
+
+// Returns the velocity with which the bomb lands at the target. In the time t = distance / (speed · cos angle), it falls by ½·g·t²
+// below the straight line along which it is launched. The equation is solved for the speed.
+Vector3 TruckBossProjectile::ComputeLaunchVelocity() const {
+  const Vector3 position = object->Transform()->Position();
+  const Vector3 toTarget = DzMath::Horizontal(mPositionTarget - position);
+  const float distance = engine::Magnitude(toTarget);
+  const float angle = m_LaunchAngle * engine::Deg2Rad;
+  const float minFallHeight = .1f * distance + .01f;  // no speed would reach a target far above
+  const float fallHeight = std::max(position.y - mPositionTarget.y + distance * std::tan(angle), minFallHeight);
+  const float speed = std::sqrt(.5f * -engine::Physics::Gravity.y * distance * distance / fallHeight) / std::cos(angle);
+  const Vector3 velocity(0, speed * std::sin(angle), speed * std::cos(angle));
+  return distance > .01f ? engine::LookRotation(toTarget) * velocity : velocity;
 }
 
 void TruckBossProjectile::EachFrame() {
@@ -88,7 +96,8 @@ void TruckBossProjectile::EachFrame() {
   const float progress = GetFlightProgress();
   if (progress >= 1) return Explode(object->Transform()->Position());
   if (mArmed) {
-    Flash(m_DetonationFlashSpeed * (std::max(progress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart)) + 1);
+    const float flashProgress = std::max(progress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart);
+    Flash(m_DetonationFlashSpeed * flashProgress + 1);
   } else if (progress >= m_DetonationFlashStart) {
     mArmed = true;
     if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
@@ -101,12 +110,14 @@ void TruckBossProjectile::EachFrame() {
 // Plays a beep with each flash.
 void TruckBossProjectile::Flash(float speed) {
   constexpr float flashesPerSecond = 4;
+  constexpr float shrinkage = .85f;  // fraction of its size that the light loses during a flash
   const int previousFlashes = int(mFlashPhase);
   mFlashPhase += speed * flashesPerSecond * Timers::GameDT();
   if (int(mFlashPhase) > previousFlashes) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
   if (!m_Flash) return;
   m_Flash->object->SetActive(true);
-  m_Flash->SetLocalScale(mFlashScale * (1 - .85f * (mFlashPhase - std::floor(mFlashPhase))));
+  const float flashProgress = mFlashPhase - std::floor(mFlashPhase);
+  m_Flash->SetLocalScale(mFlashScale * (1 - shrinkage * flashProgress));
 }
 
 // Keeps the marker flat on the road below, however the bomb rotates.
@@ -118,17 +129,21 @@ void TruckBossProjectile::AlignMarker() {
 }
 
 void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
+  if (!mLaunched || !contact.object) return;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!mLaunched || !contact.object || (player && contact.object == player->object)) return;  // the player's car knocks it away
+  if (player && contact.object == player->object) return;  // the player's car knocks it away
   if (m_CollisionMask & (1 << contact.object->layer)) Explode(object->Transform()->Position());
 }
 
 // Happens only once: the bomb flies off to the side on which it was hit, and the car passes through it.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
+  constexpr float remainingSpeed = .8f;  // fraction of the car's speed
+  constexpr float pushToTheSide = 10;    // impulse on the car
   const Vector3 position = object->Transform()->Position();
-  carRigidBody->SetVelocity(carRigidBody->Velocity() * .8f);
+  carRigidBody->SetVelocity(carRigidBody->Velocity() * remainingSpeed);
   const Vector3 sideways = engine::Cross(engine::Normalized(DzMath::Horizontal(carRigidBody->Velocity())), engine::Vector3Up);
-  carRigidBody->AddForceAtPosition(sideways * 10.f, position, engine::ForceMode::Impulse);
+  carRigidBody->AddForceAtPosition(sideways * pushToTheSide, position, engine::ForceMode::Impulse);
+
   const float side = engine::Dot(position - car->object->Transform()->Position(), sideways);
   m_RigidBody->AddForce(
       sideways * std::copysign(knockSpeed, side) + Vector3(0, knockSpeed * .25f, 0), engine::ForceMode::VelocityChange);
@@ -141,8 +156,8 @@ void TruckBossProjectile::Explode(Vector3 point) {
   if (PyrotechnicsManager::IsInstantiated()) {
     const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(
         explosionTemplate, point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2});
-    if (const Ref<DriftCar> player = GameEngine::PlayerCar()) Data_Audio::sounds().HelicopterMissileExplode()->Play(player->object);
-    else if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
+    const Ref<DriftCar> player = GameEngine::PlayerCar();
+    if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
   }
   if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * shakeAmplitude);
   Exploded(this, point);

@@ -16,7 +16,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   engine::Ref<engine::RigidBody> m_RigidBody;
   int m_CollisionMask = 0;             // layers that make it explode
   float m_LaunchAngle = 5;             // degrees above the horizontal
-  float m_ContinousPlanarForce = 5;    // m/s², in its direction of movement
+  float m_ContinousPlanarForce = 5;    // acceleration in its direction of movement, in m/s²
   float m_DetonationFlashStart = .5f;  // fraction of the fuse time
   float m_DetonationFlashSpeed = 2;    // additional flash rate at the end, as a factor
   float m_ShakeMultiplier = 1;
@@ -35,6 +35,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   void AtDestruction() override;
 
  private:
+  engine::Vector3 ComputeLaunchVelocity() const;
   void Flash(float speed);
   void AlignMarker();
   void OnCarCollision(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
@@ -42,7 +43,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 mPositionTarget{0};
   engine::Vector3 mFlashScale{1};
   float mFlashPhase = 0;  // number of flashes so far
-  bool mArmed = false;
+  bool mArmed = false;    // flashes until it explodes
 };
 
 }  // namespace KovraEngine

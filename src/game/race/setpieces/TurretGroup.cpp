@@ -26,11 +26,14 @@ void TurretUnit::Declare(engine::Declaration& d) {
   FIELD(m_MuzzleTransform);
   OPTIONAL(m_LaunchEffect);
 }
+
 void TurretUnit::LookAt(Vector3 point) { mRotateTarget = engine::LookRotation(point - m_GunTransform->Position()); }
+
 void TurretUnit::EachFrame() {
   mRotateCurrent = engine::Slerp(mRotateCurrent, mRotateTarget, engine::Clamp01(Timers::GameDT()));
   m_GunTransform->SetRotation(mRotateCurrent);
 }
+
 void TurretUnit::PlayLaunchEffect() {
   if (m_LaunchEffect) m_LaunchEffect->Play();
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
@@ -49,10 +52,12 @@ Ref<TurretUnit> TurretAttackController::CurrentUnit() {
   const auto& units = object->Get<TurretGroupController>()->m_Units;
   return units.empty() ? nullptr : units[mCurrentFiringUnitIndex % units.size()];
 }
+
 Ref<engine::Transform> TurretAttackController::GetProjectileLaunchOrigin() {
   const Ref<TurretUnit> unit = CurrentUnit();
   return unit ? unit->m_MuzzleTransform : nullptr;
 }
+
 void TurretAttackController::OnProjectileLaunched(Projectile) {
   if (const Ref<TurretUnit> unit = CurrentUnit()) unit->PlayLaunchEffect();
   ++mCurrentFiringUnitIndex;
@@ -64,37 +69,41 @@ void TurretGroupController::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Units);
 }
+
 void TurretGroupController::AtCreation() {
   mAttackController = object->Get<TurretAttackController>();
   GameEvents::EngineStateChanged.Add<&TurretGroupController::OnEngineStateChanged>(this);
 }
+
 void TurretGroupController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&TurretGroupController::OnEngineStateChanged>(this);
 }
 
 void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar() ||
-      CarCollider::CarOf(*other) != GameEngine::PlayerCar())
-    return;
+  if (!race || race->EngineState() != ENGINESTATE::running) return;
+  if (!GameEngine::PlayerCar() || CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
   if (!m_Units.empty() && !mAttackController->IsInAttackPhase()) mAttackController->GotoFirstSequence();
 }
 
-// The attack continues after a pause.
+// Ends the attack whenever a race starts or ends, but not for a pause.
 void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
-  const bool isStarting = event.newState == running &&
-      (event.oldState == raceIntro || event.oldState == rollingStart || event.oldState == wonLevel || event.oldState == lostLevel);
-  if (isStarting || (event.oldState == running && event.newState != paused)) mAttackController->StopSequenceImmediately();
+  const auto [from, to] = event;
+  const bool hasStarted = to == running && (from == raceIntro || from == rollingStart || from == wonLevel || from == lostLevel);
+  const bool hasEnded = from == running && to != paused;
+  if (hasStarted || hasEnded) mAttackController->StopSequenceImmediately();
 }
 
 void TurretGroupController::EachFrame() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player || !mAttackController->HasTrackingPoint() || !mAttackController->IsInAttackPhase()) return;
   const Vector3 forward = player->GetPlanarTrackForward();
+  const auto isAheadOfPlayer = [&](const TurretUnit& unit) {
+    return engine::Dot(engine::PositionOf(unit) - engine::PositionOf(*player), forward) >= 0;
+  };
   for (const Ref<TurretUnit>& unit : m_Units)
-    if (unit && engine::Dot(engine::PositionOf(*unit) - engine::PositionOf(*player), forward) >= 0)
-      unit->LookAt(mAttackController->TrackingPointData().Position);
+    if (unit && isAheadOfPlayer(*unit)) unit->LookAt(mAttackController->TrackingPointData().Position);
 }
 
 }  // namespace KovraEngine

@@ -22,6 +22,7 @@ void WinnersWelcome::Declare(engine::Declaration& d) {
   FIELD(places);
   OPTIONAL(encore);
 }
+
 void WinnersWelcome::AtCreation() { GameEvents::EngineStateChanged.Add<&WinnersWelcome::OnStateChanged>(this); }
 void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&WinnersWelcome::OnStateChanged>(this); }
 
@@ -39,23 +40,28 @@ bool WinnersWelcome::HasWonHere() const {
 }
 
 void WinnersWelcome::Begin() {
-  constexpr LevelEndDelay resultsDelay{
-      .isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // until the car has stopped
+  constexpr float maxDepth = 25;  // m of the ground below the finish line
   const Vector3 finishPosition = GameEngine::Instance()->Level()->GetFinishLine()->Position();
-  constexpr float maxDepth = 25;  // m
   const engine::RaycastHit ground = engine::Physics::RaycastDown(finishPosition + engine::Vector3Up, maxDepth);
   party->Transform()->SetPosition(ground ? ground.point : finishPosition);
+
   board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
   for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);
   if (encore) encore->SetActive(false);
   party->SetActive(true);
   if (encore) StartRoutine(BeginEncore());
+  DelayResults();
+}
+
+// Shows the results only after the car has stopped, unless the level has its own delay.
+void WinnersWelcome::DelayResults() {
   LevelEndDelay& delay = GameEngine::LevelEndDelay;
-  if (!delay.isOverride) delay = resultsDelay;
+  if (!delay.isOverride) delay = {.isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};
 }
 
 engine::Routine WinnersWelcome::BeginEncore() {
-  co_await engine::Seconds(.4f);
+  constexpr float delay = .4f;  // s
+  co_await engine::Seconds(delay);
   if (party->IsActive()) encore->SetActive(true);
 }
 
@@ -65,6 +71,7 @@ void AtFinishCondition::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Invert);
 }
+
 bool AtFinishCondition::IsPlayerAtFinish() {
   constexpr float maxDistance = 60;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();

@@ -22,6 +22,7 @@ class WinnersWelcome : public engine::Component {
   void OnStateChanged(const EngineStateEvent& event);
   bool HasWonHere() const;
   void Begin();
+  static void DelayResults();
   engine::Routine BeginEncore();
 };
 

@@ -12,7 +12,8 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(AISteeringNode);
 
-static constexpr float maxRayLength = 500, sampleStep = 5;  // m
+static constexpr float maxRayLength = 500;  // m
+static constexpr float sampleStep = 5;      // m along the line, between measurements of the width
 static constexpr int roadsideLayers =
     LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
 
@@ -22,6 +23,7 @@ bool NodeWidth::GetPositions(Vector3 origin, Vector3& leftPosition, Vector3& rig
   rightPosition = hasWidth ? origin + rightDirection * right : origin;
   return hasWidth;
 }
+
 void NodeWidth::Declare(engine::Declaration& d) {
   FIELD(left);
   FIELD(right);
@@ -74,6 +76,7 @@ void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) con
 }
 
 Vector3 AISteeringNode::NearestPointOnLine(Vector3 position) const {
+  // Walks along the line to the segment beside the position.
   const AISteeringNode* node = this;
   const auto isPast = [&](const AISteeringNode& start, const AISteeringNode& next, Vector3 segmentEnd) {
     return engine::Dot(position - segmentEnd, next.Position() - start.Position()) > 0;
@@ -81,8 +84,10 @@ Vector3 AISteeringNode::NearestPointOnLine(Vector3 position) const {
   while (node->nextNode && isPast(*node, *node->nextNode, node->nextNode->Position())) node = node->nextNode.Get();
   while (node->prevNode && !isPast(*node->prevNode, *node, node->Position())) node = node->prevNode.Get();
   if (!node->nextNode) return node->Position();
-  const Vector3 start = node->Position(), segment = node->nextNode->Position() - start;
-  return start + segment * engine::Clamp01(engine::Dot(position - start, segment) / std::max(engine::SqrMagnitude(segment), .01f));
+  const Vector3 start = node->Position();
+  const Vector3 segment = node->nextNode->Position() - start;
+  const float lengthSqr = std::max(engine::SqrMagnitude(segment), .01f);  // a divisor, which must not be 0
+  return start + segment * engine::Clamp01(engine::Dot(position - start, segment) / lengthSqr);
 }
 
 void AISteeringNode::executeLinkedResets() {
@@ -130,6 +135,7 @@ bool AISteeringNode::GetRaycastHitForWidth(Vector3 origin, Vector3 direction, en
   hit = engine::Physics::Raycast(origin, direction, maxRayLength, roadsideLayers);
   return bool(hit);
 }
+
 float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
   engine::RaycastHit hit;
   return GetRaycastHitForWidth(origin, direction, hit) ? hit.distance : defaultDistance;
@@ -137,9 +143,9 @@ float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 directi
 
 // Uses the smallest width between this node and the next.
 NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
-  Vector3 forward, right;
-  ComputeSegmentNormals(forward, right);
-  NodeWidth result(width.left, width.right, raycast, -right, right);
+  Vector3 forward, across;
+  ComputeSegmentNormals(forward, across);
+  NodeWidth result(width.left, width.right, raycast, -across, across);
   if (!raycast) return result;
   result.left = GetRaycastDistanceForWidth(position, result.leftDirection, result.left);
   result.right = GetRaycastDistanceForWidth(position, result.rightDirection, result.right);
@@ -150,19 +156,22 @@ NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
   result.GetPositions(position, startLeft, startRight);
   next.GetPositions(nextNode->Position(), endLeft, endRight);
   const int samples = int(engine::Distance(Position(), nextNode->Position()) / sampleStep);
-  float minWidths[2] = {engine::Infinity, engine::Infinity};
-  for (int i = 0; i < samples; ++i) {
-    const float fraction = samples > 1 ? float(i) / float(samples - 1) : 0;
-    const Vector3 samplePosition = engine::Lerp(Position(), nextNode->Position(), fraction);
-    const Vector3 edges[2] = {engine::Lerp(startLeft, endLeft, fraction), engine::Lerp(startRight, endRight, fraction)};
-    for (int side : {0, 1}) {
+  // Returns the distance to the roadside where it is smallest, or infinity if there is none.
+  const auto minDistance = [&](Vector3 startEdge, Vector3 endEdge, Vector3 outwards) {
+    float distance = engine::Infinity;
+    for (int i = 0; i < samples; ++i) {
+      const float fraction = samples > 1 ? float(i) / float(samples - 1) : 0;
+      const Vector3 samplePosition = engine::Lerp(Position(), nextNode->Position(), fraction);
+      const Vector3 toEdge = engine::Lerp(startEdge, endEdge, fraction) - samplePosition;
       engine::RaycastHit hit;
-      if (!GetRaycastHitForWidth(samplePosition, engine::Normalized(edges[side] - samplePosition), hit)) continue;
-      const Vector3 outwards = side ? result.rightDirection : result.leftDirection;
-      minWidths[side] = std::min(minWidths[side], engine::Dot(hit.point - position, outwards));
+      if (GetRaycastHitForWidth(samplePosition, engine::Normalized(toEdge), hit))
+        distance = std::min(distance, engine::Dot(hit.point - position, outwards));
     }
-  }
-  if (minWidths[0] < engine::Infinity) result.left = std::max(minWidths[0], 0.f);
-  if (minWidths[1] < engine::Infinity) result.right = std::max(minWidths[1], 0.f);
+    return distance;
+  };
+  const float left = minDistance(startLeft, endLeft, result.leftDirection);
+  const float right = minDistance(startRight, endRight, result.rightDirection);
+  if (left < engine::Infinity) result.left = std::max(left, 0.f);
+  if (right < engine::Infinity) result.right = std::max(right, 0.f);
   return result;
 }

@@ -25,10 +25,12 @@ void EdgeGuide::Declare(engine::Declaration& d) {
 void EdgeGuide::AtTriggerEnter(Ref<engine::Collider> other) {
   if (const Ref<DriftCar> car = CarCollider::CarOf(*other)) approachingCars.push_back(car);
 }
+
 void EdgeGuide::AtTriggerExit(Ref<engine::Collider> other) {
   if (const auto it = std::ranges::find(approachingCars, CarCollider::CarOf(*other)); it != approachingCars.end())
     approachingCars.erase(it);
 }
+
 void EdgeGuide::EachStep() {
   std::erase_if(approachingCars, [](const auto& car) { return !car; });
   for (const Ref<DriftCar>& car : approachingCars)
@@ -36,10 +38,14 @@ void EdgeGuide::EachStep() {
 }
 
 void EdgeGuide::GuidePast(DriftCar& car) const {
-  const engine::Transform &transform = *object->Transform(), &carTransform = *car.object->Transform();
-  const Vector3 velocity = car.Handling()->velocity(), localPosition = transform.InverseTransformPoint(carTransform.Position());
-  const float forwardSpeed = Dot(velocity, transform.Forward()), lateralSpeed = Dot(velocity, transform.Right());
+  const engine::Transform& transform = *object->Transform();
+  const engine::Transform& carTransform = *car.object->Transform();
+  const Vector3 localPosition = transform.InverseTransformPoint(carTransform.Position());
+  const Vector3 velocity = car.Handling()->velocity();
+  const float forwardSpeed = Dot(velocity, transform.Forward());
+  const float lateralSpeed = Dot(velocity, transform.Right());
   if (forwardSpeed < 0) return;
+
   // A drifting car is wider.
   const float forwardAlignment = std::abs(Dot(carTransform.Forward(), transform.Forward()));
   const float lateralAlignment = std::abs(Dot(carTransform.Forward(), transform.Right()));
@@ -49,13 +55,14 @@ void EdgeGuide::GuidePast(DriftCar& car) const {
   const float timeToEdge = std::max(-localPosition.z - carExtent, 0.f) / std::max(forwardSpeed, minApproachSpeed) + .05f;
   const float arrivalX = localPosition.x + lateralSpeed * timeToEdge;
   if (std::abs(arrivalX) >= requiredDistance) return;
+
   // Guide the car past on the side where it would arrive. If it can't get across in time, keep it on its side instead of letting it
   // hit the edge.
   const auto speedToPass = [&](float side) { return (std::copysign(requiredDistance, side) - localPosition.x) / timeToEdge; };
   const float speedToArrivalSide = speedToPass(arrivalX);
-  const float sidewaysSpeed =
-      engine::Clamp(std::abs(speedToArrivalSide) < maxSidewaysSpeed ? speedToArrivalSide : speedToPass(localPosition.x),
-          -maxSidewaysSpeed, maxSidewaysSpeed);
+  const bool canReachArrivalSide = std::abs(speedToArrivalSide) < maxSidewaysSpeed;
+  const float requiredSpeed = canReachArrivalSide ? speedToArrivalSide : speedToPass(localPosition.x);
+  const float sidewaysSpeed = engine::Clamp(requiredSpeed, -maxSidewaysSpeed, maxSidewaysSpeed);
   car.Handling()->SetVelocity(velocity + transform.Right() * (sidewaysSpeed - lateralSpeed));
   if (isRail) AlignWithEdge(car, localPosition.x);
 }
@@ -65,7 +72,8 @@ void EdgeGuide::AlignWithEdge(DriftCar& car, float side) const {
   constexpr float rate = 6;  // per second
   const Vector3 forward = car.object->Transform()->Forward();
   const float angle = std::atan2(Dot(forward, object->Transform()->Right()), Dot(forward, object->Transform()->Forward()));
-  if (angle * side >= 0) return;
+  const bool pointsAwayFromEdge = angle * side >= 0;
+  if (pointsAwayFromEdge) return;
   Vector3 angularVelocity = car.Handling()->carRB->AngularVelocity();
   angularVelocity.y = -angle * rate;
   car.Handling()->SetAngularVelocity(angularVelocity);

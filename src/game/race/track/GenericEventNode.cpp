@@ -48,6 +48,7 @@ void GenericEventNode::AtFirstFrame() {
     timeTrigger.AddListener(engine::To<&GenericEventNode::OnTimeEvent>(this));
   } else if (nodeType == NODE_TYPE::eventTrigger) CheckEventTrigger();
 }
+
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::CheckEventTrigger() {
@@ -60,6 +61,7 @@ void GenericEventNode::CheckEventTrigger() {
 void GenericEventNode::SetColliderEnabled(bool to) {
   if (Ref<engine::Collider> collider = object->Get<engine::Collider>()) collider->SetEnabled(to);
 }
+
 void GenericEventNode::Reset() {
   _carCheck.clear();
   _didtrigger = false;
@@ -72,29 +74,34 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   if (timeTrigger.Enabled()) return;
   const Car car = KovraEngine::CarCollider::CarOf(*collider);
   if (!car) return;
-  Ref<GameEngine> race = GameEngine::Instance();
-  const bool isWreck = car == GameEngine::PlayerCar() && race->EngineState() == ENGINESTATE::playerDied;
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const Car player = GameEngine::PlayerCar();
+  const bool isWreck = car == player && race->EngineState() == ENGINESTATE::playerDied;
   if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // the player may get a second chance to finish
-  const bool qualifies = TriggerOnAnyCar || car == GameEngine::PlayerCar();
-  if (std::ranges::find(_carCheck, car) == _carCheck.end()) {
+
+  const bool qualifies = TriggerOnAnyCar || car == player;
+  const bool isFirstVisit = std::ranges::find(_carCheck, car) == _carCheck.end();
+  if (isFirstVisit) {
     triggeredBy = car;
     _carCheck.push_back(car);
     if (qualifies && race->Level()) race->Level()->GenericNodeTrigger(*this, {car, int(_carCheck.size())});
   }
   if (!qualifies) return;
-  if (nodeType == NODE_TYPE::playerRespawn && GameEngine::PlayerCar())
-    GameEngine::PlayerCar()->Respawn({.enableCameraSequence = true});
+  if (nodeType == NODE_TYPE::playerRespawn && player) player->Respawn({.enableCameraSequence = true});
+
   const bool wasTriggered = std::exchange(_didtrigger, true);
   if (wasTriggered && triggerOnce) return;
   triggeredBy = car;
-  if (nodeType == NODE_TYPE::eventTrigger && (triggerableTarget || !targetID.empty()) && PassesFilters(car)) TriggerTarget();
+  const bool hasTarget = triggerableTarget || !targetID.empty();
+  if (nodeType == NODE_TYPE::eventTrigger && hasTarget && PassesFilters(car)) TriggerTarget();
   if (hudEventType != HUD_EVENT_TYPE::NA) race->SendHUDEvent({.eventType = hudEventType});
   PerformAction(car);
 }
 
 bool GenericEventNode::PassesFilters(Car car) const {
   if (OnlyTriggerIfMatchingDirection) {
-    const float carYaw = car->object->Transform()->EulerAngles().y, yaw = object->Transform()->EulerAngles().y;
+    const float carYaw = car->object->Transform()->EulerAngles().y;
+    const float yaw = object->Transform()->EulerAngles().y;
     if (std::abs(std::remainder(carYaw - yaw, 360.f)) > MatchingAngleDegreesAllowance) return false;
   }
   return !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
@@ -106,6 +113,7 @@ void GenericEventNode::TriggerTarget() {
   else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level())
     GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
 }
+
 void GenericEventNode::OnTimeEvent(float) {
   const bool wasTriggered = std::exchange(_didtrigger, true);
   if (!wasTriggered || !triggerOnce) TriggerTarget();
@@ -129,14 +137,17 @@ void GenericEventNode::PerformAction(Car car) {
 void GenericEventNode::SetInTunnel(bool isInTunnel) {
   if (isInTunnel) AudioManager::TransitionToTunnel();
   else AudioManager::TransitionFromTunnel();
-  const bool active = !isInTunnel;
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  Row<DQuality> quality = UserSettingsData::Quality();
-  if (race->Level() && race->Level()->airParticles)
-    race->Level()->airParticles->object->SetActive(active && quality && quality->levelQuality > eLevelQuality::Low);
-  Ref<CameraWeatherFx> weather = race->Camera() ? race->Camera()->WeatherFx() : nullptr;
+
+  const bool isOutside = !isInTunnel;
+  if (race->Level() && race->Level()->airParticles) {
+    const Row<DQuality> quality = UserSettingsData::Quality();
+    const bool hasAirParticles = quality && quality->levelQuality > eLevelQuality::Low;
+    race->Level()->airParticles->object->SetActive(isOutside && hasAirParticles);
+  }
+  const Ref<CameraWeatherFx> weather = race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (!weather) return;
-  weather->SetRainControllerActive(active);
-  weather->SetSnowControllerSetAirParticlesActive(active);
+  weather->SetRainControllerActive(isOutside);
+  weather->SetSnowControllerSetAirParticlesActive(isOutside);
 }

@@ -63,12 +63,12 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   void SetColliderEnabled(bool to);
-  void CheckEventTrigger();
-  bool PassesFilters(Car car) const;
+  void CheckEventTrigger();           // logs what is missing
+  bool PassesFilters(Car car) const;  // direction and speed
   void TriggerTarget();
-  void PerformAction(Car car);
+  void PerformAction(Car car);  // what nodes of this type do to a car
 
   std::vector<Car> _carCheck;  // cars that have reached the node
   Car triggeredBy;
-  bool _didtrigger = false;
+  bool _didtrigger = false;  // since the last reset
 };

@@ -23,6 +23,7 @@ void KillZone::Declare(engine::Declaration& d) {
   OPTIONAL(respawnOverride);
   FIELD(allowAIRespawnOverride);
 }
+
 void KillZone::AtCreation() {
   if (Ref<engine::Collider> zone = object->Get<engine::Collider>()) zone->SetTrigger(true);
   if (object->layer == Layers::EngineTrigger) return;
@@ -42,6 +43,7 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
 }
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
+
 void KillZone::RecoverCar(Ref<DriftCar> car) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isPlayer = car && car == GameEngine::PlayerCar();

@@ -40,6 +40,7 @@ struct MeshGroup {
   }
   std::string Name() const { return material && material->GetShader() ? material->GetShader()->name : "Surface"; }
 };
+
 using MeshGroups = std::vector<MeshGroup>;
 
 }  // namespace
@@ -60,6 +61,7 @@ static bool CanBeCombined(SceneObject& object) {
   const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>();
   return renderer && renderer->mesh && !renderer->mesh->vertices.empty() && renderer->materials.size() <= 1;
 }
+
 static void AddToGroup(SceneObject& object, MeshGroups& groups) {
   const MeshGroup newGroup = MeshGroup::ForObject(object);
   auto group = std::ranges::find_if(groups, [&](const MeshGroup& candidate) { return candidate.Matches(newGroup); });
@@ -144,6 +146,7 @@ void KvTrackObjectCombiner::CombineObjects(SceneObject& root, int vertexLimit) {
   CollectObjectsRecursive(root, root, vertexLimit, groups);
   CombineGroups(root, groups);
 }
+
 void KvTrackObjectCombiner::CombineMembers(SceneObject& root, const std::vector<Object>& members) {
   MeshGroups groups;
   for (const Object& member : members)
@@ -156,6 +159,7 @@ void KvTrackObjectCombiner::CombineMembers(SceneObject& root, const std::vector<
 // The original objects, by path.
 static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
 static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
+
 static const engine::ResourceMaker archiveMaker(archivePath + std::string("*"), [](const std::string& path) {
   const auto archive = trackArchive.find(path);
   if (archive == trackArchive.end()) return Owned<SceneObject>();

@@ -20,9 +20,7 @@ using KovraEngine::TrackPiece;
 
 REGISTER(LevelController);
 
-static constexpr float groundRay = 1000;         // m
-static constexpr float secondGroundRay = 1740;   // m
-static constexpr float unknownDistance = 10000;  // m, for a race whose driving line is broken
+static constexpr float groundRay = 1000;  // m
 
 void LevelController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -66,6 +64,7 @@ void LevelController::AtCreation() {
   _actorManager = object->Get<LevelActorManager>();
   if (!_actorManager) _actorManager = object->Add<LevelActorManager>();
 }
+
 void LevelController::AtDestruction() {
   if (!trackManager) return;
   Ref<engine::SceneObject> track = trackManager->object;
@@ -121,84 +120,20 @@ void LevelController::FindSun() {
     if (!SunLight) SunLight = child->Get<engine::Light>();
 }
 
-// ---- positions
-
-LevelController::Node LevelController::RemoveNode(std::vector<Node>& list, size_t index) {
-  Node node = list.at(index);
-  list.erase(list.begin() + ptrdiff_t(index));
-  return node;
-}
-LevelController::Node LevelController::getNextSpawnPoint() {
-  if (_spawnPointIndex < _spawnPoints.size()) return _spawnPoints[_spawnPointIndex++];
-  LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
-  return nullptr;
-}
-LevelController::Node LevelController::getSpawnPointByIndex(int index, SpawnPointOptions options) {
-  if (_spawnPoints.empty()) {
-    LogError("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining");
-    return nullptr;
-  }
-  const size_t validIndex = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
-  return options.removePointFromList ? RemoveNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
-}
-static size_t RandomIndex(size_t count) { return std::min(size_t(RandomNorv::Value() * (float(count) - .0001f)), count - 1); }
-LevelController::Node LevelController::getRandomSpawnPoint() {
-  if (_spawnPoints.empty()) {
-    LogError("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
-    return nullptr;
-  }
-  return RemoveNode(_spawnPoints, RandomIndex(_spawnPoints.size()));
-}
-LevelController::Node LevelController::getNextTakedownSpawnPoint() {
-  if (_takedownSpawnPoints.empty()) {
-    LogError("LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining");
-    return nullptr;
-  }
-  return RemoveNode(_takedownSpawnPoints, 0);
-}
-LevelController::Node LevelController::getRandomTakedownSpawnPoint() {
-  if (_takedownSpawnPoints.empty()) {
-    LogError("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
-    return nullptr;
-  }
-  return RemoveNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
-}
-void LevelController::RemovePlayerSpawnNodes() {
-  for (Node node : object->All<GenericEventNode>(Scope::Descendants))
-    if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
-}
-
-LevelController::Node LevelController::GetFinishLineNode() const {
-  if (!endNode) LogError("LevelController::GetFinishLineNode ### Level has no end point");
-  return endNode;
-}
-Ref<engine::Transform> LevelController::GetFinishLine() const {
-  if (!endNode) {
-    LogError("LevelController::GetFinishLine ### Level has no end point");
-    return nullptr;
-  }
-  return endNode->object->Transform();
-}
-Ref<engine::Transform> LevelController::GetPositionSpawnJustBeforeFinishLine() const {
-  if (!endNode) {
-    LogError("LevelController::getClosestPreviousSpawnPointToFinish: The End is null");
-    return nullptr;
-  }
-  for (size_t i = _spawnPoints.size(); i-- > 1;)
-    if (_spawnPoints[i] == endNode && _spawnPoints[i - 1]) return _spawnPoints[i - 1]->object->Transform();
-  return nullptr;
-}
-
 // ---- queries
 
 bool LevelController::IsEndless() const { return trackManager && !trackManager->IsFixed(); }
+
 Ref<TrackPiece> LevelController::FirstPiece() const {
   return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front() : nullptr;
 }
+
 BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : BIOME::LA_River; }
+
 BIOME LevelController::LastPieceBiome() const {
   return trackManager && trackManager->LastTrackPiece() ? trackManager->LastTrackPiece()->coreBiome : BIOME::LA_River;
 }
+
 float LevelController::GetCumulativeTrackLength() const {
   if (!IsEndless()) return endNodeDistance;
   Ref<TrackPiece> last = trackManager->LastTrackPiece();
@@ -218,21 +153,25 @@ void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) 
   raceStart = FindNearestNode(nodes, playerSpawnLocation);
   raceEnd =
       FindNearestNode(nodes, endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward);
-  if (raceStart && raceEnd) {
-    doPrevNodeChainLinking(raceStart);
-    raceStart->AllowRespawnOnNode = true;
-    raceStart->trackProgressValue = 0;
-    CalculateNodeChain(raceStart);
-    endNodeDistance = raceEnd->trackProgressValue > 0 ? raceEnd->trackProgressValue : unknownDistance;
-    if (endNodeDistance == unknownDistance)
-      LogError(
-          "LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes "
-          "aren't set in a circular loop accidentally");
-  } else ReportMissingLine();
+  if (raceStart && raceEnd) MeasureRace();
+  else ReportMissingLine();
   if (raceStart == raceEnd)
     LogError(
         "LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on "
         "progress/distance calculations.");
+}
+
+void LevelController::MeasureRace() {
+  constexpr float unknownDistance = 10000;  // m, for a race whose driving line is broken
+  doPrevNodeChainLinking(raceStart);
+  raceStart->AllowRespawnOnNode = true;
+  raceStart->trackProgressValue = 0;
+  CalculateNodeChain(raceStart);
+  endNodeDistance = raceEnd->trackProgressValue > 0 ? raceEnd->trackProgressValue : unknownDistance;
+  if (endNodeDistance == unknownDistance)
+    LogError(
+        "LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes "
+        "aren't set in a circular loop accidentally");
 }
 
 void LevelController::ReportMissingLine() const {
@@ -250,7 +189,9 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
   if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
     node = trackManager->ActiveTrackPieces().front()->firstAINode();
   if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
-  for (int steps = 0; steps < 50 && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
+  constexpr int maxSteps = 50;
+  for (int steps = 0; steps < maxSteps && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
+
   Vector3 position = node->Position();
   engine::Quaternion rotation = node->object->Transform()->Rotation();
   if (Ref<AISteeringNode> previousNode = node->prevNode) {
@@ -259,28 +200,29 @@ void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float dist
     position = engine::Lerp(previousNode->Position(), position, fraction);
     rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
   }
+
   if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
   t->SetPositionAndRotation(position, rotation);
-  if (engine::RaycastHit ground =
-          engine::Physics::RaycastDown(position + engine::Vector3Up * 2.f, groundRay, LayerMasks::EngineGround))
-    t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
+  const engine::RaycastHit ground =
+      engine::Physics::RaycastDown(position + engine::Vector3Up * 2.f, groundRay, LayerMasks::EngineGround);
+  if (ground) t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
 }
 
 // ---- ground
 
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, GroundSearch search) const {
-  constexpr float secondSearchFactor = 4.48f;  // of the height offset
-  groundY = worldPoint.y;
   // If there is no ground below, the point may lie under the road: the second search starts from higher up.
-  for (auto [offset, length] :
-      {std::pair(search.heightOffset, groundRay), std::pair(search.heightOffset * secondSearchFactor, secondGroundRay)})
-    if (engine::RaycastHit hit =
-            engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * offset, length, LayerMasks::EngineGround)) {
-      groundY = hit.point.y;
-      return true;
-    }
-  return false;
+  constexpr float secondSearchFactor = 4.48f;  // of the height offset
+  constexpr float secondGroundRay = 1740;      // m
+  const auto findGround = [&](float heightOffset, float rayLength) {
+    return engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * heightOffset, rayLength, LayerMasks::EngineGround);
+  };
+  engine::RaycastHit ground = findGround(search.heightOffset, groundRay);
+  if (!ground) ground = findGround(search.heightOffset * secondSearchFactor, secondGroundRay);
+  groundY = ground ? ground.point.y : worldPoint.y;
+  return bool(ground);
 }
+
 std::optional<float> LevelController::getGroundHeightAt(Vector3 worldPoint, float yAddBuffer) const {
   const engine::RaycastHit hit =
       engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * yAddBuffer, groundRay, LayerMasks::EngineGround);

@@ -37,7 +37,8 @@ struct SpawnPointOptions {
 
 // The root of a level. The race controller creates it, calls Setup for a race, and then queries it for positions, ground heights
 // and distances. It owns the track, collects the marked positions that are active in the race, and starts what triggers refer to.
-//   LevelController.cpp    set-up, positions, the race's distance, ground
+//   LevelController.cpp    set-up, the race's distance, ground
+//   LevelPositions.cpp     start positions and finish
 //   LevelTriggers.cpp      events triggered by id; the timeline
 //   NodeChain.cpp          links and measures the driving line
 class LevelController : public engine::Component {
@@ -151,6 +152,7 @@ class LevelController : public engine::Component {
   void ReportStrayPieces();
   void GatherNodes();
   void FindSun();
+  void MeasureRace();
   void ReportMissingLine() const;
   Node RemoveNode(std::vector<Node>& list, size_t index);
 

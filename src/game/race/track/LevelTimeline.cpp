@@ -14,21 +14,26 @@ REGISTER(LevelTimeline);
 bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode == eGameMode::Versus; }
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
+
 Ref<LevelController> LevelTimeline::Level() const {
   const Ref<LevelController> parentLevel = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
   return parentLevel ? parentLevel : engine::SceneObject::FindInScenes<LevelController>();
 }
+
 void LevelTimeline::AtCreation() {
   if (auto director = Director()) director->SetPlayOnEnable(false);
 }
+
 void LevelTimeline::Play() {
   if (!CanPlay()) return;
   if (auto director = Director()) director->Play();
   started = true;
 }
+
 void LevelTimeline::Pause() {
   if (auto director = Director()) director->Pause();
 }
+
 void LevelTimeline::Stop() {
   if (auto director = Director()) director->Stop();
   started = false;
@@ -37,9 +42,11 @@ void LevelTimeline::Stop() {
 LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
   return index < 0 || index >= ListenerCount() ? nullptr : listeners[listeners.size() - 1 - size_t(index)];
 }
+
 void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
   if (const auto it = std::ranges::find(listeners, event); it != listeners.end()) listeners.erase(it);
 }
+
 void LevelTimelineId::Dispatch(float time) {
   std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerDestroyed(); });
   if (listeners.empty()) return;
@@ -56,11 +63,13 @@ std::string LevelTimelineGroup::GetUniqueId(const std::string& name, Ref<LevelTi
   for (int i = 1; isTaken(uniqueName); ++i) uniqueName = name + "_" + std::to_string(i);
   return uniqueName;
 }
+
 Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {
   LevelTimelineId* id = ids.emplace_back(new LevelTimelineId).get();
   id->name = name;
   return id;
 }
+
 void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
   std::erase_if(ids, [&](const auto& candidate) { return candidate.get() == id.Get(); });
 }

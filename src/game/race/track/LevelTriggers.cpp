@@ -59,9 +59,11 @@ void LevelController::ResetFinish(Ref<KovraEngine::DriftCar> car) {
 void LevelController::PlayLevelTimeline() {
   if (levelTimeline) levelTimeline->Play();
 }
+
 void LevelController::PauseLevelTimeline() {
   if (levelTimeline) levelTimeline->Pause();
 }
+
 void LevelController::StopLevelTimeline() {
   if (levelTimeline) levelTimeline->Stop();
 }

@@ -7,31 +7,40 @@ using engine::LogError, engine::Ref;
 
 static constexpr int maxNodes = 1000;  // per walk; a longer line must contain a loop
 
+static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
+  if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;  // on a branch, and where it rejoins the line
+  if (next.prevNode) return;
+  next.prevNode = &node;
+  next.ComputeSegmentNormals();
+}
+
+static void LinkBranch(AISteeringNode& node, AISteeringNode& branch) {
+  branch.prevNode = &node;
+  if (node.isAltPath && !branch.altPrevNode) branch.altPrevNode = &node;
+  branch.ComputeSegmentNormals();
+}
+
 // Follows the line first, then each branch that was passed.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
-  std::deque<Ref<AISteeringNode>> branches;
+  std::deque<Ref<AISteeringNode>> branches;  // first nodes of the branches to follow
   Ref<AISteeringNode> node = baseNode;
   for (int steps = 1; node; ++steps) {
     if (steps > maxNodes)
       return LogError(
           "LevelController::doPrevNodeChainLinking ### AISteeringNode prevNode link operation bailed out on the 1000 iteration "
           "safety check");
-    if (Ref<AISteeringNode> branch = node->altNextNode) {
-      branch->prevNode = node;
-      if (node->isAltPath && !branch->altPrevNode) branch->altPrevNode = node;
-      branch->ComputeSegmentNormals();
+    if (const Ref<AISteeringNode> branch = node->altNextNode) {
+      LinkBranch(*node, *branch);
       branches.push_back(branch);
     }
-    Ref<AISteeringNode> next = node->nextNode;
-    const bool wasLinked = next && next->prevNode;
-    if (next && node->isAltPath && !next->altPrevNode) next->altPrevNode = node;  // on a branch, and where it rejoins the line
-    if (next && !wasLinked) {
-      next->prevNode = node;
-      next->ComputeSegmentNormals();
-    }
+    const Ref<AISteeringNode> next = node->nextNode;
+    const bool wasNextLinked = next && next->prevNode;
+    if (next) LinkNext(*node, *next);
     node->ComputeSegmentNormals();
-    // At the end of a line, and where the rest has already been linked, the next branch follows.
-    if ((!next || node->trackProgressValue != 0 || wasLinked) && !branches.empty()) {
+
+    const bool wasMeasured = node->trackProgressValue != 0;
+    const bool isLineComplete = !next || wasNextLinked || wasMeasured;
+    if (isLineComplete && !branches.empty()) {
       node = branches.front();
       branches.pop_front();
     } else {
@@ -70,7 +79,8 @@ void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
     if (node->trackProgressValue == 0 && node != baseNode) LogMissingProgress(*node);
     Ref<AISteeringNode> next = node->nextNode;
     if (!next || next == node) break;
-    if (next->trackProgressValue != 0) {
+    const bool rejoinsLine = next->trackProgressValue != 0;
+    if (rejoinsLine) {
       node->trackProgressValue += (next->trackProgressValue - node->trackProgressValue) * .5f;
       break;
     }

@@ -18,10 +18,12 @@ Quaternion PathBase::GetRotation(float normalizedTime) const {
   const Vector3 direction = GetPosition(normalizedTime + .05f) - GetPosition(normalizedTime - .01f);
   return engine::SqrMagnitude(direction) > .00001f ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);
 }
+
 Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
   tangent = GetRotation(normalizedTime) * axis;
   return GetPosition(normalizedTime);
 }
+
 engine::Matrix4 PathBase::GetTransform(float normalizedTime, Vector3 scale) const {
   engine::Matrix4 matrix = glm::mat4_cast(GetRotation(normalizedTime));
   for (int i = 0; i < 3; ++i) matrix[i] *= scale[i];
@@ -38,6 +40,7 @@ void CameraDollyPath::Declare(engine::Declaration& d) {
   PointPath::Declare(d);
   FIELD(stepsPerSegment);
 }
+
 void CameraDollyPath::AtCreation() {
   const engine::Ref<Norv::Splines::BezierSpline> spline = object->Get<Norv::Splines::BezierSpline>();
   if (!spline) return;

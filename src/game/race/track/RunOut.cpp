@@ -29,22 +29,25 @@ void RunOut::EachStep() {
     auto arrival = std::ranges::find(arrivals, car, &Arrival::car);
     if (arrival == arrivals.end()) arrival = arrivals.insert(arrival, {car});
     const int arrivalIndex = int(arrival - arrivals.begin());
-    SlowDown(*arrival, finish.z + firstStopDistance - stopSpacing * float(arrivalIndex) - engine::PositionOf(*car).z);
+    const float stopZ = finish.z + firstStopDistance - stopSpacing * float(arrivalIndex);
+    SlowDown(*arrival, stopZ - engine::PositionOf(*car).z);
     if (!car->object->Get<engine::RigidBody>()->IsKinematic()) Slide(*car, arrivalIndex, finish.x);
   }
 }
 
 void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
+  constexpr float settledSpeed = .1f, parkingSpeed = 1;  // m/s
+  constexpr float parkingDistance = 2;                   // m
   KovraEngine::DriftCar& car = *arrival.car;
   const Vector3 velocity = car.Handling()->velocity();
   const float speed = engine::Magnitude(DzMath::Horizontal(velocity));
   // Wait until the car is on the ground and its springs have settled. Otherwise, it would be frozen high on its wheels, or in the
   // air.
-  constexpr float settledSpeed = .1f, parkingSpeed = 1;  // m/s
-  constexpr float parkingDistance = 2;                   // m
   const bool hasSettled = car.Handling()->IsTouchingGround() && std::abs(velocity.y) < settledSpeed;
   const bool isParked = remainingDistance < parkingDistance && speed < parkingSpeed && hasSettled;
   if (isParked) return car.object->Get<engine::RigidBody>()->SetKinematic(true);
+
+  // The speed from which normal braking stops the car there: v² = 2·a·s.
   const float allowedSpeed = std::sqrt(2 * normalBraking * std::max(remainingDistance, 0.f));
   if (speed <= allowedSpeed) return;
   arrival.speed = std::max(allowedSpeed, std::min(speed, arrival.speed) - maxBraking * engine::Clock::delta);
@@ -57,16 +60,18 @@ void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentr
   constexpr float maxAngle = 62, minAngle = 18, angleReduction = 22;  // degrees; each car turns less than the one before
   constexpr float maxOffset = 3.5f;                                   // m from the middle of the road
   constexpr float turnStartSpeed = 52, turnEndSpeed = 12;             // m/s
-  const Vector3 velocity = car.Handling()->velocity(), position = engine::PositionOf(car);
+  constexpr float turnRate = 6, centringRate = 2;                     // per second
+  const Vector3 velocity = car.Handling()->velocity();
   const float speed = std::max(velocity.z, 0.f);
   const float turnProgress = engine::Clamp01((turnStartSpeed - speed) / (turnStartSpeed - turnEndSpeed));
   const float side = arrivalIndex % 2 ? -1.f : 1.f;
   const float angle = std::max(maxAngle - angleReduction * float(arrivalIndex), minAngle);
   const float targetYaw = side * angle * engine::SmoothStep(0, 1, turnProgress);
   const float yawDifference = std::remainder(targetYaw - car.object->Transform()->EulerAngles().y, 360.f) * engine::Deg2Rad;
-  constexpr float turnRate = 6, centringRate = 2;  // per second
   const Vector3 angularVelocity = car.Handling()->carRB->AngularVelocity();
   car.Handling()->SetAngularVelocity({angularVelocity.x, yawDifference * turnRate, angularVelocity.z});
-  const float sidewaysDistance = engine::Clamp(position.x, roadCentreX - maxOffset, roadCentreX + maxOffset) - position.x;
+
+  const float x = engine::PositionOf(car).x;
+  const float sidewaysDistance = engine::Clamp(x, roadCentreX - maxOffset, roadCentreX + maxOffset) - x;
   car.Handling()->SetVelocity({sidewaysDistance * centringRate, velocity.y, velocity.z});
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
 
 namespace KovraEngine {
@@ -15,7 +16,8 @@ class RunOut : public engine::Component {
  private:
   struct Arrival {
     engine::Ref<KovraEngine::DriftCar> car;
-    float speed = 1e9f;  // m/s, to which the car has been slowed down, since its engine accelerates it again
+    // m/s to which the car has been slowed down. Has to be remembered, since the engine accelerates the car again.
+    float speed = engine::Infinity;
   };
   void SlowDown(Arrival& arrival, float remainingDistance) const;  // remainingDistance: m
   void Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const;

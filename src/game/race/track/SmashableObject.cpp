@@ -1,6 +1,5 @@
 #include "game/race/track/SmashableObject.h"
 #include "core/Layers.h"
-#include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -8,19 +7,25 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/track/UpdatableObjectManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::RigidBody, engine::SceneObject;
 
 REGISTER(SmashableObject);
-REGISTER(UpdatableObjectManager);
 
-static constexpr float restCheckInterval = 2, checkOffset = .016f;  // s
-static constexpr float restSpeed = .71f;                            // m/s
-static constexpr float settleDistance = 30;                         // m behind the player
-static constexpr float mass = .1f, maxAngularVelocity = 40;         // mass in t, maxAngularVelocity in rad/s
-static engine::Static<float> reSleepCheckLoadOffset;                // s; spreads the checks over time
+static constexpr float restCheckInterval = 2;  // s between checks whether the object is at rest
+
+static engine::Static<float> nextRestCheckOffset;  // s
+
+// Returns the time in s until a new object's first check. The times differ, so that not all objects are checked in the same step.
+static float TakeRestCheckOffset() {
+  constexpr float step = .016f;  // s
+  const float offset = nextRestCheckOffset;
+  nextRestCheckOffset = offset + step > restCheckInterval ? 0 : offset + step;
+  return offset;
+}
 
 void SmashableObject::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -30,6 +35,9 @@ void SmashableObject::Declare(engine::Declaration& d) {
 }
 
 void SmashableObject::AtCreation() {
+  constexpr float mass = .1f;                  // t
+  constexpr float maxAngularVelocity = 40;     // rad/s
+  const engine::Vector3 minColliderSize(.2f);  // m; cars would pass through thinner objects
   _rb = object->Get<RigidBody>();
   if (_rb) {
     _rb->SetKinematic(false);
@@ -38,20 +46,22 @@ void SmashableObject::AtCreation() {
     _rb->SetMass(mass);
     _rb->SetMaxAngularVelocity(maxAngularVelocity);
   }
-  if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), engine::Vector3(.2f)));
-  _reSleepCheckTimer = reSleepCheckLoadOffset;
-  reSleepCheckLoadOffset = reSleepCheckLoadOffset + checkOffset > restCheckInterval ? 0 : reSleepCheckLoadOffset + checkOffset;
+  if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), minColliderSize));
+  _reSleepCheckTimer = TakeRestCheckOffset();
   if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->AddSmashableObject(this);
 }
+
 void SmashableObject::AtDestruction() {
   if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->RemoveSmashableObject(this);
 }
+
 void SmashableObject::AtEnable() {
   _isSleeping = true;
   if (_rb) _rb->Sleep();
 }
 
 void SmashableObject::EachStep() {
+  constexpr float restSpeed = .71f;  // m/s
   _firstUpdate = false;
   if (!_rb) return;
   if (_isSleeping) {
@@ -73,18 +83,20 @@ void SmashableObject::WakeRB(float bufferRecheckTimer) {
 bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
 
 bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Scope::Descendants)); }
+
 engine::Bounds SmashableObject::GetBounds() const {
   return HasBounds() ? object->Get<engine::Renderer>(engine::Scope::Descendants)->WorldBounds() : engine::Bounds();
 }
+
 engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
   const engine::Bounds box = GetBounds();
   return {box.center, engine::Magnitude(box.extents)};
 }
 
 void SmashableObject::SettleOnGround() {
+  constexpr float searchDepth = 50;  // m
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& transform = *object->Transform();
-  constexpr float searchDepth = 50;  // m
   const engine::RaycastHit ground =
       engine::Physics::RaycastDown(transform.Position(), searchDepth, LayerMasks::EngineGround | LayerMasks::EngineWall);
   if (ground && box) {
@@ -103,6 +115,7 @@ void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();
+
   const Ref<KovraEngine::DriftCar> car = contact.object ? contact.object->Get<KovraEngine::DriftCar>() : nullptr;
   if (!car) return;
   Data_Audio::sounds().CarCollision()->Play(car->object);
@@ -140,54 +153,5 @@ void SmashableObject::WakeChildren() {
     body->SetUseGravity(true);
     body->WakeUp();
     if (_rb) body->SetVelocity(_rb->Velocity());
-  }
-}
-
-// ---- UpdatableObjectManager
-
-void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
-  if (std::ranges::find(smashableObjects, obj) != smashableObjects.end()) return engine::LogInfo(obj->object->name);
-  smashableObjects.push_back(obj);
-  currentTimeBetween = UpdateTime;
-}
-void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
-  if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name);
-}
-void UpdatableObjectManager::Clear() {
-  smashableObjects.clear();
-  CoreObject = nullptr;
-  activeSmashables = 0;
-}
-void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
-  CoreObject = core;
-  currentTimeBetween = UpdateTime;
-}
-
-void UpdatableObjectManager::EachFrame() {
-  if (Timers::GameDT() <= 0) return;
-  currentTimeBetween += Timers::GameDT();
-  if (currentTimeBetween <= UpdateTime) return;
-  currentTimeBetween = 0;
-  if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();
-}
-
-void UpdatableObjectManager::UpdateSmashableObjects() {
-  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  if (player && player->Handling())
-    radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * .01f, 1, 3.48f);
-  const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
-  const engine::Vector3 forward = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
-  // The cameras of cutscenes and sequences may show what is behind the player.
-  const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
-  activeSmashables = 0;
-  for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {
-    if (!smashable) continue;
-    const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
-    if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
-    if (!isNear) continue;
-    ++activeSmashables;
-    if (isFilmed || !smashable->IsFlying()) continue;
-    const engine::CullingGroup::Sphere sphere = smashable->GetBoundingSphere();
-    if (engine::Dot(sphere.center - centre, forward) + sphere.radius < -settleDistance) smashable->SettleOnGround();
   }
 }

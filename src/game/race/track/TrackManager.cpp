@@ -23,6 +23,7 @@ void TransitionReference::Declare(engine::Declaration& d) {
   FIELD(outroBiome);
   FIELD(transitionName);
 }
+
 void TrackManager::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(useFixedTrackSet);
@@ -50,12 +51,14 @@ void TrackManager::Declare(engine::Declaration& d) {
 void TrackManager::AtCreation() {
   if (!Dynamic) Dynamic = engine::SceneObject::Create("Dynamic", object);
 }
+
 void TrackManager::AtDisable() {
   StopRoutines();
   _asyncPending = false;
   if (pieceInPlacing) pieceInPlacing->object->Destroy();  // not connected to anything yet
   pieceInPlacing = nullptr;
 }
+
 void TrackManager::AtDestruction() {
   TrackPieceAdded.RemoveAll();
   for (Piece piece : _activeTrackPieces)
@@ -125,17 +128,20 @@ float TrackManager::ZReachRequired() const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + lookAheadMargin;
 }
+
 TrackManager::Piece TrackManager::PieceAt(float z) const {
   for (Piece piece : _activeTrackPieces)
     if (piece && piece->Entrance->Position().z < z && z < piece->Exit->Position().z) return piece;
   return nullptr;
 }
+
 TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
   const float z = GameEngine::CarPosition().z;
   constexpr float share = .75f;  // of the view distance
   Piece pieceAhead = PieceAt(z + share * GameEngine::Instance()->ViewDistance());
   return pieceAhead ? pieceAhead : PieceAt(z);
 }
+
 void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
   for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
 }
@@ -188,6 +194,7 @@ void TrackManager::UpdateTracks(Vector3 offset) {
   for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(/*toggleOn=*/false);
   for (Piece piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
 }
+
 void TrackManager::MoveTracks(Vector3 offset) {
   CurrentOffest = offset;
   for (Piece piece : _activeTrackPieces) {

@@ -27,6 +27,7 @@ struct TransitionReference {
 //   TrackManager.cpp             frame updates, lookups, colour grading, moving the world's origin
 //   TrackManagerBuild.cpp        the track at the start of a race: its type, its end, the road behind the start
 //   TrackManagerPlacement.cpp    loading a piece, and joining it to the last one
+//   TrackManagerCheckpoints.cpp  checkpoints of endless distance races
 //   TrackManagerSelection.cpp    choosing the next piece
 class TrackManager : public ManagerBase {
  public:
@@ -140,17 +141,22 @@ class TrackManager : public ManagerBase {
   void SetDifficulty(Placement& placement, int difficultyOverride);
   void FindEndsOfLastPiece(Placement& placement);
   void JoinDrivingLine(Placement& placement);
+  void LinkFirstNode(AISteeringNode& first, const Placement& placement);
   void AppendPiece(Placement& placement);
   void JoinTraffic(Placement& placement);
-  bool NeedsCheckpoint(Placement& placement);
-  void PlaceCheckpoint(Placement& placement);
   void FinishPlacement(Placement& placement);
   bool CanUseAdaptiveDifficulty() const;
   float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // distance: m of track so far
 
+  // TrackManagerCheckpoints.cpp
+  bool CountDownToCheckpoint(const Placement& placement);
+  void PlaceCheckpoint(const Placement& placement);
+
   // TrackManagerSelection.cpp
   std::string getNextTrackpieceTemplateID();                                      // empty: none
   std::string switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome);  // empty: none
+  bool DrawBiomeSwitch() const;
+  BIOME ChooseNextBiome();  // NA: there is no transition
   std::string ChooseFirstPiece();
   std::string ChooseNextPiece();
   const TrackPiece::Ids& FollowersOfLastPiece() const;
@@ -188,7 +194,7 @@ class TrackManager : public ManagerBase {
   size_t nextPieceIndexOverride = 0;  // next index in overrideTrackPieces
 
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
-  float _checkpointAccumulativeBuffer = 0;            // s used so far
+  float _checkpointAccumulativeBuffer = 0;            // s that a slow car has needed so far
   int _cpNum = 0;                                     // number of checkpoints since the last one that repairs
 };
 

@@ -9,11 +9,6 @@ using engine::LogError, engine::Scope, engine::Ref, engine::SceneObject, engine:
 
 namespace KovraEngine {
 
-static constexpr int maxInitialPieces = 102;  // of an endless track at the start of a race
-static constexpr int randomPieceCount = 10, maxPostrollCount = 10;
-static constexpr float transitionChance = .25f;
-static constexpr float endLineDistance = 12.5f;  // m beyond the last node
-
 void TrackManager::BuildInitialTrack() {
   if (!usesSeed) RandomNorv::InitState();
   _checkpointTimerBuffer = checkpointInterval;
@@ -59,10 +54,12 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
 }
 
 void TrackManager::BuildFiniteRandomTrack() {
+  constexpr int pieceCount = 10;
+  constexpr float transitionChance = .25f;
   if (usesSeed) RandomNorv::InitState(masterSeed);
   Piece last = AddTrackPiece(DzTools::getRandomElementFromList(StartingPieceIDList));
   CreatePreroll(last);
-  for (int i = 1; i < randomPieceCount && last; ++i) {
+  for (int i = 1; i < pieceCount && last; ++i) {
     _currentBiome = last->outroBiome != BIOME::NA ? last->outroBiome : last->coreBiome;
     std::string id;
     if (RandomNorv::Value() < transitionChance && !TransitionRefs.empty()) id = switchBiomeViaTransitionTemplate(last, BIOME::NA);
@@ -99,11 +96,13 @@ bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
 }
 
 void TrackManager::AddPostroll() {
-  fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, maxPostrollCount);
+  constexpr int maxCount = 10;
+  fixedTrackPostrollRepeatCount = std::min(fixedTrackPostrollRepeatCount, maxCount);
   for (int i = 0; i < fixedTrackPostrollRepeatCount; ++i) AddTrackPiece(fixedTrackPostrollID);
 }
 
 void TrackManager::BuildEndlessTrack() {
+  constexpr int maxInitialPieces = 102;  // more would mean that the track doesn't grow
   if (!StartEndlessTrack()) return LogError("no piece templates were supplied for the track manager");
   for (int i = 0; NeedToLoadMoreTrack(); ++i) {
     if (i == maxInitialPieces) return LogError("### Something went wrong building the initial track pieces.");
@@ -138,6 +137,8 @@ bool TrackManager::StartEndlessTrack() {
 // ---- start and end
 
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
+  constexpr float endLineDistance = 12.5f;  // m beyond the last node
+  const Vector3 endLineSize(25, 250, 250);  // m; cars may fly or drive beside the road
   Ref<AISteeringNode> lastNode = lastPiece ? lastPiece->finalAINode() : nullptr;
   if (!lastNode) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");
   Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
@@ -146,9 +147,9 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   endLine->Transform()->SetPositionAndRotation(
       lastNode->Position() + engine::Vector3Forward * endLineDistance, engine::Euler(0, -90, 0));
   Ref<engine::BoxCollider> box = endLine->Add<engine::BoxCollider>();
-  const Vector3 endLineSize(25, 250, 250);  // m; cars may fly or drive beside the road
   box->SetSize(endLineSize);
   box->SetTrigger(true);
+
   Ref<GenericEventNode> node = endLine->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::endpoint;
   node->nodeID = level && !level->end_designID().empty() ? level->end_designID().front() : NODE_ID::A;
@@ -167,6 +168,7 @@ void TrackManager::CreatePreroll(Piece piece) {
     if (node && node->nodeType != NODE_TYPE::playerRespawn) node->object->Destroy();
   for (Ref<AISteeringNode> node : preroll->object->All<AISteeringNode>(Scope::Descendants, engine::Inactive::Include))
     if (node) node->object->Destroy();
+
   engine::Transform& transform = *preroll->object->Transform();
   const Vector3 entrance = piece->Entrance ? piece->Entrance->Position() : piece->object->Transform()->Position();
   transform.SetPosition(entrance);

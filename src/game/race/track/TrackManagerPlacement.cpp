@@ -4,16 +4,12 @@
 #include "game/race/cameras/RSCameraRig.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
-#include "game/race/track/DistanceCheckPoint.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::LogError, engine::Scope, engine::Ref;
 
 namespace KovraEngine {
-
-static constexpr int repairInterval = 3;          // checkpoints
-static constexpr float maxOriginDistance = 4710;  // m
 
 // ---- loading
 
@@ -24,12 +20,26 @@ std::string TrackManager::getFullPath(const std::string& id) {
     const char* secondPattern;
     const char* path;
   };
-  static constexpr Folder folders[] = {{"transition", "LA_", "LA Transitions/"}, {"transition", "SI_", "SI Transitions/"},
-      {"LA_DTN", "", "LA Downtown/"}, {"LA_FWY", "", "LA Freeway/"}, {"LA_RFW", "", "LA Freeway/"},
-      {"LA_IND", "", "LA Industrial/"}, {"LA_QRY", "", "LA Industrial/"}, {"LA_RVR", "", "LA Riverway/"},
-      {"LA_TUN", "", "LA Tunnel/"}, {"LA_DKS", "", "LA Docks/"}, {"SI_TUN", "", "SI Tundra/"}, {"SI_MTN", "", "SI Mountain/"},
-      {"SI_DNH", "", "SI Downhill/"}, {"SI_BAS", "", "SI Base/"}, {"SI_CAV", "", "SI Cave/"}, {"SI_ICE", "", "SI Iceplains/"},
-      {"SI_BNK", "", "SI Bunker/"}, {"X_", "", "X TestLab/"}};
+  static constexpr Folder folders[] = {
+      {"transition", "LA_", "LA Transitions/"},
+      {"transition", "SI_", "SI Transitions/"},
+      {"LA_DTN", "", "LA Downtown/"},
+      {"LA_FWY", "", "LA Freeway/"},
+      {"LA_RFW", "", "LA Freeway/"},
+      {"LA_IND", "", "LA Industrial/"},
+      {"LA_QRY", "", "LA Industrial/"},
+      {"LA_RVR", "", "LA Riverway/"},
+      {"LA_TUN", "", "LA Tunnel/"},
+      {"LA_DKS", "", "LA Docks/"},
+      {"SI_TUN", "", "SI Tundra/"},
+      {"SI_MTN", "", "SI Mountain/"},
+      {"SI_DNH", "", "SI Downhill/"},
+      {"SI_BAS", "", "SI Base/"},
+      {"SI_CAV", "", "SI Cave/"},
+      {"SI_ICE", "", "SI Iceplains/"},
+      {"SI_BNK", "", "SI Bunker/"},
+      {"X_", "", "X TestLab/"},
+  };
   for (const Folder& folder : folders)
     if (id.find(folder.pattern) != id.npos && id.find(folder.secondPattern) != id.npos)
       return std::string("Development/Trackpieces/") + folder.path + id;
@@ -44,7 +54,7 @@ TrackManager::Piece TrackManager::AddTrackPiece(const std::string& id, int diffi
   placement.piece->EnableStoryObjects(GameEngine::currentRace);
   ConnectPiece(placement);
   ProcessCarsForTrackPiece(placement.piece);
-  if (NeedsCheckpoint(placement)) PlaceCheckpoint(placement);
+  if (CountDownToCheckpoint(placement)) PlaceCheckpoint(placement);
   placement.piece->isReady = true;
   placement.piece->EnableQualityModifier(UserSettingsData::Quality());
   placement.piece->EnableCustomObjects();
@@ -76,7 +86,7 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
   co_await engine::NextFrame();
   ProcessCarsForTrackPiece(placement.piece);
   co_await engine::NextFrame();
-  if (NeedsCheckpoint(placement)) PlaceCheckpoint(placement);
+  if (CountDownToCheckpoint(placement)) PlaceCheckpoint(placement);
   placement.piece->isReady = true;
   co_await placement.piece->EnableQualityModifierAsync(UserSettingsData::Quality());
   co_await placement.piece->EnableCustomObjectsAsync();
@@ -103,15 +113,13 @@ void TrackManager::ConnectPiece(Placement& placement) {
 }
 
 void TrackManager::SnapToLastPiece(Placement& placement) {
-  engine::Transform& transform = *placement.piece->object->Transform();
-  if (!placement.piece->Entrance)
-    LogError("TrackManager::processTrackPiece ### Entrance not defined > tp.name: " + placement.piece->object->name);
-  const engine::Vector3 entrance =
-      (placement.piece->Entrance ? placement.piece->Entrance : placement.piece->object->Transform())->Position();
-  transform.SetPosition(_entraceSnapPosition ? *_entraceSnapPosition + transform.Position() - entrance : engine::Vector3Zero);
-  placement.length =
-      engine::Distance((placement.piece->Entrance ? placement.piece->Entrance : placement.piece->object->Transform())->Position(),
-          placement.piece->Exit->Position());
+  const TrackPiece& piece = *placement.piece;
+  engine::Transform& transform = *piece.object->Transform();
+  if (!piece.Entrance) LogError("TrackManager::processTrackPiece ### Entrance not defined > tp.name: " + piece.object->name);
+  const engine::Transform& entrance = piece.Entrance ? *piece.Entrance : transform;
+  transform.SetPosition(
+      _entraceSnapPosition ? *_entraceSnapPosition + transform.Position() - entrance.Position() : engine::Vector3Zero);
+  placement.length = engine::Distance(entrance.Position(), piece.Exit->Position());
 }
 
 void TrackManager::SetDifficulty(Placement& placement, int difficultyOverride) {
@@ -119,11 +127,13 @@ void TrackManager::SetDifficulty(Placement& placement, int difficultyOverride) {
       ? ComputeAdaptiveDifficulty(_trackDistanceCumulative + placement.length, difficultyOverride)
       : float(std::max(difficultyOverride, 0));
 }
+
 bool TrackManager::CanUseAdaptiveDifficulty() const {
-  if (const DRace* race = GameEngine::currentRace.Get(); race && (race->IsModeAIRace() || race->IsModeEndlessTakedown()))
-    return false;
+  const DRace* race = GameEngine::currentRace.Get();
+  if (race && (race->IsModeAIRace() || race->IsModeEndlessTakedown())) return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
+
 // Returns the difficulty, which rises with the distance, up to the race's maximum.
 float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
   constexpr float easyDistance = 1500, distancePerTier = 4500;  // m
@@ -152,24 +162,27 @@ void TrackManager::FindEndsOfLastPiece(Placement& placement) {
 void TrackManager::JoinDrivingLine(Placement& placement) {
   placement.piece->tpIndex = _tpIndex++;
   isColorGradingLerping |= placement.piece->gradeOverride != COLORGRADE_ENVIRONMENT::None;
-  Ref<AISteeringNode> first = placement.piece->firstAINode();
-  if (first) {
-    first->AllowRespawnOnNode = true;
-    first->prevNode = placement.previousLastNode;
-    if (!first->prevNode && placement.previous)
-      LogError(
-          "TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- "
-          "tp.firstAINode.prevNode = null.");
-    if (Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
-        level && !IsFixed()) {
-      level->doPrevNodeChainLinking(first);
-      level->CalculateNodeChain(first);
-    }
-  } else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
+  const Ref<AISteeringNode> first = placement.piece->firstAINode();
+  if (first) LinkFirstNode(*first, placement);
+  else LogError("TrackManager::processTrackPiece ### Trackpiece has no first node");
   if (placement.previousLastNode) {
     placement.previousLastNode->nextNode = first;
     placement.previousLastNode->ComputeSegmentNormals();  // it was the end of the line until now
   } else if (placement.previous) LogError("TrackManager::processTrackPiece ### prevPiece is defined, but not prevFinalAINode.");
+}
+
+void TrackManager::LinkFirstNode(AISteeringNode& first, const Placement& placement) {
+  first.AllowRespawnOnNode = true;
+  first.prevNode = placement.previousLastNode;
+  if (!first.prevNode && placement.previous)
+    LogError(
+        "TrackManager::processTrackPiece ### Added new trackpiece to endless track but the nodes will not calculate correctly -- "
+        "tp.firstAINode.prevNode = null.");
+  if (IsFixed()) return;  // the whole line is measured once the track is complete
+  const Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
+  if (!level) return;
+  level->doPrevNodeChainLinking(&first);
+  level->CalculateNodeChain(&first);
 }
 
 void TrackManager::AppendPiece(Placement& placement) {
@@ -213,47 +226,22 @@ void TrackManager::ProcessCarsForTrackPiece(Piece trackPiece) {
     if (car->Navigator()) car->Navigator()->PreDetermineAltChoicesOnNodeList(nodes);
   }
 }
+
 void TrackManager::ProcessCarsForAllTrackPieces() {
   for (Piece piece : _activeTrackPieces) ProcessCarsForTrackPiece(piece);
 }
 
 void TrackManager::FinishPlacement(Placement& placement) {
+  constexpr float maxOriginDistance = 4710;  // m
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
     for (const Ref<engine::MeshRenderer>& renderer :
         placement.piece->object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
       renderer->SetSharedMaterial(race->overrideMaterial);
   if (!IsFixed() && placement.piece->Exit->Position().z > maxOriginDistance) flaggedForMovement = true;
+
   placement.piece->PostProcess();
   TrackPieceAdded(placement.piece);
   placement.piece->trackPieceManaged = true;
-}
-
-// ---- checkpoints of endless distance races, spaced by the time that a slow car needs, at increasing distances
-
-bool TrackManager::NeedsCheckpoint(Placement& placement) {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return false;
-  // The time of a slow car, with an allowance for each piece that shrinks during the race. In s.
-  constexpr float firstAllowance = 3, minAllowance = -5, shrinkingRate = .01f;
-  const float allowance = std::max(firstAllowance - shrinkingRate * _checkpointAccumulativeBuffer, minAllowance);
-  const float timeCost = allowance + placement.piece->ParTimeBadCar();
-  _checkpointAccumulativeBuffer += timeCost;
-  _checkpointTimerBuffer -= timeCost;
-  return _checkpointTimerBuffer <= 0;
-}
-
-void TrackManager::PlaceCheckpoint(Placement& placement) {
-  placement.piece->isDistanceModeCheckpoint = true;
-  _checkpointTimerBuffer += checkpointInterval;
-  ++_cpNum;
-  const bool repairsCar = _cpNum >= repairInterval;
-  if (repairsCar) _cpNum = 0;
-  placement.piece->isHealthRestoreCheckpoint = repairsCar;
-  Ref<DistanceCheckPoint> checkpoint = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");
-  if (!checkpoint) return;
-  checkpoint = checkpoint->object->Copy()->Get<DistanceCheckPoint>();
-  placement.piece->BindCheckpoint(checkpoint);
-  checkpoint->SetMode(repairsCar ? DistanceCheckPoint::Mode::TimeRepair : DistanceCheckPoint::Mode::TimeOnly);
 }
 
 }  // namespace KovraEngine

@@ -18,6 +18,7 @@ void TrackManager::SetSeed(int seed) {
     trackSeedIndex = 0;
   }
 }
+
 int TrackManager::NextPieceSeed() { return DzTools::SetPieceSeed(masterSeed, trackSeedIndex++); }
 
 template <class T> const T& TrackManager::ChooseRandom(const std::vector<T>& list) {
@@ -39,24 +40,25 @@ const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
   return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, firstStory, {.useSafeDefault = true});
 }
 
+// Decides at random whether the environment changes now.
+bool TrackManager::DrawBiomeSwitch() const {
+  constexpr float switchChance = .5f;
+  const bool maySwitch = _numPiecesOnCurrentBiome > minPiecesToSwitchZones;
+  return (maySwitch && RandomNorv::Value() > switchChance) || _numPiecesOnCurrentBiome > maxPiecesToSwitchZones;
+}
+
 std::string TrackManager::getNextTrackpieceTemplateID() {
   if (!GameEngine::InstanceOrDefault()) return "";
   if (!overridePieceList.empty()) return DzTools::getRandomElementFromList(overridePieceList);
   if (!overrideTrackPieces.empty()) return overrideTrackPieces[nextPieceIndexOverride++ % overrideTrackPieces.size()];
   if (usesSeed) RandomNorv::InitState(NextPieceSeed());
-  if (LastTrackPiece()->CanConectToBiomeTransition) {
-    const int count = _numPiecesOnCurrentBiome;
-    constexpr float switchChance = .5f;
-    const bool shouldSwitch =
-        (count > minPiecesToSwitchZones && RandomNorv::Value() > switchChance) || count > maxPiecesToSwitchZones;
-    if (shouldSwitch && availableBiomes.size() >= 2) {
-      const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
-      if (!transition.empty()) {
-        _numPiecesOnCurrentBiome = 0;
-        return transition;
-      }
-      engine::LogInfo("no transition piece was found");
+  if (LastTrackPiece()->CanConectToBiomeTransition && DrawBiomeSwitch() && availableBiomes.size() >= 2) {
+    const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
+    if (!transition.empty()) {
+      _numPiecesOnCurrentBiome = 0;
+      return transition;
     }
+    engine::LogInfo("no transition piece was found");
   }
   const std::string choice = ChooseNextPiece();
   for (auto& [id, age] : _repetitionTracker) ++age;
@@ -77,7 +79,7 @@ std::string TrackManager::ChooseNextPiece() {
     return id == _lastTrackPieceTemplateName || (found != _repetitionTracker.end() && found->second <= choicesBeforeRepeating);
   };
   size_t i = 0;
-  while (i < candidates.size() && candidates.size() > 1) {
+  while (i < candidates.size() && candidates.size() > 1) {  // at least one has to remain
     if (isRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }
@@ -90,33 +92,41 @@ std::string TrackManager::ChooseNextPiece() {
 
 // ---- transitions to another environment
 
-std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
+// Chooses an environment to which a transition leads from the current one.
+BIOME TrackManager::ChooseNextBiome() {
+  const auto isReachable = [&](BIOME biome) {
+    return std::ranges::any_of(TransitionRefs, [&](const TransitionReference& transition) {
+      return transition.coreBiome == _currentBiome && transition.outroBiome == biome;
+    });
+  };
+  std::vector<BIOME> candidates;
+  for (BIOME biome : availableBiomes)
+    if (biome != _currentBiome && isReachable(biome)) candidates.push_back(biome);
+  if (!candidates.empty()) return ChooseRandom(candidates);
   const std::string currentBiomeName(engine::EnumNames<BIOME>::Of(_currentBiome));
+  engine::LogError("> (" + currentBiomeName +
+      ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + currentBiomeName);
+  return BIOME::NA;
+}
+
+std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
   if (availableBiomes.size() < 2) {
     engine::LogWarning("fewer than 2 biomes are available");
     return "";
   }
-  auto leadsTo = [&](const TransitionReference& transition, BIOME to) {
-    return transition.coreBiome == _currentBiome && transition.outroBiome == to;
-  };
-  if (newBiome == BIOME::NA) {
-    std::vector<BIOME> candidates;
-    for (BIOME biome : availableBiomes)
-      if (biome != _currentBiome &&
-          std::ranges::any_of(TransitionRefs, [&](auto& transition) { return leadsTo(transition, biome); }))
-        candidates.push_back(biome);
-    if (candidates.empty())
-      engine::LogError("> (" + currentBiomeName +
-          ") ### biome transition failed() > there are no viable choices to get outa here. - current: " + currentBiomeName);
-    else newBiome = ChooseRandom(candidates);
-  }
-  std::vector<std::string> names;
+  if (newBiome == BIOME::NA) newBiome = ChooseNextBiome();
   const bool isPrevented = fromPiece && fromPiece->coreBiome == _currentBiome && fromPiece->preventBiomeTransition;
-  for (const TransitionReference& transition : TransitionRefs)
-    if (newBiome != BIOME::NA && !isPrevented && leadsTo(transition, newBiome)) names.push_back(transition.transitionName);
+  std::vector<std::string> names;
+  if (newBiome != BIOME::NA && !isPrevented)
+    for (const TransitionReference& transition : TransitionRefs)
+      if (transition.coreBiome == _currentBiome && transition.outroBiome == newBiome) names.push_back(transition.transitionName);
   const std::string chosen = names.empty() ? "" : ChooseRandom(names);
-  if (chosen.empty()) engine::LogWarning("no transition to another biome found; current: " + currentBiomeName);
-  else _currentBiome = newBiome;
+  if (chosen.empty()) {
+    const std::string currentBiomeName(engine::EnumNames<BIOME>::Of(_currentBiome));
+    engine::LogWarning("no transition to another biome found; current: " + currentBiomeName);
+    return "";
+  }
+  _currentBiome = newBiome;
   return chosen;
 }
 

@@ -30,6 +30,9 @@ class RespawnNode : public engine::Component {};
 
 // A stretch of road between two matching cross-sections. The track manager places pieces one after another along z. A piece knows
 // which ones can follow, collects its nodes, gives its triggers unique ids, and detects when the player passes.
+//   TrackPiece.cpp          successors, driving line, resources, culling, checkpoints
+//   TrackPieceTriggers.cpp  ids of triggers, and what a respawn resets
+//   TrackPieceMeshes.cpp    wet surfaces, and merging of meshes
 class TrackPiece : public PooledObject {
  public:
   TrackPiece();
@@ -113,12 +116,13 @@ class TrackPiece : public PooledObject {
 
  private:
   void LinkResets();
+  void UpdateCulling(GameEngine& race);
+
   std::vector<engine::Ref<AISteeringNode>> _aiNodes;
   std::vector<engine::Ref<TrafficNode>> _trafficNodes;
   engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
-  void UpdateCulling(GameEngine& race);
   bool IsCullingGroupEnabled = true;
-  std::unique_ptr<TrackPieceCulling> culling;
+  std::unique_ptr<TrackPieceCulling> culling;  // null while everything is drawn
   Ids tempFollowOnPieceIds;
   bool _respawnGateArmed = false;
   bool _playerDidCrossEntrance = false;

@@ -16,6 +16,7 @@ static void ExcludeFromCulling(engine::SceneObject& object) {
   object.tag = TrackPieceCulling::TAG;
   for (const auto& child : object.Children()) ExcludeFromCulling(*child);
 }
+
 void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 
 static bool CanBeCulled(const MeshRenderer& renderer) {
@@ -35,6 +36,7 @@ TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Cam
   AddMeshes(piece);
   if (withColliders) AddWholePiece(piece);
 }
+
 TrackPieceCulling::~TrackPieceCulling() {
   for (const auto& renderer : meshRenderers)
     if (renderer) renderer->SetEnabled(true);
@@ -52,6 +54,7 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   }
   cullingGroup.SetSpheres(std::move(spheres));
 }
+
 void TrackPieceCulling::AddWholePiece(engine::SceneObject& piece) {
   colliders = piece.All<engine::Collider>(Scope::Descendants);
   if (meshRenderers.empty()) return;
@@ -64,6 +67,7 @@ void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {
   if (const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)])
     renderer->SetEnabled(change.band == 0 || change.isVisible);
 }
+
 void TrackPieceCulling::OnMasterStateChanged(const CullingGroup::Change& change) {
   for (const auto& collider : colliders)
     if (collider) collider->SetEnabled(change.band == 0);

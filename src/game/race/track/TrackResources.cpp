@@ -17,11 +17,13 @@ void SceneObjectAsset::Declare(engine::Declaration& d) {
   FIELD(assetPath);
   FIELD(persistent);
 }
+
 void StoryAsset::Declare(engine::Declaration& d) {
   SceneObjectAsset::Declare(d);
   FIELD(id);
   FIELD(disableWhenMatch);
 }
+
 void TrackResources::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(stories);
@@ -32,6 +34,7 @@ void TrackResources::Declare(engine::Declaration& d) {
   FIELD(custom);
   FIELD(initialization);
 }
+
 void TrackResources::AtCreation() {
   for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false);
 }
@@ -49,6 +52,7 @@ TrackResources::Assets TrackResources::AssetsForStory(Row<DRace> race) const {
     if (race && race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
   return assets;
 }
+
 TrackResources::Assets TrackResources::AssetsForQuality(eLevelQuality quality) const {
   Assets assets;
   Append(assets, lowQuality);
@@ -56,12 +60,14 @@ TrackResources::Assets TrackResources::AssetsForQuality(eLevelQuality quality) c
   if (quality >= eLevelQuality::High) Append(assets, highQuality);
   return assets;
 }
+
 TrackResources::Assets TrackResources::AssetsForDifficulty(int tier, bool cumulative) const {
   Assets assets;
   const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());
   Append(assets, difficulty, cumulative || !count ? 0 : count - 1, count);
   return assets;
 }
+
 TrackResources::Assets TrackResources::CustomAssets() const {
   Assets assets;
   Append(assets, custom);
@@ -76,17 +82,21 @@ TrackResources::Assets TrackResources::AllAssets() const {
   for (const auto* list : {&lowQuality, &mediumQuality, &highQuality, &difficulty, &custom}) Append(assets, *list);
   return assets;
 }
+
 template <class F> static const SceneObjectAsset* Find(const TrackResources& resources, F predicate) {
   const TrackResources::Assets assets = resources.AllAssets();
   const auto found = std::ranges::find_if(assets, predicate);
   return found == assets.end() ? nullptr : *found;
 }
+
 const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
   return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
 }
+
 bool TrackResources::Contains(const std::string& assetPath) const {
   return !assetPath.empty() && Find(*this, [&](auto* asset) { return asset->assetPath == assetPath; });
 }
+
 bool TrackResources::ContainsPersistent(Ref<SceneObject> sceneObject) const {
   return sceneObject &&
       Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, sceneObject) != asset->persistent.end(); });
@@ -97,9 +107,11 @@ bool TrackResources::ContainsPersistent(Ref<SceneObject> sceneObject) const {
 Ref<SceneObject> TrackResources::LoadAsset(const SceneObjectAsset& asset) {
   return engine::Resources::Load<SceneObject>(asset.assetPath);
 }
+
 void TrackResources::Load(const Assets& assets) {
   for (const SceneObjectAsset* asset : assets) Instantiate(LoadAsset(*asset), *asset);
 }
+
 engine::Routine TrackResources::LoadAsync(Assets assets) {
   for (const SceneObjectAsset* asset : assets) {
     auto load = engine::Resources::LoadAsync<SceneObject>(asset->assetPath, engine::LoadPriority::Low);
@@ -110,6 +122,7 @@ engine::Routine TrackResources::LoadAsync(Assets assets) {
 }
 
 enum class PartDepth { Children, Descendants };
+
 static std::vector<Ref<SceneObject>> PartsOf(SceneObject& object, PartDepth depth) {
   std::vector<Ref<SceneObject>> parts;
   for (const auto& child : object.Children()) {

@@ -9,6 +9,7 @@
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/track/Triggers.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -27,6 +28,7 @@ void AnimatorAction::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
   OPTIONAL(m_Animator);
 }
+
 void AnimatorAction::AtCreation() {
   if (!m_Animator) m_Animator = object->Get<engine::Animator>();
   Reset();
@@ -37,9 +39,11 @@ void TriggerAnimatorBool::Declare(engine::Declaration& d) {
   FIELD(m_ParamName);
   FIELD(m_ParamValue);
 }
+
 void TriggerAnimatorBool::Trigger() {
   if (m_Animator && !m_ParamName.empty()) m_Animator->SetBool(m_ParamName, m_ParamValue);
 }
+
 void TriggerAnimatorBool::Reset() {
   if (!m_Animator || m_ParamName.empty()) return;
   m_Animator->SetBool(m_ParamName, !m_ParamValue);
@@ -53,6 +57,7 @@ void TriggerAnimatorPlay::Declare(engine::Declaration& d) {
   FIELD(m_CrossfadeDuration);
   FIELD(m_NormalizedTimeOffset);
 }
+
 void TriggerAnimatorPlay::Trigger() {
   if (!m_Animator || m_StateName.empty()) return;
   if (m_CrossfadeDuration > 0) m_Animator->CrossFade(m_StateName, m_CrossfadeDuration, m_NormalizedTimeOffset);
@@ -63,6 +68,7 @@ void TriggerAnimatorTrigger::Declare(engine::Declaration& d) {
   AnimatorAction::Declare(d);
   FIELD(m_ParamName);
 }
+
 void TriggerAnimatorTrigger::Trigger() {
   if (m_Animator && !m_ParamName.empty()) m_Animator->SetTrigger(m_ParamName);
 }
@@ -77,6 +83,7 @@ void TriggerCameraShake::Declare(engine::Declaration& d) {
   FIELD(AmplitudeBroad);
   FIELD(AmplitudeFine);
 }
+
 void TriggerCameraShake::Trigger() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
@@ -100,6 +107,7 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
   FIELD(explosionOverride);
   FIELD(m_ExplosionTemplates);
 }
+
 void TriggerExplosion::Trigger() {
   if (m_ExplosionTemplates.empty()) return;
   if (mScales.empty())
@@ -115,12 +123,14 @@ void TriggerExplosion::Trigger() {
   mActiveExplosions.push_back(explosion);
   Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
 }
+
 Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> prefab, Vector3 position, engine::Quaternion rotation) const {
   const Vector3 up = rotation * engine::Vector3Up;
   if (explosionOverride && PyrotechnicsManager::IsInstantiated())
     return PyrotechnicsManager::Instance()->CreateExplosion(prefab, position, explosionOverride.data, up);
   return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(prefab, position, up) : nullptr;
 }
+
 void TriggerExplosion::Reset() {
   for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {}))
     if (explosion) explosion->Stop();
@@ -133,15 +143,18 @@ void TriggerSceneObjectActivation::Item::Declare(engine::Declaration& d) {
   FIELD(ActivatedOnTrigger);
   FIELD(ActivatedOnStart);
 }
+
 void TriggerSceneObjectActivation::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
   FIELD(m_Items);
 }
+
 void TriggerSceneObjectActivation::Trigger() {
   mTriggered = true;
   for (const Item& item : m_Items)
     if (item.Target) item.Target->SetActive(item.ActivatedOnTrigger);
 }
+
 void TriggerSceneObjectActivation::Reset() {
   mTriggered = false;
   for (const Item& item : m_Items)
@@ -154,11 +167,13 @@ void TriggerParticles::ParticleEvent::Declare(engine::Declaration& d) {
   FIELD(PlayOnTrigger);
   FIELD(EmitCount);
 }
+
 void TriggerParticles::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
   FIELD(m_ClearAllOnReset);
   FIELD(m_ParticleEvents);
 }
+
 void TriggerParticles::AtCreation() {
   for (const ParticleEvent& event : m_ParticleEvents) {
     if (!event.ParticleSystem) continue;
@@ -170,6 +185,7 @@ void TriggerParticles::AtCreation() {
     }
   }
 }
+
 void TriggerParticles::Trigger() {
   for (const ParticleEvent& event : m_ParticleEvents) {
     if (!event.ParticleSystem) continue;
@@ -177,6 +193,7 @@ void TriggerParticles::Trigger() {
     if (event.EmitCount > 0) event.ParticleSystem->Emit(event.EmitCount);
   }
 }
+
 void TriggerParticles::Reset() {
   for (const ParticleEvent& event : m_ParticleEvents) {
     if (!event.ParticleSystem) continue;
@@ -190,6 +207,7 @@ void PhysicsActivatable::Declare(engine::Declaration& d) {
   FIELD(initialForce);
   FIELD(initialTorque);
 }
+
 void PhysicsActivatable::AtCreation() {
   _initialPosition = object->Transform()->LocalPosition();
   _initialRotation = object->Transform()->LocalRotation();
@@ -199,6 +217,7 @@ void PhysicsActivatable::AtCreation() {
   _rb->SetUseGravity(false);
   _rb->SetInterpolated(true);
 }
+
 void PhysicsActivatable::Trigger() {
   if (!_rb) return;
   _rb->SetKinematic(false);
@@ -206,6 +225,7 @@ void PhysicsActivatable::Trigger() {
   _rb->AddForce(initialForce, engine::ForceMode::VelocityChange);
   _rb->AddTorque(initialTorque, engine::ForceMode::VelocityChange);
 }
+
 void PhysicsActivatable::Reset() {
   if (!_rb) return;
   _rb->SetKinematic(true);

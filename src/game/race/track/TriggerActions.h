@@ -9,13 +9,6 @@ namespace engine {
 class Animator;
 class RigidBody;
 }  // namespace engine
-namespace KovraEngine {
-class BlackHawk;
-class BlackHawkMissile;
-namespace Gameplay {
-class FormationAttackTargetMarker;
-}
-}  // namespace KovraEngine
 
 // Visible effects that triggers can have. Missing references are ignored.
 
@@ -54,7 +47,7 @@ class TriggerAnimatorTrigger : public AnimatorAction {
   void Declare(engine::Declaration& d) override;
 };
 
-// ---- the camera, explosions, missiles
+// ---- the camera, explosions
 
 class TriggerCameraShake : public Triggerable {
  public:
@@ -84,37 +77,6 @@ class TriggerExplosion : public Triggerable {
   std::vector<engine::Ref<Explosion>> mActiveExplosions;
   // Original scales of the templates, since a template that is in the level gets scaled itself.
   std::vector<engine::Vector3> mScales;
-};
-
-// Fires a missile at a position, or at the road ahead of the player. Triggers its list when the missile explodes.
-class TriggerMissile : public Triggerer {
- public:
-  engine::Ref<engine::Transform> m_Origin;       // null: behind the camera
-  engine::Ref<engine::Transform> m_Destination;  // null: ahead of the player
-  bool m_AllowSpawnFromChopper = false;          // if there is no origin, the level's helicopter fires it
-  engine::Ref<KovraEngine::BlackHawkMissile> m_MissileTemplate;
-  engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shown on the road at the target
-  float m_LeadDistance = 50;                                                         // m ahead
-  float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
-  bool m_SpawnExplosion = true;
-  float m_Damage = 10;        // %
-  float m_DamageRadius = 10;  // m
-  void Trigger() override;
-  void Reset() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  using Missile = engine::Ref<KovraEngine::BlackHawkMissile>;
-  struct Shot {
-    Missile missile;
-    engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> marker;
-  };
-  bool TryGetDestination(engine::Vector3& target) const;
-  bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;
-  Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
-  Missile LaunchFromOrigin(engine::Vector3 target) const;
-  void OnMissileExploded(Missile missile, engine::Vector3 position);
-  std::vector<Shot> mShots;  // in flight
 };
 
 // ---- objects

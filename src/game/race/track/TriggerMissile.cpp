@@ -1,3 +1,4 @@
+#include "game/race/track/TriggerMissile.h"
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
@@ -9,11 +10,11 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawk.h"
+#include "game/race/setpieces/BlackHawkAttackController.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/FirstSeconds.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
-#include "game/race/track/TriggerActions.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -43,6 +44,7 @@ static Ref<engine::Transform> CameraTransform() {
   const Ref<engine::Camera> camera = race && race->Camera() ? race->Camera()->Camera() : engine::Camera::Main();
   return camera ? camera->object->Transform() : nullptr;
 }
+
 static Vector3 HorizontalForward(const engine::Transform& cameraTransform) {
   return engine::Normalized(DzMath::Horizontal(cameraTransform.Forward()));
 }
@@ -79,7 +81,8 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
   constexpr float offset = 50;  // m behind the camera, above it, and to one side
   forward = HorizontalForward(*cameraTransform);
   const float side = RandomNorv::Value() < .5f ? 1 : -1;
-  origin = cameraTransform->Position() + (engine::Cross(forward, engine::Vector3Up) * side - forward + engine::Vector3Up) * offset;
+  const Vector3 sideways = engine::Cross(forward, engine::Vector3Up) * side;
+  origin = cameraTransform->Position() + (sideways - forward + engine::Vector3Up) * offset;
   return true;
 }
 
@@ -106,6 +109,7 @@ void TriggerMissile::Trigger() {
   missile->Exploded.Add<&TriggerMissile::OnMissileExploded>(this);
   Shot& shot = mShots.emplace_back(Shot{missile, nullptr});
   if (!m_MarkerTemplate) return;
+
   shot.marker = m_MarkerTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<FormationAttackTargetMarker>();
   shot.marker->object->Transform()->SetPosition(target);
   shot.marker->DamageRadius = m_DamageRadius;
@@ -127,8 +131,9 @@ TriggerMissile::Missile TriggerMissile::LaunchFromOrigin(Vector3 target) const {
   const float flightTime = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
   missile->SetTravelDuration(flightTime);
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  missile->SetDamage(isDriving && !KovraEngine::IsInFirstSeconds(flightTime) ? m_Damage : 0,
-      m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  const bool isHarmful = isDriving && !KovraEngine::IsInFirstSeconds(flightTime);
+  const float radius = m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier;
+  missile->SetDamage(isHarmful ? m_Damage : 0, radius);
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(missile->object);
   return missile;

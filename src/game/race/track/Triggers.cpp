@@ -1,15 +1,13 @@
 #include "game/race/track/Triggers.h"
 #include "core/Timers.h"
-#include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
-#include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-using engine::Ref, KovraEngine::RaceCinematics;
+using engine::Ref;
 
 REGISTER(TriggerRelay);
 REGISTER(TriggerAheadOfPlayer);
@@ -19,17 +17,18 @@ REGISTER(LevelTimeTriggerer);
 REGISTER(TriggerOnClick);
 REGISTER(TriggerDelay);
 REGISTER(TriggerRepeater);
-REGISTER(TriggerTimeline);
 
 // Iterates by index, since triggering may add further entries.
-static void TriggerAll(const std::vector<Ref<Triggerable>>& list) {
+void TriggerAll(const std::vector<Ref<Triggerable>>& list) {
   for (size_t i = 0; i < list.size(); ++i)
     if (const Ref<Triggerable> triggerable = list[i]) triggerable->Trigger();
 }
-static void ResetAll(const std::vector<Ref<Triggerable>>& list) {
+
+void ResetAll(const std::vector<Ref<Triggerable>>& list) {
   for (size_t i = 0; i < list.size(); ++i)
     if (const Ref<Triggerable> triggerable = list[i]) triggerable->Reset();
 }
+
 static float DeltaTime(bool unscaled) { return unscaled ? engine::Clock::realDelta : Timers::GameDT(); }
 
 void Triggerable::Declare(engine::Declaration& d) {
@@ -38,10 +37,12 @@ void Triggerable::Declare(engine::Declaration& d) {
   CALL(Trigger);
   CALL(Reset);
 }
+
 void Triggerer::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
   FIELD(m_Triggerables);
 }
+
 void Triggerer::TriggerTriggerables() { TriggerAll(m_Triggerables); }
 void Triggerer::ResetTriggerables() { ResetAll(m_Triggerables); }
 
@@ -49,6 +50,7 @@ void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
   FIELD(m_LeadDistance);
 }
+
 void TriggerAheadOfPlayer::Trigger() {
   // The road ahead lies in the direction of z, since all tracks are built along this axis.
   if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
@@ -67,10 +69,12 @@ void DistanceTriggerer::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
   FIELD(m_Distance);
 }
+
 void DistanceTriggerer::Reset() {
   mTriggered = false;
   ResetTriggerables();
 }
+
 void DistanceTriggerer::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (mTriggered || !race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar()) return;
@@ -85,6 +89,7 @@ void LevelTimeTriggerer::Declare(engine::Declaration& d) {
   FIELD(signal);
   FIELD(disableEventNodes);
 }
+
 void LevelTimeTriggerer::AtEnable() {
   if (signal.Enabled()) {
     for (const Ref<GenericEventNode>& node : disableEventNodes)
@@ -93,6 +98,7 @@ void LevelTimeTriggerer::AtEnable() {
   }
   Triggerer::AtEnable();
 }
+
 void LevelTimeTriggerer::AtDisable() { signal.RemoveListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this)); }
 
 void TriggerOnClick::Declare(engine::Declaration& d) {
@@ -101,10 +107,12 @@ void TriggerOnClick::Declare(engine::Declaration& d) {
   FIELD(m_MouseButtonIndex);
   FIELD(m_TouchIndex);
 }
+
 void TriggerOnClick::Trigger() {
   if (m_ResetBeforeTrigger) Reset();
   TriggerTriggerables();
 }
+
 void TriggerOnClick::EachFrame() {
   if (IsClicked()) Trigger();
 }
@@ -112,11 +120,13 @@ void TriggerOnClick::EachFrame() {
 bool TriggerOnClick::IsClicked() const {
   const std::vector<engine::Touch>& touches = engine::Input::Touches();
   const auto hasBegun = [](const engine::Touch& touch) { return touch.phase == engine::TouchPhase::Began; };
-  if (!touches.empty())
-    return m_TouchIndex < 0 ? std::ranges::any_of(touches, hasBegun)
-                            : size_t(m_TouchIndex) < touches.size() && hasBegun(touches[size_t(m_TouchIndex)]);
+  if (!touches.empty()) {
+    if (m_TouchIndex < 0) return std::ranges::any_of(touches, hasBegun);
+    return size_t(m_TouchIndex) < touches.size() && hasBegun(touches[size_t(m_TouchIndex)]);
+  }
+  constexpr int lastMouseButton = 5;
   if (m_MouseButtonIndex >= 0) return engine::Input::IsMousePressed(m_MouseButtonIndex);
-  for (int button = 0; button <= 5; ++button)
+  for (int button = 0; button <= lastMouseButton; ++button)
     if (engine::Input::IsMousePressed(button)) return true;
   return false;
 }
@@ -128,15 +138,18 @@ void TriggerDelay::Declare(engine::Declaration& d) {
   FIELD(m_UseUnscaledTime);
   FIELD(m_Delay);
 }
+
 void TriggerDelay::Trigger() {
   if (m_Delay <= 0) return TriggerTriggerables();
   mTriggered = true;
   mDelayTimer = m_Delay;
 }
+
 void TriggerDelay::Reset() {
   mTriggered = false;
   ResetTriggerables();
 }
+
 void TriggerDelay::EachFrame() {
   if (!mTriggered) return;
   mDelayTimer -= DeltaTime(m_UseUnscaledTime);
@@ -151,90 +164,26 @@ void TriggerRepeater::Declare(engine::Declaration& d) {
   FIELD(m_Count);
   FIELD(m_Interval);
 }
+
 void TriggerRepeater::Fire() {
   mIntervalTimer = m_Interval;
   --mRepeatsRemaining;
   TriggerTriggerables();
 }
+
 void TriggerRepeater::Trigger() {
   if (m_Count < 1) return;
   mRepeatsRemaining = m_Count;
   Fire();
 }
+
 void TriggerRepeater::Reset() {
   mRepeatsRemaining = 0;
   ResetTriggerables();
 }
+
 void TriggerRepeater::EachFrame() {
   if (mRepeatsRemaining <= 0) return;
   mIntervalTimer -= DeltaTime(m_UseUnscaledTime);
   if (mIntervalTimer <= 0) Fire();
-}
-
-// ---- timeline
-
-void TriggerTimeline::CuePointTrigger::Declare(engine::Declaration& d) {
-  FIELD(Time);
-  FIELD(Triggerables);
-}
-void TriggerTimeline::Declare(engine::Declaration& d) {
-  Triggerable::Declare(d);
-  FIELD(startDisabled);
-  FIELD(disableOnStop);
-  FIELD(disableOnRaceEnd);
-  FIELD(triggerOnComplete);
-  FIELD(cuePointTriggers);
-}
-
-void TriggerTimeline::AtCreation() {
-  director = object->Get<engine::TimelineDirector>();
-  if (director) {
-    director->SetPlayOnEnable(false);
-    director->stopped.Add<&TriggerTimeline::OnStopped>(this);
-  }
-  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
-    raceCinematics->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
-}
-void TriggerTimeline::AtDestruction() {
-  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
-    raceCinematics->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
-}
-void TriggerTimeline::AtFirstFrame() {
-  if (startDisabled && !isTriggered) object->SetActive(false);
-}
-
-void TriggerTimeline::Trigger() {
-  isTriggered = true;
-  isInterrupted = isComplete = false;
-  object->SetActive(true);
-  if (director) director->Play();
-}
-void TriggerTimeline::Reset() {
-  isTriggered = false;
-  Interrupt();
-  for (CuePointTrigger& cue : cuePointTriggers) cue.DidTrigger = false;
-  ResetAll(triggerOnComplete);
-}
-void TriggerTimeline::EachFrame() {
-  if (isTriggered && director && director->IsPlaying()) OnTimeReached(director->Time());
-}
-
-// The end counts only once, even if the timeline stays there.
-void TriggerTimeline::OnTimeReached(float time) {
-  for (CuePointTrigger& cue : cuePointTriggers) {
-    if (cue.DidTrigger || time < cue.Time) continue;
-    cue.DidTrigger = true;
-    TriggerAll(cue.Triggerables);
-  }
-  if (isComplete || time < std::nextafter(director->Duration(), 0.f)) return;
-  isComplete = true;
-  TriggerAll(triggerOnComplete);
-}
-void TriggerTimeline::OnStopped() {
-  if (isTriggered && !isInterrupted) OnTimeReached(director->Duration());  // it has reached the end since the last frame
-  if (disableOnStop) object->SetActive(false);
-}
-void TriggerTimeline::Interrupt() {
-  isInterrupted = true;
-  if (director) director->Stop();
 }

@@ -32,6 +32,11 @@ class Triggerer : public Triggerable {
   virtual void ResetTriggerables();
 };
 
+// Trigger or reset all objects in a list, which may contain null.
+void TriggerAll(const std::vector<engine::Ref<Triggerable>>& list);
+void ResetAll(const std::vector<engine::Ref<Triggerable>>& list);
+
+// Only passes a trigger on.
 class TriggerRelay : public Triggerer {};
 
 // First moves to a position on the road ahead of the player, so that the effect is visible wherever the player is.
@@ -122,40 +127,4 @@ class TriggerRepeater : public Triggerer {
   void Fire();
   int mRepeatsRemaining = 0;
   float mIntervalTimer = 0;  // s
-};
-
-// Plays the timeline on its object, and triggers others at certain times and at the end.
-class TriggerTimeline : public Triggerable {
- public:
-  struct CuePointTrigger {
-    float Time = 0;  // s of the timeline
-    std::vector<engine::Ref<Triggerable>> Triggerables;
-    bool DidTrigger = false;
-    void Declare(engine::Declaration& d);
-  };
-  bool startDisabled = true;      // deactivates the object until the timeline plays
-  bool disableOnStop = true;      // deactivates it again afterwards
-  bool disableOnRaceEnd = false;  // stops when the cutscene after the race begins
-  std::vector<engine::Ref<Triggerable>> triggerOnComplete;
-  std::vector<CuePointTrigger> cuePointTriggers;
-
-  void Trigger() override;
-  void Reset() override;
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void AtFirstFrame() override;
-  void EachFrame() override;
-  void AtDestruction() override;
-
- private:
-  void OnTimeReached(float time);
-  void OnStopped();
-  void OnRaceEnd() {
-    if (disableOnRaceEnd) Interrupt();
-  }
-  void Interrupt();
-  engine::Ref<engine::TimelineDirector> director;  // null: there is no timeline
-  bool isTriggered = false;
-  bool isInterrupted = false;
-  bool isComplete = false;
 };

@@ -1,28 +1,15 @@
 #pragma once
 #include "core/Ranges.h"
-#include "game/race/setpieces/BlackHawk.h"
-#include "game/vehicle/assembly/VehicleAddon.h"
+#include "game/race/setpieces/TankTurretBase.h"
 
 namespace engine {
 class ParticleSystem;
 }
+
 namespace KovraEngine {
 
 class BlackHawkMissile;
-
-// The gun of a tank. The race's TankGroupController decides when it fires.
-class TankTurretBase : public Vehicles::VehicleAddon {
- public:
-  bool FiringSequenceCompleted() const { return mCompleted; }
-  virtual void StartAttackSequence() = 0;
-  virtual void CancelAttack() = 0;
-  virtual void UpdateState(float dt) = 0;  // called each frame, also between attacks
-  void AtEnable() override;
-  void AtDisable() override;
-
- protected:
-  bool mCompleted = false;
-};
+class BlackHawkMissileLaunchEffect;
 
 // Counts down, then fires one fast missile at the position where the player will be.
 class TankCannonTurret : public TankTurretBase {
@@ -67,34 +54,6 @@ class TankCannonTurret : public TankTurretBase {
   float mBehindPlayerTimer = 0;  // s for which the tank has been behind the player
   float mTurretYaw = 0;          // degrees, relative to the tank
   float mTurretPitch = 0;        // degrees, relative to the tank
-};
-
-// Fires rockets at marked positions.
-class TankRocketAttackController : public BlackHawkAttackController {
- public:
-  engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
-  int m_SmokeParticlesPerLaunch = 3;
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  void OnProjectileLaunched(Projectile projectile) override;
-};
-// The launcher of these rockets, which always turns towards the player.
-class TankRocketTurret : public TankTurretBase {
- public:
-  float m_Pitch = -20;           // degrees; below 0: upwards
-  float m_RotationSpeed = 1.5f;  // fraction of the rotation per second
-  void StartAttackSequence() override;
-  void CancelAttack() override;
-  void UpdateState(float dt) override;
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  void OnAwake() override;
-
- private:
-  engine::Ref<TankRocketAttackController> mAttackController;
-  bool mInAttackSequence = false;
 };
 
 }  // namespace KovraEngine

@@ -1,0 +1,51 @@
+#include "game/race/setpieces/BlackHawkDifficultyController.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/BlackHawkAttackController.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(BlackHawkDifficultyController);
+
+void BlackHawkDifficultyController::SetDifficultySequence(Sequence to, bool reset) {
+  m_DifficultySequence = to;
+  if (reset) Reset();
+}
+
+void BlackHawkDifficultyController::Reset() {
+  mDifficulty = 0;
+  mActiveDifficulty = -1;
+  mDifficultyTimer = 0;
+  if (m_DifficultySequence) UpdateSequences();
+}
+
+void BlackHawkDifficultyController::SetDifficulty(int to) {
+  mDifficulty = m_DifficultySequence ? std::clamp(to, 0, m_DifficultySequence->MaxDifficultyIntervalIndex()) : 0;
+}
+
+void BlackHawkDifficultyController::EachFrame() {
+  if (!m_DifficultySequence) return;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->EngineState() == ENGINESTATE::running) CountTime();
+  if (mDifficulty != mActiveDifficulty) UpdateSequences();
+}
+
+void BlackHawkDifficultyController::CountTime() {
+  mDifficultyTimer += engine::Clock::delta;
+  if (mDifficultyTimer < m_DifficultySequence->GetDifficultyInterval(mDifficulty)) return;
+  SetDifficulty(mDifficulty + 1);
+  mDifficultyTimer = 0;
+}
+
+void BlackHawkDifficultyController::UpdateSequences() {
+  mActiveDifficulty = mDifficulty;
+  BlackHawkAttackController& attack = *object->Get<BlackHawkAttackController>();
+  attack.AttackSequences = m_DifficultySequence->GetAttackSequences(mDifficulty);
+  const int count = int(attack.AttackSequences.size());
+  if (!attack.IsInAttackPhase() || count == 0) return;  // the sequences are played once the attack starts
+  attack.GotoSequenceAt(std::max(attack.AttackSequenceIndex(), 0) % count, {.restart = true});
+}
+
+}  // namespace KovraEngine

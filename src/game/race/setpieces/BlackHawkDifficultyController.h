@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/core/Scene.h"
+#include "game/race/setpieces/FormationAttackSequence.h"
+
+namespace KovraEngine {
+
+// Makes the helicopter attack harder step by step as the race goes on. Each step has its own attack sequences.
+class BlackHawkDifficultyController : public engine::Component {
+ public:
+  using Sequence = engine::Row<const Gameplay::FormationAttackDifficultySequence>;
+  void SetDifficultySequence(Sequence to, bool reset = true);
+  void Reset();                                   // to the first step
+  int Difficulty() const { return mDifficulty; }  // the step, from 0
+  void SetDifficulty(int to);                     // at most the last step
+  void EachFrame() override;
+
+  // ---- not called by the game yet
+  Sequence DifficultySequence() const { return m_DifficultySequence; }
+
+ private:
+  void CountTime();
+  void UpdateSequences();
+  Sequence m_DifficultySequence;
+  int mDifficulty = 0;
+  int mActiveDifficulty = -1;  // the step whose sequences are in use; -1: none
+  float mDifficultyTimer = 0;  // s in the current step
+};
+
+}  // namespace KovraEngine

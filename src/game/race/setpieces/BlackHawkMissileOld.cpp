@@ -1,0 +1,83 @@
+#include "game/race/setpieces/BlackHawkMissileOld.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Lines.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(BlackHawkMissileOld);
+
+void BlackHawkMissileOld::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(IsHeatSeeking);
+  FIELD(AutoExplodeWhenNearTargetPoint);
+  FIELD(leadDistance);
+  FIELD(seekerStrength);
+  FIELD(shakemultiplier);
+  OPTIONAL(missileTrail);
+}
+
+void BlackHawkMissileOld::EachFrame() {
+  constexpr float armingDelay = .5f;  // s
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!player || !race || !race->Level()) return;
+  const float dt = Timers::GameDT();
+  Seek(*player);
+  engine::Transform& transform = *object->Transform();
+  transform.LookAt(targetPoint);
+  transform.SetPosition(transform.Position() + transform.Forward() * (_speed * dt));
+  const float nearDistance = _speed * 1.1f * dt;  // m, slightly more than it flies in a frame
+  if (AutoExplodeWhenNearTargetPoint && engine::Distance(transform.Position(), targetPoint) < nearDistance) return Explode();
+
+  ShowTrail();
+  _armedTimer += dt;
+  if (_armedTimer > armingDelay && IsInGround()) Explode();
+}
+
+// Moves the target point towards a point below the road ahead of the player.
+void BlackHawkMissileOld::Seek(const DriftCar& player) {
+  constexpr float targetDepth = 10, defaultDepth = 25;  // m below the road; m below the car if there is no road
+  const Vector3 direction = engine::Normalized(player.Handling()->velocity());
+  _latentPlayerVelocityNormal += (direction - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
+  if (!IsHeatSeeking) return;
+  Vector3 aimPoint = GameEngine::CarPosition();
+  float groundHeight = 0;
+  const bool hasGround = GameEngine::Instance()->Level()->TryGetGroundHeightAt(aimPoint, groundHeight, {.heightOffset = 2});
+  aimPoint.y = hasGround ? groundHeight : aimPoint.y - defaultDepth;
+  aimPoint += _latentPlayerVelocityNormal * leadDistance - Vector3(0, targetDepth, 0);
+  targetPoint += (aimPoint - targetPoint) * std::min(Timers::Frac5() * seekerStrength, 1.f);
+}
+
+// The trail begins slightly later than the flight, at a distance from the launcher.
+void BlackHawkMissileOld::ShowTrail() {
+  constexpr float delay = .1f;  // s
+  if (!missileTrail || missileTrail->object->IsActive()) return;
+  _trailTimer += Timers::GameDT();
+  if (_trailTimer <= delay) return;
+  missileTrail->object->SetActive(true);
+  missileTrail->Clear();
+}
+
+bool BlackHawkMissileOld::IsInGround() const {
+  const Vector3 position = object->Transform()->Position();
+  float groundHeight = 0;
+  const bool hasGround = GameEngine::Instance()->Level()->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 5});
+  return !hasGround || position.y <= groundHeight;
+}
+
+void BlackHawkMissileOld::Explode() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2);
+  object->DestroyAtFrameEnd();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "engine/core/Transform.h"
+
+namespace KovraEngine {
+
+// For a trigger volume: when the player enters it, the helicopter fires one missile at a certain position.
+class BlackhawkMissileEventTrigger : public engine::Component {
+ public:
+  ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
+  engine::Ref<engine::Transform> targetTransform;  // at which the missile is fired
+  engine::Ref<engine::Transform> originTransform;  // for MISSILE_ORIGIN::transform
+  MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
+  float missileOriginHeight = 50;  // m above the target
+  float missileSpeed = 75;         // m/s
+  void Declare(engine::Declaration& d) override;
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+
+ private:
+  void MoveToOrigin(engine::Transform& missile) const;
+  bool _didtrigger = false;
+};
+
+}  // namespace KovraEngine

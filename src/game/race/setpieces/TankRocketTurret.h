@@ -1,0 +1,40 @@
+#pragma once
+#include "game/race/setpieces/BlackHawkAttackController.h"
+#include "game/race/setpieces/TankTurretBase.h"
+
+namespace engine {
+class ParticleSystem;
+}
+
+namespace KovraEngine {
+
+// Fires rockets at marked positions.
+class TankRocketAttackController : public BlackHawkAttackController {
+ public:
+  engine::Ref<engine::ParticleSystem> m_SmokeEmitter;
+  int m_SmokeParticlesPerLaunch = 3;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnProjectileLaunched(Projectile projectile) override;
+};
+
+// The launcher of these rockets, which always turns towards the player.
+class TankRocketTurret : public TankTurretBase {
+ public:
+  float m_Pitch = -20;           // degrees; below 0: upwards
+  float m_RotationSpeed = 1.5f;  // fraction of the rotation per second
+  void StartAttackSequence() override;
+  void CancelAttack() override;
+  void UpdateState(float dt) override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnAwake() override;
+
+ private:
+  engine::Ref<TankRocketAttackController> mAttackController;
+  bool mInAttackSequence = false;
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,20 @@
+#pragma once
+#include "game/vehicle/assembly/VehicleAddon.h"
+
+namespace KovraEngine {
+
+// The gun of a tank. The race's TankGroupController decides when it fires.
+class TankTurretBase : public Vehicles::VehicleAddon {
+ public:
+  bool FiringSequenceCompleted() const { return mCompleted; }
+  virtual void StartAttackSequence() = 0;
+  virtual void CancelAttack() = 0;
+  virtual void UpdateState(float dt) = 0;  // called each frame, also between attacks
+  void AtEnable() override;
+  void AtDisable() override;
+
+ protected:
+  bool mCompleted = false;
+};
+
+}  // namespace KovraEngine

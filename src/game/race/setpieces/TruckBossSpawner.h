@@ -1,0 +1,22 @@
+#pragma once
+#include <string>
+#include "game/race/session/GameEvents.h"
+
+class TruckBossController;
+namespace KovraEngine {
+class DriftCar;
+}
+
+// Creates a boss truck at the start of the race, at the position of this object.
+class TruckBossSpawner : public engine::Component {
+ public:
+  engine::Ref<TruckBossController> m_Controller;
+  std::string m_OpponentId = "LA_Tutorial_TankerBoss_NoGhost";
+  engine::Ref<KovraEngine::DriftCar> CreateCar();
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtDestruction() override;
+
+ private:
+  void OnEngineStateChanged(const EngineStateEvent& event);
+};

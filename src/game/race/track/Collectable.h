@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Transform.h"
+
+namespace engine {
+class SphereCollider;
+}
+
+ENUM(COLLECTABLE_TYPE, Cash = 1, Gold, Time, Health, Boost, Objective, Secret)
+
+class CollectablePath;
+
+// An item that the player collects by driving through it: it flies into the car, which lights up in the item's colour.
+class Collectable : public engine::Component {
+ public:
+  COLLECTABLE_TYPE collectableType = COLLECTABLE_TYPE::Cash;
+  float value = 1;   // s of time, points of health, or fraction of the boost meter
+  float radius = 1;  // m; determines the height above the ground
+  engine::Color fxColor;
+  engine::Ref<CollectablePath> path;  // the path that created it, and its index there
+  int pathIndex = -1;
+
+  // Returns the position. With snapToGround, moves it above the ground below, if there is any.
+  static engine::Vector3 GetSpawnPosition(engine::Vector3 position, bool snapToGround, engine::Ref<Collectable> collectable);
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+
+ protected:
+  virtual void OnCollect(engine::Ref<engine::Collider> collider);
+
+ private:
+  engine::Routine FlyInto(engine::Ref<engine::Collider> collider);
+  engine::Ref<engine::SphereCollider> sphereCollider;
+  bool isCollecting = false;
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/core/Color.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+class ParticleSystem;
+}
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
+
+// The light that runs over the player's car when it collects an item.
+class CollectableFX : public engine::Component {
+ public:
+  engine::Ref<engine::ParticleSystem> particles;
+  void AttachTo(KovraEngine::Vehicles::Vehicle& vehicle);
+  void Play(engine::Color color);
+  void Declare(engine::Declaration& d) override;
+};

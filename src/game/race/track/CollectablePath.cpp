@@ -1,0 +1,97 @@
+#include "game/race/track/CollectablePath.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/Collectable.h"
+#include "game/race/track/Paths.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3;
+
+REGISTER(CollectablePath);
+REGISTER(CollectableSpawn);
+
+static Ref<Collectable> CreateCollectable(Ref<Collectable> prefab, Vector3 position, Ref<SceneObject> parent) {
+  const Ref<Collectable> collectable = prefab->object->Copy(parent)->Get<Collectable>();
+  collectable->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
+  return collectable;
+}
+
+// ---- paths of collectables
+
+void CollectablePath::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(collectableTemplate);
+  OPTIONAL(bonusTemplate);
+  FIELD(snapToGround);
+  FIELD(columns);
+  FIELD(rows);
+  FIELD(timeRange);
+  FIELD(width);
+  FIELD(widthDistribution);
+}
+
+std::vector<Vector3> CollectablePath::ItemPositions() const {
+  std::vector<Vector3> positions;
+  const Ref<KovraEngine::PathBase> path = object->Get<KovraEngine::PathBase>();
+  for (int row = 0; path && row < rows; ++row) {
+    const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
+    const float time = timeRange.Lerp(rowFraction);
+    const float rowStart = widthDistribution.Evaluate(rowFraction);
+    const Vector3 centre = path->GetPosition(time);
+    const Vector3 halfRow = path->GetRotation(time) * engine::Vector3Right * (width / 2);
+    const bool isSingle = std::abs(1 - 2 * rowStart) < 1e-6f || width == 0;
+    const int columnsInRow = isSingle ? std::min(columns, 1) : columns;
+    for (int column = 0; column < columnsInRow; ++column) {
+      const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
+      positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, engine::Lerp(rowStart, 1 - rowStart, columnFraction)));
+    }
+  }
+  return positions;
+}
+
+engine::Routine CollectablePath::Spawn() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  // The ground is complete once the race has been loaded.
+  while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
+
+  const std::vector<Vector3> positions = collectableTemplate ? ItemPositions() : std::vector<Vector3>();
+  for (size_t i = 0; i < positions.size(); ++i) {
+    const bool isBonus = bonusTemplate && i + 1 == positions.size();
+    const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
+    const Ref<Collectable> collectable =
+        CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
+    collectable->path = this;
+    collectable->pathIndex = int(i);
+    lastBonusIndex = int(i);
+    if (!isBonus) continue;
+    bonusCollectable = collectable;
+    collectable->object->SetActive(false);
+  }
+  object->SetActive(false);
+}
+
+// Skipping an item, or collecting one out of order, forfeits the bonus.
+void CollectablePath::OnCollect(int index) {
+  if (index != bonusIndex) return;
+  ++bonusIndex;
+  if (bonusIndex != lastBonusIndex) return;
+  if (const Ref<Collectable> bonus = std::exchange(bonusCollectable, nullptr)) bonus->object->SetActive(true);
+}
+
+// ---- a single collectable
+
+void CollectableSpawn::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(collectableTemplate);
+  FIELD(snapToGround);
+}
+
+void CollectableSpawn::AtFirstFrame() {
+  const engine::Transform& transform = *object->Transform();
+  if (collectableTemplate) {
+    const Vector3 position = Collectable::GetSpawnPosition(transform.Position(), snapToGround, collectableTemplate);
+    const Ref<Collectable> collectable = CreateCollectable(collectableTemplate, position, object->Parent());
+    collectable->object->Transform()->SetRotation(transform.Rotation());
+  }
+  object->SetActive(false);
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include <vector>
+#include "core/Ranges.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Transform.h"
+
+class Collectable;
+
+// Places collectables along the path on its object, in rows across it. Collecting all of them in order earns the bonus.
+class CollectablePath : public engine::Component {
+ public:
+  engine::Ref<Collectable> collectableTemplate;
+  engine::Ref<Collectable> bonusTemplate;  // of the last item, which is hidden until it is earned
+  bool snapToGround = false;
+  int columns = 1;
+  int rows = 5;
+  FloatRange timeRange{0, 1};  // the part of the path that is used
+  float width = 0;             // of a row, in m
+  // Start of each row, as a fraction of the width; .5: a single item in the middle.
+  engine::Curve widthDistribution = engine::Curve::Constant(.5f);
+
+  std::vector<engine::Vector3> ItemPositions() const;
+  void OnCollect(int index);
+
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override { StartRoutine(Spawn()); }
+
+ private:
+  engine::Routine Spawn();
+  int bonusIndex = 0;      // index that has to be collected next
+  int lastBonusIndex = 0;  // index of the last item
+  engine::Ref<Collectable> bonusCollectable;
+};
+
+// Places a single collectable.
+class CollectableSpawn : public engine::Component {
+ public:
+  engine::Ref<Collectable> collectableTemplate;
+  bool snapToGround = false;
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override;
+};

@@ -1,0 +1,72 @@
+#include "game/race/track/FilledWhenNear.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::SceneObject;
+
+REGISTER(FilledWhenNear);
+
+static constexpr float fillDistance = 500;   // m ahead of the player
+static constexpr float clearDistance = 250;  // m behind the player, who is never put back further than that
+
+void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
+  FIELD(path);
+  FIELD(place);
+  FIELD(yaw);
+}
+
+void FilledWhenNear::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(things);
+}
+
+void FilledWhenNear::EachFrame() {
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!player || things.empty()) return;
+  const float playerZ = engine::PositionOf(*player).z;
+  const float distanceAhead = object->Transform()->TransformPoint(things.front().place).z - playerZ;
+  if (distanceAhead < -clearDistance) return DeactivateBehind(playerZ - clearDistance);
+  if (isFilled || distanceAhead >= fillDistance) return;
+  isFilled = true;
+  CreateObjects();
+}
+
+// Deactivates all objects that end before z.
+void FilledWhenNear::DeactivateBehind(float z) {
+  Ref<SceneObject> remaining;
+  for (const auto& child : object->Children()) {
+    if (!child->IsSwitchedOn()) continue;
+    const auto renderers = child->All<engine::Renderer>(engine::Scope::Descendants);
+    const auto isAhead = [&](const auto& renderer) { return renderer->WorldBounds().Max().z > z; };
+    const auto rendererAhead = std::ranges::find_if(renderers, isAhead);
+    child->SetActive(rendererAhead != renderers.end());
+    if (rendererAhead != renderers.end()) remaining = (*rendererAhead)->object;
+  }
+  if (remaining) MoveToPieceBelow(*remaining);
+  else object->SetActive(false);
+}
+
+// The object's own piece of road is removed before the objects that the player has pushed along, so it is moved to the piece below
+// these.
+void FilledWhenNear::MoveToPieceBelow(SceneObject& child) {
+  const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
+  const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;
+  if (piece && piece != object->Get<KovraEngine::TrackPiece>(engine::Scope::Ancestors)) object->SetParent(piece->object);
+}
+
+void FilledWhenNear::CreateObjects() {
+  for (const Thing& thing : things) {
+    const Ref<SceneObject> prefab = engine::Resources::Load<SceneObject>(thing.path);
+    if (!prefab) continue;
+    engine::Transform& copy = *prefab->Copy(object)->Transform();
+    copy.SetLocalPosition(thing.place);
+    copy.SetLocalEulerAngles({0, thing.yaw, 0});
+  }
+}

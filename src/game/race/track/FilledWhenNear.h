@@ -1,0 +1,26 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/core/Maths.h"
+#include "engine/core/Scene.h"
+
+// Creates objects from templates when the player approaches, and deactivates them once the player has passed, so that only the part
+// of a long road around the player has a cost. Objects that the player has pushed along, or that are still ahead, stay.
+class FilledWhenNear : public engine::Component {
+ public:
+  struct Thing {
+    std::string path;
+    engine::Vector3 place{0};
+    float yaw = 0;  // degrees
+    void Declare(engine::Declaration& d);
+  };
+  std::vector<Thing> things;
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  void CreateObjects();
+  void DeactivateBehind(float z);
+  void MoveToPieceBelow(engine::SceneObject& child);
+  bool isFilled = false;
+};

@@ -1,0 +1,39 @@
+#include "game/race/track/RandomObjectSelector.h"
+#include "core/NonGameplayRandom.h"
+#include "core/TextHash.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/LevelController.h"
+#include "game/race/track/TrackManager.h"
+
+using engine::Ref;
+
+REGISTER(RandomObjectSelector);
+
+void RandomObjectSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(isBesideRoad);
+}
+
+void RandomObjectSelector::AtFirstFrame() {
+  const auto& possibleObjects = object->Children();
+  if (possibleObjects.empty()) return;
+  for (const auto& child : possibleObjects) child->SetActive(false);
+  const int chosen = Draw(int(possibleObjects.size()));
+  possibleObjects[size_t(chosen)]->SetActive(true);
+}
+
+// Recorded cars drive around objects on the road, such as a broken-down lorry, and all players on a leaderboard have to get the
+// same ones.
+int RandomObjectSelector::Draw(int count) const {
+  if (!isBesideRoad) return engine::Random::Range(0, count);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
+  if (!track || !track->UsesSeed()) return NonGameplayRandom().Range(0, count);
+  const uint32_t positionSeed = uint32_t(int(engine::PositionOf(*this).z));
+  const uint32_t seed = TextHash(object->name, uint32_t(track->MasterSeed()) + positionSeed);
+  return engine::RandomGenerator(int32_t(seed)).Range(0, count);
+}

@@ -1,0 +1,66 @@
+#include "engine/physics/Collider.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/KvTrackObjectCombiner.h"
+#include "game/race/track/TrackPiece.h"
+
+using engine::Scope, engine::Ref;
+
+namespace KovraEngine {
+
+// Roads that shine in the rain use a special shader.
+struct WetShader {
+  const char* name;
+  bool reflectsSky;
+};
+
+static constexpr WetShader wetShaders[] = {
+    {"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
+
+static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) {
+  const auto wetShader =
+      std::ranges::find_if(wetShaders, [&](const WetShader& candidate) { return material.GetShader()->name == candidate.name; });
+  if (wetShader == std::end(wetShaders)) return;
+  material.SetShader(engine::Shader::Find(std::string(wetShader->name) + "_Wet"));
+  if (scheme.puddleTexture) material.SetTexture("_PatchTex", scheme.puddleTexture);
+  if (scheme.texCube && wetShader->reflectsSky) material.SetTexture("_Cube", scheme.texCube);
+}
+
+void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+  const Ref<ColorGradeScheme> scheme =
+      ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
+  if (!race->IsWet() || !scheme) return;
+  for (const Ref<engine::Renderer>& renderer : wetSurfaceLookups) {
+    if (!renderer) continue;
+    for (size_t i = 0; i < renderer->materials.size(); ++i) {
+      const Ref<engine::Material> material = renderer->OwnMaterial(i);
+      if (material && material->GetShader()) MakeWet(*material, *scheme);
+    }
+  }
+}
+
+// ---- merging
+
+// True if nothing between the object and the piece moves or switches the object.
+static bool IsStatic(const engine::SceneObject& object, const engine::SceneObject& piece) {
+  const auto isPassive = [](const auto& component) {
+    return dynamic_cast<const engine::Transform*>(component.get()) || dynamic_cast<const engine::Renderer*>(component.get()) ||
+        dynamic_cast<const engine::Collider*>(component.get());
+  };
+  for (const engine::SceneObject* current = &object; current != &piece; current = current->Parent().Get())
+    if (!std::ranges::all_of(current->Components(), isPassive)) return false;
+  return true;
+}
+
+void TrackPiece::BuildStaticBatch() {
+  std::vector<Ref<engine::SceneObject>> staticObjects;
+  for (const Ref<engine::MeshRenderer>& renderer : object->All<engine::MeshRenderer>(Scope::Descendants))
+    if (IsStatic(*renderer->object, *object)) staticObjects.push_back(renderer->object);
+  KvTrackObjectCombiner::CombineMembers(*object, staticObjects);
+}
+
+}  // namespace KovraEngine

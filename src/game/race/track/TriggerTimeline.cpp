@@ -1,0 +1,83 @@
+#include "game/race/track/TriggerTimeline.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/cinematics/RaceCinematics.h"
+
+using engine::Ref, KovraEngine::RaceCinematics;
+
+REGISTER(TriggerTimeline);
+
+void TriggerTimeline::CuePointTrigger::Declare(engine::Declaration& d) {
+  FIELD(Time);
+  FIELD(Triggerables);
+}
+
+void TriggerTimeline::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  FIELD(startDisabled);
+  FIELD(disableOnStop);
+  FIELD(disableOnRaceEnd);
+  FIELD(triggerOnComplete);
+  FIELD(cuePointTriggers);
+}
+
+void TriggerTimeline::AtCreation() {
+  director = object->Get<engine::TimelineDirector>();
+  if (director) {
+    director->SetPlayOnEnable(false);
+    director->stopped.Add<&TriggerTimeline::OnStopped>(this);
+  }
+  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
+    raceCinematics->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
+}
+
+void TriggerTimeline::AtDestruction() {
+  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
+    raceCinematics->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
+}
+
+void TriggerTimeline::AtFirstFrame() {
+  if (startDisabled && state == State::Waiting) object->SetActive(false);
+}
+
+void TriggerTimeline::Trigger() {
+  state = State::Playing;
+  object->SetActive(true);
+  if (director) director->Play();
+}
+
+void TriggerTimeline::Reset() {
+  state = State::Waiting;
+  if (director) director->Stop();
+  for (CuePointTrigger& cue : cuePointTriggers) cue.DidTrigger = false;
+  ResetAll(triggerOnComplete);
+}
+
+void TriggerTimeline::EachFrame() {
+  if (state != State::Waiting && director && director->IsPlaying()) OnTimeReached(director->Time());
+}
+
+// The end counts only once, even if the timeline stays there.
+void TriggerTimeline::OnTimeReached(float time) {
+  for (CuePointTrigger& cue : cuePointTriggers) {
+    if (cue.DidTrigger || time < cue.Time) continue;
+    cue.DidTrigger = true;
+    TriggerAll(cue.Triggerables);
+  }
+  const bool isAtEnd = time >= std::nextafter(director->Duration(), 0.f);
+  if (state == State::Complete || !isAtEnd) return;
+  state = State::Complete;
+  TriggerAll(triggerOnComplete);
+}
+
+void TriggerTimeline::OnStopped() {
+  const bool hasFinished = state == State::Playing || state == State::Complete;
+  if (hasFinished) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
+  if (disableOnStop) object->SetActive(false);
+}
+
+void TriggerTimeline::Interrupt() {
+  if (state != State::Waiting) state = State::Interrupted;
+  if (director) director->Stop();
+}

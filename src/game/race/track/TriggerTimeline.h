@@ -1,0 +1,49 @@
+#pragma once
+#include <vector>
+#include "game/race/track/TriggerTimeline.h"
+#include "game/race/track/Triggers.h"
+
+namespace engine {
+class TimelineDirector;
+}
+
+// Plays the timeline on its object, and triggers others at certain times and at the end.
+class TriggerTimeline : public Triggerable {
+ public:
+  struct CuePointTrigger {
+    float Time = 0;  // s of the timeline
+    std::vector<engine::Ref<Triggerable>> Triggerables;
+    bool DidTrigger = false;
+    void Declare(engine::Declaration& d);
+  };
+  bool startDisabled = true;      // deactivates the object until the timeline plays
+  bool disableOnStop = true;      // deactivates it again afterwards
+  bool disableOnRaceEnd = false;  // stops when the cutscene after the race begins
+  std::vector<engine::Ref<Triggerable>> triggerOnComplete;
+  std::vector<CuePointTrigger> cuePointTriggers;
+
+  void Trigger() override;
+  void Reset() override;
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtFirstFrame() override;
+  void EachFrame() override;
+  void AtDestruction() override;
+
+ private:
+  void OnTimeReached(float time);
+  void OnStopped();
+  void OnRaceEnd() {
+    if (disableOnRaceEnd) Interrupt();
+  }
+  void Interrupt();
+
+  enum class State {
+    Waiting,  // for its trigger
+    Playing,
+    Complete,     // has reached its end, but may stay there
+    Interrupted,  // by the end of the race
+  };
+  State state = State::Waiting;
+  engine::Ref<engine::TimelineDirector> director;  // null: there is no timeline
+};

@@ -1,0 +1,74 @@
+#include "game/race/track/UpdatableObjectManager.h"
+#include "core/Timers.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/track/SmashableObject.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::SceneObject;
+
+REGISTER(UpdatableObjectManager);
+
+void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
+  if (std::ranges::find(smashableObjects, obj) != smashableObjects.end()) return engine::LogInfo(obj->object->name);
+  smashableObjects.push_back(obj);
+  currentTimeBetween = UpdateTime;
+}
+
+void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
+  if (!std::erase(smashableObjects, obj)) engine::LogError(obj->object->name);
+}
+
+void UpdatableObjectManager::Clear() {
+  smashableObjects.clear();
+  CoreObject = nullptr;
+  activeSmashables = 0;
+}
+
+void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
+  CoreObject = core;
+  currentTimeBetween = UpdateTime;
+}
+
+void UpdatableObjectManager::EachFrame() {
+  if (Timers::GameDT() <= 0) return;
+  currentTimeBetween += Timers::GameDT();
+  if (currentTimeBetween <= UpdateTime) return;
+  currentTimeBetween = 0;
+  if (GameEngine::PlayerCar() || CoreObject) UpdateSmashableObjects();
+}
+
+void UpdatableObjectManager::UpdateSmashableObjects() {
+  UpdateRadius();
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  const engine::Vector3 centre = CoreObject ? CoreObject->Transform()->Position() : GameEngine::CarPosition();
+  const engine::Vector3 forward = player ? player->object->Transform()->Forward() : engine::Vector3Forward;
+  const auto isFarBehind = [&](const SmashableObject& smashable) {
+    constexpr float distance = 30;  // m
+    const engine::CullingGroup::Sphere sphere = smashable.GetBoundingSphere();
+    return engine::Dot(sphere.center - centre, forward) + sphere.radius < -distance;
+  };
+  // The cameras of cutscenes and sequences may show what is behind the player.
+  const bool isFilmed = CoreObject || GameEngine::Instance()->CurrentScriptedSequence();
+
+  activeSmashables = 0;
+  for (const Ref<SmashableObject>& smashable : std::vector(smashableObjects)) {
+    if (!smashable) continue;
+    const bool isNear = engine::Distance(engine::PositionOf(*smashable), centre) < radius;
+    if (isNear != smashable->object->IsSwitchedOn()) smashable->object->SetActive(isNear);
+    if (!isNear) continue;
+    ++activeSmashables;
+    if (!isFilmed && smashable->IsFlying() && isFarBehind(*smashable)) smashable->SettleOnGround();
+  }
+}
+
+// The radius grows with the speed, so that objects appear equally early.
+void UpdatableObjectManager::UpdateRadius() {
+  constexpr float maxFactor = 3.48f;
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!player || !player->Handling()) return;
+  radius = SmashableObjectUpdateDistance * engine::Clamp(player->Handling()->VisualSpeed() * .01f, 1, maxFactor);
+}

@@ -1,0 +1,92 @@
+#include "content/tracks/PieceTemplates.h"
+#include "core/splines/SplineTraveller.h"
+#include "engine/storage/Resources.h"
+#include "game/race/setpieces/Avalanche.h"
+#include "game/race/setpieces/BlackHawkMissileOld.h"
+#include "game/race/setpieces/BlackHawkSpawner.h"
+#include "game/race/setpieces/FormationAttackController.h"
+#include "tests/race/SheetRace.h"
+#include "tests/race/setpieces/ActiveCount.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// Returns the width in m of the widest safe lane during an attack, on a road 16 m wide.
+static float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius) {
+  constexpr float halfRoadWidth = 8, maxCarOffset = 6.5f, carReach = 1.5f, step = .1f;  // m
+  const auto isHit = [&](float carOffset) {
+    for (const std::vector<float>& row : formation.Rows)
+      for (const float position : row) {
+        const float targetOffset = (position * 2 - 1) * halfRoadWidth;
+        if (std::abs(targetOffset - carOffset) < radius + carReach) return true;
+      }
+    return false;
+  };
+  float widestLane = 0, lane = 0;
+  for (float carOffset = -maxCarOffset; carOffset <= maxCarOffset; carOffset += step) {
+    lane = isHit(carOffset) ? 0 : lane + step;
+    widestLane = std::max(widestLane, lane);
+  }
+  return widestLane;
+}
+
+static void ExpectSafeLane(const Gameplay::FormationAttackSequences& attacks, float radius) {
+  ASSERT_FALSE(attacks.empty());
+  for (const auto& attack : attacks)
+    for (const auto& formation : attack->Formations)
+      EXPECT_GT(FreeLane(formation, radius), 3) << testing::PrintToString(formation.Rows);
+}
+
+// A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
+TEST(Attacks, EndWithTheRace) {
+  constexpr float frame = 1 / 60.f, maxWait = 40, filmDuration = 25;  // s
+  SheetRace whole(SheetRace::Named("Random_Chapter01_Mission26"));
+  ASSERT_TRUE(whole.StartAndWait());
+  for (float time = 0; time < maxWait && !ActiveCount<BlackHawkMissileOld>(); time += frame) world::Frames(1, 1 / 60.);
+  ASSERT_TRUE(ActiveCount<BlackHawkMissileOld>());
+  const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
+  const Vector3 start = PositionOf(*missile);
+  world::Play(.2);
+  EXPECT_GT(Distance(PositionOf(*missile), start), 5);
+  world::Play(3);  // the missile hits the ground
+
+  whole.race->SetEngineState(ENGINESTATE::wonLevel);
+  for (float time = 0; time < filmDuration; time += frame) {
+    world::Frames(1, 1 / 60.);
+    ASSERT_FALSE(ActiveCount<BlackHawkMissileOld>()) << time;
+  }
+  ASSERT_TRUE(whole.race->CurrentScriptedSequence());
+  EXPECT_THAT(whole.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest"));
+}
+
+TEST(Attacks, OfTheGunshipLeaveASafeLane) {
+  const Ref<BlackHawkSpawner> gunship =
+      Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Scope::Descendants);
+  ASSERT_TRUE(gunship);
+  for (const auto& attacks : gunship->m_DifficultySequence->Difficulties) ExpectSafeLane(attacks, gunship->m_DamageRadius);
+}
+
+TEST(Attacks, OfTurretsAndTanksLeaveASafeLane) {
+  for (const char* path : {"Track/turrets/trackPiece_SI_MTN_straight_A", "Vehicle/Prefab/tdMissileTreaded"}) {
+    const Ref<Gameplay::FormationAttackController> attacker =
+        Resources::Load<SceneObject>(path)->Get<Gameplay::FormationAttackController>(Scope::Descendants);
+    ASSERT_TRUE(attacker) << path;
+    ExpectSafeLane(attacker->AttackSequences, attacker->m_ProjectileData.DamageRadius);
+  }
+}
+
+TEST(Attacks, RollingRocksLeaveASafeLane) {
+  constexpr float roadWidth = 16, rockRadius = 2;  // m
+  for (const char* shape : {"straight_A", "straight_B", "dip_A", "crest_A"}) {
+    const std::string name = std::string("trackPiece_SI_MTN_") + shape;
+    const content::Piece& road = content::ModelOf(name);
+    Gameplay::FormationAttackFormation rocks{{{}}};  // where they stop, as if they were the targets of an attack
+    for (const auto& rock :
+        Resources::Load<SceneObject>("Track/rocks/" + name)->All<AvalancheRock>(Scope::Descendants, Inactive::Include)) {
+      const Vector3 end = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1);
+      rocks.Rows[0].push_back((end.x - road.PositionAt(end.z, 0).x) / roadWidth + .5f);
+    }
+    ASSERT_FALSE(rocks.Rows[0].empty()) << name;
+    EXPECT_GT(FreeLane(rocks, rockRadius), 3) << name << testing::PrintToString(rocks.Rows);
+  }
+}

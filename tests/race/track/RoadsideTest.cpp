@@ -1,0 +1,99 @@
+#include "content/tracks/Choices.h"
+#include "content/tracks/PieceTemplates.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/storage/Resources.h"
+#include "game/race/track/FilledWhenNear.h"
+#include "game/race/track/TrackManager.h"
+#include "game/race/track/TrackMarkers.h"
+#include "game/race/traffic/CivilianCar.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+#include "tests/race/track/SteadyDrive.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
+  SteadyDrive drive;
+  const Ref<SceneObject> piece = SceneObject::Create("piece", drive.level->object);
+  piece->Transform()->SetPosition({0, 0, 600});
+  content::Choices choices(*piece, "things");
+  for (const char* name : {"one", "other"})
+    choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
+  const auto countThings = [&] { return piece->All<CivilianCar>(Scope::Descendants).size(); };
+  drive.Go(1);
+  EXPECT_EQ(countThings(), 0u);
+  const auto expectAt = [&](float z, size_t things) {
+    drive.player->object->Transform()->SetPosition({0, .3f, z});
+    drive.Go(.1f);
+    EXPECT_EQ(countThings(), things) << z;
+  };
+  expectAt(200, 2);
+  expectAt(700, 2);
+  piece->Get<CivilianCar>(Scope::Descendants)->object->Transform()->SetPosition({9, 0, 910});  // the player has pushed it along
+  expectAt(900, 1);
+  expectAt(1100, 1);  // still visible at the end of a race, when the camera looks back
+  expectAt(1200, 0);
+}
+
+TEST(Roadside, DependsOnlyOnTheSeed) {
+  RaceBench bench;
+  bench.level->trackManager = SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
+  // Returns the names of the choices on twenty pieces of road.
+  const auto choicesWithSeed = [&](int seed) {
+    bench.level->trackManager->SetSeed(seed);
+    std::string all;
+    for (float z = 0; z < 4000; z += 200) {
+      const Ref<SceneObject> piece = SceneObject::Create("piece", bench.level->object);
+      piece->Transform()->SetPosition({0, 0, z});
+      content::Choices choices(*piece, "standing traffic");
+      for (const char* name : {"1", "2", "3", "4"}) choices.Add(name);
+      world::Frames();
+      for (const auto& choice : piece->Child("standing traffic")->Children())
+        if (choice->IsSwitchedOn()) all += choice->name;
+    }
+    return all;
+  };
+  const std::string first = choicesWithSeed(5);
+  EXPECT_EQ(first.size(), 20u);
+  EXPECT_EQ(choicesWithSeed(5), first);
+  EXPECT_NE(choicesWithSeed(6), first);
+  for (const char* name : {"1", "2", "3", "4"}) EXPECT_NE(first.find(name), first.npos) << first;
+}
+
+TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
+  SteadyDrive drive;
+  const Ref<SceneObject> ring = drive.Add("Track/waypoint/trackPiece_SI_MTN_crest_A", {0, -5, 0})->Child("waypoint");
+  const float ringZ = ring->Transform()->Position().z;
+  drive.Go(1);
+  ASSERT_LT(drive.Position().z, ringZ - 10);
+  EXPECT_TRUE(ring->IsActive());
+  for (int i = 0; i < 200 && drive.Position().z < ringZ + 5; ++i) drive.Go(.02f);
+  EXPECT_FALSE(ring->IsActive());
+}
+
+TEST(Roadside, FireBowlsFollowUnevenGround) {
+  constexpr float flameHeight = 1.8f;  // m above the ground
+  const Ref<SceneObject> fires = Resources::Load<SceneObject>("Track/Inferno/trackPiece_LA_QRY_crest_A");
+  EXPECT_TRUE(fires->All<GroundAlign>(Scope::Descendants, Inactive::Include).empty()) << "a mark for designers is left";
+  for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
+    const Vector3 position = fire->object->Transform()->Position();
+    const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", position);
+    ASSERT_TRUE(ground);
+    EXPECT_NEAR(position.y - ground->position.y, flameHeight, .05f);
+  }
+}
+
+// Two races of the Siberian series lead to this radio mast.
+TEST(Roadside, ARadioMastStandsBesideTurretsAndAtDestinationsAboveGround) {
+  const auto hasOneBehindIt = [](content::Area area) {
+    const auto end = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PostrollOf(area));
+    return std::ranges::any_of(end->All<FilledWhenNear>(Scope::Descendants, Inactive::Include), [](const auto& place) {
+      return std::ranges::find(place->things, "Track/Mast", &FilledWhenNear::Thing::path) != place->things.end();
+    });
+  };
+  EXPECT_TRUE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Child("Mast(Clone)"));
+  EXPECT_FALSE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_BNK_straight_A")->Child("Mast(Clone)"));
+  EXPECT_TRUE(hasOneBehindIt(content::Area::Mountain));
+  EXPECT_FALSE(hasOneBehindIt(content::Area::Bunker));  // below ground
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+// The player's car on a straight road, which can be kept at a constant speed.
+struct SteadyDrive : RaceBench {
+  SteadyDrive() {
+    AddRoad(3000);
+    AddPlayer("civic");
+  }
+  engine::Ref<engine::SceneObject> Add(const std::string& resource, engine::Vector3 position) {
+    const engine::Ref<engine::SceneObject> copy = engine::Resources::Load<engine::SceneObject>(resource)->Copy(level->object);
+    copy->Transform()->SetPosition(position);
+    return copy;
+  }
+  void Go(float seconds, float speed = 40) {  // speed: m/s
+    for (float time = 0; time < seconds; time += .02f) {
+      Handling().SetVelocity({0, Handling().velocity().y, speed});
+      world::Frames();
+    }
+  }
+};

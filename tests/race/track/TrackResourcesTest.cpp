@@ -1,0 +1,82 @@
+#include <gmock/gmock.h>
+#include "engine/storage/Resources.h"
+#include "game/boot/DQuality.h"
+#include "game/race/track/TrackResources.h"
+#include "tests/World.h"
+
+using namespace engine;
+using KovraEngine::StoryAsset, KovraEngine::TrackResources;
+
+TEST(TrackResources, DependOnTheDifficulty) {
+  const Ref<TrackResources> resources = world::Make<TrackResources>();
+  resources->difficulty = {{"1"}, {"2"}, {"3"}};
+  const struct {
+    int difficulty;
+    size_t cumulativeCount;  // with the objects of all easier tiers
+    size_t count;
+  } cases[] = {
+      {.difficulty = 0, .cumulativeCount = 0, .count = 0}, {.difficulty = 2, .cumulativeCount = 2, .count = 1},
+      {.difficulty = 5, .cumulativeCount = 3, .count = 1},  // harder than the last tier
+  };
+  for (const auto& [difficulty, cumulativeCount, count] : cases) {
+    EXPECT_EQ(resources->AssetsForDifficulty(difficulty, /*cumulative=*/true).size(), cumulativeCount);
+    EXPECT_EQ(resources->AssetsForDifficulty(difficulty, /*cumulative=*/false).size(), count);
+  }
+  EXPECT_EQ(resources->AssetsForDifficulty(5, /*cumulative=*/false).front()->assetPath, "3");
+}
+
+TEST(TrackResources, IncludeThoseOfLowerQualities) {
+  const Ref<TrackResources> resources = world::Make<TrackResources>();
+  resources->lowQuality = {{"low"}};
+  resources->highQuality = {{"high"}};
+  EXPECT_EQ(resources->AssetsForQuality(eLevelQuality::Medium).size(), 1u);
+  EXPECT_EQ(resources->AssetsForQuality(eLevelQuality::High).size(), 2u);
+}
+
+TEST(TrackResources, DependOnTheStory) {
+  const Ref<TrackResources> resources = world::Make<TrackResources>();
+  resources->stories.resize(2);
+  const StoryAsset &onlyInStory = resources->stories[0], &exceptInStory = resources->stories[1];
+  resources->stories[0].id = resources->stories[1].id = NODE_ID::F;
+  resources->stories[1].disableWhenMatch = true;
+  DRace withStory, withoutStory;
+  withStory.StoryID = "M_F";
+  withoutStory.StoryID = "A";
+  EXPECT_THAT(resources->AssetsForStory(&withStory), testing::ElementsAre(&onlyInStory));
+  EXPECT_THAT(resources->AssetsForStory(&withoutStory), testing::ElementsAre(&exceptInStory));
+  EXPECT_TRUE(resources->AssetsForStory(nullptr).empty());
+}
+
+TEST(TrackResources, AreFoundByTheirWholePath) {
+  const Ref<TrackResources> resources = world::Make<TrackResources>();
+  resources->highQuality = {{"high"}};
+  EXPECT_TRUE(resources->Contains("high"));
+  EXPECT_FALSE(resources->Contains("hig"));
+  EXPECT_FALSE(resources->Contains(""));
+}
+
+// An object with three parts, one of which is inactive.
+static const ResourceMaker inParts("Test/InParts", [](const std::string&) {
+  Owned<SceneObject> made = SceneObject::CreateTemplate("thing");
+  for (const char* name : {"first", "off", "last"}) SceneObject::Create(name, made.get());
+  made->Child("off")->SetActive(false);
+  return made;
+});
+
+TEST(TrackResources, AreSwitchedOnPartByPart) {
+  TrackResources::alwaysUseImmediateInitialization = false;
+  const Ref<TrackResources> resources = world::Make<TrackResources>();
+  resources->custom = {{"Test/InParts"}};
+  resources->StartRoutine(resources->LoadAsync(resources->CustomAssets()));
+  std::set<std::string> visibleTogether;  // the parts that were switched on together in any frame
+  for (int frame = 0; frame < 20; ++frame) {
+    world::Frames(1);
+    std::string visibleParts;
+    for (const char* name : {"first", "off", "last"})
+      if (const Ref<SceneObject> part = resources->object->FindDescendant(name); part && part->IsSwitchedOn()) visibleParts += name;
+    visibleTogether.insert(visibleParts);
+  }
+  EXPECT_EQ(visibleTogether, (std::set<std::string>{"first", "firstlast"}));
+  // the template is unchanged, so the next copy begins in the same way
+  EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());
+}

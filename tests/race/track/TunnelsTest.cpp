@@ -1,0 +1,61 @@
+#include "game/audio/AudioManager.h"
+#include "game/race/effects/CameraWeatherFx.h"
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/effects/RainController.h"
+#include "game/race/track/TrackManager.h"
+#include "tests/World.h"
+#include "tests/race/WholeRace.h"
+#include "tests/race/track/SteadyDrive.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+// Records what changes in tunnels. Each character is a state: "-T-" means outside, in a tunnel, and outside again.
+struct TunnelLog {
+  std::string sounds;  // T: as in a tunnel
+  std::string rain;    // R: it rains
+  void Add(const GameEngine& race) {
+    AddChange(sounds, KovraAudio::AudioManager::isInTunnel() ? 'T' : '-');
+    AddChange(rain, race.Camera()->WeatherFx()->Rain()->m_Cone->object->IsActive() ? 'R' : '-');
+  }
+
+ private:
+  static void AddChange(std::string& states, char state) {
+    if (states.empty() || states.back() != state) states += state;
+  }
+};
+
+TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
+  KovraAudio::AudioManager::Initialize();
+  SteadyDrive drive;
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast, {.forceUpdate = true});
+  drive.Add(TrackManager::getFullPath("trackPiece_LA_DTN_tunnel_A"), {0, 0, 40});
+  const Ref<DriftCar> rival = drive.AddRival("civic", {4, 0, 15}, {.isTarget = false});
+  TunnelLog log;
+  for (int i = 0; i < 120; ++i) {
+    const bool isPlayerWaiting = i < 40;  // first, only the rival drives through the tunnel
+    rival->Handling()->SetVelocity({0, 0, 60});
+    drive.Go(.1f, isPlayerWaiting ? 0 : 40);
+    log.Add(*drive.race);
+  }
+  EXPECT_EQ(log.sounds, "-T-");
+  EXPECT_EQ(log.rain, "R-R");
+}
+
+// The tunnel leads through four track pieces, from the freeway to the city.
+TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
+  constexpr int maxFrames = 80 * 60;
+  KovraAudio::AudioManager::Initialize();
+  WholeRace whole({.rivals = 0});
+  whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
+  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  whole.rules.introType = "none";
+  whole.Start();
+  TunnelLog log;
+  for (int i = 0; i < maxFrames && whole.race->EngineState() == ENGINESTATE::running; ++i) {
+    world::Frames(1, 1 / 60.);
+    log.Add(*whole.race);
+  }
+  EXPECT_EQ(log.sounds, "-T-");
+  EXPECT_EQ(log.rain, "R-R");
+}
