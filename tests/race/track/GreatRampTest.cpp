@@ -59,25 +59,26 @@ TEST(GreatRamps, ABoostingCarJumpsHighEnoughForSlowMotion) {
     alone.Start();
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
-    int returns = 0;
+    int respawns = 0;
+    const Subscription respawnSubscription = car.DidRespawn.Add([&](Vector3) { ++respawns; });
     for (const bool isOnRamp : {false, true}) {
       StartBeforeRamp(car, ramp, isOnRamp ? 1 : 8, 12);
       car.Handling()->RefillBoost(1);
       car.Handling()->TriggerBoost();
-      const Subscription respawnSubscription = car.DidRespawn.Add([&](Vector3) { ++returns; });
-      bool isSeen = false;
-      float slowest = Infinity;
+      respawns = 0;  // the car has been placed before the ramp
+      bool isLeapShown = false;
+      float minSpeed = Infinity;  // m/s
       for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
         world::Frames(1, 1 / 60.);
         const Ref<ScriptedSequence> shot = alone.race->CurrentScriptedSequence();
-        isSeen |= shot && shot->object->name == "Leap";
-        slowest = std::min(slowest, car.Handling()->VelocityMagnitude());
+        isLeapShown |= shot && shot->object->name == "Leap";
+        minSpeed = std::min(minSpeed, car.Handling()->VelocityMagnitude());
       }
-      EXPECT_EQ(isSeen, isOnRamp);
-      EXPECT_GT(slowest, 30) << (isOnRamp ? "after the leap" : "beside the ramp");
+      EXPECT_EQ(isLeapShown, isOnRamp);
+      EXPECT_GT(minSpeed, 30) << (isOnRamp ? "after the leap" : "beside the ramp");
       EXPECT_FALSE(car.DidCrash);
+      EXPECT_EQ(respawns, 0);
     }
-    EXPECT_EQ(returns, 0);
   }
 }
 
@@ -94,7 +95,7 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
     alone.Start();
     DriftCar& car = alone.Player();
     car.SwitchToPlayerControlled();
-    std::map<const ScriptedSequence*, int> cut;  // frames in which a part of the car is cut off
+    std::map<const ScriptedSequence*, int> cutOffFrames;  // frames of each shot in which a part of the car is cut off
     for (int flight = 0; flight < 4; ++flight) {
       StartBeforeRamp(car, ramp, 1, 16);
       for (float time = 0; time < 5; time += 1 / 60.f * Clock::scale) {
@@ -105,11 +106,12 @@ TEST(GreatRamps, EachShotShowsTheWholeFlyingCar) {
         const auto isSeen = [&](Vector3 corner) {
           return IsInPicture(*alone.race->Camera()->Camera(), hull.center + hull.extents * corner);
         };
-        cut[shot.Get()] += !isSeen({-1, 0, -1}) || !isSeen({1, 0, -1}) || !isSeen({-1, 0, 1}) || !isSeen({1, 0, 1});
+        cutOffFrames[shot.Get()] += !isSeen({-1, 0, -1}) || !isSeen({1, 0, -1}) || !isSeen({-1, 0, 1}) || !isSeen({1, 0, 1});
       }
     }
-    EXPECT_EQ(cut.size(), 4);
-    for (const auto& [shot, frames] : cut) EXPECT_EQ(frames, 0) << testing::PrintToString(shot->cameraDeviationPositionA.x);
+    EXPECT_EQ(cutOffFrames.size(), 4);
+    for (const auto& [shot, frames] : cutOffFrames)
+      EXPECT_EQ(frames, 0) << testing::PrintToString(shot->cameraDeviationPositionA.x);
   }
 }
 
@@ -119,16 +121,16 @@ TEST(GreatRamps, RecordedDrivesThroughARampAreRejected) {
   whole.rules.level = "track_LA_DTN_jumpCity";
   whole.Load();
   const LevelController& level = *whole.race->Level();
-  for (const auto& [high, leads] : {std::pair(0.f, false), {8.f, true}}) {  // m above the road: through the ramp, or over it
+  for (const auto& [height, matches] : {std::pair(0.f, false), {8.f, true}}) {  // m above the road: through the ramp, or over it
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
         const bool isOnRamp =
             node->Position().y > piece->Entrance->Position().y + 1 && piece->object->name.find("_leap_") != std::string::npos;
-        const float y = isOnRamp ? piece->Entrance->Position().y + high : node->Position().y;
+        const float y = isOnRamp ? piece->Entrance->Position().y + height : node->Position().y;
         drive.Keyframes.insert(drive.Keyframes.end(), 10, {.Position = {node->Position().x, y, node->Position().z}});
       }
-    EXPECT_EQ(drive.MatchesRoad(level), leads) << high;
+    EXPECT_EQ(drive.MatchesRoad(level), matches) << height;
   }
 }
 
@@ -138,17 +140,19 @@ TEST(GreatRamps, RecordedDrivesThatCutABendAreRejected) {
   whole.rules.level = "track_LA_RVR_easyPeasyRemade";
   whole.Load();
   const LevelController& level = *whole.race->Level();
-  for (const auto& [bends, leads] : {std::pair(1.f, true), {.8f, false}}) {  // lateral offset in bends, relative to today's road
+  // curvature: of the recorded bends, relative to today's road.
+  for (const auto& [curvature, matches] : {std::pair(1.f, true), {.8f, false}}) {
     Replays::Replay drive;
     for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
       for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
         const bool isInBend = piece->object->name.find("_sweep_") != std::string::npos;
-        const float x = piece->Entrance->Position().x, aside = (node->Position().x - x) * (isInBend ? bends : 1);
-        const Vector3 position(x + aside, node->Position().y, node->Position().z);
+        const float entranceX = piece->Entrance->Position().x;
+        const float lateralOffset = (node->Position().x - entranceX) * (isInBend ? curvature : 1);
+        const Vector3 position(entranceX + lateralOffset, node->Position().y, node->Position().z);
         if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + position) * .5f});
         drive.Keyframes.push_back({.Position = position});
       }
-    EXPECT_EQ(drive.MatchesRoad(level), leads) << bends;
+    EXPECT_EQ(drive.MatchesRoad(level), matches) << curvature;
   }
 }
 

@@ -142,9 +142,10 @@ void BlackHawkOld::UpdatePhase(float dt) {
 
 // The faster it flies, the lower its nose.
 Vector3 BlackHawkOld::GetLookAheadPoint(float swayAmount) const {
-  const float noseDrop = std::min(engine::SqrMagnitude(_smoothedVelocity) * .0002f, 5.f);  // m
-  return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * 10.f +
-      _sway * (std::sin(_phaseTimer * .7f) * swayAmount) - Vector3(0, noseDrop, 0);
+  constexpr float distance = 10, maxNoseDrop = 5;  // m
+  const float noseDrop = std::min(engine::SqrMagnitude(_smoothedVelocity) * .0002f, maxNoseDrop);
+  const Vector3 sway = _sway * (std::sin(_phaseTimer * .7f) * swayAmount);
+  return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * distance + sway - Vector3(0, noseDrop, 0);
 }
 
 // Moves slowly from one random offset to the next.
@@ -160,13 +161,15 @@ void BlackHawkOld::Sway(float dt) {
   _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
 
-// The distance to the player varies by 5 %.
+// The distance to the player varies slowly.
 void BlackHawkOld::StayAhead(float dt) {
+  constexpr float variation = .05f;      // share of the distance
+  constexpr float variationRate = .18f;  // rad/s
   const Ref<AISteeringNode> nearestNode = PlayerNavigator() ? PlayerNavigator()->NearestNode() : nullptr;
   if (!nearestNode || !nearestNode->nextNode || !GameEngine::Instance()->Level()) return;
-  _advancementSin += .18f * dt;
+  _advancementSin += variationRate * dt;
   _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac5();
-  const float distance = distanceAheadOfPlayer * (1 + .05f * std::sin(_advancementSin));
+  const float distance = distanceAheadOfPlayer * (1 + variation * std::sin(_advancementSin));
   const Vector3 direction = engine::Normalized(PlayerNavigator()->TargetPosition() + _sway - GameEngine::CarPosition());
   FlyTo(GameEngine::CarPosition() + direction * distance, _idealHoverHeightEased, dt);
 }
@@ -175,11 +178,12 @@ void BlackHawkOld::StayAhead(float dt) {
 void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   constexpr float fullSpeedDistance = 72;  // m
   constexpr float maxSpeed = 125;          // m/s
+  constexpr float turnRate = 3;            // per second
   constexpr float maxStep = 10;            // m per frame, however long the frame is
   engine::Transform& transform = *object->Transform();
   const Vector3 toTarget = target - transform.Position();
   const Vector3 direction = engine::Normalized(toTarget);
-  _directionalVel = engine::Normalized(_directionalVel + direction * (3 * dt));
+  _directionalVel = engine::Normalized(_directionalVel + direction * (turnRate * dt));
   const float distanceFactor = engine::Clamp01(engine::SqrMagnitude(toTarget) / (fullSpeedDistance * fullSpeedDistance));
   const float turnFactor = engine::Clamp01(engine::Magnitude(direction - _directionalVel));
   _lateralSpeed += (distanceFactor * (1 - turnFactor) * maxSpeed - _lateralSpeed) * Timers::Frac5();
@@ -252,7 +256,8 @@ Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float leadDistance) 
   missile->targetPoint = target;
   missile->leadDistance = leadDistance;
   missile->seekerStrength = missileLockSeekStrenth;
-  if (launchSmoke) launchSmoke->Emit(30);
+  constexpr int smokeParticles = 30;
+  if (launchSmoke) launchSmoke->Emit(smokeParticles);
   if (launchFlare) launchFlare->Play();
   Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
   return missile;

@@ -43,7 +43,8 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
     const int columnsInRow = isSingle ? std::min(columns, 1) : columns;
     for (int column = 0; column < columnsInRow; ++column) {
       const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
-      positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, engine::Lerp(rowStart, 1 - rowStart, columnFraction)));
+      const float positionInRow = engine::Lerp(rowStart, 1 - rowStart, columnFraction);
+      positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, positionInRow));
     }
   }
   return positions;

@@ -29,7 +29,7 @@ class CollectablePath : public engine::Component {
  private:
   engine::Routine Spawn();
   int bonusIndex = 0;      // index that has to be collected next
-  int lastBonusIndex = 0;  // index of the last item
+  int lastBonusIndex = 0;  // index of the last item, which is the bonus
   engine::Ref<Collectable> bonusCollectable;
 };
 

@@ -1,6 +1,5 @@
 #pragma once
 #include <vector>
-#include "game/race/track/TriggerTimeline.h"
 #include "game/race/track/Triggers.h"
 
 namespace engine {
@@ -39,8 +38,8 @@ class TriggerTimeline : public Triggerable {
   void Interrupt();
 
   enum class State {
-    Waiting,  // for its trigger
-    Playing,
+    Waiting,      // for its trigger
+    Playing,      // has been triggered
     Complete,     // has reached its end, but may stay there
     Interrupted,  // by the end of the race
   };

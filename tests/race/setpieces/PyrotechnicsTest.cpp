@@ -6,7 +6,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(Explosions, DamageCarsAboveThemLessAndPushRivals) {
+TEST(ExplosionDamage, IsLowerAboveTheExplosionAndRivalsArePushed) {
   const struct {
     Vector3 offsetToCar;  // m
     float damage;         // percent
@@ -37,7 +37,7 @@ TEST(Explosions, DamageCarsAboveThemLessAndPushRivals) {
   }
 }
 
-TEST(Explosions, ShakeTheCamera) {
+TEST(Pyrotechnics, ExplosionsShakeTheCamera) {
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic");
