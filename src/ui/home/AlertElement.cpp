@@ -18,7 +18,6 @@ void AlertElement::AtCreation() {
   contents->SetActive(false);
   AlertsManager::OnAlertUpdated.Add<&AlertElement::UpdateState>(this);
 }
-void AlertElement::AtDestruction() { AlertsManager::OnAlertUpdated.Remove<&AlertElement::UpdateState>(this); }
 
 void AlertElement::AtEnable() {
   if (refreshInterval > 0) ForceRefresh();  // it isn't refreshed while hidden
@@ -35,6 +34,7 @@ void AlertElement::ForceState(bool enabled) {
   contents->SetActive(enabled);
   refreshInterval = 0;
 }
+
 void AlertElement::UpdateState(AlertType changedAlert) {
   if (changedAlert != AlertType::All && changedAlert != alertType) return;
   refreshTimer = refreshInterval;

@@ -12,7 +12,6 @@ class AlertElement : public engine::RectPart {
   void AtEnable() override;
   void AtDisable() override { engine::Tween::KillAll(&rect); }
   void EachFrame() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
@@ -25,7 +24,7 @@ class AlertElement : public engine::RectPart {
     ChangeCondition(to);
   }
   void ChangeRefreshInterval(float interval) { refreshInterval = interval; }
-  void ForceState(bool enabled);  // until the next update of its alert
+  void ForceState(bool enabled);  // until AlertsManager updates the alert; also ends the periodic refresh
 
  private:
   void UpdateState(AlertType changedAlert);

@@ -23,6 +23,29 @@ namespace UI::Popups {
 
 REGISTER(CriticalNewsPopup);
 
+// ---- community events: all players reach a goal together, which unlocks an event in which a car can be won
+
+static bool IsAboutCommunityEvent(const NewsDataItem& news) {
+  using Type = NewsDataItem::NewsType;
+  return !news.newsData.empty() && (news.category == Type::CommunityEventOpen || news.category == Type::CommunityEventClose);
+}
+static auto UnlockedEvent(const NewsDataItem& news) {  // null if the news is about an event that the game doesn't know
+  const auto community = Data_Events::Community().Item(news.newsData);
+  return community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
+}
+static Row<DCar> CarToWin(const NewsDataItem& news) {
+  const auto event = UnlockedEvent(news);
+  return event ? Data_Cars::car().Item(event->eventCar).Get() : nullptr;
+}
+
+// True for news about an event whose car the player has already.
+static bool IsUseless(const NewsDataItem& news) {
+  const Row<DCar> car = IsAboutCommunityEvent(news) ? CarToWin(news) : nullptr;
+  return car && Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include);
+}
+
+// ---- opening
+
 void CriticalNewsPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(image);
@@ -43,8 +66,14 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
 void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
   // Further news follows once that popup is closed.
   if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;
-  if (const NewsItem news = Storage::User().NewsData().PopCriticalNews())
-    ShowPopup(news, To(screen.Get(), [screen](Ref<UIPopupBase>) {
+  UserNewsData& allNews = Storage::User().NewsData();
+  NewsItem next = allNews.PopCriticalNews();
+  while (next && IsUseless(*next)) {
+    next->MarkAsRead();  // otherwise it would return with each update of the news
+    next = allNews.PopCriticalNews();
+  }
+  if (next)
+    ShowPopup(next, To(screen.Get(), [screen](Ref<UIPopupBase>) {
       if (screen) ShowPending(screen);
     }));
 }
@@ -63,38 +92,32 @@ void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& c
   title->SetText(news->title);
   body->SetText(news->body.empty() ? "" : news->body.front());
   buttonLabel->SetText(news->buttonCaption.empty() ? UICopy::General_Got_it()->copy() : news->buttonCaption);
-  using Type = NewsDataItem::NewsType;
-  if (!news->newsData.empty() && (news->category == Type::CommunityEventOpen || news->category == Type::CommunityEventClose))
-    ShowCommunityEvent();
-}
-
-// ---- community events
-
-void CriticalNewsPopup::ShowCommunityEvent() {
-  category->object->SetActive(false);
-  body->SetText(BuildBodyForCommunityEvent());
+  if (IsAboutCommunityEvent(*news)) {
+    category->object->SetActive(false);
+    body->SetText(BuildBodyForCommunityEvent());
+  }
 }
 
 std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
-  auto& texts = Data_UI::MessagePopup();
+  const auto event = UnlockedEvent(*newsDataItem);
+  if (!event) return "";
   const auto community = Data_Events::Community().Item(newsDataItem->newsData);
-  const auto reward = community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
-  if (!reward) return "";
-  const Row<DCar> car = Data_Cars::car().Item(reward->eventCar).Get();
-  if (car && Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include)) {  // the player already owns the reward
-    object->SetActive(false);
-    ClosePopup();
-    return "";
+  const std::string goal = StringHelpers::FormatValueCommas(community->targetCount);
+  const std::string unit = community->InGameDisplaySplit();
+  auto& texts = Data_UI::MessagePopup();
+  if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen) {
+    const std::string kindOfRace = community->GetCopySplit(3);
+    return DCopy::GetVars(texts.Community_Open()->DescriptionSplit(), kindOfRace, goal, unit);
   }
-  const std::string goal = StringHelpers::FormatValueCommas(community->targetCount), unit = community->InGameDisplaySplit();
-  if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen)
-    // The kind of race to play, the goal, and its unit.
-    return DCopy::GetVars(texts.Community_Open()->DescriptionSplit(), community->GetCopySplit(3), goal, unit);
+
+  const Row<DCar> car = CarToWin(*newsDataItem);
   if (!car) return "";
-  const bool isRestricted = Storage::User().PowerLevelTier() < reward->userLevelRequired;
-  if (isRestricted)
+  const bool isRestricted = Storage::User().PowerLevelTier() < event->userLevelRequired;
+  if (isRestricted) {
+    constexpr const char* articleAboutLevels = "115";
     RichTextLinkSelector::SetupLinkSelector(body->object)
-        ->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift(/*article=*/"115"); }), 0);
+        ->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift(articleAboutLevels); }), /*index=*/0);
+  }
   const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
   return DCopy::GetVars(text->DescriptionSplit(), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
 }
@@ -102,7 +125,7 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
 // ---- closing
 
 void CriticalNewsPopup::OnPopupClosed() {
-  const NewsItem news = newsDataItem;
+  const NewsItem news = newsDataItem;  // copies, since closing destroys the popup
   const bool runsAction = hasClickedAction;
   if (hasSeen) {
     news->MarkAsRead();

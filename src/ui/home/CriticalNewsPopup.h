@@ -13,7 +13,6 @@ class CriticalNewsPopup : public UIPopupBase {
   // Returns null if another one is open.
   static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
   static void ShowPending(engine::Ref<UIScreenBase> screen);  // shows pending news one after another, as long as that screen exists
-  virtual void Initialise(const NewsItem& news, const ClosedCallback& callback);
   void OnActionClick() {
     hasClickedAction = true;
     OnCloseActionClick();
@@ -27,8 +26,8 @@ class CriticalNewsPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void ShowCommunityEvent();
-  std::string BuildBodyForCommunityEvent();  // "" if there is nothing to report; closes the popup if the player owns the reward
+  void Initialise(const NewsItem& news, const ClosedCallback& callback);
+  std::string BuildBodyForCommunityEvent();  // "" if the game doesn't know the event
 
   NewsItem newsDataItem;
   bool hasClickedAction = false;

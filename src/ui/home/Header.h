@@ -16,7 +16,7 @@ namespace UI {
 class HeaderCurrencyBar;
 class PowerBar;
 
-struct InfoPanelOptions {
+struct InfoPanelOptions {  // which parts of the header are visible
   bool showOnlyCashAndGold = false;
 };
 
@@ -24,34 +24,47 @@ struct InfoPanelOptions {
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
 // The profile contains winnings as soon as the server has granted them, while their coins still fly or their case is still closed.
 // HoldUpdates keeps the bars at the old values until then.
+//   Header.cpp        visible parts, player info, buttons
+//   HeaderMoney.cpp   the bars for level and money, and the coins that fly to them
 class Header : public MonoSingleton<Header> {
  public:
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
-  static bool IsInfoPanelVisible();
+  static bool IsInfoPanelVisible();                                              // the info panel is the header
   static void SetInfoPanelVisible(bool visible, InfoPanelOptions options = {});  // shows or hides the header
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
   // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);
+  static void SetCashAndGoldButtonsActive(bool active);  // all of the header's buttons; inactive while results are shown
 
-  // For a server call that changes what the player owns: the bars keep their values until the answer, or until the winnings are
-  // shown. A failure releases them at once. Level points of a new upgrade always arrive as coins, after its animation.
-  enum class Until { Answered, CoinsLanded, CaseOpened };
-  static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
-  static bool AllowAnimatedCurrencyUpdate();  // true if the bars follow the profile
-  static void SetAllowAnimatedCurrencyUpdate(bool to);
-  static void Reset();                   // reads everything from the profile
-  static void UpdateMoneyImmediately();  // shows the player's money, even while updates are held back
-  // Counts to the player's money. No-op while updates are held back.
-  static void UpdateMoney(bool updateCash = true, bool updateGold = true);
-  static void UpdatePower();
-  static void UpdatePowerImmediately();        // shows the player's level, and celebrates a new one
-  static void InstantUpdateAllCurrencyInfo();  // no-op while updates are held back
+  // ---- player info
+  static void Reset();  // reads everything from the profile, including level and money
   static void UpdatePlayerInfo();
   static void RefreshAvatar();
   static engine::Ref<engine::Texture> GetLoadedAvatar();  // null if there is none
-  static void SetCashAndGoldButtonsActive(bool active);   // all of the header's buttons; inactive while results are shown
+
+  // ---- level and money; these follow the profile by themselves, unless updates are held back
+  static void UpdateMoney(bool updateCash = true, bool updateGold = true);  // counts to the new amounts
+  static void UpdatePower();                                                // animates the level's progress
+  static void InstantUpdateAllCurrencyInfo();                               // both, without animation
+
+  // ---- the same, but also while updates are held back
+  static void UpdateMoneyImmediately();
+  static void UpdatePowerImmediately();  // also celebrates a new level
+
+  // ---- holding updates back
+  // For a server call that changes what the player owns: the bars keep their values until the answer, or until the winnings are
+  // shown. A failure releases them at once. Level points of a new upgrade always arrive as coins, after its animation.
+  enum class Until {
+    Answered,
+    CoinsLanded,  // ended by the last coin
+    CaseOpened    // ended by the screen that opens the case
+  };
+  static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
+  static bool AllowAnimatedCurrencyUpdate();  // false while updates are held back
+  static void SetAllowAnimatedCurrencyUpdate(bool to);
+  static void EndHold();  // the winnings have arrived: shows the player's money, and follows the profile again
 
   // ---- coins that fly from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
@@ -104,6 +117,9 @@ class Header : public MonoSingleton<Header> {
   void ShowButtons(bool areVisible);
   void UpdateVisibleParts(Transition transition);
   void SlideMoney(Transition transition);
+  void PlaceMoney();
+  static void ShowExpenses();
+  engine::Ref<engine::Transform> DestinationOf(eCurrencyType currency) const;  // of its coins
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer;
@@ -125,7 +141,7 @@ class Header : public MonoSingleton<Header> {
   float moneyPosition = 0;                  // units; x position of cash and gold at rest
   int64_t lastRotationFrame = -1;           // frame of the device's last rotation, in which the money isn't animated
   bool allowAnimatedCurrencyUpdate = true;  // false while updates are held back
-  bool areCoinsExpected = false;            // the bars are updated when they land
+  bool areCoinsExpected = false;            // coins fly to the bars, which are updated when the last one lands
   bool showsOnlyMoney = false;              // as requested by the page; has no effect over the garage
   bool isOverGarage = false;
   bool isFullyVisible = true;  // the parts beside the money are visible now

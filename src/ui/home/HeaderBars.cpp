@@ -100,6 +100,7 @@ void PowerBar::ShowPoints() {
 void PowerBar::UpdatePower(Transition transition) {
   const UserData& user = Storage::User();
   Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());
+  // The level itself is raised by its celebration. Without animation, the new one is shown already.
   if (transition == Transition::Instant && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
@@ -111,12 +112,17 @@ void PowerBar::UpdatePower(Transition transition) {
   const Vector2 target = FillSize();
   Tween::KillAll(fill);
   fill->object->SetActive(target.x > 0);
-  if (transition == Transition::Instant) return fill->SetSize(target);
+  if (transition == Transition::Instant) {
+    fill->SetSize(target);
+    return;
+  }
   if (target.x < fill->Width()) fill->SetSize({0, target.y});  // a new level begins
-  if (const float growth = target.x - fill->Width(); growth > 0)
-    Tween::Value<Vector2>(
-        fill, [fill = fill] { return fill->Size(); }, [fill = fill](Vector2 size) { fill->SetSize(size); }, target,
-        growth / fillMaxWidth.x * 4);  // 4 s for the whole bar
+  const float growth = target.x - fill->Width();
+  if (growth <= 0) return;
+  constexpr float fullBarDuration = 4;  // s
+  const auto getSize = [fill = fill] { return fill->Size(); };
+  const auto setSize = [fill = fill](Vector2 size) { fill->SetSize(size); };
+  Tween::Value<Vector2>(fill, getSize, setSize, target, growth / fillMaxWidth.x * fullBarDuration);
 }
 
 void PowerBar::IncrementPower(int incrementValue) {
@@ -135,7 +141,10 @@ void PowerBar::SetLevelLabel(int level) {
   if (LevelLabel) LevelLabel->SetText(std::to_string(level));
 }
 
-void PowerBar::RaiseOnTop() { SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->DrawSeparately(2); }
+void PowerBar::RaiseOnTop() {
+  constexpr int orderAboveScreens = 2;
+  SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->DrawSeparately(orderAboveScreens);
+}
 void PowerBar::BringBackToNomalLayer() {
   if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }
@@ -146,7 +155,6 @@ void PowerSpinner::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(powerImage);
   FIELD(garagePowerLevelLabel);
-  FIELD(garagePowerLabelRotationCurve);
 }
 
 void PowerSpinner::Activate(bool active) {
@@ -172,11 +180,16 @@ void PowerSpinner::Spin() {
                     }));
 }
 
+// Degrees by which the label is turned, by the progress of the spin. It is never seen from behind.
+static const Curve& LabelRotation() {
+  static const Curve rotation = Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
+  return rotation;
+}
+
 void PowerSpinner::SetSpin(float progress) {
   if (!powerImage || !garagePowerLevelLabel) return;  // already destroyed
   powerImage->SetLocalEulerAngles({0, progress * 360, 0});
-  garagePowerLevelLabel->rect.SetLocalEulerAngles(
-      {0, progress > 0 && progress < 1 ? garagePowerLabelRotationCurve.Evaluate(progress) : 0, 0});
+  garagePowerLevelLabel->rect.SetLocalEulerAngles({0, progress > 0 && progress < 1 ? LabelRotation().Evaluate(progress) : 0, 0});
 }
 
 }  // namespace UI

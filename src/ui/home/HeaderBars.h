@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/Transition.h"
 
@@ -37,12 +36,12 @@ class PowerBar : public engine::RectPart {
   void UpdatePower(Transition transition);  // without animation, a new level may appear before it is celebrated
   void IncrementPower(int incrementValue);  // called when a coin has landed
   void RaiseOnTop();                        // above the screen that contains it
-  void BringBackToNomalLayer();
+  void BringBackToNomalLayer();             // ends RaiseOnTop
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
+  // ---- for tests, or not called by the game yet
   int CurrentPoints() const { return currentPoints; }      // within this level
   int NextLevelPoints() const { return nextLevelPoints; }  // points that the whole level takes
   void SetLevelLabel(int level);
@@ -77,9 +76,6 @@ class PowerSpinner : public engine::RectPart {
   void SetSpin(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  // Degrees by the progress of the spin. The label is never seen from behind.
-  engine::Curve garagePowerLabelRotationCurve =
-      engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween;
   engine::Ref<engine::Tween> rotateTween;
   float spinProgress = 0;

@@ -13,7 +13,6 @@ REGISTER(HomeCrewsModule);
 void HomeCrewsModule::Declare(Declaration& d) {
   HomeScreenModule::Declare(d);
   FIELD(headline);
-  FIELD(headlineDelay);
   FIELD(Background);
   FIELD(gradient);
 }
@@ -22,7 +21,7 @@ void HomeCrewsModule::OnOpen() {
   UI::Header::SetInfoPanelVisible(true);
   if (!Background->GetTexture()) Background->SetTexture(Assets::LoadTexture({"Crews/"}, "CrewsBackground"));
   HomeScreenModule::OnOpen();
-  headline->Animate({.delay = headlineDelay});
+  headline->Animate({.delay = .3f});
 }
 
 void HomeCrewsModule::OnClose() {

@@ -17,7 +17,6 @@ class HomeCrewsModule : public HomeScreenModule {
  private:
   void ReleaseBackground();
   engine::Ref<DynamicHeadlineGroup> headline;
-  float headlineDelay = .3f;  // s
   engine::Ref<engine::RawImage> Background;
   engine::Ref<engine::CanvasGroup> gradient;
 };

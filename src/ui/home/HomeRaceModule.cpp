@@ -43,7 +43,9 @@ void HomeRaceModule::OnOpen() {
 
 void HomeRaceModule::OnClose() {
   HomeScreenModule::OnClose();
-  if (listModule) listModule->SetVisible(false, UIScreenManager::Transitioning() ? Transition::Animated : Transition::Instant);
+  // The list fades together with the whole screen. After a change of tabs, it has slid out already.
+  const Transition transition = UIScreenManager::Transitioning() ? Transition::Animated : Transition::Instant;
+  if (listModule) listModule->SetVisible(false, transition);
   if (versusModule) versusModule->SetVisible(false, Transition::Instant);
 }
 
@@ -51,11 +53,13 @@ void HomeRaceModule::OnClose() {
 void HomeRaceModule::CheckDeprecatedCars() {
   const auto deprecatedCars = Storage::User().GarageData().DeprecatedCarsData();
   if (!deprecatedCars) return;
-  if (deprecatedCars->DataIsValid()) {
+  const bool isCompensationPending = deprecatedCars->DataIsValid();
+  if (isCompensationPending) {
     DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
     return;
   }
   Storage::User().GarageData().GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
+  // The store offers cards for the player's cars.
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
@@ -73,7 +77,8 @@ void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
 void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {
   const UIPopupType* popup = std::any_cast<UIPopupType>(&historyTag);
   const Row<DGameMode>* mode = std::any_cast<Row<DGameMode>>(&historyTag);
-  const bool isMission = std::any_cast<Shared<MissionData>>(&historyTag) || (popup && *popup == UIPopupType::Missions);
-  const bool isMissionMode = mode && *mode && (*mode)->GameMode() == eGameMode::Mission;
-  if (isMissionMode || (isMission && !UIPopupManager::IsAnyPopupOpen())) listModule->OnMissionsButtonPressed();
+  const bool comesFromMissions = std::any_cast<Shared<MissionData>>(&historyTag) || (popup && *popup == UIPopupType::Missions);
+  const bool asksForMissions = mode && *mode && (*mode)->GameMode() == eGameMode::Mission;
+  // Returning to the board is less important than an open popup, such as news.
+  if (asksForMissions || (comesFromMissions && !UIPopupManager::IsAnyPopupOpen())) listModule->OnMissionsButtonPressed();
 }

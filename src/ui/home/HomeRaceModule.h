@@ -16,7 +16,8 @@ class HomeRaceModule : public HomeScreenModule {
   void HandleBackButton() override;  // returns from the search for opponents to the list
   void OnScreenSlidingStarts(bool slideIn) override;
   void OnScreenOpenedWhenAlreadyOpened() override;
-  void ParseHistoryTag(const std::any& historyTag) override;  // historyTag: a mission, or the type of the missions' popup
+  // Opens the mission board if the tag is a mission, the type of its popup, or the game mode of missions.
+  void ParseHistoryTag(const std::any& historyTag) override;
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
@@ -30,5 +31,5 @@ class HomeRaceModule : public HomeScreenModule {
   void CheckDeprecatedCars();
   void OnCarsRefreshed(Row<DServerCall> item, int error);
   engine::Ref<::RaceListModule> listModule;
-  engine::Ref<::VersusLoadingModule> versusModule;
+  engine::Ref<::VersusLoadingModule> versusModule;  // the search for opponents; covers the list
 };

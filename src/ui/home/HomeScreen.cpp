@@ -9,16 +9,13 @@
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
-#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/cases/PendingRewards.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
-#include "game/profile/UserMissionsData.h"
 #include "game/profile/UserNewsData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/UserSettingsData.h"
 #include "game/profile/UserStatsData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
@@ -26,8 +23,6 @@
 #include "game/profile/server/ServerSettings.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/race/effects/ColorGradeManager.h"
-#include "game/race/modes/RaceSettlement.h"
-#include "game/race/session/GameEngine.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -40,8 +35,8 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeCrewsModule.h"
 #include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreenUserUpdater.h"
 #include "ui/store/HomeStoreModule.h"
-#include "ui/store/Purchases.h"
 #include "ui/store/SalePopup.h"
 
 using namespace engine;
@@ -73,33 +68,31 @@ void HomeScreen::AtCreation() {
 // ---- opening
 
 Routine HomeScreen::OnScreenOpen() {
-  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
-  Timers::GameTimeScaleBackToOriginal();
-  ForgetLastRace();
+  LeaveLastRace();
   UIScreenManager::ClearScreenHistory();
   KovraAudio::AudioManager::PlayMainMusic();
   mainNav->SetLocked(false);
-  AddDefaultCar();
 
-  const Shared<bool> isUpdating = MakeShared<bool>(true);
-  HomeScreenUserUpdater::UpdateUserData(To(this, [isUpdating] { *isUpdating = false; }));
-  while (*isUpdating) co_await NextFrame();
+  AddDefaultCar();
+  co_await HomeScreenUserUpdater::UpdateUserData();
+  Header::SetAllowAnimatedCurrencyUpdate(true);
+  Header::InstantUpdateAllCurrencyInfo();
+  Storage::User().StatsData().PlaytimeChanged();
 
   if (Storage::User().TutorialData().ShouldShowNameSelection())
     UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(
         To<&HomeScreen::OnNameGeneratorClosed>(this), /*backButtonAllowed=*/true);
   else CheckCriticalNews();
-  Header::SetAllowAnimatedCurrencyUpdate(true);
-  Header::InstantUpdateAllCurrencyInfo();
-  Storage::User().StatsData().PlaytimeChanged();
-  if (ShowRewards()) co_return;
+  if (LeaveForRewards()) co_return;
   CheckSessionTimes();
   ShowSales();
   co_await UIScreenBase::OnScreenOpen();
   ShowMaintenance();
 }
 
-void HomeScreen::ForgetLastRace() {
+void HomeScreen::LeaveLastRace() {
+  if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
+  Timers::GameTimeScaleBackToOriginal();
   UserProgressData& progress = Storage::User().ProgressData();
   progress.previousGameMode = std::exchange(progress.currentGameMode, nullptr);
   progress.previousRace = std::exchange(progress.currentRace, nullptr);
@@ -116,10 +109,10 @@ void HomeScreen::AddDefaultCar() {
     ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});  // then tries again
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
-  Storage::Set("hideGarage", 0);
+  Storage::Set("hideGarage", 0);  // requests the garage's data with the next answer, in case that this one is lost
 }
 
-bool HomeScreen::ShowRewards() {
+bool HomeScreen::LeaveForRewards() {
   const UserCaseData& cases = Storage::User().CaseData();
   // A case can lack a slot, for instance if the game was closed while it asked the player about it.
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
@@ -133,7 +126,7 @@ bool HomeScreen::ShowRewards() {
 
 void HomeScreen::CheckSessionTimes() {
   if (Storage::User().IsSessionRoutineRunning()) return;
-  try {
+  try {  // an error here mustn't keep the screen closed
     Storage::User().CheckSessionUpdateTimes({});
   } catch (...) {
     ReportException(this);
@@ -153,9 +146,10 @@ void HomeScreen::ShowSales() {
 
 // Announces each maintenance once, whichever screen the player comes from: when the game starts, a bonus may be shown first.
 void HomeScreen::ShowMaintenance() {
-  static constexpr int64_t hour = 36'000'000'000;  // ticks
+  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
   static Static<int64_t> announcedStart;
-  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
+  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts;
+  const int64_t now = UnbiasedTime::Now();
   if (start <= 0 || start == announcedStart.value) return;
   announcedStart.value = start;
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
@@ -178,12 +172,22 @@ HomeHistoryTag HomeScreen::StoreTag(bool isCash) {
   return {MainNavModules::Store, Row<DCurrency>(isCash ? rows.Cash() : rows.Gold())};
 }
 
+// Returns the place that the player chose on the results screen, and forgets it; empty if there is none.
+static std::any TakeRaceEndTag() {
+  using Target = Header::HeaderTarget;
+  switch (std::exchange(Header::raceEndTarget.value, Target::None)) {
+    case Target::Cases: return MainNavModules::Race;
+    case Target::Store_Cash: return HomeScreen::StoreTag(/*isCash=*/true);
+    case Target::Store_Gold: return HomeScreen::StoreTag(/*isCash=*/false);
+    default: return {};
+  }
+}
+
+// The tag is a tab, or a HomeHistoryTag for a place within a tab. The race tab is the default.
 void HomeScreen::ParseHistoryTag(const std::any& historyTag) {
   Storage::User().ProgressData().CheckSpecialEventsCompletion();
-  std::any tag = historyTag;
-  const auto target = std::exchange(Header::raceEndTarget.value, Header::HeaderTarget::None);
-  if (target == Header::HeaderTarget::Cases) tag = MainNavModules::Race;
-  else if (target != Header::HeaderTarget::None) tag = StoreTag(target == Header::HeaderTarget::Store_Cash);
+  std::any tag = TakeRaceEndTag();
+  if (!tag.has_value()) tag = historyTag;
 
   const HomeHistoryTag* homeTag = std::any_cast<HomeHistoryTag>(&tag);
   if (homeTag && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
@@ -218,7 +222,7 @@ void HomeScreen::HandleBackButton() {
 
 void HomeScreen::CheckSlotCases() {
   const UserCaseData& cases = Storage::User().CaseData();
-  if (cases.GetCaseWithoutSlot()) ShowRewards();
+  if (cases.GetCaseWithoutSlot()) LeaveForRewards();
   else if (cases.AreAnySlotCasesPending()) object->Get<HomeCaseShow>()->Begin();
 }
 bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->IsRunning(); }
@@ -230,43 +234,12 @@ void HomeScreen::CheckCriticalNews() {
 }
 
 void HomeScreen::ForceCriticalNews() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Home && Storage::User().TutorialData().HasCompletedTutorial() &&
-      !Storage::User().TutorialData().ShouldShowNameSelection())
-    CheckCriticalNews();
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  const bool isBusyWithTutorial = !tutorials.HasCompletedTutorial() || tutorials.ShouldShowNameSelection();
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home && !isBusyWithTutorial) CheckCriticalNews();
 }
 
 void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
   Header::Reset();
   if (!IsDestroyed()) CheckCriticalNews();
-}
-
-// ---- the server
-
-void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
-  UserData& user = Storage::User();
-  std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(), user.StoreData().RefreshStoreIfRequired({})};
-  user.MissionsData().UpdateMissions();
-  Purchases::Claim();  // those paid for in an earlier run
-  RaceSettlement::Complete();
-  auto& rows = Data_Common::ServerCalls();
-  // The call carAdd may bring the player's first car.
-  for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{rows.missionsGet(), rows.carAdd(), rows.storePurchase()})
-    calls.push_back(call);
-  user.SettingsData().UpdateLegacyGDPRConsent({});
-  if (!GameEngine::IsInstantiated()) {
-    user.CheckSessionUpdateTimes({});
-    user.NewsData().RefreshNews({});
-  }
-  if (Ref<Main> main = Main::InstanceOrDefault()) main->StartRoutine(WaitForServerCalls(std::move(calls), finishedCallback));
-  else finishedCallback();
-}
-
-Routine HomeScreenUserUpdater::WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, Callback<> finishedCallback) {
-  bool isWaiting = true;
-  while (isWaiting) {
-    isWaiting = RaceSettlement::IsSending() ||  // the result may contain a case
-        std::ranges::any_of(serverCalls, [](Row<DServerCall> call) { return call && !call->CanStartCall(); });
-    co_await NextFrame();
-  }
-  finishedCallback();
 }

@@ -2,7 +2,6 @@
 #include <any>
 #include <string>
 #include <vector>
-#include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/MainNav.h"
 
@@ -21,6 +20,7 @@ class HomeScreen : public UIScreenBase {
   HomeScreen();
 
   engine::Ref<MainNav> mainNav;  // the bar with the tabs
+  // ---- tabs; GarageModule and CrewsModule follow below
   engine::Ref<HomeStoreModule> StoreModule() const;
   engine::Ref<HomeRaceModule> RaceModule() const;
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;
@@ -28,10 +28,10 @@ class HomeScreen : public UIScreenBase {
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
   static HomeHistoryTag StoreTag(bool isCash);  // the store's section for cash or gold
 
+  // ---- cases and news
   void CheckSlotCases();  // shows won cases moving into free slots, or asks the player about them
   bool IsShowingCases() const;
   void CheckCriticalNews();  // shows pending news one after another
-  void ForceCriticalNews();  // called when critical news arrives while the player is here
 
   void HandleBackButton() override;
   std::any GetHistoryTag() override;
@@ -47,24 +47,15 @@ class HomeScreen : public UIScreenBase {
 
  private:
   engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // null if its template is missing
-  void ForgetLastRace();
+  void LeaveLastRace();  // ends its colours and slow motion, and clears what the profile remembers of it
   void AddDefaultCar();
-  bool ShowRewards();  // true if the player is sent there, so that this screen stays hidden
+  bool LeaveForRewards();  // switches to the rewards screen if there are any; returns whether it does
   void CheckSessionTimes();
   void ShowSales();
   void ShowMaintenance();
+  void ForceCriticalNews();  // called when critical news arrives while the player is here
   void OnNameGeneratorClosed(engine::Ref<UIPopupBase> popup);
 
   std::vector<std::string> homeModuleTemplates;  // paths, in the order of MainNavModules
   std::vector<engine::Ref<HomeScreenModule>> homeModules;
-};
-
-// Requests from the server what may have changed since the player was last here, and calls back once all answers have arrived.
-// Failures are reported by the owners of the data.
-class HomeScreenUserUpdater {
- public:
-  static void UpdateUserData(const engine::Callback<>& finishedCallback);
-
- private:
-  static engine::Routine WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, engine::Callback<> finishedCallback);
 };

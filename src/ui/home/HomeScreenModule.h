@@ -4,8 +4,7 @@
 #include "engine/render/Camera.h"
 #include "toolkit/framework/UIModule.h"
 
-// One tab of the home screen. The main navigation shows, hides and slides it. The cameras of its 3D content follow, so that they
-// draw only on the part of the screen that the tab covers.
+// One tab of the home screen. The main navigation shows, hides and slides it.
 class HomeScreenModule : public UIModule {
  public:
   virtual std::any GetHistoryTag() { return {}; }    // the state to restore when the player returns
@@ -14,12 +13,11 @@ class HomeScreenModule : public UIModule {
   virtual void OnScreenOpenedWhenAlreadyOpened() {}  // called when its button is pressed again
   virtual void OnScreenSlidingStarts(bool) {}        // true: in, false: out
 
+  // Limits the cameras of a tab with 3D content to the part of the screen that the tab covers, in fractions of the screen's width.
+  void SetCameraViewRect(float x, float width);
+
+  // ---- not called by the game yet, since no tab has cameras of its own
   void SetGarageCamera(engine::Ref<engine::Camera> camera);
-  void SetCameraViewRect(float x, float width);  // fractions of the screen; a width of 0 disables the cameras
-
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
   void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
     for (auto& camera : cameras) SetGarageCamera(camera);
   }

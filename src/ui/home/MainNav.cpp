@@ -47,6 +47,7 @@ void MainNavButton::AtCreation() {
 }
 
 void MainNavButton::Press() { object->Get<MainNav>(Scope::Ancestors)->OnClick(module); }
+
 void MainNavButton::SelectItem(bool isPortrait) {
   if (selected) return;
   selected = true;
@@ -64,19 +65,22 @@ void MainNavButton::SetDimensions() {
 
 void MainNavButton::Show(bool isPortrait) {
   const Ref<LayoutElement> element = object->Get<LayoutElement>();
-  Vector2 size = selected ? widthLarge : widthSmall;
-  if (!isPortrait) size = selected ? landscapeWidthLarge : landscapeWidthSmall;
-  const float iconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY;
-  const float scale = isPortrait ? scaleFactor : landscapeScaleFactor;
+  const Vector2 normalSize = isPortrait ? widthSmall : landscapeWidthSmall;
+  const Vector2 selectedSize = isPortrait ? widthLarge : landscapeWidthLarge;
+  const float selectedIconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY;
+  const float selectedIconScale = isPortrait ? scaleFactor : landscapeScaleFactor;
   object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
   icon->SetColor(selected ? focusedIcon : unfocusedIcon);
   TweenBGColor(selected);
-  for (Ref<Object> tweened : {Ref<Object>(element), Ref<Object>(tabName), Ref<Object>(&icon->rect)}) Tween::KillAll(tweened);
-  Tween::Value<Vector2>(
-      element, [element] { return element->Minimum(); }, [element](Vector2 to) { element->SetMinimum(to); }, size, animDuration);
+  Tween::KillAll(element);
+  Tween::KillAll(tabName);
+  Tween::KillAll(&icon->rect);
+  const auto getSize = [element] { return element->Minimum(); };
+  const auto setSize = [element](Vector2 size) { element->SetMinimum(size); };
+  Tween::Value<Vector2>(element, getSize, setSize, selected ? selectedSize : normalSize, animDuration);
   Tween::Scale(tabName, selected ? 1 : 0, animDuration);
-  Tween::AnchorMoveY(&icon->rect, selected ? iconOffset : 0, animDuration);
-  Tween::Scale(&icon->rect, selected ? scale : 1, animDuration);
+  Tween::AnchorMoveY(&icon->rect, selected ? selectedIconOffset : 0, animDuration);
+  Tween::Scale(&icon->rect, selected ? selectedIconScale : 1, animDuration);
 }
 
 void MainNavButton::TweenBGColor(bool isSelected) {
@@ -151,63 +155,68 @@ void MainNav::BlockNavInput(bool locked) {
     screen->canvasGroup->SetBlocksTouches(!locked);  // without disabling it, otherwise all buttons would turn grey for a moment
 }
 
-void MainNav::SetIndex(int index, Transition transition, const Callback<>& OnSlideComplete) {
-  if (!IsEnabled() || index < 0 || isSliding || index >= int(homeModules.size())) return;
-  if (index == currentIndex) return homeModules[size_t(index)]->OnScreenOpenedWhenAlreadyOpened();
+void MainNav::SetIndex(MainNavModules module, Transition transition) {
+  const int index = int(module);
+  if (!IsEnabled() || isSliding || index < 0 || index >= int(homeModules.size())) return;
   const Ref<HomeScreenModule> target = homeModules[size_t(index)];
-  if (currentIndex < 0 || transition == Transition::Instant) {
-    for (auto& module : homeModules) module->SetVisible(module == target, Transition::Instant);
-    target->RectTransform()->SetAnchoredPosition({0, target->RectTransform()->AnchoredPosition().y});
-    target->SetCameraViewRect(0, 1);
-  } else {
-    BlockNavInput(true);
-    for (auto& module : homeModules) {
-      if (module == target || !module->IsVisible()) continue;
-      if (module == GetCurrentModule()) SlideModule(module, index, Slide::Out);
-      else module->SetVisible(false, Transition::Instant);
-    }
-    SlideModule(target, index, Slide::In, OnSlideComplete);
-  }
+  if (index == currentIndex) return target->OnScreenOpenedWhenAlreadyOpened();
+  if (currentIndex < 0 || transition == Transition::Instant) ShowAtOnce(target);
+  else SlideTo(target, index > currentIndex ? Side::Right : Side::Left);
   currentIndex = index;
   SetNavButtonindex(index);
 }
 
-void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, Slide direction, const Callback<>& OnSlideComplete) {
+void MainNav::ShowAtOnce(Ref<HomeScreenModule> target) {
+  for (auto& module : homeModules) module->SetVisible(module == target, Transition::Instant);
+  target->RectTransform()->SetAnchoredPosition({0, target->RectTransform()->AnchoredPosition().y});
+  target->SetCameraViewRect(0, 1);
+}
+
+void MainNav::SlideTo(Ref<HomeScreenModule> target, Side side) {
+  const Ref<HomeScreenModule> current = GetCurrentModule();
+  BlockNavInput(true);
+  for (auto& module : homeModules)
+    if (module != target && module != current && module->IsVisible()) module->SetVisible(false, Transition::Instant);
+  if (current->IsVisible()) SlideOut(current, side == Side::Right ? Side::Left : Side::Right);
+  SlideIn(target, side);
+}
+
+void MainNav::SlideIn(Ref<HomeScreenModule> module, Side from) {
   RectTransform& rect = *module->RectTransform();
-  const bool slideIn = direction == Slide::In;
-  const float startOffset = currentIndex < activeIndex ? rect.Width() : -rect.Width();  // of the new tab
-  const bool wasGarage = currentIndex == int(MainNavModules::Garage);
   Tween::KillAll(&rect);
-  if (slideIn) {
-    if (!module->IsVisible())
-      rect.SetAnchoredPosition(
-          {GetCurrentModule()->RectTransform()->AnchoredPosition().x + startOffset, rect.AnchoredPosition().y});
-    module->SetVisible(true, Transition::Animated);
-    isSliding = true;
+  if (!module->IsVisible()) {  // starts beside the current tab
+    const float distance = from == Side::Right ? rect.Width() : -rect.Width();
+    rect.SetAnchoredPosition({GetCurrentModule()->RectTransform()->AnchoredPosition().x + distance, rect.AnchoredPosition().y});
   }
-  if (const Ref<CanvasGroup> group = module->CanvasGroup()) group->SetBlocksTouches(false);
-  module->OnScreenSlidingStarts(slideIn);
-  const Ref<Tween> slide =
-      Tween::AnchorMoveX(&rect, slideIn ? 0 : -startOffset, slideAnimation.duration)->SetEase(slideAnimation.curve);
-  slide->OnUpdate(To(module.Get(), [module, &rect] {
-    if (!module) return;
-    const float offset = rect.AnchoredPosition().x / rect.Width();
-    module->SetCameraViewRect(std::max(offset, 0.f), 1 - std::abs(offset));
-  }));
-  slide->OnComplete(To(this, [this, module, slideIn, wasGarage, OnSlideComplete] {
-    if (slideIn) {
-      OnSlidIn(*module);
-      OnSlideComplete();
-    } else {
-      if (wasGarage) UI::Header::UpdatePowerImmediately();
-      module->SetVisible(false, Transition::Instant);
-    }
+  module->SetVisible(true, Transition::Animated);
+  isSliding = true;
+  module->OnScreenSlidingStarts(/*slideIn=*/true);
+  Slide(module, /*x=*/0)->OnComplete(To(this, [this, module] {
+    isSliding = false;
+    BlockNavInput(false);
+    if (const Ref<CanvasGroup> group = module->CanvasGroup()) group->SetBlocksTouches(true);
   }));
 }
 
-void MainNav::OnSlidIn(HomeScreenModule& module) {
-  isSliding = false;
-  module.SetCameraViewRect(0, 1);
-  BlockNavInput(false);
-  if (const Ref<CanvasGroup> group = module.CanvasGroup()) group->SetBlocksTouches(true);
+void MainNav::SlideOut(Ref<HomeScreenModule> module, Side to) {
+  RectTransform& rect = *module->RectTransform();
+  Tween::KillAll(&rect);
+  module->OnScreenSlidingStarts(/*slideIn=*/false);
+  const bool isGarage = GetSelectedModule() == MainNavModules::Garage;
+  Slide(module, to == Side::Right ? rect.Width() : -rect.Width())->OnComplete(To(this, [module, isGarage] {
+    if (isGarage) UI::Header::UpdatePowerImmediately();  // upgrades may have earned a new level, which is celebrated now
+    module->SetVisible(false, Transition::Instant);
+  }));
+}
+
+Ref<Tween> MainNav::Slide(Ref<HomeScreenModule> module, float x) {
+  RectTransform& rect = *module->RectTransform();
+  if (const Ref<CanvasGroup> group = module->CanvasGroup()) group->SetBlocksTouches(false);
+  const auto moveCameras = [module, &rect] {
+    if (!module) return;
+    const float offset = rect.AnchoredPosition().x / rect.Width();
+    module->SetCameraViewRect(std::max(offset, 0.f), 1 - std::abs(offset));
+  };
+  const Ref<Tween> slide = Tween::AnchorMoveX(&rect, x, slideAnimation.duration)->SetEase(slideAnimation.curve);
+  return slide->OnUpdate(To(module.Get(), moveCameras));
 }

@@ -58,14 +58,10 @@ class MainNav : public engine::RectPart {
  public:
   using Modules = std::vector<engine::Ref<HomeScreenModule>>;
   void SetModules(Modules modules) { homeModules = std::move(modules); }
-  // Slides the tab in. The first tab appears at once. No-op while a tab is sliding. The callback is called at the end of the
-  // slide.
-  void SetIndex(int index, Transition transition, const engine::Callback<>& OnSlideComplete = {});
-  void SetIndex(MainNavModules module, Transition transition, const engine::Callback<>& OnSlideComplete = {}) {
-    SetIndex(int(module), transition, OnSlideComplete);
-  }
-  int CurrentIndex() const { return currentIndex; }  // -1 before the first selection
-  MainNavModules GetSelectedModule() const { return MainNavModules(currentIndex); }
+  // Opens the tab. The first one appears at once, whatever the transition. No-op while a tab is sliding.
+  void SetIndex(MainNavModules module, Transition transition);
+  int CurrentIndex() const { return currentIndex; }                                  // -1 before the first selection
+  MainNavModules GetSelectedModule() const { return MainNavModules(currentIndex); }  // only valid after the first selection
   engine::Ref<HomeScreenModule> GetCurrentModule() const { return currentIndex < 0 ? nullptr : homeModules[size_t(currentIndex)]; }
   engine::Ref<engine::RectTransform> GetButtonRT(MainNavModules module) const;  // in the visible set
   bool IsSliding() const { return isSliding; }
@@ -81,13 +77,14 @@ class MainNav : public engine::RectPart {
  private:
   using Buttons = std::vector<engine::Ref<MainNavButton>>;
   void OnOrientationChanged(bool isPortrait);
-  void SetNavButtonindex(int index);
-  enum class Slide { In, Out };
-  // activeIndex: the tab that is being opened, whether this module is that tab or the one that leaves.
-  void SlideModule(
-      engine::Ref<HomeScreenModule> module, int activeIndex, Slide direction, const engine::Callback<>& OnSlideComplete = {});
-  void OnSlidIn(HomeScreenModule& module);
-  void BlockNavInput(bool locked);  // while tabs slide
+  void SetNavButtonindex(int index);  // selects the button of that tab
+  void ShowAtOnce(engine::Ref<HomeScreenModule> target);
+  enum class Side { Left, Right };
+  void SlideTo(engine::Ref<HomeScreenModule> target, Side side);  // side: from which the target comes
+  void SlideIn(engine::Ref<HomeScreenModule> module, Side from);
+  void SlideOut(engine::Ref<HomeScreenModule> module, Side to);
+  engine::Ref<engine::Tween> Slide(engine::Ref<HomeScreenModule> module, float x);  // to that position, in units
+  void BlockNavInput(bool locked);                                                  // while tabs slide
 
   Buttons mainNavButtons;
   Buttons landscapeMainNavButtons;

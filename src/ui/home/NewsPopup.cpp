@@ -42,29 +42,33 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
   category->SetColor(item->GetNewsTypeColor());
   date->SetText(item->GetDateString());
   ShowNewsPicture(header, item->mainImageUrl);
-
-  for (auto& section : bodySections)
-    if (section) section->Destroy();
-  bodySections.clear();
-  bodyText->object->SetActive(false);
-  bodyImage->object->SetActive(false);
-  for (int i = 0; i < int(item->body.size()); ++i) {
-    const bool isPicture = item->IsInlineImage(i);
-    const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object;
-    const Ref<SceneObject> section = original->Copy(original->Parent());
-    section->SetSiblingIndex(linkButton->object->SiblingIndex());
-    bodySections.push_back(section);
-    if (isPicture) ShowNewsPicture(section->Get<CloudImage>(), item->body[size_t(i)]);
-    else {
-      section->SetActive(true);
-      section->Get<TextLabel>()->SetText(item->body[size_t(i)]);
-    }
-  }
+  ShowBody(*item);
   linkButton->object->SetActive(item->HasButtonAction());
   linkButton->object->FindDescendant("Caption")->Get<TextLabel>()->SetText(item->buttonCaption);
   nextAndPrevious->SetActive(hasOthers);
   if (Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants, Inactive::Include)) list->SetNormalizedPosition({0, 1});
   if (!item->IsViewed()) item->MarkAsRead();
+}
+
+void NewsStoryPanel::ShowBody(const NewsDataItem& item) {
+  for (auto& section : bodySections)
+    if (section) section->Destroy();
+  bodySections.clear();
+  bodyText->object->SetActive(false);
+  bodyImage->object->SetActive(false);
+  for (int i = 0; i < int(item.body.size()); ++i) {
+    const std::string& content = item.body[size_t(i)];
+    const bool isPicture = item.IsInlineImage(i);
+    const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object;
+    const Ref<SceneObject> section = original->Copy(original->Parent());
+    section->SetSiblingIndex(linkButton->object->SiblingIndex());  // before the button, which comes last
+    bodySections.push_back(section);
+    if (isPicture) ShowNewsPicture(section->Get<CloudImage>(), content);
+    else {
+      section->SetActive(true);
+      section->Get<TextLabel>()->SetText(content);
+    }
+  }
 }
 
 void NewsStoryPanel::OnDeepLinkButtonPressed() {
@@ -93,11 +97,11 @@ void NewsPopup::Declare(Declaration& d) {
 void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
   Spinner::Show();
   UserNewsData& news = Storage::User().NewsData();
-  news.RefreshNews({&news, [callback](Row<DServerCall> item, int error) {
-                      Spinner::Hide();
-                      if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error);
-                      else ShowNewsPopup(callback, Storage::User().NewsData().News());
-                    }});
+  news.RefreshNews(To(&news, [&news, callback](Row<DServerCall> item, int error) {
+    Spinner::Hide();
+    if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error);
+    else ShowNewsPopup(callback, news.News());
+  }));
 }
 
 Ref<NewsPopup> NewsPopup::ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news) {
@@ -141,6 +145,7 @@ void NewsPopup::FeatureStoryClicked() {
   ShowNewsStory(newsItems.front());
 }
 
+// The template passes the network's name, such as "Youtube" for the link News_Youtube.
 void NewsPopup::OnSocialButtonClicked(const std::string& name) {
   TrackNews("Outbound Link", {name});
   for (const Row<DExternalLink> link : Data_Common::ExternalLinks())
@@ -167,6 +172,7 @@ void NewsPopup::ButtonClose() {
   if (!storyPanel->object->IsActive()) TrackNews("Close", {});
   HandleBackButton();
 }
+
 void NewsPopup::HandleBackButton() {
   if (!storyPanel->object->IsActive()) return ClosePopup();
   Data_Common::Tracking().Event_Race()->LogEvent(

@@ -17,6 +17,7 @@ class NewsStoryPanel : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ShowBody(const NewsDataItem& item);
   NewsItem currentItem;
   engine::Ref<engine::TextLabel> title;
   engine::Ref<engine::TextLabel> category;
@@ -26,10 +27,10 @@ class NewsStoryPanel : public engine::Component {
   engine::Ref<CloudImage> bodyImage;  // template for the article's pictures
   engine::Ref<KovraButton> linkButton;
   engine::Ref<engine::SceneObject> nextAndPrevious;
-  std::vector<engine::Ref<engine::SceneObject>> bodySections;
+  std::vector<engine::Ref<engine::SceneObject>> bodySections;  // the article's texts and pictures, copies of the templates
 };
 
-// The game's news: the featured article first, the others in a list that can be extended.
+// The game's news: the featured article as a large card, above a list of all articles that grows on demand.
 class NewsPopup : public UIPopupBase {
  public:
   static constexpr int PageSize = 3;  // articles added at a time

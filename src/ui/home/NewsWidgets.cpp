@@ -33,7 +33,7 @@ void ShowUnreadNews(Ref<TextLabel> count) {
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
-  Rebuild(image->rect.ParentRect());
+  Rebuild(image->rect.ParentRect());  // determines the width, on which the height depends
   // The usual shape reserves space, so that the text below doesn't jump when the picture arrives.
   image->SetHeightToWidth(9 / 16.f);
   image->Download(url, To(image.Get(), [image] {
@@ -45,12 +45,16 @@ void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
 
 void RunButtonAction(const NewsDataItem& news) {
   using Action = NewsDataItem::ButtonActionType;
-  const Action action = news.buttonAction;
-  if (action == Action::ExternalLink || action == Action::ExternalVideo) return Main::OpenExternalURL(news.buttonUrl);
-  if (action == Action::DeepLink_Help) return Main::OpenHelpShift();
+  switch (news.buttonAction) {
+    case Action::ExternalLink:
+    case Action::ExternalVideo: return Main::OpenExternalURL(news.buttonUrl);
+    case Action::DeepLink_Help: return Main::OpenHelpShift();
+    default: break;
+  }
+  // The other actions lead to places on the home screen.
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return;
-  switch (action) {
+  switch (news.buttonAction) {
     case Action::DeepLink_Store: return home->SelectTab(MainNavModules::Store);
     case Action::DeepLink_Garage: return home->SelectTab(MainNavModules::Garage);
     case Action::DeepLink_Home: return home->SelectTab(MainNavModules::Race);
@@ -85,10 +89,10 @@ void NewsListItem::Initialise(const NewsItem& to) {
   highlightBar->SetColor(item->GetNewsTypeColor());
   linkOutIcon->SetActive(item->IsLink());
   arrowIcon->SetActive(!item->IsLink());
-  AtEnable();
+  ShowWhetherRead();
   ShowNewsPicture(thumbnail, item->thumbnailUrl);
 }
-void NewsListItem::AtEnable() {
+void NewsListItem::ShowWhetherRead() {
   if (item) unread->SetActive(!item->IsViewed());
 }
 
@@ -96,7 +100,7 @@ void NewsListItem::OnNewsItemClicked() {
   if (item->IsLink()) {
     TrackNews("Outbound Link", {"Article", item->url});
     if (!item->IsViewed()) item->MarkAsRead();  // the game doesn't see when the page is read
-    AtEnable();
+    ShowWhetherRead();
     return Main::OpenExternalURL(item->url);
   }
   object->Get<NewsPopup>(Scope::Ancestors)->ShowNewsStory(item);

@@ -21,11 +21,12 @@ void RunButtonAction(const NewsDataItem& news);  // opens a web page, or a place
 class NewsListItem : public engine::RectPart {
  public:
   void Initialise(const NewsItem& item);
-  void OnNewsItemClicked();  // opens the article, or its page in the browser
-  void AtEnable() override;  // the article may have been read meanwhile
+  void OnNewsItemClicked();                        // opens the article, or its page in the browser
+  void AtEnable() override { ShowWhetherRead(); }  // the article may have been read meanwhile
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ShowWhetherRead();
   NewsItem item;
   engine::Ref<CloudImage> thumbnail;
   engine::Ref<engine::Image> highlightBar;

@@ -13,7 +13,6 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/home/Header.h"
-#include "ui/home/HomeScreen.h"
 #include "ui/home/NewsPopup.h"
 #include "ui/missions/RaceListMissionsButton.h"
 #include "ui/missions/RaceListTutorial.h"
@@ -44,13 +43,13 @@ void RaceListModule::AtCreation() {
 }
 void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListModule::OnOrientationChanged>(this); }
 void RaceListModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListModule::OnOrientationChanged>(this); }
+
 void RaceListModule::OnOrientationChanged(bool isPortrait) {
   if (isPortrait) RefreshAvatar();
   object->Get<UI::Home::RaceListTutorial>()->OnOrientationChanged();
 }
 
 void RaceListModule::OnOpen() {
-  mainNav = object->Get<HomeScreen>(Scope::Ancestors, Inactive::Include)->mainNav;
   Header::SetCashAndGoldButtonsActive(true);
   UIModule::OnOpen();
   versusPanel->Initialize();
@@ -115,8 +114,8 @@ void RaceListModule::SetupCaseSlots() {
 
 void RaceListModule::OnPressClaimSlotCase(int index) {
   UserCaseData& cases = Storage::User().CaseData();
-  if (!cases.IsSlotFilled(index)) return caseSlots.at(size_t(index))->ShowTooltip();
-  const CaseSlot& slot = *caseSlots.at(size_t(index));
+  CaseSlot& slot = *caseSlots.at(size_t(index));
+  if (!cases.IsSlotFilled(index)) return slot.ShowTooltip();
   Track({"Case", std::string(EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType)),
       std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
   if (!cases.IsSlotClaimable(index)) {

@@ -5,7 +5,6 @@
 #include "toolkit/framework/UIModule.h"
 
 class CaseSlot;
-class MainNav;
 class UIPopupBase;
 namespace UI::Home {
 class RaceListVersusPanel;
@@ -15,8 +14,8 @@ class RaceListVersusPanel;
 class RaceListModule : public UIModule {
  public:
   const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
-  void SetupCaseSlots();  // reads them from the profile
-  void RefreshUserInfo();
+  void SetupCaseSlots();   // reads them from the profile
+  void RefreshUserInfo();  // the same with name, avatar and news
   void UpdateNewsUnreadAlert();
   void RefreshAvatar();
   void VersusScrollToCurrent();         // to the player's league
@@ -38,12 +37,11 @@ class RaceListModule : public UIModule {
  private:
   static void Track(const std::vector<std::string>& labels);  // logs that a button was pressed
   void OnOrientationChanged(bool isPortrait);
-  void OnPressClaimSlotCase(int index);
+  void OnPressClaimSlotCase(int index);  // opens the case if it is ready; otherwise shows its contents, or explains an empty slot
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
   void OnCaseContentClosed(engine::Ref<UIPopupBase> popup);
   void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
 
-  engine::Ref<MainNav> mainNav;  // of the home screen
   engine::Ref<engine::TextLabel> playerName;
   engine::Ref<engine::TextLabel> newsUnreadCount;
   engine::Ref<engine::RawImage> playerAvatar;

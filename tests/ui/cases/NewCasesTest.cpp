@@ -14,6 +14,7 @@
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/home/HomeScreenUserUpdater.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
 
 using namespace engine;
@@ -232,8 +233,7 @@ TEST_F(CaseContent, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
       {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};
   Storage::Set("raceSettlement", WriteJson(race));
   Make<Main>();
-  bool isUpToDate = false;
-  HomeScreenUserUpdater::UpdateUserData(To(this, [&] { isUpToDate = true; }));
-  EXPECT_TRUE(Await([&] { return isUpToDate; }));
+  const Ref<RunningRoutine> update = screens->StartRoutine(HomeScreenUserUpdater::UpdateUserData());
+  EXPECT_TRUE(Await([&] { return !update; }));
   EXPECT_TRUE(Cases().AreAnySlotCasesPending());
 }

@@ -11,7 +11,7 @@ struct RecordingTab : HomeScreenModule {
   void OnScreenOpenedWhenAlreadyOpened() override { calls += object->name + " again "; }
   void OnScreenSlidingStarts(bool slideIn) override { calls += object->name + (slideIn ? " in " : " out "); }
 };
-REGISTER(NotingScreen);
+REGISTER(NotingScreen);  // any screen; the bar needs one above it
 REGISTER(RecordingTab);
 
 namespace {
@@ -58,18 +58,38 @@ struct MainNavTest : Interface {
 
 }  // namespace
 
-TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
+TEST_F(MainNavTest, TheFirstTabAppearsWithoutSliding) {
   nav->SetIndex(MainNavModules::Race, Transition::Animated);
-  EXPECT_THAT(VisibleTabs(), ElementsAre("Race")) << "the first tab appears without sliding in";
+  EXPECT_THAT(VisibleTabs(), ElementsAre("Race"));
+  EXPECT_EQ(PositionOf(MainNavModules::Race), 0);
+  EXPECT_EQ(RecordingTab::calls, "");
+}
+
+TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
+  nav->SetIndex(MainNavModules::Race, Transition::Instant);
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
   world::Play(.2);
   EXPECT_THAT(VisibleTabs(), ElementsAre("Race", "Events"));
   EXPECT_LT(PositionOf(MainNavModules::Race), 0);
   EXPECT_GT(PositionOf(MainNavModules::Events), 0);
-  nav->SetIndex(MainNavModules::Store, Transition::Animated);  // ignored while a tab slides
   world::Play(.4);
   EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
   EXPECT_EQ(PositionOf(MainNavModules::Events), 0);
+}
+
+TEST_F(MainNavTest, NoOtherTabCanBeOpenedDuringASlide) {
+  nav->SetIndex(MainNavModules::Race, Transition::Instant);
+  nav->SetIndex(MainNavModules::Events, Transition::Animated);
+  world::Play(.2);
+  nav->SetIndex(MainNavModules::Store, Transition::Animated);
+  world::Play(.4);
+  EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
+}
+
+TEST_F(MainNavTest, TabsAreNotifiedOfSlidesAndOfRepeatedPresses) {
+  nav->SetIndex(MainNavModules::Race, Transition::Instant);
+  nav->SetIndex(MainNavModules::Events, Transition::Animated);
+  world::Play(.6);
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
   EXPECT_EQ(RecordingTab::calls, "Race out Events in Events again ");
 }
@@ -77,7 +97,7 @@ TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
 TEST_F(MainNavTest, IndicesWithoutATabAreIgnored) {
   nav->SetIndex(MainNavModules::Race, Transition::Instant);
   for (const int index : {9, -1}) {
-    nav->SetIndex(index, Transition::Instant);
+    nav->SetIndex(MainNavModules(index), Transition::Instant);
     EXPECT_EQ(nav->GetSelectedModule(), MainNavModules::Race) << index;
   }
 }

@@ -1,6 +1,9 @@
 #include "engine/core/Value.h"
 #include "engine/render/Texture.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserNewsData.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -13,10 +16,10 @@ using UI::Popups::NewsItem, UI::Popups::NewsPopup;
 
 struct NewsPopupTest : Interface {
   struct ArticleOptions {
-    bool isFeatured;
-    const char* url;  // of the web page that replaces the article
+    bool isFeatured = false;
+    const char* url = "";  // of the web page that replaces the article
   };
-  static NewsItem Article(const char* title, ArticleOptions options = {false, ""}) {
+  static NewsItem Article(const char* title, const ArticleOptions& options) {
     return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(options.isFeatured)},
         {"referenceUrl", options.url}, {"body", std::string("About ") + title}, {"viewed", 1}});
   }
@@ -28,8 +31,8 @@ struct NewsPopupTest : Interface {
     return titles;
   }
   std::string ShownArticle() { return popup->object->FindDescendant("StoryTitle")->Get<TextLabel>()->Text(); }
-  const std::vector<NewsItem> news{Article("a"), Article("b", {.isFeatured = true, .url = ""}),
-      Article("c", {.isFeatured = false, .url = "https://vexaroad.example"}), Article("d"), Article("e")};
+  const std::vector<NewsItem> news{Article("a", {}), Article("b", {.isFeatured = true}),
+      Article("c", {.url = "https://vexaroad.example"}), Article("d", {}), Article("e", {})};
   Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
 };
 
@@ -85,8 +88,7 @@ TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
   // not an address that a browser could open
   const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "f"}, {"referenceUrl", "page:of-the-game"}});
   popup = NewsPopup::ShowNewsPopup({}, {page});
-  for (auto& entry : popup->object->FindDescendant("Items")->Children())
-    if (const auto item = entry->IsActive() ? entry->Get<UI::Popups::NewsListItem>() : nullptr) item->OnNewsItemClicked();
+  popup->object->FindDescendant("Items")->Get<UI::Popups::NewsListItem>(Scope::Descendants)->OnNewsItemClicked();
   EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());
   EXPECT_TRUE(logged.Has("page:of-the-game"));
   EXPECT_TRUE(page->IsViewed());
@@ -139,10 +141,11 @@ TEST_F(NewsPictures, ThatCannotBeLoadedLeaveNoGap) {
 }
 
 struct CriticalNews : Interface {
-  std::string CommunityText(NewsDataItem::NewsType type) {  // about the goal of a community event
-    const NewsItem news = MakeShared<NewsDataItem>(
-        Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
-    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+  static Value CommunityNews(NewsDataItem::NewsType type) {  // about the goal of a community event, in the server's format
+    return Value::Map{{"id", 3}, {"alert", 1}, {"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}};
+  }
+  std::string CommunityText(NewsDataItem::NewsType type) {
+    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(MakeShared<NewsDataItem>(CommunityNews(type)), {});
     const std::string text = popup->object->FindDescendant("Body")->Get<TextLabel>()->Text();
     world::Play(.5);
     popup->ClosePopup();
@@ -169,11 +172,13 @@ TEST_F(CriticalNews, OnlyThePlayerMarksNewsAsRead) {
 TEST_F(CriticalNews, OwnersOfTheRewardCarSeeNoCommunityNews) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own", ReadJson(R"({"name": "escort"})"), isNew);
-  const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Goal"},
-      {"category", int(NewsDataItem::NewsType::CommunityEventOpen)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
-  const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
-  world::Play(1);
-  EXPECT_FALSE(popup);
+  UserNewsData& news = Storage::User().NewsData();
+  news.ParseNews({CommunityNews(NewsDataItem::NewsType::CommunityEventOpen)});
+  ASSERT_TRUE(news.HasCriticalNews());
+  UI::Popups::CriticalNewsPopup::ShowPending(screens->GetCurrentScreenInstance());
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+  EXPECT_FALSE(news.HasCriticalNews());
+  EXPECT_FALSE(Data_Common::ServerCalls().newsRead()->CanStartCall()) << "the server isn't told, and would send the news again";
 }
 
 TEST_F(CriticalNews, DescribesTheCommunityGoal) {

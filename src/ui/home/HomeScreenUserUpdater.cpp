@@ -1,0 +1,36 @@
+#include "ui/home/HomeScreenUserUpdater.h"
+#include <vector>
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserMissionsData.h"
+#include "game/profile/UserNewsData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/race/modes/RaceSettlement.h"
+#include "game/race/session/GameEngine.h"
+#include "ui/store/Purchases.h"
+
+using namespace engine;
+
+Routine HomeScreenUserUpdater::UpdateUserData() {
+  UserData& user = Storage::User();
+  const Row<DServerCall> carDetails = user.GarageData().GetMyCarsDetails();
+  const Row<DServerCall> storeItems = user.StoreData().RefreshStoreIfRequired({});
+  user.MissionsData().UpdateMissions();
+  Purchases::Claim();  // those paid for in an earlier run
+  RaceSettlement::Complete();
+  user.SettingsData().UpdateLegacyGDPRConsent({});
+  if (!GameEngine::IsInstantiated()) {
+    user.CheckSessionUpdateTimes({});
+    user.NewsData().RefreshNews({});
+  }
+
+  // The home screen needs the answers to these calls, some of which were made above, if they were necessary. The call carAdd may
+  // bring the player's first car.
+  auto& rows = Data_Common::ServerCalls();
+  const std::vector<Row<DServerCall>> awaitedCalls{carDetails, storeItems, rows.missionsGet(), rows.carAdd(), rows.storePurchase()};
+  const auto isRunning = [](Row<DServerCall> call) { return call && !call->CanStartCall(); };
+  while (RaceSettlement::IsSending() || std::ranges::any_of(awaitedCalls, isRunning))  // the result of a race may contain a case
+    co_await NextFrame();
+}
