@@ -127,7 +127,7 @@ void LeaderboardPopup::SetChallengeInfo() {
   const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
   gameModeTierText->SetText(tier ? tier->copy() : "");
   if (!challenge) return LogError("The leaderboard got no challenge for " + gameMode->id);
-  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  const bool isTakedown = challenge->DChallenge()->IsTakedown();
   const bool isCurrentRound = !roundNumberOverride || roundNumberOverride == challenge->RoundNumber();
   timerContainer->SetActive(isCurrentRound && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");

@@ -22,7 +22,7 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 }
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
-  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  const bool isTakedown = challenge->DChallenge()->IsTakedown();
   const bool isEmpty = !challenge->TopPlayers()[0];
   object->SetActive(true);
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();

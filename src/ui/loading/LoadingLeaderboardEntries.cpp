@@ -37,19 +37,28 @@ void LoadingLeaderboardEntry::SetUI() {
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
-  const bool hasScore = HasScore();
+  ShowScore();
+  ShowCarLevel();
+}
+
+template <class Part> static void SetShown(Ref<Part> optionalPart, bool isShown) {
+  if (optionalPart) optionalPart->object->SetActive(isShown);
+}
+
+void LoadingLeaderboardEntry::ShowScore() {
+  SetShown(scoreLabel, HasScore());
+  SetShown(modeIcon, HasScore());
+  if (scoreLabel) SetShown(piValueLabel, !HasScore());  // both labels share a position
+  if (!HasScore()) return;
+  const bool isTakedown = challengeInfo->DChallenge()->IsTakedown();
+  if (modeIcon) modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
+  Write(scoreLabel, isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score)));
+}
+
+void LoadingLeaderboardEntry::ShowCarLevel() {
   const bool hasLevel = !challengeInfo && carData;
-  const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
-  if (scoreLabel) scoreLabel->object->SetActive(hasScore);
-  if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);  // both labels share a position
-  if (modeIcon) {
-    modeIcon->object->SetActive(hasScore);
-    modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
-  }
-  if (hasScore)
-    Write(scoreLabel, isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score)));
-  if (carRarityIcon) carRarityIcon->object->SetActive(hasLevel);
-  if (carLevelLabel) carLevelLabel->object->SetActive(hasLevel);
+  SetShown(carRarityIcon, hasLevel);
+  SetShown(carLevelLabel, hasLevel);
   if (!hasLevel) return;
   if (carRarityIcon) carRarityIcon->SetSprite(carData->GetCarCardRarityBadgeImage());
   Write(carLevelLabel, std::to_string(GetCarLevel(carData)));

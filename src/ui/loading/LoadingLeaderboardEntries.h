@@ -18,6 +18,9 @@ class LoadingLeaderboardEntry : public LeaderboardEntry {
   engine::Shared<ChallengeInfo> challengeInfo;  // null for races without a score
 
  private:
+  void ShowScore();
+  void ShowCarLevel();
+  // Each of these parts may be absent.
   engine::Ref<engine::Image> carRarityIcon;
   engine::Ref<engine::Image> modeIcon;
   engine::Ref<engine::TextLabel> carLevelLabel;

@@ -44,6 +44,7 @@ void LoadingRaceModule::Declare(Declaration& d) {
 
 void LoadingRaceModule::EachFrame() {
   UIModule::EachFrame();
+  // The list's height depends on the number of drivers, and a layout would also move the list.
   constexpr float gap = 40;  // units
   if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + gap});
 }
@@ -60,7 +61,7 @@ void LoadingRaceModule::OnOpen() {
   Clear();
   if (!race) return;
   currentChallenge = Progress().GetChallengeInfo(Progress().currentGameMode);
-  isTakedownChallenge = currentChallenge && currentChallenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  isTakedownChallenge = currentChallenge && currentChallenge->DChallenge()->IsTakedown();
   ShowRace();
   ShowPlayer();
   ShowOpponents();
@@ -79,11 +80,11 @@ void LoadingRaceModule::ShowRace() {
   const Mode mode = race->IsModeEndlessTakedown() ? Mode::Takedown : race->raceMode;
   icon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<Mode>::Of(mode)), "race/RaceAI"));
   levelImage->SetSprite("track/" + race->level);
-  nameLabel->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(mode)));
   if (race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent && ShowChainRace()) return;
+  const bool isDistanceChallenge = Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown;
+  nameLabel->SetText(
+      isDistanceChallenge ? UICopy::GameMode_DailyEndless()->copy() : UICopy::Setup_Ladder_RaceModes()->Item(int(mode)));
   raceDescription->SetText(race->GetRaceDescription());
-  if (Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown)
-    nameLabel->SetText(UICopy::GameMode_DailyEndless()->copy());
 }
 
 bool LoadingRaceModule::ShowChainRace() {
@@ -126,22 +127,20 @@ Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const DriverInfo& driver)
   return entries.emplace_back(row);
 }
 
-Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const Shared<RaceOpponent>& opponent) {
-  const Row<DOpponentCharacter> character = opponent->character;
-  Row<DCar> car = opponent->VehicleDescriptor().CarData();
+void LoadingRaceModule::AddNamedOpponent(RaceOpponent& opponent) {
+  const Row<DOpponentCharacter> character = opponent.character;
+  Row<DCar> car = opponent.VehicleDescriptor().CarData();
   if (!car) {
-    LogError("LoadingRaceModule::CreateOpponents opponents[i].VehicleDescriptor.CarData is null");
+    LogError("An opponent of the race " + race->id + " has no car");
     if (character) car = DGhost::Descriptor(character->carVisuals).CarData();
   }
   const auto row = AddRow(
-      {.name = character ? character->NameSplit() : "", .car = car, .performanceIndex = race->GetIdealPI() + opponent->relativePI});
+      {.name = character ? character->NameSplit() : "", .car = car, .performanceIndex = race->GetIdealPI() + opponent.relativePI});
   if (character)
     row->SetAvatar(race->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar(), /*isResource=*/true);
-  return row;
 }
 
-size_t LoadingRaceModule::ShowGhosts() {
-  const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+void LoadingRaceModule::AddGhosts(const std::vector<Shared<DGhost>>& ghosts) {
   for (const Shared<DGhost>& ghost : ghosts | std::views::take(maxOpponentsShown)) {
     if (!ghost) continue;
     const auto row = AddRow({.name = ghost->userName,
@@ -150,15 +149,6 @@ size_t LoadingRaceModule::ShowGhosts() {
         .performanceIndex = ghost->carPI});
     ghost->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
   }
-  return ghosts.size();
-}
-
-size_t LoadingRaceModule::ShowNamedOpponents() {
-  for (const auto& opponent : race->raceOpponents | std::views::take(maxOpponentsShown)) {
-    if (opponent) AddRow(opponent);
-    else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");
-  }
-  return race->raceOpponents.size();
 }
 
 void LoadingRaceModule::ShowOpponents() {
@@ -169,8 +159,14 @@ void LoadingRaceModule::ShowOpponents() {
     if (currentChallenge) return ShowLeaderboard();
     return;
   }
-  const size_t ghostCount = ShowGhosts();
-  const size_t count = ghostCount ? ghostCount : ShowNamedOpponents();
+  const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+  AddGhosts(ghosts);
+  if (ghosts.empty())
+    for (const auto& opponent : race->raceOpponents | std::views::take(maxOpponentsShown)) {
+      if (opponent) AddNamedOpponent(*opponent);
+      else LogError("An opponent of the race " + race->id + " doesn't exist");
+    }
+  const size_t count = ghosts.empty() ? race->raceOpponents.size() : ghosts.size();
   if (count <= maxOpponentsShown) return;
   txtTooManyRacers->object->SetActive(true);
   txtTooManyRacers->object->SetAsLastSibling();

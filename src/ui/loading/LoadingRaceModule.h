@@ -29,9 +29,7 @@ class LoadingRaceModule : public UIModule {
   bool ShowChainRace();  // the next race of a chain event; false if there is none
   void ShowPlayer();
   void ShowOpponents();
-  size_t ShowGhosts();          // returns how many the race has; a few are shown
-  size_t ShowNamedOpponents();  // likewise, for races without ghosts
-  void ShowLeaderboard();       // the top three of a challenge
+  void ShowLeaderboard();  // the top three of a challenge
   void ShowHeader();
   struct DriverInfo {
     int rank = -1;  // -1: none
@@ -43,7 +41,8 @@ class LoadingRaceModule : public UIModule {
     bool isYou = false;
   };
   engine::Ref<LoadingLeaderboardEntry> AddRow(const DriverInfo& driver);
-  engine::Ref<LoadingLeaderboardEntry> AddRow(const engine::Shared<RaceOpponent>& opponent);
+  void AddGhosts(const std::vector<engine::Shared<DGhost>>& ghosts);  // the first few
+  void AddNamedOpponent(RaceOpponent& opponent);
 
   engine::Ref<engine::Image> icon;
   engine::Ref<engine::Image> levelImage;

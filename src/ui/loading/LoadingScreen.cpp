@@ -17,7 +17,6 @@ void LoadingScreen::Declare(Declaration& d) {
   FIELD(backdrop);
   FIELD(raceModule);
   FIELD(spinnerStandard);
-  FIELD(screenLoadDelayTime);
 }
 
 void LoadingScreen::AtCreation() {
@@ -28,40 +27,39 @@ void LoadingScreen::AtCreation() {
 }
 
 void LoadingScreen::SetRaceData(Row<DRace> race) {
-  isTutorial = race && race->IsTutorialRace();
-  isRace = race && !isTutorial;
+  if (!race) contents = Contents::Spinner;
+  else contents = race->IsTutorialRace() ? Contents::Black : Contents::Race;
   raceModule->SetupData(race);
 }
+
 void LoadingScreen::ParseHistoryTag(const std::any& tag) {
   if (const auto* race = std::any_cast<Row<DRace>>(&tag)) SetRaceData(*race);
 }
 
 Routine LoadingScreen::OnScreenOpen() {
-  isActive = true;
+  phase = Phase::Opening;
   object->SetAsLastSibling();
+  const bool isRace = contents == Contents::Race;
   spinnerStandard->object->SetActive(!isRace);
-  backdrop->SetColor(isTutorial ? UI::Fader::Black : UI::Fader::White);
-  if (isRace) raceModule->SetVisible(true, Transition::Instant);
+  raceModule->SetVisible(isRace, Transition::Instant);
+  backdrop->SetColor(contents == Contents::Black ? UI::Fader::Black : UI::Fader::White);
   const float alpha = canvasGroup->Alpha();
-  ForceOpenScreen();
+  ForceOpenScreen();             // also makes it opaque
   canvasGroup->SetAlpha(alpha);  // the fade-in continues from the current alpha
-  opening = true;
-  if (hideNextLoad.value) {
-    hideNextLoad.value = false;
-    isTransitioning = false;
+  if (std::exchange(hideNextLoad.value, false)) {
+    phase = Phase::Open;
     canvasGroup->SetAlpha(0);
     canvasGroup->SetBlocksTouches(false);
     loadingContainer->SetActive(false);
     co_return;
   }
-  isTransitioning = true;
   loadingContainer->SetActive(true);
-  while (opening && canvasGroup->Alpha() < 1) {
+  while (phase == Phase::Opening && canvasGroup->Alpha() < 1) {
     canvasGroup->SetAlpha(canvasGroup->Alpha() + Timers::UIDT() * FadeSpeed);
     co_await NextFrame();
   }
   for (float elapsed = 0; elapsed < screenLoadDelayTime; elapsed += Timers::UIDT()) co_await NextFrame();
-  isTransitioning = false;
+  if (phase == Phase::Opening) phase = Phase::Open;
 }
 
 Routine LoadingScreen::WaitUntilRead() {
@@ -70,16 +68,16 @@ Routine LoadingScreen::WaitUntilRead() {
 }
 
 Routine LoadingScreen::OnScreenClose() {
-  isRace = isTutorial = opening = false;
-  isTransitioning = true;
+  contents = Contents::Spinner;  // for the next opening
+  phase = Phase::Closing;
   co_await WaitUntilRead();
-  while (!opening && canvasGroup->Alpha() > 0) {  // the screen may be opened again meanwhile
+  while (phase == Phase::Closing && canvasGroup->Alpha() > 0) {
     canvasGroup->SetAlpha(canvasGroup->Alpha() - Timers::UIDT() * FadeSpeed);
     co_await NextFrame();
   }
+  if (phase != Phase::Closing) co_return;  // the screen has been opened again
+  phase = Phase::Closed;
   raceModule->Clear();
-  isTransitioning = false;
+  raceModule->SetVisible(false, Transition::Instant);
   co_await UIScreenBase::OnScreenClose();
-  isActive = false;
-  if (raceModule->IsOpen()) raceModule->SetVisible(false, Transition::Instant);
 }

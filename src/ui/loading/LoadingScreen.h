@@ -9,12 +9,13 @@ class LoadingScreen : public UIScreenBase {
  public:
   static constexpr float FadeSpeed = 2;    // alpha per second of interface time
   static constexpr float ReadingTime = 2;  // s; maximum time for which the information stays visible after the race has loaded
+  static constexpr float screenLoadDelayTime = .25f;  // s for which the screen stays after the fade-in
 
   LoadingScreen() { screenType = UIScreenType::Loading; }
   void SetRaceData(Row<DRace> race);  // for the next opening; null or a tutorial race: only the spinner
-  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // the next opening is invisible
-  bool IsActive() const { return isActive; }  // from the start of the opening to the end of the closing
-  bool IsTransitioning() const { return isTransitioning; }
+  static void HideLoaderOnNextScreenTransition(bool hide) { hideNextLoad = hide; }  // true: the next opening is invisible
+  bool IsActive() const { return phase != Phase::Closed; }
+  bool IsTransitioning() const { return phase == Phase::Opening || phase == Phase::Closing; }
 
   void ParseHistoryTag(const std::any& tag) override;  // tag: a Row<DRace>; called before the screen opens
   engine::Routine WaitUntilRead() override;            // returns at once unless race information is shown
@@ -30,10 +31,10 @@ class LoadingScreen : public UIScreenBase {
   engine::Ref<engine::Image> backdrop;
   engine::Ref<engine::RectTransform> spinnerStandard;
   engine::Ref<UI::LoadingRaceModule> raceModule;
-  bool isRace = false;
-  bool opening = false;
-  bool isTransitioning = false;
-  bool isActive = false;
-  bool isTutorial = false;           // tutorial races have nothing to read, so the screen stays black
-  float screenLoadDelayTime = .25f;  // s for which the screen stays after the fade-in
+  enum class Phase { Closed, Opening, Open, Closing } phase = Phase::Closed;
+  enum class Contents {
+    Spinner,
+    Race,  // information about the race
+    Black  // tutorial races have nothing to read
+  } contents = Contents::Spinner;
 };

@@ -37,7 +37,7 @@ Routine StartupScreen::OnScreenOpen() {
   ForceOpenScreen();
   if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
   co_await NextFrame();
-  co_await Seconds(1);
+  co_await Seconds(1);  // the splash should be seen before the game is busy
   makingServerCall = true;
   Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this));
   while (makingServerCall) co_await NextFrame();
@@ -82,18 +82,19 @@ Routine UserStartScreen::OnScreenOpen() {
 }
 
 Routine UserStartScreen::KeepQuerying() {
-  co_await Seconds(.348f);
+  constexpr float retryInterval = .348f;  // s
+  co_await Seconds(retryInterval);
   Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this));
 }
 
 void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
   if (error != ErrorCode::SUCCESS) {
-    if (keepQueryingRoutine) keepQueryingRoutine->Stop();
-    keepQueryingRoutine = StartRoutine(KeepQuerying());
+    StartRoutine(KeepQuerying());
     return;
   }
   OnFinishedLogin();
-  if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OpenFirstScreen();
+  const bool hasReward = Storage::User().StatsData().CheckVersionAndReturningRewards();
+  if (!hasReward) return OpenFirstScreen();
   // This opens the rewards screen, which leads back here. If it fails, the game starts without the reward.
   Storage::User().StatsData().ClaimVersionOrUserReward(To(this, [this] { StartRoutine(ContinueWithoutReward()); }));
 }
@@ -112,7 +113,8 @@ void UserStartScreen::OnFinishedLogin() {
 }
 
 void UserStartScreen::OpenFirstScreen() {
-  if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
+  const bool hasOpenedTutorial = Storage::User().TutorialData().CheckTutorialAtStartup();
+  if (hasOpenedTutorial) return;
   Home::RaceListVersusLeagueItem::PrepareCar();  // while the splash is still visible
   GoTo(UIScreenType::Home);
 }

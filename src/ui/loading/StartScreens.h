@@ -28,7 +28,7 @@ class UpdatingContentScreen : public UIScreenBase {
   void HandleBackButton() override {}
 
  private:
-  void GoToGame();
+  void GoToGame();  // or to the age gate
 };
 
 // Waits until the server responds, claims rewards for a new version or a returning player, and opens the first screen, which the
@@ -39,13 +39,13 @@ class UserStartScreen : public UIScreenBase {
   engine::Routine OnScreenOpen() override;
 
  private:
-  engine::Routine KeepQuerying();  // asks the server once more
+  // The latency check shows whether the server responds.
+  engine::Routine KeepQuerying();  // repeats the check after a moment
   void OnLatencyCheckPerformed(Row<DServerCall> item, int error);
   void OnFinishedLogin();  // tasks after each login, whichever screen follows
   engine::Routine ContinueWithoutReward();
   void OpenFirstScreen();
   bool processingUserStart = false;
-  engine::Ref<engine::RunningRoutine> keepQueryingRoutine;
 };
 
 }  // namespace UI

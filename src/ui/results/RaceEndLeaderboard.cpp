@@ -70,7 +70,7 @@ void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count
 
 void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
   leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
-  const bool isTakedown = challenge.DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  const bool isTakedown = challenge.DChallenge()->IsTakedown();
   const Ref<LeaderboardEntry> entryToClone =
       isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);

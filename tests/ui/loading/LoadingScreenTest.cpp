@@ -82,6 +82,19 @@ TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   EXPECT_LE(Alpha(), 0);
 }
 
+// The race loader opens the screen without waiting until an earlier closing has ended.
+TEST_F(LoadingScreenTest, StaysOpenIfItIsOpenedAgainWhileItCloses) {
+  Open();
+  Close(.1);
+  const Row<DRace> race = RaceWith(7);
+  loading->SetRaceData(race);
+  screens->StartRoutine(loading->SetScreenState(UIScreenBase::ScreenState::Open, {}));
+  world::Play(4);
+  EXPECT_TRUE(loading->IsActive());
+  EXPECT_GE(Alpha(), 1);
+  EXPECT_THAT(Texts(), testing::Contains(race->GetRaceDescription()));
+}
+
 TEST_F(LoadingScreenTest, ATouchEndsTheReadingTime) {
   loading->SetRaceData(RaceWith(7));
   Open();

@@ -27,6 +27,7 @@ class DChallenge : public DGameMode {
   std::string socialCopy;
   std::string characterId;
   eChallengeType challengeType = eChallengeType::Distance;
+  bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }
   engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
