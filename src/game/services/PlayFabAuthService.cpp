@@ -11,7 +11,8 @@
 using engine::Value;
 
 static bool MayIdentifyPlayer() {
-  return Storage::User().UserID() > 0 && UserSettingsData::GDPR_HasConsented() && Storage::Get("PlayFabTrack", true);
+  return Storage::User().UserID() > 0 && UserSettingsData::GDPR_HasConsented() &&
+      Storage::Get(PlayFabAuthService::IsSignInAllowedKey, true);
 }
 
 // Links all accounts of the player, so that each of them leads to the same player.

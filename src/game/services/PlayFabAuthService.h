@@ -5,9 +5,11 @@
 // Signs the player in to the hosted back end, under the id that the game's own server gave them.
 struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";  // the back end's name for the game's own server
-  static void SilentlyAuthenticate();                 // no-op if already signed in, or without consent
-  static void AuthenticateFacebook();                 // once the game's server has linked the account
-  static void TrackAdjust();                          // reports which advert brought the player
+  // Storage key; false if the player mustn't be signed in.
+  static constexpr const char* IsSignInAllowedKey = "PlayFabTrack";
+  static void SilentlyAuthenticate();  // no-op if already signed in, or without consent
+  static void AuthenticateFacebook();  // once the game's server has linked the account
+  static void TrackAdjust();           // reports which advert brought the player
 
   // ---- sign-in by name and password, which the game itself doesn't use
   ENUM_IN_CLASS(

@@ -38,6 +38,7 @@ void AgeGateScreen::Declare(Declaration& d) {
 
 void AgeGateScreen::AtCreation() {
   ageSlider->onChange.Add<&AgeGateScreen::OnSlider>(this);
+  nextButton->onClick.Add<&AgeGateScreen::OnPressConfirmAge>(this);
   auto& links = Data_Common::ExternalLinks();
   Popups::SetUpLinks(terms, {links.Legal_Terms(), links.Legal_Privacy()});
   if (!Instance) Instance = this;
@@ -51,8 +52,6 @@ Routine AgeGateScreen::OnScreenOpen() {
   ageSlider->SetValue(0);
   ageSlider->SetInteractable(true);
   nextButton->object->SetActive(false);
-  nextButton->onClick.Remove<&AgeGateScreen::OnPressConfirmAge>(this);
-  nextButton->onClick.Add<&AgeGateScreen::OnPressConfirmAge>(this);
   co_await UIScreenBase::OnScreenOpen();
 }
 
@@ -62,6 +61,7 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) SlideInNextButton();
+  // The tick accompanies a moving slider, so the first change is silent.
   if (isSliderInitialised && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
   isSliderInitialised = true;
 }
@@ -75,7 +75,7 @@ void AgeGateScreen::SlideInNextButton() {
 
 void AgeGateScreen::OnPressConfirmAge() {
   ageSlider->SetInteractable(false);
-  if (age == 0) {
+  if (age == 0) {  // only if called by code, since the button is hidden then
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(), To(this, [this](Ref<UIPopupBase>) {
       if (!IsDestroyed()) ageSlider->SetInteractable(true);
     }));
@@ -113,7 +113,6 @@ void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
 
 void AgeGateScreen::GoToNextScreen() {
   Main::InitAnalyticsAndDebuggingSystems();
-  Splash::MarkAsReadyToClose();
   Spinner::Hide();
   Header::Reset();
   UIScreenManager::SwitchScreen(

@@ -11,13 +11,13 @@ namespace UI {
 // Asks a new player for their age and their consent to the terms, then signs them in as a guest.
 class AgeGateScreen : public UIScreenBase {
  public:
-  static constexpr float DelayToSendToServerConsent = 1.25f;  // s of real time between the player's decision and the sign-in
-  static engine::Static<engine::Ref<AgeGateScreen>> Instance;
+  // s of real time between the player's decision and the sign-in; the screen fades to black meanwhile
+  static constexpr float DelayToSendToServerConsent = 1.25f;
+  static engine::Static<engine::Ref<AgeGateScreen>> Instance;  // for tests; null unless the screen exists
 
   AgeGateScreen() { screenType = UIScreenType::AgeGate; }
-  void SetAge(int newAge) { age = newAge; }
-  void OnAgeScrollerChanged(float value);  // 0 to 1: an age of 0 to 100
-  void OnSlider() { OnAgeScrollerChanged(ageSlider->Value()); }
+  void SetAge(int newAge) { age = newAge; }  // for tests; doesn't move the slider
+  void OnAgeScrollerChanged(float value);    // 0 to 1: an age of 0 to 100
   void OnPressConfirmAge();
 
   engine::Routine OnScreenOpen() override;
@@ -28,6 +28,7 @@ class AgeGateScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void OnSlider() { OnAgeScrollerChanged(ageSlider->Value()); }
   void SlideInNextButton();
   void ProceedToGame();
   void OnGuestLoginSuccess(Row<DServerCall> item, int error);
@@ -40,8 +41,8 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<KovraButton> nextButton;
   bool SkipTutorial = false;  // can be set in the template: the start-up screen comes next, instead of UserStart
   int age = 0;
-  bool hasConsented = false;  // to the terms
-  bool isSliderInitialised = false;
+  bool hasConsented = false;         // to the terms
+  bool isSliderInitialised = false;  // the slider has been moved
 };
 
 }  // namespace UI

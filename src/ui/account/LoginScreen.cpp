@@ -42,7 +42,7 @@ Routine LoginScreen::OnScreenOpen() {
   socialSettings->onPressed = To<&LoginScreen::Track>(this);
   socialSettings->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
   const Ref<TextLabel> bodyText = body->Get<TextLabel>();
-  bodyText->SetVisible(0);
+  bodyText->SetVisible(/*characters=*/0);
   co_await UIScreenBase::OnScreenOpen();
   if (!body->IsActive()) co_return;
   Data_Audio::sounds().UIMissionText()->Play();
@@ -73,8 +73,8 @@ void LoginScreen::OnNamePopupClosed(Ref<UIPopupBase> closed) {
   const Ref<NameGeneratorPopup> namePopup = closed.As<NameGeneratorPopup>();
   if (!namePopup || !namePopup->UserHasConfirmed()) return;
   Storage::User().SetRegistrationComplete();
-  if (!Storage::User().TutorialData().CheckTutorialAtStartup())
-    UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, {.recordScreenHistory = false});
+  const bool hasOpenedTutorial = Storage::User().TutorialData().CheckTutorialAtStartup();
+  if (!hasOpenedTutorial) UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, {.recordScreenHistory = false});
 }
 
 }  // namespace UI

@@ -46,7 +46,7 @@ void MoreAvatarsModule::AtCreation() {
   for (int i = 0; i < AvatarCount(); ++i) {
     const Ref<SceneObject> button = avatarButton->Copy(avatarButton->Parent());
     button->FindDescendant("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
-    clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Event<>::Add([this, i] {
+    clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Add([this, i] {
       OnCloseButtonPressed();
       OnAvatarSelected(i);
     }));
@@ -125,34 +125,40 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (namesList.empty()) Spinner::Hide();  // otherwise the spinner may belong to the player's confirmation
   if (IsDestroyed()) return;
   fetchingNames = false;
-  if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
+  if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return Finish();  // the player has a name already
   const Value::List& names = item ? item->GetList("results") : Value::List();
-  if (error == ErrorCode::SUCCESS && !names.empty()) {
-    pageIndex += 1;
-    namesList.insert(namesList.end(), names.begin(), names.end());
-    if (int(namesList.size()) > MaxNames) {
-      const int removed = std::clamp(nameIndex, 0, NamesToRemove);  // only names that the player has seen
-      namesList.erase(namesList.begin(), namesList.begin() + removed);
-      nameIndex -= removed;
-    }
-    if (nameIndex < 0) ShowNextNames();
-    btnNext->object->SetActive(true);
-    btnBack->object->SetActive(backButtonAllowed);
+  if (error == ErrorCode::SUCCESS && !names.empty()) return AddNames(names);
+
+  // Every second failure is reported; after the others, the request is simply repeated.
+  fetchFailedFirstAttempt = !fetchFailedFirstAttempt;
+  if (fetchFailedFirstAttempt) {
+    Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
     return;
   }
-  // Tries once more before it reports the error.
-  fetchFailedFirstAttempt = !fetchFailedFirstAttempt;
-  if (fetchFailedFirstAttempt) Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
-  else if (error != ErrorCode::SUCCESS || namesList.empty())
-    ShowUnhandledError(item.Get(), error != ErrorCode::SUCCESS ? error : int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES),
-        {.callback = To<&NameGeneratorPopup::OnFailureSeen>(this)});
+  if (error == ErrorCode::SUCCESS && !namesList.empty()) return;  // no further names, but the player can choose from the others
+  const int reportedError = error == ErrorCode::SUCCESS ? int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES) : error;
+  ShowUnhandledError(item.Get(), reportedError, {.callback = To<&NameGeneratorPopup::OnFailureSeen>(this)});
 }
+
+void NameGeneratorPopup::AddNames(const Value::List& names) {
+  pageIndex += 1;
+  namesList.insert(namesList.end(), names.begin(), names.end());
+  if (int(namesList.size()) > MaxNames) {
+    const int removed = std::clamp(nameIndex, 0, NamesToRemove);  // only names that the player has seen
+    namesList.erase(namesList.begin(), namesList.begin() + removed);
+    nameIndex -= removed;
+  }
+  if (nameIndex < 0) ShowNextNames();
+  btnNext->object->SetActive(true);
+  btnBack->object->SetActive(backButtonAllowed);
+}
+
 // Closes the popup if there are no names. The home screen will ask again.
 void NameGeneratorPopup::OnFailureSeen() {
   if (!IsDestroyed() && namesList.empty()) ClosePopup();
 }
 
-// Scrolls the names up by one slot; the selection moves along.
+// Scrolls the names up by one slot; the selection moves along. If there is no further name yet, only requests more.
 void NameGeneratorPopup::ShowNextNames() {
   if (int(namesList.size()) < nameIndex + 1 + SlotCount) return GetNames();
   if (nameIndex >= 0) {
@@ -164,7 +170,8 @@ void NameGeneratorPopup::ShowNextNames() {
   ++namesCycledCount;
   for (int i = 0; i < SlotCount; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
-    const float offset = i + 1 < SlotCount ? 120 : 96;  // units below, where the name was before; the last name is new
+    // Names move up from the next slot, 120 units below. The last one is new, and appears just below the list.
+    const float offset = i + 1 < SlotCount ? 120 : 96;
     for (auto* labels : {&namesText, &namesTextOn}) {
       const Ref<TextLabel> label = labels->at(size_t(i));
       label->SetText(name);
@@ -197,6 +204,7 @@ void NameGeneratorPopup::ShowAvatars(int first) {
   for (int i = 0; i < SlotCount; ++i)
     avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
 }
+
 void NameGeneratorPopup::SetAvatarScale(int index) {
   for (int i = 0; i < SlotCount; ++i) {
     engine::RectTransform& frame = RectOf(*avatarImages.at(size_t(i))->object->Parent());
@@ -204,6 +212,7 @@ void NameGeneratorPopup::SetAvatarScale(int index) {
     Tween::Scale(&frame, i == index ? 1.2f : 1, .2f)->SetUnscaled();
   }
 }
+
 void NameGeneratorPopup::OnPressChangeAvatar(int index) {
   SetAvatarScale(index);
   selectedAvatarIndex = (avatarIndexOffset + index) % AvatarCount();
@@ -223,7 +232,7 @@ void NameGeneratorPopup::OnPressConfirm() {
 }
 
 void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
+  if (error == ErrorCode::NAME_ALREADY_PICKED) return Finish();
   if (error != ErrorCode::SUCCESS) {
     Spinner::Hide();
     return ShowUnhandledError(item.Get(), error);
@@ -232,11 +241,14 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
       selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
 }
 
-// The errors …ALREADY_PICKED count as success: the player has a name already.
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS) return Finish();
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
-    return ShowUnhandledError(item.Get(), error);
+  ShowUnhandledError(item.Get(), error);
+}
+
+void NameGeneratorPopup::Finish() {
+  Spinner::Hide();
   pageIndex = 1;
   userHasConfirmed = true;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())

@@ -30,7 +30,6 @@ class NameGeneratorPopup : public UIPopupBase {
   static constexpr int NamesToRemove = 15;  // at most, at a time
   // Returns null if the popup is open already.
   static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);
-  void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
   bool UserHasConfirmed() const { return userHasConfirmed; }
 
   void RandomiseNames();  // shows one more name
@@ -40,16 +39,19 @@ class NameGeneratorPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void GetNames();
+  void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
+  void GetNames();  // requests the next page from the server
   void OnPageReturned(Row<DServerCall> item, int error);
+  void AddNames(const engine::Value::List& names);
   void OnFailureSeen();
   void ShowNextNames();
   void OnPressSelectName(int index);
   void OnPressChangeAvatar(int index);
   void ShowAvatars(int first);
-  void SetAvatarScale(int index);  // enlarges the selected avatar
-  void OnSetNameSuccess(Row<DServerCall> item, int error);
-  void OnSetAvatarSuccess(Row<DServerCall> item, int error);
+  void SetAvatarScale(int index);                             // enlarges the selected avatar
+  void OnSetNameSuccess(Row<DServerCall> item, int error);    // the answer to the name, which may also be an error
+  void OnSetAvatarSuccess(Row<DServerCall> item, int error);  // likewise for the avatar
+  void Finish();                                              // the player has a name now
 
   engine::Ref<KovraToggleController> toggleName;
   engine::Ref<KovraToggleController> toggleAvatar;
@@ -58,18 +60,18 @@ class NameGeneratorPopup : public UIPopupBase {
   std::vector<engine::Ref<engine::RawImage>> avatarImages;
   engine::Ref<MoreAvatarsModule> moreAvatarsModule;
   engine::Ref<KovraButton> btnRandomise;
-  engine::Ref<KovraButton> btnNext;
-  engine::Ref<KovraButton> btnBack;
+  engine::Ref<KovraButton> btnNext;  // confirms name and avatar
+  engine::Ref<KovraButton> btnBack;  // closes the popup
 
-  static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again
+  static engine::Static<int> pageIndex;  // next page to request; continues when the popup opens again, until the player has a name
   engine::Value::List namesList;
-  int nameIndex = -1;            // index of the first slot's name in namesList
-  int selectedNameIndex = -1;    // of a slot
-  int selectedAvatarIndex = -1;  // of all avatars
-  int avatarIndexOffset = 0;     // the avatar in the first slot
+  int nameIndex = -1;            // index in namesList of the name in the first slot; -1 until names are shown
+  int selectedNameIndex = -1;    // slot of the selected name
+  int selectedAvatarIndex = -1;  // index of the selected avatar among all avatars
+  int avatarIndexOffset = 0;     // index of the avatar in the first slot among all avatars
   int namesCycledCount = 0;      // names that the player has looked through, for analytics
   bool fetchingNames = false;
-  bool fetchFailedFirstAttempt = false;
+  bool fetchFailedFirstAttempt = false;  // the next failure will be reported
   bool backButtonAllowed = true;
   bool userHasConfirmed = false;
 };

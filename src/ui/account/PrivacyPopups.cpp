@@ -7,6 +7,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
+#include "game/services/PlayFabAuthService.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/RichTextLinkSelector.h"
@@ -20,9 +21,6 @@ REGISTER(PrivacyTermsNoticePopup);
 REGISTER(PrivacyTermsNoticeFullPopup);
 REGISTER(PrivacyUnderagePopup);
 REGISTER(PrivacyUnderageShopPopup);
-
-// storage key; false: the player mustn't be signed in to the back end
-static constexpr const char* silentSignInKey = "PlayFabTrack";
 
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
   if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type)) popup->Initialize(callback);
@@ -60,12 +58,16 @@ static void SetUpLinks(Ref<TextLabel> text) {
   SetUpLinks(text, {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()});
 }
 
-// Returns true if the server has accepted the consent, so that the popup can close.
-static bool IsConsentAccepted(Row<DServerCall> item, int error) {
-  Spinner::Hide();
-  if (error == ErrorCode::SUCCESS) return true;
-  ShowUnhandledError(item.Get(), error);
-  return false;
+// Returns the callback for a server call that stores the player's decision. It closes the popup, or reports the error, so that the
+// player can try again.
+static delegateLoaded CloseOnceStored(UIPopupBase* popup, bool& hasConfirmed) {
+  return To(popup, [popup, &hasConfirmed](Row<DServerCall> item, int error) {
+    Spinner::Hide();
+    if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
+    if (popup->IsDestroyed()) return;
+    hasConfirmed = true;
+    popup->ClosePopup();
+  });
 }
 
 // ---- consent
@@ -105,15 +107,11 @@ void PrivacyTermsBasePopup::OnDeclineClick() {
 
 void PrivacyTermsBasePopup::OnConsentClick() {
   Data_Common::Tracking().Event_GDPR_Accept()->LogEvent();
-  Storage::Set(silentSignInKey, true);
-  _hasConfirmed = true;
+  Storage::Set(PlayFabAuthService::IsSignInAllowedKey, true);
   Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(
       {.hasConsentedTerms = true, .hasSeenUnderageShopMessage = UserSettingsData::GDPR_HasSeenUnderageShopMessage()},
-      To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
-}
-void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) {
-  if (IsConsentAccepted(item, error) && !IsDestroyed()) ClosePopup();
+      CloseOnceStored(this, _hasConfirmed));
 }
 
 // ---- minors
@@ -129,9 +127,10 @@ void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback)
   SetUpLinks(descriptionLabel);
 }
 
+// Minors can't consent, which counts as declining.
 void PrivacyUnderagePopup::OnContinueClick() {
   Data_Common::Tracking().Event_GDPR_Decline()->LogEvent();
-  Storage::Set(silentSignInKey, false);
+  Storage::Set(PlayFabAuthService::IsSignInAllowedKey, false);
   ClosePopup();
 }
 
@@ -145,14 +144,10 @@ void PrivacyUnderageShopPopup::OnCancelClick() {
   ClosePopup();
 }
 void PrivacyUnderageShopPopup::OnProceedClick() {
-  _hasConfirmed = true;
   Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(
       {.hasConsentedTerms = UserSettingsData::GDPR_HasConsented(), .hasSeenUnderageShopMessage = true},
-      To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
-}
-void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) {
-  if (IsConsentAccepted(item, error) && !IsDestroyed()) ClosePopup();
+      CloseOnceStored(this, _hasConfirmed));
 }
 
 }  // namespace UI::Popups

@@ -6,19 +6,18 @@
 #include "toolkit/widgets/KovraButton.h"
 
 class DExternalLink;
-class DServerCall;
 
-// Popups about data protection and consent. Each has a text with links to the privacy policy, the terms and the licence; the
-// callbacks can read hasConfirmed.
+// Popups about data protection and consent.
 namespace UI::Popups {
 
 // Connects the links of the text, in order.
 void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> links);
 
-// Base of the popups in which the player consents with a tick and a button.
+// Base of the popups in which the player consents with a tick and a button. Their text links to the privacy policy, the terms and
+// the licence.
 class PrivacyTermsBasePopup : public UIPopupBase {
  public:
-  bool hasConfirmed() const { return _hasConfirmed; }
+  bool hasConfirmed() const { return _hasConfirmed; }  // the server has stored the player's consent
   void Initialize(const ClosedCallback& popupClosedCallback);
   void OnToggle();
   void OnDeclineClick();
@@ -28,7 +27,6 @@ class PrivacyTermsBasePopup : public UIPopupBase {
 
  private:
   void UpdateConsentButton();  // enables the button only if the box is ticked
-  void OnConsentReturned(Row<DServerCall> item, int error);
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;
   engine::Ref<KovraButton> declineButton;  // may be absent
@@ -41,18 +39,13 @@ class PrivacyTermsPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowPrivacyTermsPopup(const ClosedCallback& popupClosedCallback);
 };
-// The game doesn't open this popup; --demo popups:notice does.
-class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
- public:
-  static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);
-};
 // For players who link a social network account without having consented before.
 class PrivacyTermsNoticeFullPopup : public PrivacyTermsBasePopup {
  public:
   static void ShowTermsNoticeFullPopup(const ClosedCallback& popupClosedCallback);
 };
 
-// For players who are too young to consent.
+// For players who are too young to consent. Its text has the same links.
 class PrivacyUnderagePopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderagePopup(const ClosedCallback& popupClosedCallback);
@@ -65,7 +58,15 @@ class PrivacyUnderagePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> descriptionLabel;
 };
 
-// For minors who are about to enter the store. The game doesn't open this popup; --demo popups:shop does.
+// ---- not opened by the game yet, but by --demo popups:notice and popups:shop
+
+// For players who have to consent to changed terms.
+class PrivacyTermsNoticePopup : public PrivacyTermsBasePopup {
+ public:
+  static void ShowPrivacyTermsNoticePopup(const ClosedCallback& popupClosedCallback);
+};
+
+// For minors who are about to enter the store.
 class PrivacyUnderageShopPopup : public UIPopupBase {
  public:
   static void ShowPrivacyUnderageShopPopup(const ClosedCallback& popupClosedCallback);
@@ -76,7 +77,6 @@ class PrivacyUnderageShopPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnConsentReturned(Row<DServerCall> item, int error);
   bool _hasConfirmed = false;
 };
 

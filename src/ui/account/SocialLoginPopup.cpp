@@ -27,20 +27,28 @@ void SocialLoginPopup::Declare(Declaration& d) {
   FIELD(otherInfo);
 }
 
-void SocialLoginPopup::ShowPlayer(Ref<SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent) {
-  container->FindDescendant("Name")->Get<TextLabel>()->SetText(summary.name);
-  for (auto& [label, value] :
-      {std::pair("Level", summary.level), {"Cash", summary.cash}, {"Gold", summary.gold}, {"Respect", summary.respect}})
-    container->FindDescendant(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
+void SocialLoginPopup::ShowPlayer(Ref<SceneObject> container, const PlayerSummary& summary, const OpponentData& avatarOwner) {
+  const auto write = [&](const char* label, const std::string& text) {
+    container->FindDescendant(label)->Get<TextLabel>()->SetText(text);
+  };
   const int allCars = DCar::GetAllCarsCount(CarFilterOptions::IncludeSpecialEvent());
-  container->FindDescendant("Cars")->Get<TextLabel>()->SetText(std::to_string(summary.cars) + "/" + std::to_string(allCars));
+  write("Name", summary.name);
+  write("Level", StringHelpers::FormatValueCommas(summary.level));
+  write("Cash", StringHelpers::FormatValueCommas(summary.cash));
+  write("Gold", StringHelpers::FormatValueCommas(summary.gold));
+  write("Respect", StringHelpers::FormatValueCommas(summary.respect));
+  write("Cars", std::to_string(summary.cars) + "/" + std::to_string(allCars));
+
   container->FindDescendant("LastPlayed")->SetActive(summary.lastPlayed > 0);
-  const float seconds = float(double(UnbiasedTime::Now() - summary.lastPlayed) / Clock::TicksPerSecond);
-  container->FindDescendant("Ago")->Get<TextLabel>()->SetText(
-      UICopy::Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
+  if (summary.lastPlayed > 0) {
+    const float seconds = float(double(UnbiasedTime::Now() - summary.lastPlayed) / Clock::TicksPerSecond);
+    write("Ago", UICopy::Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
+  }
+
   const auto image = container->FindDescendant("Avatar")->Get<RawImage>();
-  opponent.GetAvatar({image.Get(),
-      [image](Ref<Texture> texture, bool) { image->SetTexture(texture ? texture : Assets::avatarMissingTexture()); }});
+  avatarOwner.GetAvatar(To(image.Get(), [image](Ref<Texture> texture, bool) {
+    if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+  }));
 }
 
 void SocialLoginPopup::ShowSocialLoginPopup(
@@ -59,7 +67,7 @@ void SocialLoginPopup::ShowSocialLoginPopup(
           .respect = versusInfo ? int(versusInfo->Score()) : 0},
       *OpponentLeaderboardData::BuildFromPlayerData());
   const int64_t lastConnected = otherUser["userLastConnected"].AsLong();
-  const OpponentData onlyAvatar(
+  const OpponentData avatarOwner(  // id, name and country aren't needed to load the avatar
       /*userID=*/0, /*userName=*/"", /*countryCode=*/"", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt());
   ShowPlayer(popup->otherInfo,
       {.name = otherUser["userDisplayName"].AsText(),
@@ -69,7 +77,7 @@ void SocialLoginPopup::ShowSocialLoginPopup(
           .cash = otherUser["c_Cash"].AsInt(),
           .gold = otherUser["c_Gold"].AsInt(),
           .respect = otherUser["versus"][versus->id]["score"].AsInt()},
-      onlyAvatar);
+      avatarOwner);
   popup->otherInfo->FindDescendant("Caption")->Get<TextLabel>()->SetText(network);
   popup->MessagePopup::Initialise(popupClosedCallback);
 }

@@ -12,6 +12,7 @@ namespace UI::Popups {
 // one.
 class SocialLoginPopup : public MessagePopup {
  public:
+  // otherUser: the server's description of the other player, with which it refuses to link the account. network: its name
   static void ShowSocialLoginPopup(
       const engine::Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback);
   void Declare(engine::Declaration& d) override;
@@ -26,7 +27,7 @@ class SocialLoginPopup : public MessagePopup {
     int gold = 0;
     int respect = 0;
   };
-  static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& opponent);
+  static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& avatarOwner);
   engine::Ref<engine::SceneObject> playerInfo;
   engine::Ref<engine::SceneObject> otherInfo;
 };

@@ -54,8 +54,9 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 
 void SocialSettingsModule::Press(SocialNetworkID network) {
   pendingSocialNetwork = network;
-  onPressed(network == SocialNetworkID::Facebook ? "Facebook" : "Google Play");
-  const bool isLinked = network == SocialNetworkID::Facebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
+  const bool isFacebook = network == SocialNetworkID::Facebook;
+  const bool isLinked = isFacebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
+  onPressed(isFacebook ? "Facebook" : "Google Play");
   if (isLinked) WillDisconnectDestroyAccount();
   else OnTryToConnectSocial();
 }
@@ -78,17 +79,16 @@ void SocialSettingsModule::LoginSocial(bool switchPlayer) {
 
 void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  switch (error) {
-    case ErrorCode::SUCCESS: break;
-    case ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR:
-    case ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR:
-      return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(),
-          SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork),
-          To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
-    default:
-      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_Failed().Get(), /*popupClosedCallback=*/{},
-          {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
-      return;
+  const std::string networkName = SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork);
+  const bool belongsToOtherPlayer =
+      error == ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR || error == ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR;
+  if (belongsToOtherPlayer)
+    return Popups::SocialLoginPopup::ShowSocialLoginPopup(
+        item->GetData(), networkName, To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
+  if (error != ErrorCode::SUCCESS) {
+    MessagePopup::ShowMessagePopup(
+        Data_UI::MessagePopup().Login_Failed().Get(), /*popupClosedCallback=*/{}, {networkName, std::to_string(error)});
+    return;
   }
   FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Social"}}});
   if (!Storage::User().DidSwapUser()) return onLoginConfirmed();
@@ -99,15 +99,17 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
 }
 
 void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
-  const auto decide = [this](Ref<UIPopupBase> confirmedPopup) {
-    if (IsConfirmed(confirmedPopup)) LoginSocial(/*switchPlayer=*/true);
-    else SocialLogin::Logout(pendingSocialNetwork);
-  };
+  if (!IsConfirmed(popup)) return SocialLogin::Logout(pendingSocialNetwork);
   UserData& user = Storage::User();
   // There is no way back to a guest account. In the first tutorials, players have nothing to lose yet.
   const bool losesProgress = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
-  if (!losesProgress || !IsConfirmed(popup)) return decide(popup);
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, decide), {user.DisplayName()});
+  if (!losesProgress) return LoginSocial(/*switchPlayer=*/true);
+  const auto onAnswered = [this](Ref<UIPopupBase> question) {
+    if (IsConfirmed(question)) LoginSocial(/*switchPlayer=*/true);
+    else SocialLogin::Logout(pendingSocialNetwork);
+  };
+  MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Login_ChangeWillLoseGuest().Get(), To(this, onAnswered), {user.DisplayName()});
 }
 
 // ---- disconnecting
@@ -124,6 +126,7 @@ void SocialSettingsModule::DisconnectSocialNetwork() {
   Spinner::Show();
   SocialLogin::DisconnectSocial(pendingSocialNetwork, To<&SocialSettingsModule::OnDisconnectReturned>(this));
 }
+
 void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const bool wasAlreadyUnlinked =

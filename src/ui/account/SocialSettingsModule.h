@@ -24,13 +24,16 @@ class SocialSettingsModule : public engine::Component {
 
  private:
   void Press(SocialNetworkID network);
-  void OnTryToConnectSocial();
+  // ---- connecting
+  void OnTryToConnectSocial();                  // links the account, but asks first for consent to the terms if it is missing
   void LoginSocial(bool switchPlayer = false);  // switchPlayer: to the player who has that account
-  void WillDisconnectDestroyAccount();          // unlinks, but asks first if that turns the player into a guest
-  void DisconnectSocialNetwork();
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);
-  void OnDisconnectReturned(Row<DServerCall> item, int error);
   void OnConfirmSocialLoginNewAccount(engine::Ref<UIPopupBase> popup);  // the player has chosen between both players
+
+  // ---- disconnecting
+  void WillDisconnectDestroyAccount();  // unlinks the account, but asks first if that turns the player into a guest
+  void DisconnectSocialNetwork();
+  void OnDisconnectReturned(Row<DServerCall> item, int error);
 
   engine::Ref<engine::SceneObject> facebookButton;
   engine::Ref<engine::SceneObject> googlePlayButton;

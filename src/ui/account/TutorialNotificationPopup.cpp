@@ -38,7 +38,7 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 }
 
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
-  canResize = false;
+  canResize = false;  // the template's size has room for the character and the reward
   Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), /*endTime=*/0, /*extraParams=*/{}, popupClosedCallback);
   const bool isRewarded = !UserSettingsData::HasSeenNotificationMessage();
   character->Bind(Data_UI::Character().Char_Vorlan());
@@ -49,6 +49,7 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
   SetAllowModalClickToClose(false);
 }
 
+// Asks the device for permission to send push messages. If the player agrees, the game's own notifications are enabled as well.
 void TutorialNotificationPopup::OnConfirmPressed() {
   Spinner::Show();
   Storage::User().SettingsData().SetNotificationSettings(
@@ -59,7 +60,8 @@ void TutorialNotificationPopup::OnConfirmPressed() {
 void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
-  if (IsDestroyed() || !UserSettingsData::PushNotifications()) return;  // the player has been told why they are off
+  const bool isRefusedByDevice = !UserSettingsData::PushNotifications();  // the player has been told
+  if (IsDestroyed() || isRefusedByDevice) return;
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show();
@@ -69,9 +71,11 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
 
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
   Spinner::Hide();
-  if (error == ErrorCode::SUCCESS) UserSettingsData::SetNotificationMessageSeen();
-  if (error == ErrorCode::SUCCESS && !IsDestroyed()) return PlayCurrencyShowerAndClose();
-  if (!IsDestroyed()) OnEndNotificationsPopup();
+  const bool isRewarded = error == ErrorCode::SUCCESS;
+  if (isRewarded) UserSettingsData::SetNotificationMessageSeen();
+  if (IsDestroyed()) return;
+  if (isRewarded) PlayCurrencyShowerAndClose();
+  else OnEndNotificationsPopup();
 }
 
 void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
@@ -82,10 +86,10 @@ void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
       .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};
   if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), shower)) OnEndNotificationsPopup();  // no header to show the coins
 }
+
 void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinData coin) {
   if (!coin.lastCoin) return;
-  Header::SetAllowAnimatedCurrencyUpdate(true);
-  Header::UpdateMoneyImmediately();
+  Header::EndHold();
   if (!IsDestroyed()) OnEndNotificationsPopup();
 }
 
