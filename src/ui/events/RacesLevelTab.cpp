@@ -78,5 +78,5 @@ void RacesLevelTab::OnSkipClick() { SkipPopup::ShowSkipPopup(race, To<&RacesLeve
 void RacesLevelTab::OnSkipReturned(Ref<UIPopupBase> popup) {
   const auto skipPopup = popup.As<SkipPopup>();
   const auto racesPopup = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races);
-  if (skipPopup && skipPopup->DidSkipRace && racesPopup) racesPopup->OnRaceSkipped();
+  if (skipPopup && skipPopup->DidSkipRace() && racesPopup) racesPopup->OnRaceSkipped();
 }

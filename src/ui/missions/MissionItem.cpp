@@ -39,11 +39,12 @@ void MissionItem::Declare(Declaration& d) {
   FIELD(fakeClaimButton);
   FIELD(skipButton);
   FIELD(skipLabel);
-  FIELD(inProgressColor);
-  FIELD(completeColor);
   CALL(OnPressed);
   CALL(OnSkipPressed);
 }
+
+static constexpr Color inProgressColor = Color::Hex(0x165580);
+static constexpr Color completeColor = Color::Hex(0xFBC800);
 
 void MissionItem::AtDestruction() { Assets::UnloadResourcesTexture(background); }
 
@@ -81,7 +82,7 @@ static std::string RaceIcon(const DRace& race) {
 }
 static std::string ChallengeIcon(Row<DGameMode> mode) {
   const auto* challenge = dynamic_cast<const DChallenge*>(mode.Get());
-  const bool isTakedown = challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown;
+  const bool isTakedown = challenge && challenge->IsTakedown();
   return isTakedown ? "race/Takedown" : "race/Distance";
 }
 
@@ -90,13 +91,14 @@ MissionItem::ModeLabel MissionItem::Mode() const {
   if (row.MissionType == DMission::eMissionType::GoalMission) return {.name = UICopy::Popup_Missions_All_Race_Modes()->copy()};
   if (row.MissionType == DMission::eMissionType::RaceMission && row.race)
     return {.name = UICopy::Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), .icon = RaceIcon(*row.race)};
-
+  // The mission belongs to another game mode.
   const Row<DGameMode> mode = mission->RestrictedGameMode();
   const eGameMode type = mode ? mode->GameMode() : eGameMode::None;
   if (type == eGameMode::Versus) return {.name = mode->NameSplit(), .icon = "icon/versus"};
   if (type == eGameMode::Challenge) return {.name = mode->InGameDisplaySplit(), .icon = ChallengeIcon(mode)};
   return {};
 }
+
 void MissionItem::ShowMode() {
   const ModeLabel mode = Mode();
   raceModeText->object->Parent()->SetActive(!mission->IsComplete());
@@ -112,7 +114,6 @@ static eRarity CardBadgeRarity(eRarity rarity) {
 }
 
 void MissionItem::ShowRewards() {
-  const DMission& row = *mission->Mission();
   std::string text;
   auto addReward = [&](const char* icon, int amount) {
     if (amount > 0) text += (text.empty() ? "" : "   ") + std::string("<sprite name=") + icon + "> " + std::to_string(amount);
@@ -120,15 +121,22 @@ void MissionItem::ShowRewards() {
   addReward("Gold", mission->GetGoldAmount());
   addReward("Star", mission->GetStarsAmount());
   rewards->SetText(text);
+  ShowCards();
+}
 
-  // Adaptive cards are for the car that completes the mission, so they aren't known before.
-  const bool isAdaptive = row.cardsRarity == eRarity::Adaptive;
-  const auto car = isAdaptive && mission->IsComplete() ? mission->LastCarUsed() : nullptr;
-  const int cards = mission->GetCardsAmount();
-  cardIcon->object->SetActive(isAdaptive || cards > 0);
-  if (!isAdaptive && cards < 1) return;
-  cardsAmount->SetText(isAdaptive && !car ? "?" : std::to_string(cards));
-  cardIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(CardBadgeRarity(car ? car->DCar()->rarity : row.cardsRarity)));
+void MissionItem::ShowCards() {
+  eRarity rarity = mission->Mission()->cardsRarity;
+  std::string amount = std::to_string(mission->GetCardsAmount());
+  bool hasCards = mission->GetCardsAmount() > 0;
+  if (rarity == eRarity::Adaptive) {  // the cards are for the car that completes the mission, so they aren't known before
+    const auto car = mission->IsComplete() ? mission->LastCarUsed() : nullptr;
+    hasCards = true;
+    if (car) rarity = car->DCar()->rarity;
+    else amount = "?";
+  }
+  cardIcon->object->SetActive(hasCards);
+  cardIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(CardBadgeRarity(rarity)));
+  cardsAmount->SetText(amount);
 }
 
 void MissionItem::ShowProgress() {
@@ -136,13 +144,15 @@ void MissionItem::ShowProgress() {
   const bool hasBar = mission->Required() >= 2 && !row.singleRaceGoal;
   progressBar->object->SetActive(hasBar);
   if (!hasBar) return;
-  const bool isDistance = row.condition == DMission::eGoalCondition::DistanceDriven;
-  const bool isReached = mission->Progress() >= mission->Required();
-  const float required = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
-  progressBar->Setup(required, /*minValue=*/0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
-  const float progress = float(mission->Progress());
-  if (isReached) progressBar->SetProgress(required);
-  else progressBar->SetProgress(isDistance ? DzMath::MetersToDistance(progress) : progress);
+  float required = float(mission->Required());
+  float progress = float(mission->Progress());
+  if (row.condition == DMission::eGoalCondition::DistanceDriven) {  // shown in the player's unit, with rounded goals
+    const bool isReached = progress >= required;
+    required = mission->GetDistanceRequiredRoundedAmount();
+    progress = isReached ? required : DzMath::MetersToDistance(progress);
+    progressBar->Setup(required, /*minValue=*/0, /*labelIsInt=*/false, UserSettingsData::DistanceUnitName());
+  } else progressBar->Setup(required, /*minValue=*/0, /*labelIsInt=*/true, /*maxValueSuffix=*/"");
+  progressBar->SetProgress(std::min(progress, required));
 }
 
 void MissionItem::OnPressed() {
@@ -159,6 +169,7 @@ void MissionItem::AnimateFadeIn() {
   Group()->SetAlpha(0);
   Tween::Fade(Group(), 1, .2f)->SetUnscaled();
 }
+
 void MissionItem::AnimateDisappear(Callback<> onComplete) {
   const Callback<> onFadedOut(this, [this, onComplete] {
     object->SetActive(false);
@@ -167,6 +178,7 @@ void MissionItem::AnimateDisappear(Callback<> onComplete) {
   });
   Tween::Fade(Group(), 0, .25f)->SetDelay(.75f)->SetUnscaled()->OnComplete(onFadedOut);
 }
+
 void MissionItem::AnimateGoRight(Callback<> onComplete) {
   const float startX = rect.AnchoredPosition().x;
   const Callback<> onGone(this, [this, startX, onComplete] {
@@ -176,6 +188,7 @@ void MissionItem::AnimateGoRight(Callback<> onComplete) {
   });
   Tween::AnchorMoveX(&rect, startX + rect.Width(), .2f)->SetEase(Ease::InQuart)->SetUnscaled()->OnComplete(onGone);
 }
+
 void MissionItem::AnimateComesFromLeft() {
   Group()->SetAlpha(1);
   Tween::AnchorMoveX(&rect, rect.AnchoredPosition().x - rect.Width(), .3f)->SetEase(Ease::OutQuart)->From()->SetUnscaled();

@@ -13,7 +13,7 @@ namespace UI::Popups {
 // One of the player's missions on the board: the character who gives it, its objective, progress and rewards.
 class MissionItem : public ComponentCachedRectTransform {
  public:
-  using Handler = engine::Callback<engine::Ref<MissionItem>>;
+  using Handler = engine::Callback<engine::Ref<MissionItem>>;  // called with this item
   Handler onPressedCallback;
   Handler onSkipCallback;
 
@@ -22,15 +22,18 @@ class MissionItem : public ComponentCachedRectTransform {
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
   engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
 
-  void AtEnable() override { ResponsiveOrientationTrigger::OnChanged.Add<&MissionItem::TriggerResponse>(this); }
-  void AtDisable() override { ResponsiveOrientationTrigger::OnChanged.Remove<&MissionItem::TriggerResponse>(this); }
-  void AtDestruction() override;
+  // ---- animations; onComplete is called at their end
   void AnimateFadeIn();
   void AnimateDisappear(engine::Callback<> onComplete);
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
+
   void OnPressed();  // before the tutorial's first mission, asks whether notifications may be sent
   void OnSkipPressed() { onSkipCallback(this); }
+
+  void AtEnable() override { ResponsiveOrientationTrigger::OnChanged.Add<&MissionItem::TriggerResponse>(this); }
+  void AtDisable() override { ResponsiveOrientationTrigger::OnChanged.Remove<&MissionItem::TriggerResponse>(this); }
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -41,9 +44,10 @@ class MissionItem : public ComponentCachedRectTransform {
   };
   ModeLabel Mode() const;
   void ShowRewards();
+  void ShowCards();
   void ShowProgress();
   void TriggerResponse(bool isPortrait);  // in landscape, a completed mission only shows its rewards
-  engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }
+  engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }  // set by the template
 
   engine::Shared<MissionData> mission;
   engine::Ref<engine::Image> border;
@@ -60,8 +64,6 @@ class MissionItem : public ComponentCachedRectTransform {
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::SceneObject> fakeClaimButton;  // a picture, since the whole item is the button
   engine::Ref<engine::SceneObject> skipButton;
-  engine::Color inProgressColor = engine::Color::Hex(0x165580);
-  engine::Color completeColor = engine::Color::Hex(0xFBC800);
 };
 
 }  // namespace UI::Popups

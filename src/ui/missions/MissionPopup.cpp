@@ -65,7 +65,7 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   popup->SetupMissionCase();
   popup->RefreshDailyGifts();
   popup->RefreshAllMissionItems();
-  Missions().SetMissionsAsSeen();
+  Missions().SetMissionsAsSeen();  // as at the end, since new ones may arrive meanwhile
   ConversationPopup::CloseFingerPopup();
   return popup;
 }
@@ -101,15 +101,17 @@ MissionPopup::Item MissionPopup::AddItem() {
   item->onSkipCallback = To<&MissionPopup::SkipMission>(this);
   return item;
 }
+
 MissionPopup::Item MissionPopup::FindOrAddItem(const Mission& mission) {
-  for (auto& item : items)  // except the skipped item, whose mission's record now contains the next mission
+  // The skipped item is left out, since its mission's record now contains the next mission.
+  for (auto& item : items)
     if (item != skippedMissionItem && item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
   if (mission->IsClaimed()) return nullptr;
   if (const Item skippedItem = std::exchange(skippedMissionItem, nullptr)) {
     skippedItem->AnimateComesFromLeft();
     return skippedItem;
   }
-  const auto freeItem = std::ranges::find_if(items, [](const Item& item) { return !item->object->IsSwitchedOn(); });
+  const auto freeItem = std::ranges::find_if(items, [](const Item& candidate) { return !candidate->object->IsSwitchedOn(); });
   const Item item = freeItem == items.end() ? AddItem() : *freeItem;
   item->object->SetActive(true);
   item->AnimateFadeIn();
@@ -125,6 +127,10 @@ void MissionPopup::ShowMissions() {
     }
   for (auto& item : items)
     if (std::ranges::find(shownItems, item) == shownItems.end()) item->object->SetActive(false);
+  ShowNextRefresh();
+}
+
+void MissionPopup::ShowNextRefresh() {
   const int64_t refreshTime = Missions().MissionsRefresh();
   const bool areMoreComing = UnbiasedTime::Now() < refreshTime;
   missionsTimerContainer->SetActive(areMoreComing);
@@ -142,34 +148,43 @@ void MissionPopup::ShowMissions() {
 void MissionPopup::OnMissionSelected(Item item) {
   if (pendingMission || !item->Mission() || item->Mission()->IsClaimed()) return;
   const bool isComplete = item->Mission()->IsComplete();
-  Track("Press", isComplete ? std::vector<std::string>{"Claim", item->MissionId()} : std::vector{item->MissionId()});
+  std::vector<std::string> labels{item->MissionId()};
+  if (isComplete) labels.insert(labels.begin(), "Claim");
+  Track("Press", labels);
   if (isComplete) ClaimMission(item);
   else SetupMissionStart(item->Mission());
 }
 
 void MissionPopup::SetupMissionStart(const Mission& mission) {
-  using Type = DMission::eMissionType;
-  const Row<DMission> row = mission->Mission();
-  UserProgressData& progress = Storage::User().ProgressData();
-  if (row->MissionType == Type::RaceMission) {
-    row->SetMissionParameters(mission);
-    progress.currentMission = mission;
-    row->race->SetAsCurrentRace();
-    row->ShowCarSelectAndStartRace(row->race);
-  } else if (row->MissionType == Type::GameModeMission) {
-    const Row<DGameMode> mode = mission->RestrictedGameMode();
-    if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + row->gameMode);
-    progress.currentMission = mission;
-    // The board's caller then opens that mode.
-    if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();
-  } else {
-    ClosePopup();
-    const bool isAboutCars =
-        row->condition == DMission::eGoalCondition::UpgradeCar || row->condition == DMission::eGoalCondition::CustomiseCar;
-    if (const Ref<HomeScreen> home = isAboutCars ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr;
-        home && home->mainNav)
-      home->mainNav->SetIndex(MainNavModules::Garage, Transition::Animated);
+  switch (mission->Mission()->MissionType) {
+    case DMission::eMissionType::RaceMission: return StartRaceOf(mission);
+    case DMission::eMissionType::GameModeMission: return LeadToGameModeOf(mission);
+    default: return LeadToGoalOf(*mission->Mission());
   }
+}
+
+void MissionPopup::StartRaceOf(const Mission& mission) {
+  const Row<DMission> row = mission->Mission();
+  row->SetMissionParameters(mission);
+  Storage::User().ProgressData().currentMission = mission;
+  row->race->SetAsCurrentRace();
+  row->ShowCarSelectAndStartRace(row->race);
+}
+
+void MissionPopup::LeadToGameModeOf(const Mission& mission) {
+  const Row<DGameMode> mode = mission->RestrictedGameMode();
+  if (!mode) return QuonLog::LogError("Cannot find the mission's game mode: " + mission->Mission()->gameMode);
+  Storage::User().ProgressData().currentMission = mission;
+  // RaceListMissionsButton opens the game mode of the current mission once the board is closed.
+  if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();
+}
+
+void MissionPopup::LeadToGoalOf(const DMission& row) {
+  ClosePopup();
+  const bool isAboutCars =
+      row.condition == DMission::eGoalCondition::UpgradeCar || row.condition == DMission::eGoalCondition::CustomiseCar;
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (isAboutCars && home) home->SelectTab(MainNavModules::Garage);
 }
 
 // ---- claiming a mission
@@ -177,52 +192,50 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 void MissionPopup::ClaimMission(Item item) {
   Data_Audio::sounds().UIGoalsClaim()->Play();
   pendingMission = item->Mission();
-  pendingMissionItem = item;
-  pendingReward = {.gold = pendingMission->GetGoldAmount(),
+  Claim claim{.item = item,
+      .missionId = item->MissionId(),
+      .gold = pendingMission->GetGoldAmount(),
       .stars = pendingMission->GetStarsAmount(),
-      .cards = pendingMission->GetCardsAmount(),
-      .missionId = item->MissionId()};
-  if (pendingReward.cards > 0) pendingReward.card = pendingMission->GetCardType();
+      .cards = pendingMission->GetCardsAmount()};
+  if (claim.cards > 0) claim.card = pendingMission->GetCardType();
+  const delegateLoaded onAnswer(this, [this, claim](Row<DServerCall> call, int error) { OnMissionClaimed(claim, call, error); });
   Spinner::Show();
-  Missions().ClaimMission(
-      pendingMission, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnMissionClaimed>(this)));
+  Missions().ClaimMission(pendingMission, Header::HoldUpdates(Header::Until::CoinsLanded, onAnswer));
 }
 
-void MissionPopup::ShowWonStarsAndCard(Ref<Transform> origin) {
-  if (pendingReward.stars > 0)
-    Header::CurrencyShower(eCurrencyType::Star, pendingReward.stars,
-        {.start = origin,
+void MissionPopup::ShowWonStarsAndCard(const Claim& claim) {
+  if (claim.stars > 0)
+    Header::CurrencyShower(eCurrencyType::Star, claim.stars,
+        {.start = claim.item->Rewards(),
             .end = &missionCaseProgressBar->rect,
             .showOverPopup = true,
             .withTextAnimation = true,
             .delay = .6f,
             .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
-  const bool hasCoins = pendingReward.gold > 0 || pendingReward.stars > 0;
+  const bool hasCoins = claim.gold > 0 || claim.stars > 0;
   const float cardDelay = hasCoins ? 2 : 0;  // s; the card appears once the coins have flown
-  if (pendingReward.cards > 0 && pendingReward.card) AnimateSingleCardClaim(pendingReward.card, pendingReward.cards, cardDelay);
+  if (claim.cards > 0 && claim.card) AnimateSingleCardClaim(claim.card, claim.cards, cardDelay);
 }
 
-void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
+void MissionPopup::OnMissionClaimed(const Claim& claim, Row<DServerCall> call, int error) {
   Spinner::Hide();
   pendingMission = nullptr;  // whatever the answer, so that the player can try again after a failure
-  const Item claimedItem = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
-    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)
+    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER)  // the server has changed its missions
       Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), {.forceRefresh = true});
-    return ShowUnhandledError(item, error);
+    return ShowUnhandledError(call, error);
   }
-  const int gold = pendingReward.gold;
-  const Ref<Transform> origin = claimedItem ? Ref<Transform>(claimedItem->Rewards()) : nullptr;
-  if (gold > 0)
-    Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
-  Track("Claim", {pendingReward.missionId});
-  TrackReward(gold);
+  Track("Claim", {claim.missionId});
+  TrackReward(claim.gold);
+  // Gold flies to the header even if the board has been closed. Stars and cards are shown on the board.
+  const Ref<Transform> origin = claim.item ? Ref<Transform>(claim.item->Rewards()) : nullptr;
+  if (claim.gold > 0)
+    Header::CurrencyShower(eCurrencyType::Gold, claim.gold, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   if (IsDestroyed()) return;
-  ShowWonStarsAndCard(origin);
-  if (!claimedItem) return;
+  ShowWonStarsAndCard(claim);
   ++leavingCount;
   FreezeList(true);
-  claimedItem->AnimateDisappear(To(this, [this, claimedItem] { CloseGap(claimedItem); }));
+  claim.item->AnimateDisappear(To(this, [this, item = claim.item] { CloseGap(item); }));
 }
 
 void MissionPopup::FreezeList(bool freeze) {
@@ -252,16 +265,15 @@ void MissionPopup::CloseGap(Item removedItem) {
 
 void MissionPopup::SkipMission(Item item) {
   if (pendingMission || !item->Mission()) return;
-  Track("Press", {"Skip", item->MissionId()});
-  pendingMissionItem = item;
-  SkipPopup::ShowSkipPopup(item->Mission(), To<&MissionPopup::OnMissionSkipPopupClosed>(this));
-}
-void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
-  const Item item = std::exchange(pendingMissionItem, nullptr);
-  if (IsDestroyed() || !item || !popup.As<SkipPopup>() || !popup.As<SkipPopup>()->DidSkipRace) return;
-  Track("Skip", {item->MissionId()});
-  skippedMissionItem = item;
-  item->AnimateGoRight(To<&MissionPopup::RefreshAllMissionItems>(this));
+  const std::string id = item->MissionId();  // remembered, since the next mission replaces the skipped one in its record
+  Track("Press", {"Skip", id});
+  SkipPopup::ShowSkipPopup(item->Mission(), To(this, [this, item, id](Ref<UIPopupBase> popup) {
+    const Ref<SkipPopup> skipPopup = popup.As<SkipPopup>();
+    if (IsDestroyed() || !skipPopup || !skipPopup->DidSkipRace()) return;
+    Track("Skip", {id});
+    skippedMissionItem = item;
+    item->AnimateGoRight(To<&MissionPopup::RefreshAllMissionItems>(this));
+  }));
 }
 
 void MissionPopup::Track(const std::string& action, const std::vector<std::string>& labels) {

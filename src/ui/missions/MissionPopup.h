@@ -34,17 +34,28 @@ class MissionPopup : public UIPopupBase {
   void RefreshAllMissionItems();
   void OnUpdateMissionsServerComplete(Row<DServerCall> item, int error);
   void ShowMissions();
+  void ShowNextRefresh();  // when new missions come
   Item AddItem();
   Item FindOrAddItem(const Mission& mission);
   void OnMissionSelected(Item item);
   void SetupMissionStart(const Mission& mission);
+  void StartRaceOf(const Mission& mission);
+  void LeadToGameModeOf(const Mission& mission);
+  void LeadToGoalOf(const DMission& row);
+  struct Claim {  // saved before the server's answer, which may replace the mission with the next one
+    Item item;
+    std::string missionId;
+    int gold = 0;
+    int stars = 0;
+    int cards = 0;
+    Row<DRewardable> card;
+  };
   void ClaimMission(Item item);
-  void OnMissionClaimed(Row<DServerCall> item, int error);
-  void ShowWonStarsAndCard(engine::Ref<engine::Transform> origin);
+  void OnMissionClaimed(const Claim& claim, Row<DServerCall> call, int error);
+  void ShowWonStarsAndCard(const Claim& claim);
   void CloseGap(Item removedItem);  // moves the entries below it up
   void FreezeList(bool freeze);     // disables layout and scrolling, so that entries can be animated
   void SkipMission(Item item);
-  void OnMissionSkipPopupClosed(engine::Ref<UIPopupBase> popup);
   static void Track(const std::string& action, const std::vector<std::string>& labels);
   static void TrackReward(int gold);
 
@@ -56,27 +67,19 @@ class MissionPopup : public UIPopupBase {
   // ---- gifts
   void RefreshDailyGifts();
   void OnFreeGiftPressed(int slot);
-  void OnFreeGiftClaimed(Row<DServerCall> item, int error);
+  void OnFreeGiftClaimed(DFreeGift& gift, int slot);
   void OnGiftsTimerExpired();
-  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay = 0);  // delay: s
+
+  // ---- cards that were won
+  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay = 0);  // one after another; delay: s
   void ShowWonCard(float delay = 0);
   void OnWonCardSeen();
 
   std::vector<Item> items;  // created so far; those without a mission are inactive
   Item missionItem;         // template for the items
-  Item pendingMissionItem;  // is being claimed or skipped
   Item skippedMissionItem;  // will show the next mission
-  Mission pendingMission;
-  int leavingCount = 0;  // number of claimed items that still fade out, or whose gap closes
-  struct {
-    int gold = 0;
-    int stars = 0;
-    int cards = 0;
-    Row<DRewardable> card;
-    std::string missionId;
-  } pendingReward{};  // saved before the claim, since the answer may replace the mission with the next one
-  Row<DFreeGift> pendingGift;
-  int pendingGiftSlot = 0;
+  Mission pendingMission;   // is being claimed
+  int leavingCount = 0;     // number of claimed items that still fade out, or whose gap closes
 
   engine::Ref<engine::SceneObject> missionsTimerContainer;
   engine::Ref<engine::SceneObject> giftsTimerContainer;

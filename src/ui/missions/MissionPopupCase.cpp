@@ -52,7 +52,8 @@ void MissionPopup::SetupMissionCase() {
 
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsDestroyed()) return;
-  const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());  // the coins of two claims may overlap
+  // Adds at most what is missing, since an overlapping claim may have filled the bar already.
+  const int missing = Storage::User().Stars() - int(missionCaseProgressBar->GetValue());
   missionCaseProgressBar->BounceIncrement(std::clamp(missing, 0, coin.coinValue), /*withFlash=*/false);
   if (!coin.lastCoin) return;
   Data_Audio::sounds().UIGameCompleteStarSmash()->Play();
@@ -97,32 +98,32 @@ void MissionPopup::OnGiftsTimerExpired() {
 }
 
 void MissionPopup::OnFreeGiftPressed(int slot) {
-  pendingGift = Gifts().CurrentGifts();
-  pendingGiftSlot = slot;
-  if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
+  const Row<DFreeGift> gift = Gifts().CurrentGifts();
+  if (!gift) return;
+  Track("Press", {"Daily Gift", gift->id});
+  const delegateLoaded onAnswer(this, [this, gift, slot](Row<DServerCall> call, int error) {
+    Spinner::Hide();
+    if (error == ErrorCode::NO_ERROR) OnFreeGiftClaimed(*gift, slot);
+    else ShowUnhandledError(call, error);
+    if (!IsDestroyed()) RefreshDailyGifts();
+  });
   Spinner::Show();
-  Gifts().ClaimFreeGift(slot, Header::HoldUpdates(Header::Until::CoinsLanded, To<&MissionPopup::OnFreeGiftClaimed>(this)));
+  Gifts().ClaimFreeGift(slot, Header::HoldUpdates(Header::Until::CoinsLanded, onAnswer));
 }
 
-void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
-  Spinner::Hide();
-  const Row<DFreeGift> gift = std::exchange(pendingGift, nullptr);
-  if (error != ErrorCode::NO_ERROR) ShowUnhandledError(item, error);
-  const bool isWon = error == ErrorCode::NO_ERROR && gift;
-  const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
-  if (isWon) Track("Claim", {"Daily Gift", gift->id});
-  if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
-    const Ref<Transform> origin = IsDestroyed() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
+// A gift is money, a case or cards.
+void MissionPopup::OnFreeGiftClaimed(DFreeGift& gift, int slot) {
+  Track("Claim", {"Daily Gift", gift.id});
+  if (gift.IsCurrencyGift(slot)) {
+    const Ref<Transform> origin = IsDestroyed() ? nullptr : Ref<Transform>(giftItems.at(size_t(slot))->RectTransform());
     Header::CurrencyShower(
-        gift->GetCurrencyType(pendingGiftSlot), amount, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
+        gift.GetCurrencyType(slot), gift.GetGiftAmount(slot), {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   }
-  if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases();
-  if (IsDestroyed()) return;
-  if (isWon && gift->GetGeneratedCardReward()) {
-    AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount);
-    gift->ClearGeneratedCardReward();
+  if (gift.IsCaseGift(slot)) Cases().GoToCaseRevealScreenForPendingCases();
+  if (!IsDestroyed() && gift.GetGeneratedCardReward()) {
+    AnimateSingleCardClaim(gift.GetGeneratedCardReward(), gift.GetGiftAmount(slot));
+    gift.ClearGeneratedCardReward();
   }
-  RefreshDailyGifts();
 }
 
 // ---- cards that were won

@@ -45,10 +45,7 @@ void RaceListMissionsButton::AtCreation() {
   UIScreenManager::LanguageChanged.Add<&RaceListMissionsButton::Initialize>(this);
   Storage::User().OnSessionStarted.Add<&RaceListMissionsButton::OnProfileUpdated>(this);
 }
-void RaceListMissionsButton::AtDestruction() {
-  UIScreenManager::LanguageChanged.Remove<&RaceListMissionsButton::Initialize>(this);
-  Storage::User().OnSessionStarted.Remove<&RaceListMissionsButton::OnProfileUpdated>(this);
-}
+
 void RaceListMissionsButton::OnProfileUpdated() {
   if (promises->object->IsSwitchedOn()) rotatingTextManager->UpdateStates();
 }
@@ -61,20 +58,27 @@ void RaceListMissionsButton::Initialize() {
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
 }
+
 void RaceListMissionsButton::RevealName() {
   if (isNameRevealed || !UserTutorialData::AreMissionsUnlocked()) return;
   isNameRevealed = true;
   name->Animate({.delay = .2f, .force = true});
 }
 
-// Returns a different character each time, among those with open missions.
-Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
+// Returns the characters who have open missions for the player.
+static std::vector<Row<DStoryCharacter>> CharactersWithMissions() {
   std::vector<Row<DStoryCharacter>> characters;
-  for (auto& mission : Storage::User().MissionsData().GetMissions())
-    if (mission && !mission->IsClaimed() && mission->Mission()->dialogue)
-      if (const Row<DStoryCharacter> candidate = mission->Mission()->dialogue->GetCharacter();
-          candidate && !std::ranges::count(characters, candidate))
-        characters.push_back(candidate);
+  for (auto& mission : Storage::User().MissionsData().GetMissions()) {
+    const bool hasCharacter = mission && !mission->IsClaimed() && mission->Mission()->dialogue;
+    const Row<DStoryCharacter> character = hasCharacter ? mission->Mission()->dialogue->GetCharacter() : nullptr;
+    if (character && !std::ranges::count(characters, character)) characters.push_back(character);
+  }
+  return characters;
+}
+
+// Returns the one who follows the character shown now.
+Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
+  const std::vector<Row<DStoryCharacter>> characters = CharactersWithMissions();
   if (characters.empty()) return Data_UI::Character().Char_Selvane();
   const auto current = std::ranges::find(characters, shownCharacter);
   return current == characters.end() || current + 1 == characters.end() ? characters.front() : *(current + 1);
@@ -124,12 +128,14 @@ void RaceListMissionsButton::EndReveal() {
   Tween::Fade(promises, 1, .5f)->SetUnscaled();
 }
 
-// ---- opening the board with the current missions and gifts. If the gifts can't be updated, it shows the old ones.
+// ---- opening the board
 
 void RaceListMissionsButton::OnButtonClicked() {
   Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = {"Missions"}});
   OpenBoard();
 }
+
+// Updates missions and gifts first. If the gifts can't be updated, the board shows the old ones.
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show();
@@ -148,20 +154,24 @@ void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int) {
   Data_Audio::sounds().UIGameSetupSelectPanel()->Play();
 }
 
+static void OpenGameMode(const DGameMode& mode, HomeScreen& home) {
+  if (mode.GameMode() == eGameMode::Challenge) {
+    home.liveEventsModule()->EventIdToSelectWhenLoaded = mode.id;
+    home.SelectTab(MainNavModules::Events);
+  }
+  if (mode.GameMode() == eGameMode::Versus) {
+    const Ref<RaceListVersusPanel> panel = home.object->Get<RaceListVersusPanel>(Scope::Descendants);
+    if (panel) panel->GetCurrentVersusLeagueItem()->OnRaceClick();
+  }
+}
+
 // If the player has chosen a mission in another game mode, opens that mode.
 void RaceListMissionsButton::OnMissionPopupClosed(Ref<UIPopupBase>) {
   if (IsDestroyed() || UIScreenManager::Transitioning()) return;
   Initialize();
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (!mission || !mission->HasGameModeRestriction() || !home) return;
-  const Row<DGameMode> mode = mission->RestrictedGameMode();
-  if (mode->GameMode() == eGameMode::Challenge) {
-    home->liveEventsModule()->EventIdToSelectWhenLoaded = mode->id;
-    home->SelectTab(MainNavModules::Events);
-  } else if (mode->GameMode() == eGameMode::Versus)
-    if (const Ref<RaceListVersusPanel> panel = home->object->Get<RaceListVersusPanel>(Scope::Descendants))
-      panel->GetCurrentVersusLeagueItem()->OnRaceClick();
+  if (mission && mission->HasGameModeRestriction() && home) OpenGameMode(*mission->RestrictedGameMode(), *home);
 }
 
 }  // namespace UI::Home

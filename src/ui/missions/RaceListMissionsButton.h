@@ -15,7 +15,7 @@ class MissionTextManager;
 // are unlocked, it shows what is required.
 class RaceListMissionsButton : public engine::RectPart {
  public:
-  void Initialize();  // reads the profile
+  void Initialize();  // reads the profile, and shows the next character
   void RevealName();  // animates the name, but only at the first call
   void OnButtonClicked();
   void OpenBoard();                    // if missions are locked, shows what is required instead
@@ -24,7 +24,6 @@ class RaceListMissionsButton : public engine::RectPart {
 
   void AtCreation() override;
   void AtEnable() override { Initialize(); }
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -48,15 +48,16 @@ Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetC
 
 // The tutorial of a race ends with its case. If the case never arrived, or was opened just before the game was closed, the race has
 // to be driven again.
-static void RepeatRaceWithoutCase() {
+static void RepeatRaceIfCaseIsMissing() {
   const UserCaseData& cases = Storage::User().CaseData();
-  if (cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending()) return;
+  const bool hasCase = cases.IsSlotFilled(0) || cases.AreAnySlotCasesPending();
+  if (hasCase) return;
   for (const Tutorial race : {Tutorial::VersusRace1, Tutorial::VersusRace2})
     if (Tutorials().IsTutorialInProgress(race)) Tutorials().SetTutorialProgress(race, VersusStep::DriveRace, {.forceIfLess = true});
 }
 
 void RaceListTutorial::Continue() {
-  RepeatRaceWithoutCase();
+  RepeatRaceIfCaseIsMissing();
   // The versus races stay hidden until the story has introduced them.
   if (Progress(Tutorial::VersusRace1) < VersusStep::OpenCase && Tutorials().IsInRestrictedTutorial())
     Versus()->object->SetActive(false);
@@ -74,28 +75,33 @@ Routine RaceListTutorial::ContinueWhenIdle() {
 
 // ---- the guided part
 
+static bool IsCaseNext() {
+  const int second = Progress(Tutorial::VersusRace2);
+  return Progress(Tutorial::VersusRace1) == VersusStep::OpenCase || second == VersusStep::OpenCase ||
+      second == VersusStep::OpenCaseAfterQuestion;
+}
+
 void RaceListTutorial::LeadToVersus() {
-  using enum Tutorial;
-  Tutorials().SetTutorialProgress(VersusRace1, VersusStep::DriveRace);
-  const int first = Progress(VersusRace1);
-  const int second = Progress(VersusRace2);
-  const bool isFirstRaceNext = first == VersusStep::DriveRace;
-  const bool isCaseNext =
-      first == VersusStep::OpenCase || second == VersusStep::OpenCase || second == VersusStep::OpenCaseAfterQuestion;
-  Home()->mainNav->SetLocked(isFirstRaceNext || isCaseNext);
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace);  // starts it, unless it is further already
+  const bool isFirstRaceNext = Progress(Tutorial::VersusRace1) == VersusStep::DriveRace;
+  const bool isSecondRaceNext = Progress(Tutorial::VersusRace2) == VersusStep::DriveRace;
+  Home()->mainNav->SetLocked(isFirstRaceNext || IsCaseNext());
   if (isFirstRaceNext) StartRoutine(IntroduceVersus());
-  else if (isCaseNext) ShowFingerOnFirstCaseSlot();
-  else if (second == VersusStep::DriveRace) {
-    if (RaceButton()->object->IsActive())  // otherwise the reward of a new league takes its place
-      UIPopupManager::DelayPopupShow(
-          ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), /*delay=*/1);
-  } else LeadToEvents();
+  else if (IsCaseNext()) ShowFingerOnFirstCaseSlot();
+  else if (isSecondRaceNext) IntroduceSecondRace();
+  else LeadToEvents();
+}
+
+void RaceListTutorial::IntroduceSecondRace() {
+  if (!RaceButton()->object->IsActive()) return;  // the reward of a new league takes its place
+  const Conversation conversation =
+      ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton()));
+  UIPopupManager::DelayPopupShow(conversation, /*delay=*/1);
 }
 
 // Explains the story and the opponents, then points at the race button.
 Routine RaceListTutorial::IntroduceVersus() {
-  // The dossier that introduces Brakmor. It needs no id.
-  static DMissionDialogue dossier("Unused", /*isBasic=*/true);
+  static DMissionDialogue dossier(/*dossierId=*/"Unused", /*isBasic=*/true);  // introduces Brakmor
   for (const ConversationLine& line : {ConversationLine(Rows().Tutorial_Dossier_Intro()),
            ConversationLine(Row<DMissionDialogue>(&dossier)), ConversationLine(Rows().Tutorial_Dossier_End())}) {
     const Conversation conversation = ConversationPopup::ShowConversationPopup(line);
@@ -123,10 +129,12 @@ void RaceListTutorial::OnCaseClosed() {
   if (!Tutorials().IsInRestrictedTutorial() || UIScreenManager::Transitioning()) return;
   const bool hasCaseToWaitFor =
       Progress(Tutorial::VersusRace2) == VersusStep::OpenCase && Storage::User().CaseData().IsSlotFilled(0);
-  if (!hasCaseToWaitFor ||
-      !Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup(To<&RaceListTutorial::OnNotificationsClosed>(this)))
-    LeadToVersus();
+  if (!hasCaseToWaitFor) return LeadToVersus();
+  const auto question =
+      Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup(To<&RaceListTutorial::OnNotificationsClosed>(this));
+  if (!question) LeadToVersus();
 }
+
 void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
   Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCaseAfterQuestion);
   if (!IsDestroyed()) ShowFingerOnFirstCaseSlot();
@@ -142,7 +150,7 @@ void RaceListTutorial::LeadToEvents() {
 
 void RaceListTutorial::OnOrientationChanged() {
   if (!eventsConversation) return;
-  UIPopupManager::Instance()->OnPopupClosed(eventsConversation);
+  UIPopupManager::Instance()->OnPopupClosed(eventsConversation);  // removes it at once, without the closing animation
   LeadToEvents();
 }
 

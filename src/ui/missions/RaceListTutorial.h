@@ -24,6 +24,7 @@ class RaceListTutorial : public engine::Component {
   void LeadToEvents();
   void ShowWhatIsNew();
   engine::Routine IntroduceVersus();
+  void IntroduceSecondRace();
   engine::Routine IntroduceMissions();
   engine::Routine AskForRating();
   void ShowFingerOnFirstCaseSlot(float delay = .75f);  // s

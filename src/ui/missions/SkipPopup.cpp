@@ -43,28 +43,41 @@ Ref<SkipPopup> SkipPopup::Show(Row<DRace> race, Shared<MissionData> mission, Clo
 }
 
 void SkipPopup::UpdateState() {
-  const UserMissionsData& missions = Storage::User().MissionsData();
-  const UserProgressData& raceProgress = Storage::User().ProgressData();
-  const bool isFree = mission ? missions.IsSkipFree() : raceProgress.IsSkipFree();
-  title->SetText((mission ? UICopy::Popup_Skip_SkipMission() : UICopy::Popup_Skip_SkipRace())->copy());
-  freeSkipButton->object->SetActive(isFree);
-  oneFreeSkipPerDay->object->SetActive(isFree);
-  goldSkipButton->object->SetActive(!isFree);
-  nextFreeSkipContainer->SetActive(!isFree);
+  if (mission) {
+    const UserMissionsData& missions = Storage::User().MissionsData();
+    title->SetText(UICopy::Popup_Skip_SkipMission()->copy());
+    ShowOffer({.isFree = missions.IsSkipFree(), .cost = missions.SkipCost(), .nextFreeSkip = missions.SkipExpires()});
+  } else {
+    const UserProgressData& progress = Storage::User().ProgressData();
+    title->SetText(UICopy::Popup_Skip_SkipRace()->copy());
+    ShowOffer({.isFree = progress.IsSkipFree(), .cost = progress.SkipCost(), .nextFreeSkip = progress.SkipExpires()});
+  }
+}
+
+void SkipPopup::ShowOffer(const Offer& offer) {
+  freeSkipButton->object->SetActive(offer.isFree);
+  oneFreeSkipPerDay->object->SetActive(offer.isFree);
+  goldSkipButton->object->SetActive(!offer.isFree);
+  nextFreeSkipContainer->SetActive(!offer.isFree);
   CountdownTimersManager::RemoveTimer(timer);
-  if (isFree) return;
-  skipCost->SetText(
-      "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : raceProgress.SkipCost()));
-  CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : raceProgress.SkipExpires(),
-      {.label = timerText, .onTimerExpired = To<&SkipPopup::UpdateState>(this)});
+  if (offer.isFree) return;
+  skipCost->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(offer.cost));
+  CountdownTimersManager::SetTimer(
+      timer, offer.nextFreeSkip, {.label = timerText, .onTimerExpired = To<&SkipPopup::UpdateState>(this)});
 }
 
 void SkipPopup::OnPressSkipRace() {
+  const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();  // the answer replaces the mission
+  const delegateLoaded onAnswer(this, [this, name](Row<DServerCall> call, int error) {
+    if (error == ErrorCode::NO_ERROR) TrackSkip(name);
+    OnSkipReturned(call, error);
+  });
   Spinner::Show();
-  const delegateLoaded onAnswer = To<&SkipPopup::OnSkipReturned>(this);
-  const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();
   if (mission) Storage::User().MissionsData().SpendMissionSkip(mission, onAnswer);
   else Storage::User().ProgressData().SpendRaceSkip(race, onAnswer);
+}
+
+void SkipPopup::TrackSkip(const std::string& name) {
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!progress.currentRace || !progress.currentGameMode) return;
   const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));
@@ -77,7 +90,7 @@ void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (IsDestroyed()) return;
   if (error == ErrorCode::NO_ERROR) {
-    DidSkipRace = true;
+    didSkipRace = true;
     ClosePopup();
   } else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
   else ShowUnhandledError(item, error);

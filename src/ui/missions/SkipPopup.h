@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <string>
 #include <utility>
 #include "game/data/races/DRace.h"
 #include "game/profile/server/DServerCall.h"
@@ -20,7 +22,7 @@ class SkipPopup : public UIPopupBase {
   static engine::Ref<SkipPopup> ShowSkipPopup(engine::Shared<MissionData> mission, ClosedCallback closed) {
     return Show(nullptr, mission, std::move(closed));
   }
-  bool DidSkipRace = false;  // the race or mission has been skipped, and the server has confirmed it
+  bool DidSkipRace() const { return didSkipRace; }  // true if the server has confirmed that the race or mission is skipped
 
   void OnPressSkipRace();
   void ButtonClose() { ClosePopup(); }
@@ -29,11 +31,19 @@ class SkipPopup : public UIPopupBase {
 
  private:
   static engine::Ref<SkipPopup> Show(Row<DRace> race, engine::Shared<MissionData> mission, ClosedCallback closed);
-  void UpdateState();
+  void UpdateState();  // shows the current offer, which changes when the next free skip is due
+  struct Offer {
+    bool isFree;
+    int cost;              // gold
+    int64_t nextFreeSkip;  // ticks
+  };
+  void ShowOffer(const Offer& offer);
+  static void TrackSkip(const std::string& name);
   void OnSkipReturned(Row<DServerCall> item, int error);
 
   Row<DRace> race;  // either race or mission is set
   engine::Shared<MissionData> mission;
+  bool didSkipRace = false;
   engine::Ref<engine::TextLabel> title;
   engine::Ref<engine::TextLabel> timerText;
   engine::Ref<engine::TextLabel> skipCost;

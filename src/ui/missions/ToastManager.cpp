@@ -20,7 +20,6 @@ void ToastManager::Declare(Declaration& d) {
   FIELD(missionTitle);
   FIELD(progressBar);
   FIELD(character);
-  FIELD(anchor);
   CALL(OnToastPressed);
 }
 void ToastManager::OnAwake() { Storage::User().MissionsData().OnProgress.Add<&ToastManager::OnProgress>(this); }
@@ -34,7 +33,7 @@ void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
 ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
   const DMission& row = *mission.Mission();
   ToastData toast{.ID = row.id, .character = row.dialogue ? row.dialogue->GetCharacter() : nullptr, .title = row.NameSplit()};
-  if (row.singleRaceGoal) toast.currentValue = 1;
+  if (row.singleRaceGoal) toast.currentValue = 1;  // only shown when it is reached
   else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
     toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
     toast.currentValue =
@@ -52,8 +51,10 @@ ToastManager::ToastData ToastManager::MakeToast(MissionData& mission) {
 
 void ToastManager::ScheduleToastMessage(Shared<MissionData> mission) {
   if (mission->Mission()->singleRaceGoal && !mission->IsComplete()) return;
-  if (!IsInstantiated() || Instance()->Schedule(MakeToast(*mission))) mission->SetProgressAsSeen();
+  const bool isScheduled = IsInstantiated() && Instance()->Schedule(MakeToast(*mission));
+  if (isScheduled || !IsInstantiated()) mission->SetProgressAsSeen();
 }
+
 void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress) {
   if (!IsInstantiated()) return;
   Instance()->Schedule({.ID = title->id,
@@ -84,23 +85,26 @@ void ToastManager::CheckPendingToasts() {
   isToastShown = true;
   currentToastData = pendingToasts.front();
   pendingToasts.pop_front();
+  FillPanel(currentToastData);
   container->SetAnchoredPosition(anchor);  // set each time, since a rotation of the device resets it
   container->object->SetActive(true);
-  completeContainer->object->SetActive(false);
-  missionTitle->SetText(currentToastData.title);
-  Assets::UnloadResourcesTexture(character);
-  character->SetTexture(
-      currentToastData.character ? currentToastData.character->GetCharacterImage(DStoryCharacter::eMood::Glad) : nullptr);
-  character->SetEnabled(bool(currentToastData.character));
-  const bool hasBar = currentToastData.requiredValue > 1;
-  progressBar->object->SetActive(hasBar);
-  missionTitle->rect.SetOffsetMin({missionTitle->rect.OffsetMin().x, hasBar ? 60.f : 12.f});  // above the bar, or centred
-  if (hasBar) {
-    progressBar->Setup(
-        currentToastData.requiredValue, /*minValue=*/0, !currentToastData.valuesAreDistance, currentToastData.progressSuffix);
-    progressBar->SetProgress(currentToastData.previousValue);
-  }
   toastTween = Tween::AnchorMove(container, {0, 0}, .5f)->SetUnscaled()->OnComplete(To<&ToastManager::FillBar>(this));
+}
+
+void ToastManager::FillPanel(const ToastData& toast) {
+  completeContainer->object->SetActive(false);
+  missionTitle->SetText(toast.title);
+  Assets::UnloadResourcesTexture(character);
+  character->SetTexture(toast.character ? toast.character->GetCharacterImage(DStoryCharacter::eMood::Glad) : nullptr);
+  character->SetEnabled(bool(toast.character));
+
+  const bool hasBar = toast.requiredValue > 1;
+  constexpr float bottomAboveBar = 60, bottomWithoutBar = 12;  // units; without a bar, the title is centred
+  missionTitle->rect.SetOffsetMin({missionTitle->rect.OffsetMin().x, hasBar ? bottomAboveBar : bottomWithoutBar});
+  progressBar->object->SetActive(hasBar);
+  if (!hasBar) return;
+  progressBar->Setup(toast.requiredValue, /*minValue=*/0, /*labelIsInt=*/!toast.valuesAreDistance, toast.progressSuffix);
+  progressBar->SetProgress(toast.previousValue);
 }
 
 void ToastManager::FillBar() {

@@ -19,7 +19,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   };
   static void ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, const Progress& progress);
   static bool AnyToastsPending() { return IsInstantiated() && !Instance()->pendingToasts.empty(); }
-  static void CanShowToasts(bool to);  // false holds them back
+  static void CanShowToasts(bool to);  // allows toasts, or holds them back
   void OnToastPressed();               // closes it
 
   void AtFirstFrame() override;
@@ -31,6 +31,7 @@ class ToastManager : public MonoSingleton<ToastManager> {
   void OnDestroyed() override;
 
  private:
+  static constexpr engine::Vector2 anchor{0, 320};  // position of the hidden panel
   struct ToastData {
     std::string ID;  // the mission's; only one toast per ID waits in the queue
     Row<DStoryCharacter> character;
@@ -38,14 +39,15 @@ class ToastManager : public MonoSingleton<ToastManager> {
     float requiredValue = 1;
     float currentValue = 0;
     float previousValue = 0;
-    bool valuesAreDistance = false;
+    bool valuesAreDistance = false;  // in the player's unit, whose name is the suffix
     std::string progressSuffix;
     bool IsComplete() const { return requiredValue <= currentValue; }
   };
   void OnProgress(engine::Shared<MissionData> mission) { ScheduleToastMessage(mission); }
   static ToastData MakeToast(MissionData& mission);
   bool Schedule(const ToastData& toast);  // false if one with this ID is already waiting
-  void CheckPendingToasts();
+  void CheckPendingToasts();              // shows the next one as soon as it may appear
+  void FillPanel(const ToastData& toast);
   void FillBar();
   void KeepOpen();
   void ShowCompletedMark();
@@ -55,7 +57,6 @@ class ToastManager : public MonoSingleton<ToastManager> {
   std::deque<ToastData> pendingToasts;
   ToastData currentToastData;
   bool canShowToasts = true;
-  engine::Vector2 anchor{0, 320};  // position of the hidden panel
   bool isToastShown = false;
   engine::Ref<engine::Tween> toastTween;  // slides in or out, or waits
   engine::Ref<engine::RectTransform> container;
