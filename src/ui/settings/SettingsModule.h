@@ -1,6 +1,4 @@
 #pragma once
-#include <string>
-#include <vector>
 #include "engine/interface/Controls.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIModule.h"
@@ -9,7 +7,8 @@ class TranslationElement;
 
 namespace UI {
 
-// The main panel of the settings: units, language, country, links and version, in addition to the controls of SettingsUI.
+// The main panel of the settings: units, language, country, links and version. The controls for sound, steering and graphics belong
+// to SettingsUI, a component of the same object.
 class SettingsModule : public UIModule {
  public:
   void UpdateLanguage();
@@ -50,64 +49,6 @@ class SettingsModule : public UIModule {
   engine::Ref<engine::SceneObject> resyncContainer;
   int versionTaps = 0;        // since the panel was opened
   bool isRefreshing = false;  // changes of the toggles don't come from the player now
-};
-
-// A scrollable list of all texts of a sheet.
-class SettingsTextModule : public UIModule {
- public:
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  void OnOpen() override;
-
- private:
-  bool credits = false;  // true: shows the credits; false: the legal texts
-  engine::Ref<engine::TextLabel> contentLabel;
-};
-
-// A list of buttons, of which one is selected.
-class SettingsChoiceModule : public UIModule {
- public:
-  engine::Callback<> OnSelected;  // called when the choice has been applied
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  struct Choice {
-    std::string id;
-    std::string caption;  // may be ""
-    std::string picture;  // a sprite; may be ""
-  };
-  virtual std::vector<Choice> Choices() const = 0;
-  virtual std::string Current() const = 0;
-  virtual void Select(const std::string& id) = 0;
-  void SelectButton(const std::string& id);
-  void OnOpen() override;
-
- private:
-  engine::Ref<engine::SceneObject> button;  // the template
-  struct ChoiceButton {
-    std::string id;
-    engine::Ref<engine::SceneObject> object;
-    engine::Subscription clickSubscription;
-  };
-  std::vector<ChoiceButton> buttons;
-};
-
-class SettingsLanguageModule : public SettingsChoiceModule {
- protected:
-  std::vector<Choice> Choices() const override;
-  std::string Current() const override;
-  void Select(const std::string& id) override;
-};
-
-class SettingsCountryModule : public SettingsChoiceModule {
- protected:
-  std::vector<Choice> Choices() const override;
-  std::string Current() const override;
-  void Select(const std::string& id) override;
-
- private:
-  void OnCountrySet(Row<DServerCall> item, int error);
 };
 
 }  // namespace UI

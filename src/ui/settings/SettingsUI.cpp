@@ -19,7 +19,6 @@ REGISTER(SettingsUI);
 
 void SettingsUI::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_RefreshOnEnable);
   OPTIONAL(m_SfxVolume);
   OPTIONAL(m_MusicVolume);
   OPTIONAL(m_SensitivitySlider);
@@ -37,6 +36,7 @@ void SettingsUI::Declare(Declaration& d) {
 
 // Shows or hides the row of a control, including its label.
 static void ShowRow(Component& control, bool visible) { control.object->Parent()->SetActive(visible); }
+
 void Track(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({.category = {"Settings"}, .action = {action}, .label = label});
 }
@@ -45,6 +45,7 @@ void PlayToggleSound(bool isOn) {
   else Data_Audio::sounds().UISettingsToggleOff()->Play();
 }
 
+// Calls the handler only for changes by the player, not for those that Refresh makes.
 template <auto Handler> void SettingsUI::HandleChangeByPlayer() {
   if (!isRefreshing) (this->*Handler)();
 }
@@ -63,7 +64,6 @@ void SettingsUI::AtCreation() {
   Subscribe<&SettingsUI::SetQualityAndResolution>(m_ResolutionSlider);
   UIScreenManager::LanguageChanged.Add<&SettingsUI::Refresh>(this);
 }
-void SettingsUI::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&SettingsUI::Refresh>(this); }
 
 // The steps 0, 1 and 2 of the slider stand for 50, 75 and 100 %.
 static float ResolutionToStep(int percent) { return float((percent - 50) / 25); }
@@ -138,19 +138,16 @@ void SettingsUI::OnSteeringIndicatorChanged() {
 
 // ---- selectors
 
-// Fills the selector and selects the stored value. If that is no longer available, the first item is stored instead.
+// Fills the selector and selects the stored value. Returns the selected value: the first one if the stored one isn't available.
 template <class Items, class Value>
-static void SetUpSelector(
-    Ref<ListSelector> selector, const Items& items, Value storedValue, void (*save)(Value), Callback<int> onChosen) {
-  auto chosen = std::ranges::find(items, storedValue, [](auto& item) { return item.Value; });
-  if (chosen == items.end()) {
-    chosen = items.begin();
-    save(chosen->Value);
-  }
+static Value SetUpSelector(Ref<ListSelector> selector, const Items& items, Value storedValue, Callback<int> onChosen) {
+  auto selected = std::ranges::find(items, storedValue, [](auto& item) { return item.value; });
+  if (selected == items.end()) selected = items.begin();
   std::vector<Row<DCopy>> labels;
-  for (auto& item : items) labels.push_back(item.Label);
-  selector->SetItems(std::move(labels), std::move(onChosen), int(chosen - items.begin()));
+  for (auto& item : items) labels.push_back(item.label);
+  selector->SetItems(std::move(labels), std::move(onChosen), int(selected - items.begin()));
   ShowRow(*selector, items.size() > 1);
+  return selected->value;
 }
 
 // Boosting by force touch isn't offered, since screens here don't measure pressure.
@@ -162,12 +159,14 @@ std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::B
       {Boost::MultiTouchTap, UICopy::Settings_Controls_Boost_MultiTouchTap()}};
 }
 void SettingsUI::UpdateBoostControls() {
-  if (m_BoostControlSelector)
-    SetUpSelector(m_BoostControlSelector, BoostControlTypes(), UserSettingsData::BoostControls(),
-        &UserSettingsData::SetBoostControls, To<&SettingsUI::OnBoostControlsChanged>(this));
+  if (!m_BoostControlSelector) return;
+  const Boost stored = UserSettingsData::BoostControls();
+  const Boost selected =
+      SetUpSelector(m_BoostControlSelector, BoostControlTypes(), stored, To<&SettingsUI::OnBoostControlsChanged>(this));
+  if (selected != stored) UserSettingsData::SetBoostControls(selected);
 }
 void SettingsUI::OnBoostControlsChanged(int index) {
-  const Boost chosen = BoostControlTypes().at(size_t(index)).Value;
+  const Boost chosen = BoostControlTypes().at(size_t(index)).value;
   if (isRefreshing || chosen == UserSettingsData::BoostControls()) return;
   UserSettingsData::SetBoostControls(chosen);
   Track("Select", {"Boost Controls", std::string(EnumNames<Boost>::Of(chosen))});
@@ -183,18 +182,20 @@ std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> Setting
   };
 }
 void SettingsUI::UpdateOrientation() {
-  if (m_OrientationSelector)
-    SetUpSelector(m_OrientationSelector, ScreenOrientationTypes(), UserSettingsData::SavedScreenOrientation(),
-        &UserSettingsData::SetSavedScreenOrientation, To<&SettingsUI::OnScreenOrientationChanged>(this));
+  if (!m_OrientationSelector) return;
+  const Orientation stored = UserSettingsData::SavedScreenOrientation();
+  const Orientation selected =
+      SetUpSelector(m_OrientationSelector, ScreenOrientationTypes(), stored, To<&SettingsUI::OnScreenOrientationChanged>(this));
+  if (selected != stored) UserSettingsData::SetSavedScreenOrientation(selected);
 }
 void SettingsUI::OnScreenOrientationChanged(int index) {
-  const Orientation chosen = ScreenOrientationTypes().at(size_t(index)).Value;
+  const Orientation chosen = ScreenOrientationTypes().at(size_t(index)).value;
   if (isRefreshing || chosen == UserSettingsData::SavedScreenOrientation()) return;
   Screen::SetOrientation(chosen);
   UserSettingsData::SetSavedScreenOrientation(chosen);
 }
 
-// ---- graphics
+// ---- graphics; the id of a preset is composed of quality and resolution, such as "Ultra_50p"; "Ultra" has the full resolution
 
 SettingsUI::GraphicsQualityTypes SettingsUI::GetQualitySettings() {
   const std::string id = UserSettingsData::Quality()->id;

@@ -15,17 +15,14 @@ class SettingsUI : public engine::Component {
   void Refresh();  // shows the stored settings
 
   void AtCreation() override;
-  void AtEnable() override {
-    if (m_RefreshOnEnable) Refresh();
-  }
-  void AtDestruction() override;
+  void AtEnable() override { Refresh(); }
   void Declare(engine::Declaration& d) override;
 
  private:
   // An item of a selector, with its label.
   template <class T> struct ListSelectorItem {
-    T Value;
-    Row<DCopy> Label;
+    T value;
+    Row<DCopy> label;
   };
   using Boost = UserSettingsData::Boost;
   using Orientation = UserSettingsData::Orientation;
@@ -52,7 +49,6 @@ class SettingsUI : public engine::Component {
   void OnTapSteerInvertedChanged();
   void OnSteeringIndicatorChanged();
 
-  bool m_RefreshOnEnable = true;
   bool isRefreshing = false;  // changes of the controls don't come from the player now
   engine::Ref<engine::Slider> m_SfxVolume;
   engine::Ref<engine::Slider> m_MusicVolume;
