@@ -78,7 +78,7 @@ template <class View> Owned<SceneObject> MakeStage(const StageSettings& settings
   AddOutlineLight(root.get());
   disc->Add<Animator>()->SetController(settings.animator);
   root->Add<CarOnDisc>()->parts = Data_Cars::car().charger1970()->defaultParts;
-  root->Add<View>()->Connect(camera, disc->Get<Animator>());
+  root->Add<View>()->SetParts(camera, disc->Get<Animator>());
   return root;
 }
 

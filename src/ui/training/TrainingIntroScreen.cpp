@@ -21,8 +21,6 @@ void TrainingIntroScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
   FIELD(m_BypassButton);
   FIELD(m_BackdropImage);
-  FIELD(m_BypassTimeout);
-  FIELD(m_AnimationDelay);
   CALL(PlayDiskRevealAnimation);
 }
 
@@ -39,31 +37,30 @@ Routine TrainingIntroScreen::OnScreenOpen() {
   KovraAudio::AudioManager::PlayArrivalMusic();
   co_await UIScreenBase::OnScreenOpen();
   Fader::GotoBlack();
-  co_await NextFrame();
+  co_await NextFrame();  // draws the black picture before the stage is loaded
   const auto request = Resources::LoadAsync<TrainingIntro3DView>(ResourceDirectory::uiBackdrops + "Backdrop_TrainingIntro");
   co_await request;
   if (request->Result()) {
     mBackdropView = request->Result()->object->Copy()->Get<TrainingIntro3DView>();
-    mBackdropView->object->Transform()->SetPosition({1, 1, 1});
+    mBackdropView->object->Transform()->SetPosition({1, 1, 1});  // any place will do, since only its own camera sees it
     mBackdropView->ShowIn(m_BackdropImage);
   }
   m_BackdropImage->SetEnabled(bool(mBackdropView));
-  co_await NextFrame();
+  co_await NextFrame();  // draws the stage for the first time, which takes longer, before the picture appears
   StartRoutine(StartIntro());
 }
 
 Routine TrainingIntroScreen::StartIntro() {
   co_await Fader::WaitFadeToClear(1);
   while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
-  if (m_AnimationDelay > 0) co_await RealSeconds(m_AnimationDelay);
-  mAllowBypass = true;
-  mTimeOpened = Clock::realTime;
+  co_await RealSeconds(m_AnimationDelay);
+  mTimeRevealed = Clock::realTime;
   mAnimator->SetBool("Reveal", true);
   Data_Audio::sounds().UIDossier()->Play();
 }
 
 void TrainingIntroScreen::OnClickBypass() {
-  if (mAllowBypass && Clock::realTime - mTimeOpened >= m_BypassTimeout) Skip();
+  if (mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout) Skip();
 }
 void TrainingIntroScreen::Skip() {
   Data_Audio::sounds().UIDossier()->Stop();
@@ -77,7 +74,7 @@ Routine TrainingIntroScreen::StartRace() {
   co_await Resources::UnloadUnused();
   co_await NextFrame();
   DTraining::Start(Data_Gameplay::TrainingRaces().Item(0));
-  TrainingScreen::SetInitialProgress(0);
+  TrainingScreen::SetInitialProgress(0);  // so that this race counts as new when the training screen opens
 }
 
 }  // namespace UI

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include "engine/animation/Animator.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -29,10 +30,9 @@ class TrainingIntroScreen : public UIScreenBase {
   engine::Ref<engine::Animator> mAnimator;
   engine::Ref<KovraButton> m_BypassButton;
   engine::Ref<engine::RawImage> m_BackdropImage;
-  float m_BypassTimeout = 2;   // s of real time, from the reveal until a press can skip it
-  float m_AnimationDelay = 1;  // s of real time, from the fade-in until the reveal
-  double mTimeOpened = 0;      // s of real time, of the reveal
-  bool mAllowBypass = false;
+  static constexpr float m_BypassTimeout = 2;   // s of real time, from the reveal until a press can skip it
+  static constexpr float m_AnimationDelay = 1;  // s of real time, from the fade-in until the reveal
+  std::optional<double> mTimeRevealed;          // s of real time; empty until the text is revealed
   bool mRaceStarting = false;
 };
 

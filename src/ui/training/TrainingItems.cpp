@@ -22,20 +22,22 @@ void TrainingMissionItem::Bind(Row<DRace> raceData) {
   SetState(ViewState::Locked);
 }
 
-void TrainingMissionItem::Set(ViewState state) {
+void TrainingMissionItem::AnimateTo(ViewState state) {
   const Ref<Animator> animator = object->Get<Animator>();
   animator->SetBool("Completed", state == ViewState::Completed);
   animator->SetBool("Locked", state == ViewState::Locked);
 }
+
 void TrainingMissionItem::SetState(ViewState state) {
-  Set(state);
+  AnimateTo(state);
   const Ref<Animator> animator = object->Get<Animator>();
-  animator->Play(std::string(EnumNames<ViewState>::Of(state)), /*normalizedTime=*/1);
-  animator->Update(0);
+  animator->Play(std::string(EnumNames<ViewState>::Of(state)), /*normalizedTime=*/1);  // jumps to the end of the animation
+  animator->Update(0);                                                                 // and applies it now
 }
+
 void TrainingMissionItem::PlayCompleteAnimation() {
   SetState(ViewState::Unlocked);
-  Set(ViewState::Completed);
+  AnimateTo(ViewState::Completed);
   Data_Audio::sounds().UITrainingGreenTick()->Play();
 }
 

@@ -18,7 +18,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Set(ViewState state);
+  void AnimateTo(ViewState state);
   Row<DRace> mRaceData;
   engine::Ref<engine::TextLabel> m_TitleText;
 };

@@ -31,7 +31,7 @@ REGISTER(TrainingScreen);
 
 using Popups::ConversationPopup;
 
-Static<int> TrainingScreen::_currentProgress{INT_MAX};
+Static<int> TrainingScreen::_currentProgress{INT_MAX};  // at the first opening, there is no new result to celebrate
 Static<bool> TrainingScreen::HasSeenScreenThisSession{false};
 
 static int RaceCount() { return int(DTraining::Training()->races.size()); }
@@ -59,14 +59,6 @@ void TrainingScreen::Declare(Declaration& d) {
   FIELD(conversationPopupPosPortrait);
   FIELD(conversationPopupPosLandscape);
   FIELD(m_CompletedElements);
-  FIELD(m_ProgressBarFillDuration);
-  FIELD(m_ProgressBarFillDelay);
-  FIELD(m_CompletedItemDelay);
-  FIELD(m_CarRevealDelay);
-  FIELD(m_ItemExpandDuration);
-  FIELD(m_ItemWipeOutDelay);
-  FIELD(m_ItemWipeOutInterval);
-  FIELD(m_ItemWipeOutDuration);
   CALL(Track_On_Race_Press);
   CALL(OnClickContinueButton);
 }
@@ -99,7 +91,8 @@ Routine TrainingScreen::EnterScreen(int progress) {
   Fader::GotoBlack();
   const int previousProgress = std::exchange(_currentProgress.value, progress);
   const bool isRaceDone = previousProgress < progress;
-  m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? -70.f : 0});  // no race is expanded after the last one
+  constexpr float offsetWithoutCard = -70;  // units; after the last race, the list is shorter
+  m_LayoutRoot->SetAnchoredPosition({0, progress == RaceCount() ? offsetWithoutCard : 0});
   m_CarBadge->SetAlpha(0);
   m_OnLoanBadge->SetAlpha(0);
   m_ProgressBar->Setup(float(RaceCount()));
@@ -152,6 +145,7 @@ void TrainingScreen::PlayCarIdleAnimation() {
 
 // ---- the list
 
+// Called once, since the screen is created anew each time that it opens.
 void TrainingScreen::PopulateMissionItemList(int progress) {
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;
   for (Row<DRace> race : races) {
@@ -198,17 +192,19 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
     co_await PlayTrainingCompleteAnimation();
     co_return;
   }
-  // The row of the next race grows to the height of the card, which then replaces it.
-  const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>();
-  const Ref<LayoutElement> card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
-  const std::function<float()> getHeight = [row] { return row->Size().y; };
-  const std::function<void(float)> setHeight = [row](float height) { row->SetSize({row->Size().x, height}); };
-  co_await Tween::Value<float>(row, getHeight, setHeight, card->Size().y, m_ItemExpandDuration)
-      ->SetEase(Ease::InExpo)
-      ->SetUnscaled();
+  co_await ExpandRow(to);
   ShowCard();
   m_TrainingCurrentMissionItem->PlayUnlockedAnimation();
   CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
+}
+
+Ref<Tween> TrainingScreen::ExpandRow(int index) {
+  const Ref<LayoutElement> row = mMissionListItems[size_t(index)]->object->Get<LayoutElement>();
+  const Ref<LayoutElement> card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
+  const auto getHeight = [row] { return row->Size().y; };
+  const auto setHeight = [row](float height) { row->SetSize({row->Size().x, height}); };
+  const Ref<Tween> expansion = Tween::Value<float>(row, getHeight, setHeight, card->Size().y, m_ItemExpandDuration);
+  return expansion->SetEase(Ease::InExpo)->SetUnscaled();
 }
 
 float TrainingScreen::WipeOutRows() {
@@ -226,7 +222,7 @@ float TrainingScreen::WipeOutRows() {
         ->OnComplete(To(row.Get(), [row] { row->object->SetActive(false); }));
     delay += m_ItemWipeOutInterval;
   }
-  return delay;
+  return delay + m_ItemWipeOutDuration;
 }
 
 void TrainingScreen::ShowFarewellDialogue() {
@@ -242,7 +238,7 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   m_ProgressBarCompleteFx->SetActive(true);
   m_HeadlineNormal->SetActive(false);
   m_HeadlineComplete->SetActive(true);
-  co_await RealSeconds(WipeOutRows() + m_ItemWipeOutDuration + m_CompletedItemDelay);
+  co_await RealSeconds(WipeOutRows() + m_CompletedItemDelay);
   m_CompletedElements.Container->SetActive(true);
   UIExtension::Hide(m_CompletedElements.ContinueButton);
   m_CompletedElements.ModalBackground->SetAlpha(0);
@@ -276,7 +272,7 @@ void TrainingScreen::TriggerResponse(bool isPortrait) {
 }
 
 void TrainingScreen::Track_On_Race_Press() {
-  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetEnglishSplit(0);
+  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetEnglishSplit(/*index=*/0);
   Data_Common::Tracking().Event_Training()->LogEvent({.action = {"Press"}, .label = {name}});
 }
 
@@ -285,7 +281,7 @@ void TrainingScreen::Track_On_Race_Press() {
 void TrainingScreen::OnClickContinueButton() { StartRoutine(LeaveScreen()); }
 
 Routine TrainingScreen::LeaveScreen() {
-  co_await mEnterCoroutine;
+  co_await mEnterCoroutine;  // the animation that has revealed the button may still be running
   UIScreenManager::LockUIInput(true);
   co_await Fader::WaitFadeToBlack(.2f);
   UserGarageData& garage = Storage::User().GarageData();
@@ -310,7 +306,7 @@ Routine TrainingScreen::LeaveScreen() {
 void TrainingScreen::GoHome() {
   UIScreenManager::LockUIInput(false);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Home);
-  Fader::SetFadeDelay(.01f);
+  Fader::SetFadeDelay(.01f);  // the screen stays black for the first frame of the home screen
   Fader::FadeToClear(.5f);
 }
 

@@ -13,8 +13,8 @@ namespace UI {
 class TrainingScreen : public UIScreenBase {
  public:
   TrainingScreen() { screenType = UIScreenType::Training; }
-  static void SetInitialProgress(int progress) { _currentProgress = progress; }  // races completed when the screen was last shown
-  static engine::Static<bool> HasSeenScreenThisSession;                          // the car's entrance is only played the first time
+  // Number of completed races. Any further ones are celebrated when the screen opens.
+  static void SetInitialProgress(int progress) { _currentProgress = progress; }
   void Track_On_Race_Press();
 
   engine::Routine OnScreenOpen() override;
@@ -42,9 +42,10 @@ class TrainingScreen : public UIScreenBase {
   void ShowCard();
   engine::Routine PlayMissionCompleteAnimation(int from, int to);
   engine::Routine PlayTrainingCompleteAnimation();
-  float WipeOutRows();  // returns the time in s until the last row has begun to shrink
+  engine::Ref<engine::Tween> ExpandRow(int index);  // to the height of the card, which can then replace it
+  float WipeOutRows();                              // returns the duration of its animation, in s
   void ShowFarewellDialogue();
-  void CheckTutorial(float delay);  // points the finger at the next race after a delay, in s
+  void CheckTutorial(float delay);  // points the finger at the next race, after a delay in s
   void OnClickContinueButton();
   engine::Routine LeaveScreen();
   void GoHome();
@@ -52,6 +53,7 @@ class TrainingScreen : public UIScreenBase {
   void PlaceDialogue(bool isPortrait);
 
   static engine::Static<int> _currentProgress;
+  static engine::Static<bool> HasSeenScreenThisSession;  // the car's entrance is only played the first time
   engine::Ref<TrainingBackdropEnvironment> mCarEnvironment;
   std::vector<engine::Ref<TrainingMissionItem>> mMissionListItems;
   engine::Ref<Popups::ConversationPopup> mActivePopup;
@@ -74,15 +76,16 @@ class TrainingScreen : public UIScreenBase {
   engine::Ref<engine::RectTransform> conversationPopupPosPortrait;
   engine::Ref<engine::RectTransform> conversationPopupPosLandscape;
   CompletedElements m_CompletedElements;
+
   // Durations and pauses of the animations, in s of real time
-  float m_ProgressBarFillDuration = .3f;
-  float m_ProgressBarFillDelay = .5f;
-  float m_CompletedItemDelay = .5f;
-  float m_CarRevealDelay = .25f;
-  float m_ItemExpandDuration = .25f;
-  float m_ItemWipeOutDelay = .2f;
-  float m_ItemWipeOutInterval = .2f;
-  float m_ItemWipeOutDuration = .3f;
+  static constexpr float m_ProgressBarFillDuration = .3f;
+  static constexpr float m_ProgressBarFillDelay = .5f;
+  static constexpr float m_CompletedItemDelay = .5f;
+  static constexpr float m_CarRevealDelay = .25f;
+  static constexpr float m_ItemExpandDuration = .25f;
+  static constexpr float m_ItemWipeOutDelay = .2f;
+  static constexpr float m_ItemWipeOutInterval = .2f;
+  static constexpr float m_ItemWipeOutDuration = .3f;
 };
 
 }  // namespace UI

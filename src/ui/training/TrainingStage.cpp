@@ -16,7 +16,7 @@ void TrainingStage::Declare(Declaration& d) {
   FIELD(m_Animator);
 }
 
-void TrainingStage::Connect() {
+void TrainingStage::UpdateCamera() {
   if (!m_Camera) return;
   m_Camera->target = renderTexture.get();
   m_Camera->SetEnabled(bool(renderTexture));
@@ -30,14 +30,14 @@ void TrainingStage::UpdateResolution() {
   if (width < 1 || height < 1) return;
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
   renderTexture = engine::RenderTexture::Create(width, height, {.samples = std::max(1, Quality().samples)});
-  Connect();
+  UpdateCamera();
   targetImage->SetTexture(renderTexture.get());
   targetImage->SetColor({1, 1, 1, 1});
 }
 
 void TrainingStage::AtDestruction() {
   renderTexture = nullptr;
-  Connect();
+  UpdateCamera();
 }
 
 }  // namespace UI

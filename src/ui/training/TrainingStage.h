@@ -8,7 +8,7 @@ namespace UI {
 // A 3D stage with its own camera, which renders to a texture for a screen of the training.
 class TrainingStage : public engine::Component {
  public:
-  void Connect(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> animator) {
+  void SetParts(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> animator) {
     m_Camera = camera;
     m_Animator = animator;
   }
@@ -17,7 +17,7 @@ class TrainingStage : public engine::Component {
     UpdateResolution();
   }
 
-  void AtCreation() override { Connect(); }
+  void AtCreation() override { UpdateCamera(); }
   void EachFrame() override { UpdateResolution(); }
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -26,7 +26,7 @@ class TrainingStage : public engine::Component {
   engine::Ref<engine::Animator> m_Animator;  // of the car
 
  private:
-  void Connect();           // enables the camera if there is a texture to render to
+  void UpdateCamera();      // enables the camera if there is a texture to render to
   void UpdateResolution();  // adapts the texture to the image's size, which changes when the device is rotated
   engine::Ref<engine::RawImage> targetImage;
   engine::Owned<engine::RenderTexture> renderTexture;
