@@ -37,6 +37,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "tests/Variables.h"
 #include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 #include "toolkit/framework/UIPopupManager.h"
@@ -369,7 +370,7 @@ TEST_P(Places, MatchTheirSnapshots) {
   EXPECT_EQ(logged.CallbackErrors(), "");
   EXPECT_EQ(FindCoveredButtons(), "");
   if (hasMatched || HasFatalFailure()) return;
-  if (getenv("VEXA_ROAD_PLACES")) return Files::WriteAllText(file, Updated(snapshot, lines));
+  if (TextVariable("PLACES") == "keep") return Files::WriteAllText(file, Updated(snapshot, lines));
   ReportDifferences(lines, snapshot.lines);
   if (!HasFailure())
     ADD_FAILURE() << "The lines have another order, or another number of repetitions:\n" << Updated(snapshot, lines);

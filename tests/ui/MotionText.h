@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <iterator>
 #include <optional>
 #include <sstream>
@@ -10,6 +11,7 @@
 #include <vector>
 #include "engine/core/Assets.h"
 #include "engine/storage/Files.h"
+#include "tests/Variables.h"
 #include "tests/World.h"
 
 // Compares the texts of MotionRecorder, with tolerance for rounding differences between computers.
@@ -19,18 +21,17 @@ class MotionText {
 
   // Compares the record with the one in tests/ui/motion/. With VEXA_ROAD_PLACES=keep, the new one is stored instead.
   static void Compare(const std::string& name, const std::string& record) {
-    const std::string assets = engine::AssetPath("fonts.txt");
-    const std::string file = assets.substr(0, assets.rfind("assets/")) + "tests/ui/motion/" + name + ".txt";
-    if (getenv("VEXA_ROAD_PLACES")) return engine::Files::WriteAllText(file, record);
+    const std::filesystem::path repository = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path().parent_path();
+    const std::string file = repository / "tests/ui/motion" / (name + ".txt");
+    if (TextVariable("PLACES") == "keep") return engine::Files::WriteAllText(file, record);
     const std::vector<std::string> actual = Lines(record), expected = Lines(engine::Files::ReadAllText(file));
     std::string act;
     size_t i = 0, j = 0;  // indices into actual and expected
     for (; i < actual.size() || j < expected.size(); ++i, ++j) {
       // Slight movements may be missing on either side.
-      while (j < expected.size() && IsSlight(expected[j]) && (i == actual.size() || !IsSame(actual[i], expected[j]))) ++j;
-      while (i < actual.size() && IsSlight(actual[i]) && (j == expected.size() || !IsSame(actual[i], expected[j]))) ++i;
-      const std::string actualLine = i < actual.size() ? actual[i] : "";
-      const std::string expectedLine = j < expected.size() ? expected[j] : "";
+      while (IsSlight(LineAt(expected, j)) && !IsSame(LineAt(actual, i), LineAt(expected, j))) ++j;
+      while (IsSlight(LineAt(actual, i)) && !IsSame(LineAt(actual, i), LineAt(expected, j))) ++i;
+      const std::string actualLine = LineAt(actual, i), expectedLine = LineAt(expected, j);
       if (!expectedLine.empty() && !expectedLine.starts_with("  ")) act = expectedLine;
       EXPECT_TRUE(IsSame(actualLine, expectedLine))
           << name << ", " << act << "\n  now  " << actualLine << "\n  kept " << expectedLine;
@@ -39,6 +40,10 @@ class MotionText {
   }
 
  private:
+  static std::string LineAt(const std::vector<std::string>& lines, size_t index) {
+    return index < lines.size() ? lines[index] : "";
+  }
+
   // True if the line only describes a movement just above the threshold, which may be missing on other computers.
   static bool IsSlight(const std::string& line) {
     constexpr double maxDistance = 4;  // units
@@ -49,23 +54,27 @@ class MotionText {
       return number ? std::abs(*number) <= maxDistance : word == "x" || word == "y";
     });
   }
+
+  // Compares word by word, and numbers with tolerance. These two lines count as equal, although the second movement ends earlier:
+  //   Fill/Glow    98452.22.2   wide 51 68 100 x -139 -93 0
+  //   Fill/Glow    98452.22.2   wide 51 68 99 x -139 -92
   static bool IsSame(const std::string& actual, const std::string& expected) {
     if (actual == expected) return true;
     const std::vector<std::string> actualWords = Split(actual), expectedWords = Split(expected);
     bool isBeforeNumbers = true;  // the opacity digits come before all numbers
-    double last = 0;
+    double lastExpected = 0;
     size_t i = 0, j = 0;
     while (i < actualWords.size() || j < expectedWords.size()) {
       const std::string a = i < actualWords.size() ? actualWords[i] : "", b = j < expectedWords.size() ? expectedWords[j] : "";
       const std::optional<double> x = Number(a), y = Number(b);
       if (isBeforeNumbers && IsOpacity(a) && IsOpacity(b)) {
         isBeforeNumbers = false;
-        if (!IsNear(a, b)) return false;
+        if (!HaveSimilarOpacity(a, b)) return false;
       } else if (x && y) {
         if (!IsNear(*x, *y)) return false;
-        last = *y;
+        lastExpected = *y;
       } else if (x || y) {  // one of the two ends its movement a tenth earlier
-        if (!IsNear(x ? *x : *y, last)) return false;
+        if (!IsNear(x ? *x : *y, lastExpected)) return false;
         if (x) ++i;
         else ++j;
         continue;
@@ -75,6 +84,7 @@ class MotionText {
     }
     return true;
   }
+
   static std::vector<std::string> Lines(const std::string& text) {
     std::istringstream in(text);
     std::vector<std::string> lines;
@@ -92,7 +102,7 @@ class MotionText {
   }
   static bool IsNear(double x, double y) { return std::abs(x - y) <= 3 + std::abs(y) / 20; }
   static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
-  static bool IsNear(const std::string& actual, const std::string& expected) {
+  static bool HaveSimilarOpacity(const std::string& actual, const std::string& expected) {
     if (actual.size() != expected.size()) return false;
     int differences = 0;  // shakes and particles may last a little longer
     for (size_t i = 0; i < actual.size(); ++i) {
