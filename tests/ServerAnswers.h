@@ -3,6 +3,7 @@
 #include <utility>
 #include "game/profile/server/DServerCall.h"
 #include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/ServerCallFiltering.h"
 #include "tests/World.h"
 
 // Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
@@ -16,6 +17,12 @@ template <class F> int AwaitAnswer(F request) {
   })));
   EXPECT_TRUE(world::Await([&] { return *error != pending; }));
   return *error;
+}
+
+// Makes all server calls fail, as if the game had made too many of them, or allows them again.
+inline void BlockServerCalls(bool areBlocked) {
+  constexpr int normalLimit = 40;
+  ServerCallFiltering::MAX_QUERIES = areBlocked ? 0 : normalLimit;
 }
 
 // Makes a server call that has to succeed, and returns the data of its answer.

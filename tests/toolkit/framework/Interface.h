@@ -6,6 +6,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Pointer.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "game/profile/UserData.h"
@@ -33,6 +34,19 @@ class NotingScreen : public UIScreenBase {
     log += object->name + "(" + (text ? *text : "") + ") ";
   }
 };
+
+// Taps the first object of that name that a touch reaches, and plays on for so many seconds.
+inline void TapObject(const std::string& name, double seconds = 1) {
+  using namespace engine;
+  for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
+    if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
+      Input::TouchDown(0, PointerDispatcher::CentreOf(*rect->object));
+      world::Frames(3);
+      Input::TouchUp(0);
+      return world::Play(seconds);
+    }
+  ADD_FAILURE() << "No touch reaches an object called " << name;
+}
 
 // A started interface with a few screens.
 struct Interface : testing::Test {

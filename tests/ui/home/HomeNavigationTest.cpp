@@ -6,16 +6,15 @@
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/meta/events/LiveEventInfo.h"
-#include "game/meta/missions/MissionData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/race/modes/DMission.h"
 #include "tests/ServerAnswers.h"
 #include "tests/ui/home/WholeHome.h"
+#include "tests/ui/missions/TestMissions.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/garage/GaragePurchasePopup.h"
@@ -95,17 +94,11 @@ struct MissionNavigation : HomeNavigation {
     ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Missions); }));
     Play(1);
   }
-  static void UnlockMissions() {
-    Storage::User()
-        .ProgressData()
-        .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
-        ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-  }
   void Choose(const char* mission) {
     OpenBoard();
     const auto item = popups->CurrentPopup()->object->Get<UI::Popups::MissionItem>(Scope::Descendants);
     ASSERT_TRUE(item);
-    item->SetData(MakeShared<MissionData>(1, DMission::GetMission(mission), 1, 0.f));
+    item->SetData(NewMission(mission));
     item->OnPressed();
   }
 };
@@ -148,7 +141,8 @@ TEST_F(MissionNavigation, ClosingTheBoardOpensNothing) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
-TEST_F(HomeNavigation, ARaceLeadsBackToTheTabWhereItWasChosen) {
+// The tab where the race was chosen opens, in its normal state.
+TEST_F(HomeNavigation, ARaceLeadsBackToItsTab) {
   Open();
   const Row<DGameMode> daily = Data_Gameplay::Challenges().Daily_Distance(), versus = Data_Gameplay::Versus().Versus_4p();
   // After the first versus race, a new offer leads to the store.
@@ -162,7 +156,7 @@ TEST_F(HomeNavigation, ARaceLeadsBackToTheTabWhereItWasChosen) {
     Go(UIScreenType::GameEnd);
     UserProgressData& progress = Storage::User().ProgressData();
     progress.currentGameMode = mode;
-    progress.currentMission = MakeShared<MissionData>(1, DMission::GetMission("VersusMission_01"), 1, 0.f);
+    progress.currentMission = NewMission("VersusMission_01");
     UI::GameEndScreen::GoToNextScreen();
     AwaitReturn();
     EXPECT_EQ(SelectedTab(), tab);
@@ -182,11 +176,12 @@ TEST_F(HomeNavigation, FullCaseSlotsAreMentionedBeforeARace) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   struct Answer {
     const char* button;
-    bool startsRace;
-    bool closesVersusPopup;  // the cases lie behind it
+    bool startsRace = false;
+    bool closesVersusPopup = false;  // the cases lie behind it
   };
-  for (const Answer& answer :
-      {Answer{"CancelButton", false, false}, {"ConfirmButton", false, true}, {"OtherButton", true, false}}) {
+  const Answer answers[] = {{.button = "CancelButton"}, {.button = "ConfirmButton", .closesVersusPopup = true},
+      {.button = "OtherButton", .startsRace = true}};
+  for (const Answer& answer : answers) {
     SCOPED_TRACE(answer.button);
     ClosePopups();
     const auto versusPopup = UI::Popups::VersusPopup::ShowVersusPopup(versus, versus->GetInfo(), {});
@@ -219,7 +214,7 @@ TEST_F(HomeNavigation, TheSmallestSufficientGoldPackIsHighlighted) {
 TEST_F(HomeNavigation, MissingCashOrCardsLeadToTheirSources) {
   AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Open();
-  const auto pressIn = [&](UIPopupType popup, const char* button) {
+  const auto awaitAndPress = [&](UIPopupType popup, const char* button) {
     EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(popup); }));
     Play(1);
     PressIn(*popups->GetPopupInstance(popup)->object, button);
@@ -228,12 +223,12 @@ TEST_F(HomeNavigation, MissingCashOrCardsLeadToTheirSources) {
   for (const auto& [button, tab] : {std::pair("EventsButton", MainNavModules::Events), {"RaceButton", MainNavModules::Race}}) {
     UIPopupManager::CloseAllActivePopups();
     Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Cash, Storage::User().Cash() + 100, {});
-    pressIn(UIPopupType::GoldToCash, button);
+    awaitAndPress(UIPopupType::GoldToCash, button);
     EXPECT_EQ(SelectedTab(), tab);
   }
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include);
   GaragePurchasePopup::ShowGaragePurchasePopup(car, /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
-  pressIn(UIPopupType::Garage_Purchase, "ShopButton");
+  awaitAndPress(UIPopupType::Garage_Purchase, "ShopButton");
   EXPECT_EQ(SelectedTab(), MainNavModules::Store);
 }
 

@@ -12,7 +12,6 @@
 #include "game/profile/UserNewsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
-#include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/ServerAnswers.h"
@@ -33,7 +32,8 @@ namespace {
 struct HomeOpening : WholeHome {
   static void PutCashPackOnSale() {
     const int64_t end = UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond;
-    Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{20, 100, 0, end};
+    constexpr int discount = 20;  // %
+    Storage::User().StoreData().Cash().at(0)->Sale = StoreSaleData{discount, 100, 0, end};
   }
   static void SetNews(const char* json) { Storage::User().NewsData().ParseNews(ReadJson(json).AsList()); }
   static void WinCase() {
@@ -87,6 +87,7 @@ TEST_F(HomeOpening, ShowsCriticalNewsBeforeSales) {
 TEST_F(HomeOpening, ShowsCriticalNewsOneAfterAnotherAndOnlyOnce) {
   SetNews(R"([{"id": 3, "alert": 1, "title": "First"}])");
   Open();
+  // The next update contains the open news, too.
   SetNews(R"([{"id": 3, "alert": 1, "title": "First"}, {"id": 4, "alert": 1, "title": "Second"}])");
   for (const char* title : {"First", "Second"}) {
     ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CriticalNewsPopup)) << title;
@@ -112,18 +113,18 @@ TEST_F(NamelessPlayer, ChoosesANameThatIsShownEverywhere) {
   ASSERT_TRUE(Await([] { return !UIPopupManager::IsAnyPopupOpen(); }));
   const std::string name = Storage::User().DisplayName();
   EXPECT_NE(name, "Guest");
-  EXPECT_EQ(home->object->FindDescendant("Who")->FindDescendant("Name")->Get<TextLabel>()->Text(), name);
+  EXPECT_EQ(home->object->FindDescendant("Who/Name")->Get<TextLabel>()->Text(), name);
   EXPECT_EQ(UI::Header::Instance()->object->FindDescendant("Name")->Get<TextLabel>()->Text(), name);
 }
 
 // ---- unfinished business
 
 TEST_F(HomeOpening, RequestsTheFirstCarAgainAfterAnError) {
-  const int maxQueries = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);  // the first call fails
+  BlockServerCalls(true);
   Go(UIScreenType::Home);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   Play(1);
-  ServerCallFiltering::MAX_QUERIES = maxQueries;
+  BlockServerCalls(false);
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(Await([] { return !Storage::User().GarageData().StoredCars().empty(); }));
 }
@@ -233,6 +234,6 @@ TEST_F(WholeHome, TheListScrollsToANewLeague) {
     return card->object->FindDescendant("LeagueIndex")->Get<TextLabel>()->Text();
   };
   EXPECT_EQ(shownLeague(), "League 01");
-  Play(9);
+  Play(9);  // the player sees the new points and the prize first
   EXPECT_EQ(shownLeague(), "League 02");
 }

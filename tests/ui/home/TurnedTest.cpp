@@ -1,7 +1,7 @@
 // The whole game: after a rotation of the device or a resize of the window, everything looks as if opened in that size.
-#include "engine/interface/Pointer.h"
 #include "game/boot/Splash.h"
 #include "game/profile/UserTutorialData.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/ScreenSnapshot.h"
 #include "ui/home/Header.h"
@@ -21,25 +21,13 @@ struct Turned : testing::Test {
       return UIScreenManager::CurrentScreen() != UIScreenType::None && !UIScreenManager::Transitioning() &&
           !Splash::IsInstantiated();
     }));
-    bool isLoggedIn = false;
-    Storage::User().LoginGuest(
-        delegateLoaded(this, [&](Row<DServerCall>, int) { isLoggedIn = true; }), {.age = 30, .didConsentToGDPR = true});
-    EXPECT_TRUE(world::Await([&] { return isLoggedIn; }));
+    AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
     world::Play(5);
     Press("BtnNext");  // accepts the suggested name
   }
-  static void Press(const std::string& name) {
-    for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
-      if (rect->object->name == name && PointerDispatcher::CanTouch(*rect->object)) {
-        Input::TouchDown(0, PointerDispatcher::CentreOf(*rect->object));
-        world::Frames(3);
-        Input::TouchUp(0);
-        return world::Play(4);
-      }
-    ADD_FAILURE() << "There is no " << name;
-  }
+  static void Press(const std::string& name) { TapObject(name, /*seconds=*/4); }  // until everything has come to rest
   world::CapturedLog logged;
 };
 
@@ -51,8 +39,8 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
       {"Race", "SettingsButton"}, {"Race", "TierButton"}, {"Race", "LeaderboardButton"}, {"Race", "RaceButton"}};
   const Vector2 sizes[] = {{1080, 1920}, {1920, 1080}, {1080, 1200}};  // each is changed to the next one
   for (auto& path : paths) {
-    ScreenSnapshot opened[std::size(sizes)];   // in that size
-    ScreenSnapshot resized[std::size(sizes)];  // to that size
+    ScreenSnapshot opened[std::size(sizes)];   // a snapshot for each size, in which the screen was opened
+    ScreenSnapshot resized[std::size(sizes)];  // a snapshot for each size, to which the open screen was changed
     for (size_t i = 0; i < std::size(sizes); ++i) {
       const size_t next = (i + 1) % std::size(sizes);
       Screen::SetDeviceSize(int(sizes[i].x), int(sizes[i].y));
@@ -72,17 +60,17 @@ TEST_F(Turned, ScreensLookAsIfOpenedInTheirNewSize) {
 
 TEST_F(Turned, HiddenTabsAdaptToTheNewSizeToo) {
   for (const char* tab : {"Race", "Garage", "Store"}) {
-    ScreenSnapshot snapshots[2];
-    for (const bool isHidden : {true, false}) {  // while the device is rotated
+    const auto rotate = [&](bool isTabHidden) {
       Screen::SetDeviceSize(1080, 1920);
       Press(tab);
-      if (isHidden) Press("Crews");
+      if (isTabHidden) Press("Crews");
       Screen::SetDeviceSize(1920, 1080);
       world::Play(1);
-      if (isHidden) Press(tab);
-      snapshots[isHidden] = TakeSnapshot();
-    }
-    EXPECT_EQ(snapshots[0].DifferencesFrom(snapshots[1]), "") << tab;
+      if (isTabHidden) Press(tab);
+      return TakeSnapshot();
+    };
+    const ScreenSnapshot rotatedWhileHidden = rotate(/*isTabHidden=*/true), rotatedWhileVisible = rotate(/*isTabHidden=*/false);
+    EXPECT_EQ(rotatedWhileVisible.DifferencesFrom(rotatedWhileHidden), "") << tab;
   }
 }
 
@@ -109,17 +97,18 @@ TEST_F(Turned, TheHeaderIsCompleteAfterARotationDuringATabChange) {
 }
 
 TEST_F(Turned, AMessageLooksAsIfOpenedInItsNewSize) {
-  ScreenSnapshot snapshots[2];
-  for (const bool isRotated : {false, true}) {  // while the message is open
-    Screen::SetDeviceSize(isRotated ? 1080 : 1920, isRotated ? 1920 : 1080);
+  const auto openMessage = [](int width, int height) {  // and then changes to landscape
+    Screen::SetDeviceSize(width, height);
     world::Play(1);
     UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, {});
     world::Play(1);
     Screen::SetDeviceSize(1920, 1080);
     world::Play(1);
-    snapshots[isRotated] = TakeSnapshot();
+    const ScreenSnapshot snapshot = TakeSnapshot();
     UIPopupManager::CloseAllActivePopups();
     world::Play(1);
-  }
-  EXPECT_EQ(snapshots[0].DifferencesFrom(snapshots[1]), "");
+    return snapshot;
+  };
+  const ScreenSnapshot opened = openMessage(1920, 1080), rotated = openMessage(1080, 1920);
+  EXPECT_EQ(opened.DifferencesFrom(rotated), "");
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 #include "engine/core/Assets.h"
-#include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/ServerAnswers.h"
@@ -28,7 +27,7 @@ struct WholeHome : Interface {
     Go(UIScreenType::Home);
     AwaitReturn();
   }
-  void AwaitReturn() {  // from another screen
+  void AwaitReturn() {  // waits until the home screen is open
     ASSERT_TRUE(AwaitHome());
     world::Play(1);
     home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -48,14 +47,5 @@ struct WholeHome : Interface {
     engine::Screen::SetDeviceSize(width, height);
     world::Play(1);
   }
-  static void Press(const std::string& name) {  // taps the first object of that name that a touch reaches
-    for (const engine::Ref<engine::RectTransform>& rect : engine::SceneObject::AllInScenes<engine::RectTransform>())
-      if (rect->object->name == name && engine::PointerDispatcher::CanTouch(*rect->object)) {
-        engine::Input::TouchDown(0, engine::PointerDispatcher::CentreOf(*rect->object));
-        world::Frames(3);
-        engine::Input::TouchUp(0);
-        return world::Play(1);
-      }
-    ADD_FAILURE() << "There is no " << name;
-  }
+  static void Press(const std::string& name) { TapObject(name); }
 };

@@ -1,16 +1,11 @@
 #pragma once
-#include <set>
+#include <string>
 #include <vector>
-#include "engine/core/Value.h"
-#include "game/data/sheets/gameplay/Versus.h"
-#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserMissionsData.h"
-#include "game/profile/UserProgressData.h"
-#include "game/profile/UserTutorialData.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/ScreenSnapshot.h"
+#include "tests/ui/missions/TestMissions.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/MissionPopup.h"
 
@@ -18,22 +13,35 @@
 struct MissionBoard : Interface {
   MissionBoard() {
     SignIn();
-    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-    Storage::User()
-        .ProgressData()
-        .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
-        ->ParseServerData(
-            engine::Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
-    int answers = 0;
-    const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
-    Storage::User().GiftsData().RefreshFreeGiftsForce(answered);
-    Storage::User().MissionsData().UpdateMissions(answered, {.forceRefresh = true});
-    EXPECT_TRUE(world::Await([&] { return answers == 2; }));
+    UserData& user = Storage::User();
+    user.TutorialData().SetAllTutorialsAsCompleted();
+    UnlockMissions();
+    AwaitAnswer([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
+    AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
+    Open();
+  }
+  void Open() {
     board = UI::Popups::MissionPopup::ShowMissionsPopup({});
     EXPECT_TRUE(world::Await([&] { return !Items().empty(); }));
   }
+  static void ClosePopups() {
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  void Reopen() {
+    ClosePopups();
+    Open();
+  }
   std::vector<engine::Ref<UI::Popups::MissionItem>> Items() const {
     return board->object->All<UI::Popups::MissionItem>(engine::Scope::Descendants);
+  }
+  bool Shows(const char* part) const { return board->object->FindDescendant(part)->IsActive(); }
+  void CompleteAndClaim(engine::Ref<UI::Popups::MissionItem> item) {
+    const engine::Shared<MissionData> mission = item->Mission();
+    mission->SetProgress(mission->Required());
+    item->SetData(mission);
+    item->OnPressed();
+    EXPECT_TRUE(world::Await([&] { return mission->IsClaimed(); }));
   }
   engine::Ref<UI::Popups::MissionPopup> board;
 };

@@ -13,7 +13,6 @@
 #include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/missions/MissionBoard.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
@@ -26,42 +25,59 @@ using namespace engine;
 using namespace world;
 using namespace UI::Popups;
 
-TEST_F(MissionBoard, EnoughStarsBringACase) {
-  const int needed = Storage::User().CaseData().GetNextMissionCaseStars();
-  const int more = needed - 1 - Storage::User().Stars();
-  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, more, answer); });
-  UIPopupManager::CloseAllActivePopups();
-  Play(1);
-  board = MissionPopup::ShowMissionsPopup({});
-  const auto isShown = [&](const char* part) { return board->object->FindDescendant(part)->IsActive(); };
-  EXPECT_TRUE(isShown("Stars"));
-  EXPECT_FALSE(isShown("ClaimCase"));
+namespace {
+
+struct MissionCase : MissionBoard {
+  int cost = Storage::User().CaseData().GetNextMissionCaseStars();
+  // Gives the player as many stars as the next case costs, except for the last one.
+  MissionCase() {
+    const int missing = cost - 1 - Storage::User().Stars();
+    AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, missing, answer); });
+    Reopen();
+  }
+};
+
+}  // namespace
+
+TEST_F(MissionCase, ShowsHowManyStarsItCosts) {
+  EXPECT_FALSE(Shows("ClaimCase"));
+  ASSERT_TRUE(Shows("Stars"));
   EXPECT_EQ(board->object->FindDescendant("Stars")->Get<TextLabel>(Scope::Descendants)->Text(),
-      std::to_string(needed - 1) + "/" + std::to_string(needed));
+      std::to_string(cost - 1) + "/" + std::to_string(cost));
+}
+
+TEST_F(MissionCase, ShowsItsContentsWhenPressedTooEarly) {
   board->object->FindDescendant("CaseImage")->Get<KovraButton>()->onClick();
   Play(.5);
   const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
-  ASSERT_TRUE(tooltip) << "the tooltip shows the contents of the next case";
-  EXPECT_TRUE(tooltip->object->IsActive()) << "the tooltip shows the contents of the next case";
+  ASSERT_TRUE(tooltip);
+  EXPECT_TRUE(tooltip->object->IsActive());
+}
 
-  const Shared<MissionData> last = Items()[0]->Mission();
-  last->SetProgress(last->Required());
-  Items()[0]->SetData(last);
-  Items()[0]->OnPressed();
-  EXPECT_TRUE(Await([&] { return isShown("ClaimCase"); })) << "the case can be claimed once the stars have landed";
-  EXPECT_FALSE(isShown("Stars"));
+TEST_F(MissionCase, CanBeOpenedOnceTheStarsHaveLanded) {
+  const Shared<MissionData> mission = Items()[0]->Mission();
+  const int wonStars = mission->GetStarsAmount();
+  CompleteAndClaim(Items()[0]);
+  EXPECT_TRUE(Await([&] { return Shows("ClaimCase"); }));
+  EXPECT_FALSE(Shows("Stars"));
   board->object->FindDescendant("ClaimCase")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_EQ(Storage::User().Stars(), last->GetStarsAmount() - 1);
+  EXPECT_EQ(Storage::User().Stars(), wonStars - 1) << "the case costs one star less than the player has won";
+}
+
+// ---- gifts
+
+// Sets when the next three gifts come. The game reads that time from the profile's storage.
+static void SetGiftsReset(int64_t time) {
+  UserGiftsData& gifts = Storage::User().GiftsData();
+  gifts.Set("gifts_reset", time);
+  gifts.LoadLocalCache();
 }
 
 TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
-  board->ClosePopup();
-  ASSERT_TRUE(Await([&] { return !board; }));
-  UserGiftsData& gifts = Storage::User().GiftsData();
-  gifts.Set("gifts_reset", int64_t(1));  // long ago
-  gifts.LoadLocalCache();
-  Play(3);  // minimum time since the last request
+  ClosePopups();
+  SetGiftsReset(1);  // long ago
+  Play(3);           // minimum time since the last request
   HttpServer failing;
   failing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
     reply.set_content(R"({"error": 0, "message": "out of order"})", "text/plain");
@@ -76,41 +92,36 @@ TEST_F(MissionBoard, OpensEvenIfGiftsCannotBeLoaded) {
 
 TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
   const auto gifts = board->object->All<UI::MissionGift>(Scope::Descendants);
-  const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
-  EXPECT_TRUE(Await([&] { return canBePressed(0); }));
-  EXPECT_FALSE(canBePressed(1));
-  const auto isPulsing = [&](size_t i) { return Tween::IsTweening(gifts[i]->RectTransform()); };
-  const auto isWaiting = [&](size_t i) { return gifts[i]->object->FindDescendant("Ants")->IsActive(); };
-  EXPECT_TRUE(isPulsing(0));
-  EXPECT_FALSE(isPulsing(1));
-  EXPECT_FALSE(isWaiting(0));
-  EXPECT_FALSE(isWaiting(1));
+  const auto states = [&] {
+    std::vector<std::string> names;
+    for (auto& gift : gifts) {
+      const auto isShown = [&](const char* part) { return gift->object->FindDescendant(part)->IsActive(); };
+      const bool isReady = gift->object->Get<KovraButton>()->IsInteractable();
+      EXPECT_EQ(Tween::IsTweening(gift->RectTransform()), isReady) << "only the gift that is ready pulses";
+      if (isReady) names.push_back("ready");
+      else if (isShown("Claimed")) names.push_back("claimed");
+      else names.push_back(isShown("Ants") && isShown("Time") ? "counts down" : "later");
+    }
+    return names;
+  };
+  EXPECT_TRUE(Await([&] { return states().front() == "ready"; }));
+  EXPECT_THAT(states(), testing::ElementsAre("ready", "later", "later"));
   gifts[0]->OnClaimPressed();
   EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
   Frames(2);
-  EXPECT_FALSE(canBePressed(0));
-  EXPECT_TRUE(gifts[0]->object->FindDescendant("Claimed")->IsActive());
-  EXPECT_FALSE(isPulsing(0));
-  EXPECT_FALSE(isPulsing(1));
-  EXPECT_FALSE(isWaiting(0));
-  EXPECT_TRUE(isWaiting(1));
-  const Ref<TextLabel> left = gifts[1]->object->FindDescendant("Time")->Get<TextLabel>();
-  EXPECT_TRUE(left->object->IsActive());
-  EXPECT_THAT(left->Text(), testing::HasSubstr("H"));
+  EXPECT_THAT(states(), testing::ElementsAre("claimed", "counts down", "later"));
+  EXPECT_THAT(gifts[1]->object->FindDescendant("Time")->Get<TextLabel>()->Text(), testing::HasSubstr("H"));
 }
 
 TEST_F(MissionBoard, NewGiftsAreHiddenUntilTheyAreDue) {
-  UIPopupManager::CloseAllActivePopups();
-  Play(1);
-  UserGiftsData& gifts = Storage::User().GiftsData();
-  gifts.Set("gifts_reset", UnbiasedTime::Now() + 3 * Clock::TicksPerSecond);
-  gifts.LoadLocalCache();
+  ClosePopups();
+  SetGiftsReset(UnbiasedTime::Now() + 3 * Clock::TicksPerSecond);
   board = MissionPopup::ShowMissionsPopup({});
   const auto isCovered = [&] { return board->object->FindDescendant("Gift1")->FindDescendant("Question")->IsActive(); };
   EXPECT_TRUE(isCovered());
-  EXPECT_TRUE(board->object->FindDescendant("NextGifts")->IsActive());
+  EXPECT_TRUE(Shows("NextGifts"));
   EXPECT_TRUE(Await([&] { return !isCovered(); }));
-  EXPECT_FALSE(board->object->FindDescendant("NextGifts")->IsActive());
+  EXPECT_FALSE(Shows("NextGifts"));
 }
 
 TEST_F(MissionBoard, EachGiftShowsItsContents) {
@@ -120,18 +131,18 @@ TEST_F(MissionBoard, EachGiftShowsItsContents) {
            {eCurrencyType::Star, "icon/star"}, {eCurrencyType::None, "icon/card"}}) {
     gift.currency1 = currency;
     if (currency == eCurrencyType::None) gift.upgradeCard1 = eRarity::Common;
-    UIPopupManager::CloseAllActivePopups();
-    Play(1);
-    board = MissionPopup::ShowMissionsPopup({});
+    Reopen();
     const Ref<SceneObject> first = board->object->FindDescendant("Gift1");
     EXPECT_EQ(first->FindDescendant("Picture")->Get<Image>()->Sprite(), picture);
     EXPECT_EQ(first->FindDescendant("Amount")->Get<TextLabel>()->Text(), "7");
   }
 }
 
+// The first gift of a day is never a case or a card. The next two tests change it after its claim has been sent, so that the server
+// accepts it, and the game then finds the other contents.
 TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
   AwaitAnswer([](auto answer) { Storage::User().CaseData().SetCaseAsPending(eCaseType::UpdateApp, answer); });
-  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // the first gift of a day is never a case
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
   Storage::User().GiftsData().CurrentGifts()->case1 = Storage::User().CaseData().GetNextPendingInstantCase()->Case;
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
@@ -139,7 +150,7 @@ TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
 TEST_F(MissionBoard, ACardFromAGiftIsShown) {
   bool isNew = false;
   Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();  // the first gift of a day is never a card
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
   DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
   gift.currency1 = eCurrencyType::None;
   gift.upgradeCard1 = Data_Cars::car().civic()->rarity;
@@ -180,7 +191,14 @@ TEST_F(MissionBoard, EachWonCardIsShown) {
   }
   EXPECT_EQ(seen, won);
   EXPECT_FALSE(card->IsActive());
+}
+
+TEST_F(MissionBoard, TheStarsOfOverlappingClaimsAreCountedOnce) {
+  for (const size_t i : {0, 1}) {
+    CompleteAndClaim(Items()[i]);
+    Play(.5);
+  }
+  Play(8);
   EXPECT_GT(Storage::User().Stars(), 0);
-  EXPECT_EQ(board->object->FindDescendant("Stars")->Get<ProgressBar>()->GetValue(), float(Storage::User().Stars()))
-      << "the bar shows the stars that have landed";
+  EXPECT_EQ(board->object->FindDescendant("Stars")->Get<ProgressBar>()->GetValue(), float(Storage::User().Stars()));
 }

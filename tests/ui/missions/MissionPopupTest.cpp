@@ -1,23 +1,12 @@
 #include <set>
-#include "game/data/sheets/gameplay/Versus.h"
-#include "game/data/sheets/missions/RandomMissions.h"
 #include "game/profile/UserCaseData.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
-#include "game/profile/UserMissionsData.h"
-#include "game/profile/UserProgressData.h"
-#include "game/profile/server/ServerCallFiltering.h"
-#include "tests/ServerAnswers.h"
-#include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/ScreenSnapshot.h"
 #include "tests/ui/missions/MissionBoard.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
 #include "ui/home/Header.h"
 #include "ui/missions/MissionGift.h"
-#include "ui/missions/MissionItem.h"
-#include "ui/missions/MissionPopup.h"
 #include "ui/missions/MissionTextManager.h"
 #include "ui/missions/RaceListMissionsButton.h"
 #include "ui/missions/SkipPopup.h"
@@ -26,74 +15,94 @@ using namespace engine;
 using namespace world;
 using namespace UI::Popups;
 
-TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
-  const size_t count = Items().size();
-  ASSERT_GT(count, 0u);
-  const Ref<MissionItem> place = Items()[count - 1];
-  const std::string skipped = place->MissionId();
-  place->OnSkipPressed();
-  const auto skipOffer = popups->ActivePopups().back().As<SkipPopup>();
-  ASSERT_TRUE(skipOffer);
-  const auto isShown = [](Ref<SkipPopup> popup, const char* part) { return popup->object->FindDescendant(part)->IsActive(); };
-  EXPECT_TRUE(isShown(skipOffer, "FreeButton"));
-  EXPECT_FALSE(isShown(skipOffer, "GoldButton"));
-  EXPECT_TRUE(isShown(skipOffer, "Free"));
-  EXPECT_FALSE(isShown(skipOffer, "NextFree"));
+// ---- skipping
+
+static Ref<SkipPopup> AskToSkip(Ref<MissionItem> item) {
+  item->OnSkipPressed();
   Play(1);
-  skipOffer->OnPressSkipRace();  // the first one of a day is free
-  EXPECT_TRUE(Await([&] { return !skipOffer; }));
-  EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
+  return UIPopupManager::Instance()->GetPopupInstance<SkipPopup>(UIPopupType::Skip);
+}
+static void Skip(Ref<MissionItem> item) {
+  const std::string skipped = item->MissionId();
+  const Ref<SkipPopup> offer = AskToSkip(item);
+  ASSERT_TRUE(offer);
+  offer->OnPressSkipRace();
+  EXPECT_TRUE(Await([&] { return item->MissionId() != skipped; })) << "the next mission doesn't take its place";
   Play(1);
-  EXPECT_EQ(Items().size(), count);
-  EXPECT_TRUE(place->object->IsActive());
-  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);  // and fully visible
-  place->OnSkipPressed();
-  EXPECT_EQ(popups->CurrentPopup()->object->FindDescendant("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5")
-      << "the second skip of a day costs gold";
-  const auto next = popups->CurrentPopup().As<SkipPopup>();
-  EXPECT_FALSE(isShown(next, "FreeButton"));
-  EXPECT_TRUE(isShown(next, "GoldButton"));
-  EXPECT_FALSE(isShown(next, "Free"));
-  EXPECT_TRUE(isShown(next, "NextFree"));
 }
 
-TEST_F(MissionBoard, AMissionShowsItsProgressAndCanBeSkippedAfterAnAttempt) {
+TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
+  const size_t count = Items().size();
+  const Ref<MissionItem> place = Items()[count - 1];
+  Skip(place);
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Skip));
+  EXPECT_EQ(Items().size(), count);
+  EXPECT_TRUE(place->object->IsActive());
+  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);
+}
+
+TEST_F(MissionBoard, OnlyTheFirstSkipOfADayIsFree) {
+  const auto shownParts = [](Ref<SkipPopup> offer) {
+    std::vector<std::string> parts;
+    for (const char* part : {"FreeButton", "Free", "GoldButton", "NextFree"})
+      if (offer->object->FindDescendant(part)->IsActive()) parts.push_back(part);
+    return parts;
+  };
   const Ref<MissionItem> item = Items()[0];
-  const auto isSkippable = [&] { return item->object->FindDescendant("Skip")->IsActive(); };
-  Row<DMission> drive;
-  for (const Row<DMission> row : Data_Missions::RandomMissions())
-    if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
-  const auto mission = MakeShared<MissionData>(1, drive, 1, 0.f);
-  mission->SetProgress(3219);  // m
+  const Ref<SkipPopup> firstOffer = AskToSkip(item);
+  EXPECT_THAT(shownParts(firstOffer), testing::ElementsAre("FreeButton", "Free"));
+  firstOffer->ClosePopup();
+  Play(1);
+  Skip(item);
+  const Ref<SkipPopup> secondOffer = AskToSkip(item);
+  EXPECT_THAT(shownParts(secondOffer), testing::ElementsAre("GoldButton", "NextFree"));
+  EXPECT_EQ(secondOffer->object->FindDescendant("Cost")->Get<TextLabel>()->Text(), "<sprite name=Gold_Black> 5");
+}
+
+TEST_F(MissionBoard, AMissionCanBeSkippedAfterAnAttempt) {
+  const Ref<MissionItem> item = Items()[0];
+  const auto mission = NewDistanceMission();
+  for (const int attempts : {0, 1}) {
+    if (attempts > 0) mission->IncrementAttempts();
+    item->SetData(mission);
+    EXPECT_EQ(item->object->FindDescendant("Skip")->IsActive(), attempts > 0);
+  }
+  EXPECT_THAT(Texts(item->object->FindDescendant("Skip")), testing::Contains(testing::StartsWith("Skip")));
+  mission->SetProgress(mission->Required());
+  item->SetData(mission);
+  EXPECT_FALSE(item->object->FindDescendant("Skip")->IsActive()) << "a completed mission can only be claimed";
+}
+
+// ---- the list
+
+TEST_F(MissionBoard, AMissionShowsItsProgressAndRewards) {
+  const Ref<MissionItem> item = Items()[0];
+  const auto mission = NewDistanceMission();
+  mission->SetProgress(3219);  // m; two miles
   item->SetData(mission);
   EXPECT_EQ(item->object->FindDescendant("Progress")->Get<TextLabel>(Scope::Descendants)->Text(), "2.0/5.0mi");
   EXPECT_THAT(item->object->FindDescendant("Rewards")->Get<TextLabel>()->Text(),
       testing::EndsWith("<sprite name=Star> " + std::to_string(mission->GetStarsAmount())));
-  EXPECT_FALSE(isSkippable());
-  mission->IncrementAttempts();
-  item->SetData(mission);
-  EXPECT_TRUE(isSkippable());
-  EXPECT_THAT(Texts(item->object->FindDescendant("Skip")), testing::Contains(testing::StartsWith("Skip")));
+}
 
-  // A completed mission shows fewer details, and in landscape no objective.
-  const auto isShown = [&](const char* part) { return item->object->FindDescendant(part)->IsActive(); };
+TEST_F(MissionBoard, ACompletedMissionShowsFewerDetails) {
+  const Ref<MissionItem> item = Items()[0];
+  const auto mission = NewDistanceMission();
   mission->SetProgress(mission->Required());
   item->SetData(mission);
-  EXPECT_TRUE(isShown("Objective"));
+  const auto isShown = [&](const char* part) { return item->object->FindDescendant(part)->IsActive(); };
   EXPECT_TRUE(isShown("Claim"));
   EXPECT_FALSE(isShown("Mode"));
-  EXPECT_FALSE(isSkippable());
-  for (const bool isPortrait : {false, true}) {
-    Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
-    Frames(3);
-    EXPECT_EQ(isShown("Objective"), isPortrait);
-  }
+  EXPECT_TRUE(isShown("Objective"));
+  Screen::SetDeviceSize(1920, 1080);
+  Frames(3);
+  EXPECT_FALSE(isShown("Objective")) << "landscape has no room for it";
 }
 
 TEST_F(MissionBoard, ChoosingAMissionLeadsToItsRace) {
   const Shared<MissionData>& currentMission = Storage::User().ProgressData().currentMission;
   for (const char* id : {"Campaign_Chapter01_Mission_01", "ChallengeMission_48"}) {
-    const auto mission = MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f);
+    const auto mission = NewMission(id);
     Items()[0]->SetData(mission);
     Items()[0]->OnPressed();
     Play(1);
@@ -108,7 +117,7 @@ TEST_F(MissionBoard, ChoosingAMissionLeadsToItsRace) {
 
 TEST_F(MissionBoard, TheFirstMissionOffersNotifications) {
   Storage::User().SetAge(30);
-  const auto first = MakeShared<MissionData>(1, DMission::GetMission("Tutorial_BrakmorTakedown"), 1, 0.f);
+  const auto first = NewMission("Tutorial_BrakmorTakedown");
   Items()[0]->SetData(first);
   Items()[0]->OnPressed();
   Play(1);
@@ -118,54 +127,55 @@ TEST_F(MissionBoard, TheFirstMissionOffersNotifications) {
   EXPECT_TRUE(Await([&] { return Storage::User().ProgressData().currentMission == first; }));
 }
 
-TEST_F(MissionBoard, TheMissionsButtonCountsClaimableRewards) {
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
-  EXPECT_TRUE(Await([&] {
-    missionTexts->UpdateStates();
-    return missionTexts->object->FindDescendant("Badge")->IsSwitchedOn();
-  })) << "a gift can be claimed";
-  const Ref<TextLabel> count = missionTexts->object->FindDescendant("Badge/Count")->Get<TextLabel>();
-  EXPECT_EQ(count->Text(), "1");
+// ---- the button on the race tab
+
+struct MissionsButton : MissionBoard {
+  Ref<UI::Home::MissionTextManager> texts = Templates::Make("home/RaceListModule", screens->Canvas()->object)
+                                                ->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
+  std::string Count() const {
+    Storage::User().OnSessionStarted();  // updates the button
+    return texts->object->FindDescendant("Badge/Count")->Get<TextLabel>()->Text();
+  }
+};
+
+TEST_F(MissionsButton, CountsClaimableRewards) {
+  ASSERT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));
+  EXPECT_EQ(Count(), "1") << "a gift";
   const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
   mission->SetProgress(mission->Required());
-  Storage::User().OnSessionStarted();
-  EXPECT_EQ(count->Text(), "2") << "the count is updated when the profile changes";
-  const auto recount = [&] {
-    Storage::User().OnSessionStarted();
-    return count->Text();
-  };
+  EXPECT_EQ(Count(), "2") << "a gift and a mission";
   AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
-  EXPECT_EQ(recount(), "1") << "the next gift isn't ready yet";
+  EXPECT_EQ(Count(), "1") << "the mission; the next gift isn't ready yet";
   const int stars = Storage::User().CaseData().GetNextMissionCaseStars();
   AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, stars, answer); });
-  EXPECT_EQ(recount(), "2") << "the stars have earned a case";
+  EXPECT_EQ(Count(), "2") << "the mission, and a case for the stars";
+}
 
-  // With nothing to claim, the button alternates between texts about what to do next.
-  AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Star, -stars, answer); });
-  AwaitAnswer([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });
+TEST_F(MissionsButton, AlternatesBetweenTextsIfThereIsNothingToClaim) {
+  const Shared<MissionData> mission = Storage::User().MissionsData().GetMissions().at(0);
+  mission->SetProgress(mission->Required());
+  AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
+  AwaitAnswer([=](auto answer) { Storage::User().MissionsData().ClaimMission(mission, answer); });  // a new mission follows
   Storage::User().OnSessionStarted();
   std::set<std::string> shownTexts;
   for (int i = 0; i < 400; ++i) {
-    for (auto& text : missionTexts->object->All<RaceModuleButtonText>(Scope::Descendants))
+    for (auto& text : texts->object->All<RaceModuleButtonText>(Scope::Descendants))
       if (text->GetCanvasGroup()->Alpha() == 1) shownTexts.insert(text->object->Get<TextLabel>(Scope::Descendants)->Text());
     Frames();
   }
   EXPECT_THAT(shownTexts, testing::ElementsAre("Earn <color=#F3BB00FF>gold</color> for special ops", "New missions"));
 }
 
-TEST_F(MissionBoard, NewMissionsAreAnnouncedOnlyIfThereIsRoom) {
+TEST_F(MissionsButton, AnnouncesNewMissionsOnlyIfThereIsRoom) {
   UserMissionsData& missions = Storage::User().MissionsData();
   AwaitAnswer([](auto answer) { Storage::User().GiftsData().ClaimFreeGift(0, answer); });
-  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
-  const auto missionTexts = list->Get<UI::Home::MissionTextManager>(Scope::Descendants, Inactive::Include);
   for (const bool hasRoom : {false, true}) {
     if (hasRoom) AwaitAnswer([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
     missions.SetMissionsAsSeen();
     missions.Set("missions_canGenerate", true);  // new missions are due
     missions.LoadLocalCache();
-    missionTexts->UpdateStates();
-    EXPECT_EQ(std::ranges::count(Texts(missionTexts->object), "New missions"), int(hasRoom));
+    texts->UpdateStates();
+    EXPECT_EQ(std::ranges::count(Texts(texts->object), "New missions"), int(hasRoom));
   }
 }
 
@@ -181,44 +191,45 @@ TEST_F(MissionBoard, EachMissionShowsItsModeObjectiveAndRewards) {
                    "<sprite name=Gold> 5   <sprite name=Star> 10"}},
            {"UpgradeMission_01",
                {"All race modes", "MORE POWER", "Upgrade one of your cars", "<sprite name=Gold> 5   <sprite name=Star> 10"}}}) {
-    Items()[0]->SetData(MakeShared<MissionData>(1, DMission::GetMission(id), 1, 0.f));
+    Items()[0]->SetData(NewMission(id));
     EXPECT_EQ(Texts(Items()[0]->object), shownTexts);
   }
 }
 
-TEST_F(MissionBoard, LooksTheSameAfterAChangeAsWhenReopened) {
-  EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));  // the server's clock is a moment ahead
-  const auto claim = [&] {
-    const Shared<MissionData> mission = Items()[0]->Mission();
-    mission->SetProgress(mission->Required());
-    Items()[0]->SetData(mission);
-    Items()[0]->OnPressed();
-    EXPECT_TRUE(Await([&] { return mission->IsClaimed(); }));
-  };
-  const auto skip = [&] {
-    const Ref<MissionItem> place = Items()[1];
-    const std::string skipped = place->MissionId();
-    place->OnSkipPressed();
-    Play(1);
-    popups->ActivePopups().back().As<SkipPopup>()->OnPressSkipRace();
-    EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
-  };
-  const auto takeGift = [&] {
-    board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
-    EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
-  };
-  for (const auto& [what, change] :
-      std::vector<std::pair<const char*, std::function<void()>>>{{"claimed", claim}, {"skipped", skip}, {"gift", takeGift}}) {
-    change();
-    Play(8);
-    const ScreenSnapshot after = TakeSnapshot(board->object);
-    UIPopupManager::CloseAllActivePopups();
-    Play(1);
-    board = MissionPopup::ShowMissionsPopup({});
-    EXPECT_TRUE(Await([&] { return !Items().empty(); }));
-    Play(1);
-    EXPECT_EQ(after.DifferencesFrom(TakeSnapshot(board->object)), "") << what;
+// ---- changes while the board is open
+
+namespace {
+
+// The board has to look the same after a change as when it is opened afterwards.
+struct ChangingBoard : MissionBoard {
+  ChangingBoard() {
+    EXPECT_TRUE(Await([] { return Storage::User().GiftsData().IsNextGiftClaimable(); }));  // the server's clock is a moment ahead
   }
+  void ExpectSameWhenReopened() {
+    Play(8);  // until all animations have ended
+    const ScreenSnapshot changed = TakeSnapshot(board->object);
+    Reopen();
+    Play(1);
+    EXPECT_EQ(changed.DifferencesFrom(TakeSnapshot(board->object)), "");
+  }
+};
+
+}  // namespace
+
+TEST_F(ChangingBoard, IsUpToDateAfterAClaim) {
+  CompleteAndClaim(Items()[0]);
+  ExpectSameWhenReopened();
+}
+
+TEST_F(ChangingBoard, IsUpToDateAfterASkip) {
+  Skip(Items()[1]);
+  ExpectSameWhenReopened();
+}
+
+TEST_F(ChangingBoard, IsUpToDateAfterAGift) {
+  board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
+  EXPECT_TRUE(Await([] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
+  ExpectSameWhenReopened();
 }
 
 // The race tab closes matchmaking even if none runs; that must not clear the chosen mission.
@@ -231,10 +242,7 @@ TEST_F(MissionBoard, TheChosenMissionIsKeptWhenMatchmakingCloses) {
 }
 
 TEST_F(MissionBoard, ClosingTheBoardMarksNewMissionsAsSeen) {
-  const Shared<MissionData> done = Items()[0]->Mission();
-  done->SetProgress(done->Required());
-  Items()[0]->OnPressed();
-  ASSERT_TRUE(Await([&] { return done->IsClaimed(); }));
+  CompleteAndClaim(Items()[0]);  // a new mission follows
   EXPECT_TRUE(Storage::User().MissionsData().AreAnyMissionsUnseen());
   UIPopupManager::CloseAllActivePopups();
   EXPECT_FALSE(Storage::User().MissionsData().AreAnyMissionsUnseen());
@@ -243,12 +251,8 @@ TEST_F(MissionBoard, ClosingTheBoardMarksNewMissionsAsSeen) {
 TEST_F(MissionBoard, AnEmptySlotShowsWhenTheNextMissionComes) {
   EXPECT_FALSE(board->object->FindDescendant("NextItem")->IsActive());
   UserMissionsData& missions = Storage::User().MissionsData();
-  bool isClaimed = false;
-  missions.ClaimMission(missions.GetMissions().at(0), delegateLoaded(this, [&](Row<DServerCall>, int) { isClaimed = true; }));
-  ASSERT_TRUE(Await([&] { return isClaimed; }));
-  UIPopupManager::CloseAllActivePopups();
-  Play(1);
-  board = MissionPopup::ShowMissionsPopup({});
+  AwaitAnswer([&](auto answer) { missions.ClaimMission(missions.GetMissions().at(0), answer); });
+  Reopen();
   const Ref<SceneObject> next = board->object->FindDescendant("NextItem");
   EXPECT_TRUE(Await([&] { return next->IsActive(); }));
   EXPECT_NE(next->FindDescendant("Time")->Get<TextLabel>()->Text(), "");
@@ -263,7 +267,7 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   const auto missionsButton =
       Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants);
   for (const bool isServed : {false, true}) {
-    ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;
+    BlockServerCalls(!isServed);
     missionsButton->OpenBoard();
     EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(isServed ? UIPopupType::Missions : UIPopupType::Message); }));
     Play(1);
@@ -294,8 +298,8 @@ TEST_F(MissionBoard, AMissionThatCannotBeClaimedStaysAndBringsNothing) {
   const Shared<MissionData> mission = item->Mission();
   mission->SetProgress(mission->Required());
   for (const bool isServed : {false, true}) {
-    ServerCallFiltering::MAX_QUERIES = isServed ? 40 : 0;  // maximum number of calls; 0 refuses them all
-    for (int i = 0; i < 2; ++i) item->OnPressed();         // an impatient player presses twice
+    BlockServerCalls(!isServed);
+    for (int i = 0; i < 2; ++i) item->OnPressed();  // an impatient player presses twice
     EXPECT_TRUE(Await([&] { return isServed ? mission->IsClaimed() : popups->IsPopupOpen(UIPopupType::Message); }));
     bool areCoinsFlying = false;
     for (int frame = 0; frame < 50; ++frame) {

@@ -1,38 +1,45 @@
 #include "core/Timers.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
-#include "game/data/sheets/missions/RandomMissions.h"
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/General.h"
-#include "game/meta/missions/MissionData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
 #include "tests/World.h"
+#include "tests/ui/missions/TestMissions.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/missions/ToastManager.h"
+
 using namespace engine;
 using namespace world;
 
-TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
-  Make<Timers>();
-  const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
-  const Ref<SceneObject> panel = toasts->FindDescendant("Container");
+struct Toasts : testing::Test {
+  Toasts() {
+    Make<Timers>();
+    panel = Templates::Make("widgets/ToastManager", nullptr)->FindDescendant("Container");
+    bar = panel->Get<ProgressBar>(Scope::Descendants, Inactive::Include);
+    Frames(2);
+  }
+  static void Schedule(Row<DCopy> title, const ToastManager::Progress& progress) {
+    ToastManager::ScheduleToastMessage(title, Data_UI::Character().Char_Wrenna(), progress);
+  }
+  Ref<SceneObject> panel;
+  Ref<ProgressBar> bar;
+};
+
+// A toast slides in for half a second, fills its bar, stays for 1.75 s and slides out again.
+TEST_F(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   const Ref<TextLabel> title = panel->FindDescendant("Title")->Get<TextLabel>();
-  const auto schedule = [](Row<DCopy> text, int current) {
-    ToastManager::ScheduleToastMessage(text, Data_UI::Character().Char_Wrenna(), {.current = current, .max = 5, .previous = 1});
-  };
-  Frames(2);
   ToastManager::CanShowToasts(false);  // a race runs
-  schedule(UICopy::General_Race(), 3);
-  schedule(UICopy::General_Continue(), 5);
-  schedule(UICopy::General_Race(), 4);
+  Schedule(UICopy::General_Race(), {.current = 3, .max = 5, .previous = 1});
+  Schedule(UICopy::General_Continue(), {.current = 5, .max = 5, .previous = 1});
+  Schedule(UICopy::General_Race(), {.current = 4, .max = 5, .previous = 1});  // dropped, since its title is waiting already
   Play(1);
   EXPECT_FALSE(panel->IsActive());
   EXPECT_TRUE(ToastManager::AnyToastsPending());
   ToastManager::CanShowToasts(true);
   Play(.3);
-  const Ref<ProgressBar> bar = panel->Get<ProgressBar>(Scope::Descendants);
   EXPECT_EQ(bar->GetValue(), 1) << "the bar starts with the progress that was last shown";
   Play(1.5);
   EXPECT_EQ(title->Text(), UICopy::General_Race()->copy());
@@ -42,16 +49,14 @@ TEST(Toasts, AreShownOneAfterAnotherWhenAllowed) {
   EXPECT_EQ(title->Text(), UICopy::General_Continue()->copy());
   Play(1.2);
   EXPECT_TRUE(panel->FindDescendant("Done")->IsActive());  // 5 of 5
-  EXPECT_FALSE(ToastManager::AnyToastsPending());          // the duplicate was dropped
+  EXPECT_FALSE(ToastManager::AnyToastsPending());
   Play(4);
   EXPECT_FALSE(panel->IsActive());
 }
 
-TEST(Toasts, SingleRaceGoalsAreAnnouncedOnlyWhenReached) {
-  Make<Timers>();
-  Templates::Make("widgets/ToastManager", nullptr);
+TEST_F(Toasts, SingleRaceGoalsAreAnnouncedOnlyWhenReached) {
   ToastManager::CanShowToasts(false);
-  const auto mission = MakeShared<MissionData>(1, DMission::GetMission("ChallengeMission_21"), 1, 0.f);
+  const auto mission = NewMission("ChallengeMission_21");
   for (const bool isReached : {false, true}) {
     if (isReached) mission->SetProgress(mission->Required());
     Storage::User().MissionsData().OnProgress(mission);
@@ -59,38 +64,26 @@ TEST(Toasts, SingleRaceGoalsAreAnnouncedOnlyWhenReached) {
   }
 }
 
-TEST(Toasts, ShowDistancesInThePlayersUnit) {
-  Make<Timers>();
-  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->FindDescendant("Container");
-  Frames(2);
+TEST_F(Toasts, ShowDistancesInThePlayersUnit) {
   ToastManager::CanShowToasts(true);
-  Row<DMission> drive;
-  for (const Row<DMission> row : Data_Missions::RandomMissions())
-    if (row->condition == DMission::eGoalCondition::DistanceDriven && !row->singleRaceGoal) drive = row;
-  const auto mission = MakeShared<MissionData>(1, drive, 1, 0.f);
-  mission->SetProgress(1609);  // m
+  const auto mission = NewDistanceMission();
+  mission->SetProgress(1609);  // m; a mile
   mission->SetProgressAsSeen();
-  mission->SetProgress(3219);
+  mission->SetProgress(3219);  // two miles
   Storage::User().MissionsData().OnProgress(mission);
   Play(.3);
-  EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 1, .01f)
-      << "the bar starts with the progress that was last shown";
+  EXPECT_NEAR(bar->GetValue(), 1, .01f) << "the bar starts with the progress that was last shown";
   Play(2.7);
   std::string shownText;
   for (auto& label : panel->All<TextLabel>(Scope::Descendants)) shownText += label->Text() + " ";
   EXPECT_THAT(shownText, testing::HasSubstr("2.0/5.0mi"));
-  EXPECT_NEAR(panel->Get<ProgressBar>(Scope::Descendants)->GetValue(), 2, .01f);
+  EXPECT_NEAR(bar->GetValue(), 2, .01f);
 }
 
-TEST(Toasts, ATouchDismissesThem) {
-  Make<Timers>();
-  const Ref<SceneObject> toasts = Templates::Make("widgets/ToastManager", nullptr);
-  const Ref<SceneObject> panel = toasts->FindDescendant("Container");
-  Frames(2);
+TEST_F(Toasts, ATouchDismissesThem) {
   ToastManager::CanShowToasts(true);
   for (const int target : {1, 5}) {  // without a progress bar, and with one that is still filling
-    ToastManager::ScheduleToastMessage(
-        UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), {.current = target, .max = target});
+    Schedule(UICopy::General_Race(), {.current = target, .max = target});
     Play(.6);
     EXPECT_EQ(panel->FindDescendant("Progress")->IsActive(), target > 1);
     panel->Get<KovraButton>()->onClick();
@@ -101,15 +94,11 @@ TEST(Toasts, ATouchDismissesThem) {
   }
 }
 
-TEST(Toasts, SlideInFromTheEdgeAlsoAfterARotation) {
-  Make<Timers>();
-  Screen::SetDeviceSize(1920, 1080);
-  const Ref<SceneObject> panel = Templates::Make("widgets/ToastManager", nullptr)->FindDescendant("Container");
-  Frames(2);
-  for (const bool isUpright : {false, true}) {
-    if (isUpright) Screen::SetDeviceSize(1080, 1920);
+TEST_F(Toasts, SlideInFromTheEdgeAlsoAfterARotation) {
+  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
+    Screen::SetDeviceSize(width, height);
     Frames(2);
-    ToastManager::ScheduleToastMessage(UICopy::General_Race(), Data_UI::Character().Char_Wrenna(), {.current = 1, .max = 5});
+    Schedule(UICopy::General_Race(), {.current = 1, .max = 5});
     Frames(2);
     EXPECT_GT(RectOf(*panel).AnchoredPosition().y, RectOf(*panel).Height()) << "the panel starts outside the screen";
     Play(1);
