@@ -91,7 +91,10 @@ TEST(Cars, RestrictionsCombineTypeTierAndModel) {
       {none, eCarType::None, eCarTier::None, {""}, true},
       {none, eCarType::None, eCarTier::Tier1, {}, false},
   };
-  for (auto& c : cases) EXPECT_EQ(DCar::ValidateCarRestriction(c.car, c.type, c.tier, c.cars), c.allowed) << &c - cases;
+  for (auto& c : cases)
+    EXPECT_EQ(DCar::ValidateCarRestriction(c.car, c.type, c.tier, c.cars), c.allowed)
+        << (c.car ? "civic" : "no car") << ", type " << engine::EnumNames<eCarType>::Of(c.type) << ", tier "
+        << engine::EnumNames<eCarTier>::Of(c.tier) << ", " << c.cars.size() << " cars permitted";
 }
 
 TEST(Cars, CarsAreFoundByTheirPopupId) {

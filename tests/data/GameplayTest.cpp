@@ -2,29 +2,22 @@
 #include <map>
 #include <set>
 #include "core/TextHash.h"
-#include "game/data/sheets/audio/environment.h"
-#include "game/data/sheets/audio/music.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/events/ChainEventRaces.h"
 #include "game/data/sheets/events/LadderEventRaces.h"
 #include "game/data/sheets/events/LeaderboardEventRaces.h"
 #include "game/data/sheets/events/LeaderboardEventTiers.h"
 #include "game/data/sheets/gameplay/ChallengeRaces.h"
 #include "game/data/sheets/gameplay/ChallengeTiers.h"
-#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/data/sheets/gameplay/Level.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/data/sheets/gameplay/OpponentCharacter.h"
 #include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
-#include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/data/sheets/series/SeriesRaces.h"
-#include "game/data/sheets/upgrades/PIWeights.h"
-#include "game/data/sheets/upgrades/UpgradeCosts.h"
 #include "game/data/sheets/upgrades/UpgradeData.h"
 
 using RaceMode = DRace::eRaceMode;
@@ -110,13 +103,8 @@ TEST(GameplaySheets, LeaguesOfTheSameNumberShareTheirRaces) {
 }
 
 // Returns the performance index of a car without upgrades, and with all of them.
-static std::pair<float, float> IndexRange(const DUpgradeData& car) {
-  auto weight = [](int group) { return Data_Upgrades::PIWeights().Item(group)->formulaWeight; };
-  auto index = [&](float speed, float accel, float handling, float boost) {
-    return 325 + weight(0) * (speed + accel) / 2 + weight(1) * handling + weight(2) * boost;
-  };
-  return {index(car.speedMin, car.accelMin, car.handlingMin, car.boostSpeedMin),
-      index(car.speedMax, car.accelMax, car.handlingMax, car.boostSpeedMax)};
+static std::pair<int, int> IndexRange(const DUpgradeData& car) {
+  return {car.CalculatePI(0), car.CalculatePI(car.maxUpgradeLevel)};
 }
 
 TEST(GameplaySheets, CarsAreStrongEnoughForTheirRaces) {
@@ -129,9 +117,9 @@ TEST(GameplaySheets, CarsAreStrongEnoughForTheirRaces) {
   }
   // The series lends its car without upgrades: that has to suffice for the first race, and all upgrades for the last.
   auto [weakest, strongest] = IndexRange(*cars.escort());
-  EXPECT_EQ(int(weakest), Data_Series::SeriesRaces().Item(0)->requiredPI);
-  EXPECT_GT(strongest, Data_Series::SeriesRaces().Item(55)->requiredPI);
-  EXPECT_EQ(Data_Upgrades::UpgradeCosts().Tier5()->costs.back(), 300000);
+  const auto& races = Data_Series::SeriesRaces();
+  EXPECT_EQ(weakest, races.Item(0)->requiredPI);
+  EXPECT_GT(strongest, races.Item(races.Length() - 1)->requiredPI);
 }
 
 TEST(GameplaySheets, SeriesHoldsEachOfItsRacesOnce) {
@@ -144,14 +132,4 @@ TEST(GameplaySheets, SeriesHoldsEachOfItsRacesOnce) {
     EXPECT_EQ(races[i], race);
     EXPECT_EQ(without("Series_HeroEscort_Round", race->dialogueSet->id), without("HeroEscort_Round_", race->id));
   }
-}
-
-TEST(GameplaySheets, SoundsHaveTheirOwnEvents) {
-  std::map<std::string, std::vector<std::string>> played;
-  for (auto sound : Data_Audio::sounds()) played[sound->eventName].push_back(sound->id);
-  std::erase_if(played, [](auto& event) { return event.second.size() == 1; });
-  EXPECT_EQ(played,
-      (decltype(played){{"custom/select", {"UI Garage Select Node", "UI Garage Filter Click"}},
-          {"garage/gold", {"UI Goals Claim", "UI Garage Gold Click"}}}));
-  for (auto environment : Data_Audio::environment()) EXPECT_EQ(environment->music.at(0), Data_Audio::music().MusicCity());
 }

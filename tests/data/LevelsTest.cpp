@@ -47,7 +47,8 @@ TEST(Levels, UnlockCriteriaAreMetFromTheirThresholdOn) {
       {C::Collection, "", "", {}, {}, false},
   };
   for (auto& c : cases)
-    EXPECT_EQ(UnlockCriteriaHelper::IsUnlockCriteriaMet(c.criteria, c.needed1, c.needed2, c.value1, c.value2), c.met) << &c - cases;
+    EXPECT_EQ(UnlockCriteriaHelper::IsUnlockCriteriaMet(c.criteria, c.needed1, c.needed2, c.value1, c.value2), c.met)
+        << engine::EnumNames<C>::Of(c.criteria) << " " << c.needed1 << " " << c.needed2;
   EXPECT_TRUE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "no such rule"}, {}, {}));
   EXPECT_FALSE(UnlockCriteriaHelper::IsUnlockCriteriaMet({"", "Collection"}, {"a"}, {}));
 }

@@ -3,10 +3,10 @@
 #include "game/data/sheets/gameplay/Opponent.h"
 
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
-  PoolManager<Row<DOpponent>> candidates(size_t(Data_Gameplay::Opponent().Length()));
-  for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray())
-    if (row->validRandomOpponent) candidates.Release(row);
-  std::vector<std::string> ids;
-  while (int(ids.size()) < opponentCount && candidates.Count()) ids.push_back((*candidates.Get())->id);
-  return ids;
+  PoolManager<std::string> candidates(size_t(Data_Gameplay::Opponent().Length()));  // returns them at random, each only once
+  for (Row<DOpponent> row : Data_Gameplay::Opponent())
+    if (row->validRandomOpponent) candidates.Release(row->id);
+  std::vector<std::string> chosen;
+  while (int(chosen.size()) < opponentCount && candidates.Count() > 0) chosen.push_back(candidates.Get().value());
+  return chosen;
 }
