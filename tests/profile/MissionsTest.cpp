@@ -111,6 +111,13 @@ TEST_F(Missions, PayWhatTheyPromise) {
   }
 }
 
+TEST_F(Missions, HaveTheSameDifficultyAfterARestart) {
+  Receive(BoardJson(MissionJson(1, "SpecialOps_01", R"(, "difficulty": 500000, "carTier": "Tier3")")));
+  const int difficulty = InSlot(0)->DifficultyPI();
+  missions().LoadLocalCache();
+  EXPECT_EQ(InSlot(0)->DifficultyPI(), difficulty) << "it depends on the permitted cars";
+}
+
 TEST_F(Missions, AClaimedOneStaysClaimedAfterARestart) {
   for (const bool isClaimed : {false, true}) {
     const std::string status = isClaimed ? "claimed" : "";

@@ -51,14 +51,16 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServe
 
 void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
   const bool wasSent = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
+  const bool hasChangedSince = call.GetServer().IsOlderThan(changeNumber);
   serverProgress = data["points"].AsInt();
   serverAttempts = data["attempts"].AsInt();
-  // Keeps progress that the server hasn't received yet, for the next call.
-  if (wasSent && !call.GetServer().IsOlderThan(changeNumber)) {
+  // Progress that the server hasn't received yet is kept for the next call.
+  if (wasSent && !hasChangedSince) {
     progress = serverProgress;
     attempts = serverAttempts;
   }
-  isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
+  const std::string& status = data["status"].AsText();
+  isClaimed = status == "claimed" || status == "skipped";
   if (data["lastCar"].IsMap()) lastCarUsedGuid = data["lastCar"]["carID"].ToText();  // on a new device, the cars are loaded later
   SetMissionProgressCache();
 }
@@ -67,7 +69,7 @@ void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& 
 
 void MissionData::CalculateCoreMissionData() {
   cardReward = nullptr;
-  if (!serverProgress) lastSeenProgress = 0;
+  if (!serverProgress) lastSeenProgress = 0;  // a new mission
   required = CalculateRequiredAmount();
   restrictedGameMode = nullptr;
   if (mission->MissionType == DMission::eMissionType::GameModeMission) {
@@ -98,6 +100,7 @@ static int FirstPlacePoints() {  // in the player's league, or else in the first
   return league && !league->pointsPerPosition.empty() ? league->pointsPerPosition[0] : 0;
 }
 
+// The points of a takedown run are its cash. Returns the lowest target of all runs.
 static int MinTakedownCash() {
   int minimum = std::numeric_limits<int>::max();
   for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())
@@ -124,7 +127,8 @@ int MissionData::RoundDistanceRequirement(float distance) {
 }
 
 int MissionData::CalculateRequiredAmount() const {
-  const int min = mission->goalRequirementMin, max = mission->goalRequirementMax;
+  const int min = mission->goalRequirementMin;
+  const int max = mission->goalRequirementMax;
   if (min <= 0 || max <= 0) return 1;
   const float amount = difficulty * float(max - min) + float(min);
   if (mission->condition == Goal::VersusPoints) {  // a multiple of the points for a first place
@@ -174,7 +178,8 @@ void MissionData::SetProgress(int to) {
   SetMissionProgressCache();
 }
 void MissionData::IncrementProgress(int amount) {
-  if (!mission->singleRaceGoal || amount >= required) SetProgress(progress + amount);
+  if (mission->singleRaceGoal && amount < required) return;  // earlier races don't count
+  SetProgress(progress + amount);
 }
 void MissionData::SetProgressAsSeen() {
   lastSeenProgress = progress;
@@ -205,7 +210,7 @@ Row<DRewardable> MissionData::GetCardType() {
   return cardReward;
 }
 
-// The row of the next upgrade level, or the last one when the car is beyond it.
+// Returns the row for the car's next level, or the last one for cars beyond it.
 Row<DAdaptiveMissionReward> MissionData::GetAdapativeRewardTable(const UserCarData* car) {
   if (!car) return nullptr;
   const int level = car->GetUpgradeLevel() + 1;
@@ -230,7 +235,8 @@ std::string MissionData::GetRequiredAmountText() {
     return MakeBold(Norv::Extensions::Trim(  // Russian units end in blanks, and more text follows
         StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName())));
   if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
-  const ScopedRandomSeed scopedSeed(seed);  // the race uses the same seed; the mission board's own random numbers aren't affected
+  // The race's requirement follows from the mission's parameters and its seed, as when the race starts.
+  const ScopedRandomSeed scopedSeed(seed);
   mission->SetMissionParameters(shared_from_this());
   return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
 }
@@ -277,7 +283,8 @@ void MissionData::SetMissionProgressCache() const {
 void MissionData::SetMissionCache(Shared<MissionData> data, int slot) {
   if (!data) {
     DeleteMissionCache(slot);
-    return Storage::Set(StorageKey(slot, "_id"), std::string());
+    Storage::Set(StorageKey(slot, "_id"), std::string());
+    return;
   }
   Storage::Set(StorageKey(slot, "_id"), data->mission->id);
   Storage::Set(StorageKey(slot, "_seed"), data->seed);
@@ -302,6 +309,8 @@ Shared<MissionData> MissionData::LoadMissionCache(int slot) {
   data->restrictedCarID = Storage::Get(StorageKey(slot, "_carID"), std::string());
   data->restrictedCarType = Storage::Get(StorageKey(slot, "_carType"), eCarType::None);
   data->restrictedCarTier = Storage::Get(StorageKey(slot, "_carTier"), eCarTier::None);
+  data->CalculateCoreMissionData();  // the permitted cars determine the difficulty
+
   data->progress = Storage::Get(StorageKey(slot, "_prog"), 0);
   data->lastSeenProgress = Storage::Get(StorageKey(slot, "_seenProg"), 0);
   data->serverProgress = Storage::Get(StorageKey(slot, "_serverProg"), 0);

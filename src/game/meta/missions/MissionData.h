@@ -10,6 +10,7 @@ class DAdaptiveMissionReward;
 class DRewardable;
 class DServerCall;
 struct CarGroup;
+
 // A mission assigned to the player: its difficulty, requirements, progress and rewards. It occupies one of the mission slots, is
 // cached on the device, and is updated by the server.
 class MissionData : public std::enable_shared_from_this<MissionData> {
@@ -23,6 +24,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   float Difficulty() const { return difficulty; }    // 0 to 1
   int DifficultyPI() const { return difficultyPI; }  // performance index of the car for which its race is made
 
+  // call: its response contained the data. Progress made since the call was sent is kept.
   void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
   void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // only the progress
 
@@ -58,11 +60,11 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int GetGoldAmount() const { return ScaledByDifficulty(mission->goldMin, mission->goldMax); }
   int GetStarsAmount() const { return ScaledByDifficulty(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
-  Row<DRewardable> GetCardType();  // the car whose cards are awarded; may be null
+  Row<DRewardable> GetCardType();  // the car whose cards are awarded, drawn when first needed; may be null
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
-  // ---- rounding of requirements: to multiples of 5 below 100, of 10 below 1000, and of 100 from there on
-  static int RoundTakedownScoreRequirement(float score);  // to the nearest multiple
+  // Rounds to the nearest multiple of 5 below 100, of 10 below 1000, and of 100 from there on.
+  static int RoundTakedownScoreRequirement(float score);
 
   // ---- texts and dialogues
   std::string GetRequiredAmountText();                  // in bold
@@ -80,7 +82,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   // ---- not called by the game yet
   int ServerProgress() const { return serverProgress; }
   float ProgressPercent() const { return required < 1 ? 1 : float(std::max(progress, 0)) / float(required); }  // 0 to 1
-  static int RoundDistanceRequirement(float distance);  // up; below 10, to whole numbers
+  static int RoundDistanceRequirement(float distance);  // the same steps, but rounds up; below 10, to whole numbers
   float GetDistanceProgressRoundedAmount() const { return GetDistanceRoundedAmount(float(progress)); }
   std::vector<std::string> GetMissionCharacters() const;  // ids of the characters who speak at its start
 
@@ -110,5 +112,5 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int64_t changeNumber = 0;  // of the last local change
   bool isClaimed = false;
   std::string lastCarUsedGuid;
-  Row<DRewardable> cardReward;  // drawn when first needed
+  Row<DRewardable> cardReward;  // null: not drawn yet
 };
