@@ -24,7 +24,10 @@ static Static<std::set<std::string>> refusedTransactions;  // refused in this ru
 
 // The player who pays gets the goods, even if somebody else plays on the device meanwhile. What a guest has paid for goes to the
 // next player on the device, since nobody can return to a guest's profile.
-static std::string CurrentServer() { return Storage::ServerSettings().PersistentAddress().empty() ? "own" : "other"; }
+static std::string CurrentServer() {
+  const std::string address = Storage::ServerSettings().PersistentAddress();
+  return address.empty() ? "own" : address;
+}
 static std::string CurrentPlayer() { return CurrentServer() + " " + std::to_string(Storage::User().UserID()); }
 static std::string CurrentBuyer() { return Storage::User().IsGuest() ? CurrentServer() : CurrentPlayer(); }
 static bool IsForPlayer(const PlatformStore::Payment& payment) {
@@ -35,10 +38,10 @@ void Purchases::Buy(Row<DPurchase> purchase, const PurchaseCallback& callback) {
   if (!purchase || !purchase->GetIsIAPEnabled()) return callback(purchase, Outcome::Failed);
   PlatformStore::Instance().Buy(purchase->iap->SKU(), CurrentBuyer(), Then([purchase, callback](PlatformStore::Outcome outcome) {
     using enum PlatformStore::Outcome;
-    if (const auto payments = PlatformStore::Instance().Unfinished(); outcome == Paid && !payments.empty())
-      purchase->iap->TrackPurchase(payments.back().transaction);
-    if (outcome == Paid) callback(purchase, Outcome::Paid);
-    else callback(purchase, outcome == Cancelled ? Outcome::Cancelled : Outcome::Failed);
+    if (outcome != Paid) return callback(purchase, outcome == Cancelled ? Outcome::Cancelled : Outcome::Failed);
+    const auto payments = PlatformStore::Instance().Unfinished();  // the latest is the last one
+    if (!payments.empty()) purchase->iap->TrackPurchase(payments.back().transaction);
+    callback(purchase, Outcome::Paid);
   }));
 }
 
@@ -47,20 +50,21 @@ namespace {
 struct PendingClaim {
   Ref<Transform> origin;
   delegateLoaded callback;
-  int cash = Storage::User().Cash(), gold = Storage::User().Gold();  // before the claim
+  // The balances before the claim, that is when this object is created
+  int cash = Storage::User().Cash();
+  int gold = Storage::User().Gold();
 };
 
 // Lets coins fly, unless a case or a car opens a screen of its own, where they would only flash up.
 void ShowGoods(const PendingClaim& claim) {
   const bool opensScreen = Cases().AreAnyInstantCasesPending() || UI::Garage::CarRevealModule::HasCarsToReveal();
-  bool areCoinsFlying = false;
-  const auto showCoins = [&](eCurrencyType currency, int amount) {
-    const Header::ShowerOptions shower{.start = claim.origin, .showOverPopup = true, .withTextAnimation = true};
-    if (claim.origin && !opensScreen && Header::CurrencyShower(currency, amount, shower)) areCoinsFlying = true;
-  };
-  showCoins(eCurrencyType::Gold, Storage::User().Gold() - claim.gold);
-  showCoins(eCurrencyType::Cash, Storage::User().Cash() - claim.cash);
-  if (!areCoinsFlying) {
+  const bool letCoinsFly = claim.origin && !opensScreen;
+  const Header::ShowerOptions shower{.start = claim.origin, .showOverPopup = true, .withTextAnimation = true};
+  const int gold = Storage::User().Gold() - claim.gold;
+  const int cash = Storage::User().Cash() - claim.cash;
+  const bool isGoldFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Gold, gold, shower);
+  const bool isCashFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Cash, cash, shower);
+  if (!isGoldFlying && !isCashFlying) {
     Header::SetAllowAnimatedCurrencyUpdate(true);
     Header::UpdateMoney();
   }
@@ -101,7 +105,8 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
         }
         QuonLog::LogError("The purchase with transaction " + transaction + " can't be claimed yet: error " + std::to_string(error));
         UI::Spinner::Hide();
-        if (!ErrorCode::IsClientError(error)) refusedTransactions.insert(transaction);
+        const bool hasServerAnswered = !ErrorCode::IsClientError(error);
+        if (hasServerAnswered) refusedTransactions.insert(transaction);
         Header::SetAllowAnimatedCurrencyUpdate(true);
         Header::UpdateMoney();
         claim.callback(call, error);
