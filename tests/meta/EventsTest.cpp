@@ -13,62 +13,70 @@
 using engine::Clock, engine::Value;
 
 namespace {
-constexpr int64_t opens = 1'700'000'000;  // Unix seconds
+constexpr int64_t openingTime = 1'700'000'000;  // Unix seconds
 
 void GoTo(int64_t secondsAfterOpening) {
-  UnbiasedTime::ApplyCustomTimeOffset(Clock::UnixEpoch + (opens + secondsAfterOpening) * Clock::TicksPerSecond);
+  UnbiasedTime::ApplyCustomTimeOffset(Clock::UnixEpoch + (openingTime + secondsAfterOpening) * Clock::TicksPerSecond);
 }
 
 struct Events : testing::Test {
   Events() {
-    Clock::SetUtcTicks(Clock::UnixEpoch + opens * Clock::TicksPerSecond);
+    Clock::SetUtcTicks(Clock::UnixEpoch + openingTime * Clock::TicksPerSecond);
     GoTo(0);
   }
   ~Events() { Clock::FollowSystemClock(); }
 };
 }  // namespace
 
+static const Value tenHourRound = Value::Map{{"eventRoundID", 3}, {"eventStart", openingTime}, {"eventEnd", openingTime + 36000},
+    {"nextRound", openingTime + 72000}, {"seed", 5}};
+
 TEST_F(Events, ARoundRunsByTheServersClock) {
   LadderEventInfo event(Data_Events::LadderEvents().Item(0));
-  const Value round = Value::Map{
-      {"eventRoundID", 3}, {"eventStart", opens}, {"eventEnd", opens + 36000}, {"nextRound", opens + 72000}, {"seed", 5}};
-  event.ParseServerData(round);
-  EXPECT_TRUE(event.RequiresRefresh()) << "the first answer brings only the times";
-  event.ParseServerData(round);
+  event.ParseServerData(tenHourRound);
   const struct {
     int64_t second;
     bool isInProgress;
     bool expiresSoon;
-    bool requiresRefresh;
     float remainingTime;  // s
   } cases[] = {
-      {60, true, false, false, 35940},
-      {1801, true, false, true, 34199},
-      {32399, true, false, true, 3601},
-      {32401, true, true, true, 3599},
-      {36000, false, true, true, 0},
+      {60, true, false, 35940},
+      {32399, true, false, 3601},
+      {32401, true, true, 3599},
+      {36000, false, true, 0},
   };
-  for (auto& [second, isInProgress, expiresSoon, requiresRefresh, remainingTime] : cases) {
+  for (auto& [second, isInProgress, expiresSoon, remainingTime] : cases) {
     SCOPED_TRACE(second);
     GoTo(second);
     EXPECT_EQ(event.IsInProgress(), isInProgress);
     EXPECT_EQ(event.HasEnded(), !isInProgress);
     EXPECT_EQ(event.ExpiresSoon(), expiresSoon);
-    EXPECT_EQ(event.RequiresRefresh(), requiresRefresh);
     EXPECT_EQ(event.TimeRemainingInSeconds(), remainingTime);
   }
+  event.ParseServerData(nullptr);  // the event is over
+  EXPECT_FALSE(event.IsInProgress());
+  EXPECT_EQ(event.TimeRemainingInSeconds(), 0);
+}
+
+TEST_F(Events, DataIsRefreshedEveryHalfAnHour) {
+  LadderEventInfo event(Data_Events::LadderEvents().Item(0));
+  event.ParseServerData(tenHourRound);
+  EXPECT_TRUE(event.RequiresRefresh()) << "the first answer brings only the times";
+  event.ParseServerData(tenHourRound);
+  GoTo(1799);
+  EXPECT_FALSE(event.RequiresRefresh());
+  GoTo(1801);
+  EXPECT_TRUE(event.RequiresRefresh());
   event.SetAsRefreshing();
   EXPECT_FALSE(event.RequiresRefresh());
-  event.ParseServerData(nullptr);  // the event is gone
-  EXPECT_FALSE(event.IsInProgress());
-  EXPECT_TRUE(event.RequiresRefresh());
-  EXPECT_EQ(event.TimeRemainingInSeconds(), 0);
+  event.ParseServerData(nullptr);
+  EXPECT_TRUE(event.RequiresRefresh()) << "the event is over";
 }
 
 TEST_F(Events, ARaceThatOutlastsItsRoundDoesNotCount) {
   LadderEventInfo event(Data_Events::LadderEvents().Item(0));
   auto round = [](int number, int64_t start) {
-    return Value::Map{{"eventRoundID", number}, {"eventStart", opens + start}, {"eventEnd", opens + start + 600}};
+    return Value::Map{{"eventRoundID", number}, {"eventStart", openingTime + start}, {"eventEnd", openingTime + start + 600}};
   };
   event.ParseServerData(round(5, 0));
   event.SetEventRaceStarted();
@@ -89,7 +97,8 @@ static Value LeaderboardEntry(int position, int userID, int score) {
 TEST_F(Events, AChallengeRanksThePlayer) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
   challenge.ParseServerData(Value::Map{{"currentRound",
-      Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3600}, {"tierID", "Daily_Distance_Tier01"},
+      Value::Map{{"eventRoundID", 9}, {"eventStart", openingTime}, {"eventEnd", openingTime + 3600},
+          {"tierID", "Daily_Distance_Tier01"},
           {"leaders", Value::List{LeaderboardEntry(1, 21, 9000), LeaderboardEntry(2, 22, 8000), LeaderboardEntry(3, 23, 7000)}},
           {"myBest", LeaderboardEntry(5, 24, 6000)}}}});
   EXPECT_EQ(challenge.Rank(), 5);
@@ -146,21 +155,26 @@ TEST_F(Events, EachDayAChallengeHasItsOwnWeather) {
 
 TEST_F(Events, AChallengesOfferEndsBeforeIt) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  for (const int offerEnd : {1800, 3600}) {
+  constexpr int challengeEnd = 3500;  // s, as all times here
+  const struct {
+    int offerEnd;
+    int expiry;
+  } cases[] = {{1800, 1800}, {3600, challengeEnd - 300}};
+  for (auto& [offerEnd, expiry] : cases) {
+    const Value offer = Value::Map{{"offerName", "o"}, {"offerStart", openingTime}, {"offerEnd", openingTime + offerEnd}};
     challenge.ParseServerData(Value::Map{{"currentRound",
-        Value::Map{{"eventRoundID", 9}, {"eventStart", opens}, {"eventEnd", opens + 3500},
-            {"offer", Value::Map{{"offerName", "o"}, {"offerStart", opens}, {"offerEnd", opens + offerEnd}}}}}});
-    const int expiry = offerEnd == 1800 ? 1800 : 3200;  // s; an offer ends at least 5 minutes before its challenge
-    for (const int second : {expiry - 1, expiry}) {
-      GoTo(second);
-      EXPECT_EQ(challenge.Offer()->IsExpired(), second == expiry) << second;
-    }
+        Value::Map{{"eventRoundID", 9}, {"eventStart", openingTime}, {"eventEnd", openingTime + challengeEnd}, {"offer", offer}}}});
+    GoTo(expiry - 1);
+    EXPECT_FALSE(challenge.Offer()->IsExpired()) << offerEnd;
+    GoTo(expiry);
+    EXPECT_TRUE(challenge.Offer()->IsExpired()) << offerEnd;
   }
 }
 
 TEST_F(Events, AChallengesOfferOpensByItselfOnce) {
   ChallengeInfo challenge(Data_Gameplay::Challenges().Daily_Distance());
-  for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {  // the last offer requires a better position
+  // The title contains the required position, so the last offer is a new one.
+  for (auto [position, hasOpened] : {std::pair{50, false}, {50, true}, {10, false}}) {
     const Value details = Value::Map{{"copy", "LeaderboardOffer_Daily_Distance"}, {"positionRequired", position},
         {"description", "LeaderboardOffer_description"}, {"additional", "LeaderboardOffer_cards"}};
     challenge.ParseServerData(
@@ -177,18 +191,27 @@ TEST_F(Events, ASeriesOpensChapterByChapter) {
   SpecialEventInfo event(series);
   const auto& first = series->rounds[0];
   const int races = int(first->races.size());
-  const struct { int completedRaces, round, race; } cases[] = {{0, 0, 0}, {2, 0, 2}, {races, 1, 0}};
+  const struct {
+    int completedRaces;
+    int round;
+    int race;
+  } cases[] = {{0, 0, 0}, {2, 0, 2}, {races, 1, 0}};
   for (auto& [completedRaces, round, race] : cases) {
-    event.ParseServerData(Value::Map{{"instanceID", 1}, {"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000},
-        {"progress", Value::Map{{first->id, Value::Map{{"userProgress", completedRaces}}}}}});
+    event.ParseServerData(Value::Map{{"instanceID", 1}, {"startDate", openingTime}, {"endDate", openingTime + 900'000},
+        {"roundLength", 1000}, {"progress", Value::Map{{first->id, Value::Map{{"userProgress", completedRaces}}}}}});
     EXPECT_EQ(event.CurrentRoundIndex(), round) << completedRaces << " completed races";
     EXPECT_EQ(event.CurrentRaceIndex(), race) << completedRaces << " completed races";
   }
+}
+
+TEST_F(Events, ARoundOfASeriesIsCompleteAfterItsLastRace) {
+  const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
+  SpecialEventInfo event(series);
   Value progress;  // the first two rounds are complete
   for (int round = 0; round < 2; ++round)
     progress.Set(series->rounds[size_t(round)]->id, Value::Map{{"userProgress", int(series->rounds[size_t(round)]->races.size())}});
   event.ParseServerData(
-      Value::Map{{"startDate", opens}, {"endDate", opens + 900'000}, {"roundLength", 1000}, {"progress", progress}});
+      Value::Map{{"startDate", openingTime}, {"endDate", openingTime + 900'000}, {"roundLength", 1000}, {"progress", progress}});
   EXPECT_EQ(event.GetLastCompletedRound(), series->rounds[1]) << "its case is the one that the player sees";
   EXPECT_TRUE(event.IsRoundComplete(1));
   EXPECT_FALSE(event.IsRoundComplete(2));
@@ -212,16 +235,18 @@ struct Chain : Events {
 };
 
 TEST_F(Chain, TheObjectiveMentionsTheBestDistance) {
-  for (const int best : {0, 1500}) {  // m
-    event.ParseServerData(Value::Map{{"progress", Value::Map{{first, Value::Map{{"previous", best}, {"best", best}}}}}});
+  for (const int best : {0, 1500}) {                                      // m
+    const Value scores = Value::Map{{"previous", best}, {"best", best}};  // not driven in this run of the event
+    event.ParseServerData(Value::Map{{"progress", Value::Map{{first, scores}}}});
     const std::string text = DRace::GetRaceObjectiveText(chain->races[0]);
     EXPECT_EQ(text.find("<size") != text.npos, best > 0) << text;
   }
 }
 
 TEST_F(Chain, RacesAreDrivenInOrder) {
-  event.ParseServerData(Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", opens - 60}, {"dateEnd", opens + 60},
-      {"progress", Value::Map{{first, Scores(1200, 1500)}, {second, Scores(-1, 0)}, {third, Scores(-1, 0)}}}});
+  event.ParseServerData(
+      Value::Map{{"entered", 1}, {"state", "open"}, {"dateStart", openingTime - 60}, {"dateEnd", openingTime + 60},
+          {"progress", Value::Map{{first, Scores(1200, 1500)}, {second, Scores(-1, 0)}, {third, Scores(-1, 0)}}}});
   EXPECT_TRUE(event.IsInProgress());
   EXPECT_TRUE(event.HasEnteredEvent());
   EXPECT_FALSE(event.HasPrize());

@@ -28,13 +28,17 @@ TEST_F(TutorialGoals, GoalsAreReportedOnce) {
   EXPECT_FALSE(logged.Has("has been completed!"));
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
-  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f);
+  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 goals and the end of the tutorial";
+}
 
-  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1);  // the first and the second case are different goals
+TEST_F(TutorialGoals, TheFirstCaseIsAGoalOfItsOwn) {
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::DriveRace);  // before it, the player opens the first case
   FTUETracker::CompleteObjective("Case_Open");
   EXPECT_TRUE(IsReported("FTUE_Case_Open_First"));
   EXPECT_FALSE(IsReported("FTUE_Case_Open"));
+}
 
+TEST_F(TutorialGoals, AreNotReportedAfterTheTutorial) {
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);  // the last tutorial
   FTUETracker::CompleteObjective("Boost");
   EXPECT_FALSE(IsReported("FTUE_Boost"));
@@ -50,7 +54,7 @@ TEST_F(TutorialGoals, CanBeReset) {
 
 TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
   const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();
-  race->gameMode = DTraining::Training();
+  race->gameMode = DTraining::Training();  // as when the race is chosen
   FTUETracker::StartFTUERace(race);
   FTUETracker::UpdateFTUERaceComplete(race);
   EXPECT_TRUE(IsReported("FTUE_Start_Race_1"));
@@ -61,7 +65,7 @@ TEST_F(TutorialGoals, RacesAreGoalsByTheirIndex) {
 
 TEST_F(TutorialGoals, AllCanBeCompletedAtOnce) {
   FTUETracker::StartObjective("Steer");
-  EXPECT_FALSE(logged.Has("Steer")) << "starting an objective doesn't store anything";
+  EXPECT_FALSE(logged.Has("Steer")) << "the goal can be started, so there is no warning";
   FTUETracker::SetAllObjectivesComplete();
   EXPECT_TRUE(FTUETracker::IsFTUECompleted());
   EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 1);
@@ -79,9 +83,12 @@ TEST_F(TutorialGoals, FirstRacesAreExplained) {
     Tutorial tutorial;
     int step;
     Row<DConvoData> explanation;
-  } firstRaces[] = {{Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0], VersusRace1, 1, texts.Tutorial_VersusInfo()},
-      {Data_Gameplay::Challenges().Daily_Takedown()->races[0], EndlessTakedown, 1, texts.Tutorial_EndlessTakedown_Start_02()},
-      {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, 2, texts.Tutorial_DailyDistance_Start_03()}};
+  } firstRaces[] = {
+      {Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0], VersusRace1, VersusStep::DriveRace, texts.Tutorial_VersusInfo()},
+      {Data_Gameplay::Challenges().Daily_Takedown()->races[0], EndlessTakedown, EndlessTakedownStep::DriveRace,
+          texts.Tutorial_EndlessTakedown_Start_02()},
+      {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, DailyDistanceStep::DriveRace,
+          texts.Tutorial_DailyDistance_Start_03()}};
   for (auto& [race, tutorial, step, explanation] : firstRaces)
     for (const int progress : {step, step + 1}) {
       Tutorials().SetTutorialProgress(tutorial, progress, {.forceIfLess = true});

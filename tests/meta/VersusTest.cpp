@@ -6,12 +6,11 @@
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
 #include "tests/World.h"
 
 using engine::Value;
 
-// The server determines the league; the scores in the data only define where each league begins. Races of four are the only ones
-// that the menus offer, so their league has to count for bonuses.
 TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const auto state = engine::MakeShared<VersusInfo>(versus);
@@ -19,6 +18,7 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 750}, {"rank", 9}});
   EXPECT_EQ(state->CurrentLeagueIndex(), 0);
   EXPECT_EQ(state->ScoreChange(), 0);
+  // The menus only offer races of four, so their league determines the bonus.
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), Data_Gameplay::VersusBonuses().Bonus_Versus_1v1_01());
 
   state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"bestLeague", "Versus_4p_League02"},
@@ -34,11 +34,27 @@ TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
   state->ClaimedPendingPrizeLeague();
   EXPECT_EQ(state->PrizeClaimedLeague, second);
   EXPECT_FALSE(state->PendingPrizeLeague());
+}
 
-  for (auto [score, league] : {std::pair{-1, -1}, {0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}}) {
-    const Row<DVersusLeague> reached = versus->GetLeagueByScore(score);
-    EXPECT_EQ(reached, league < 0 ? nullptr : versus->leagues[league]) << score;
+TEST(Versus, EachLeagueBeginsAtAScore) {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  EXPECT_FALSE(versus->GetLeagueByScore(-1));
+  for (auto [score, league] : {std::pair{0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}})
+    EXPECT_EQ(versus->GetLeagueByScore(score), versus->leagues[league]) << score;
+}
+
+TEST(Versus, TheSameRaceRarelyComesTwiceInARow) {
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  VersusInfo state(Data_Gameplay::Versus().Versus_4p());
+  state.ParseServerData(Value::Map{{"league", "Versus_4p_League05"}});
+  int repetitions = 0;
+  Row<DRace> previous;
+  for (int seed = 0; seed < 200; ++seed) {
+    const Row<DRace> race = state.GetRaceFromSeed(seed);
+    if (race == previous) ++repetitions;
+    previous = race;
   }
+  EXPECT_LT(repetitions, 5);
 }
 
 TEST(Versus, BonusesOnlyApplyWhileTheyAreEnabled) {

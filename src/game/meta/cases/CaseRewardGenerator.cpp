@@ -1,7 +1,6 @@
 #include "game/meta/cases/CaseRewardGenerator.h"
 #include <set>
 #include "core/RandomNorv.h"
-#include "core/UnbiasedTime.h"
 #include "game/data/Definitions.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -16,26 +15,36 @@
 using Analytics::Utilities;
 using Items = std::vector<Row<DRewardable>>;
 
+// An owned car still gets cards when it has reached the last level, but only a limited number.
+static bool CanUseMoreCards(const UserCarData& car) {
+  return !car.IsMaxUpgradeLevel() || car.GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
+}
+
 bool CaseRewardGenerator::IsCarValidForGeneration(Row<DCase> dCase, Row<DCar> car) {
   const bool isRestricted = dCase->HasCarRestriction();
   if (!car->IsPlayable || (isRestricted && !dCase->ValidateCarRestriction(car))) return false;
   UserData& user = Storage::User();
-  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include))
-    return !owned->IsMaxUpgradeLevel() || owned->GetNumberOfCards() <= Data_Upgrades::Settings().Globals()->maxExcessCarCards;
+  if (const auto owned = user.GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include)) return CanUseMoreCards(*owned);
+
+  // The car is new to the player.
   if (dCase->caseType == eCaseType::IAP) return true;
-  const bool needsLevel = car->unlockType == eUnlockType::UserLevel && !(isRestricted && dCase->restrictedCarIgnoresGarageLevel);
-  if ((needsLevel && user.UserLevel() < car->userUnlockLevel) || (isRestricted && dCase->mustOwnRestrictedCar)) return false;
-  return !car->IsSpecialEventUnlocked() && !car->IsHeroUnlocked() && !car->IsLeagueUnlocked();
+  if (isRestricted && dCase->mustOwnRestrictedCar) return false;
+  const bool ignoresLevel = isRestricted && dCase->restrictedCarIgnoresGarageLevel;
+  const bool needsLevel = car->unlockType == eUnlockType::UserLevel && !ignoresLevel;
+  if (needsLevel && user.UserLevel() < car->userUnlockLevel) return false;
+  const bool isSpecialPrize = car->IsSpecialEventUnlocked() || car->IsHeroUnlocked() || car->IsLeagueUnlocked();
+  return !isSpecialPrize;
 }
 
 namespace {
 // Draws the contents of one case.
 struct CaseDraw {
   const Row<DCase> dCase;
-  const Row<DVersusBonus> bonus;
+  const Row<DVersusBonus> bonus;  // never null
   RewardData& rewards;
   Items candidates{};
-  int itemCount = 0, cardCount = 0;  // drawn so far
+  int itemCount = 0;  // different items drawn so far
+  int cardCount = 0;  // cards drawn so far
   const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash(), gold = Data_Common::CurrencyRewards().Gold();
 
   // ---- chances
@@ -58,36 +67,40 @@ struct CaseDraw {
     std::vector<float> weights;
     for (Row<DRewardable> item : items) {
       const float weight = DropRate(item);
-      weights.push_back(weight > 0 && bonus ? weight + BonusWeight(item->rarity) : weight);
+      weights.push_back(weight > 0 ? weight + BonusWeight(item->rarity) : weight);
     }
     return weights;
   }
 
   // ---- contents
 
-  // Distributes maxCards cards among 1 to maxItems different cars of a rarity; None: of any.
-  void AddCards(int maxItems, int maxCards, eRarity rarity) {
+  Items ChooseDifferent(const Items& items, size_t count) const {
+    Items chosen;
+    std::vector<float> weights = GetWeights(items);
+    while (chosen.size() < count) {
+      const size_t next = RandomNorv::ChooseByWeight(weights);
+      chosen.push_back(items[next]);
+      weights[next] = 0;
+    }
+    return chosen;
+  }
+
+  // Distributes the cards among 1 to maxItems different cars of a rarity; None: of any. If there is no such car, distributes them
+  // among cash and gold: a "card" is then a unit of money, which Multiply() turns into an amount.
+  void AddCards(int maxItems, int totalCards, eRarity rarity) {
     const size_t count = size_t(RandomNorv::RangeWithNewSeed(1, maxItems + 1));
     Items items;
     std::ranges::copy_if(candidates, std::back_inserter(items),
         [&](Row<DRewardable> car) { return rarity == eRarity::None || car->rarity == rarity; });
     if (items.empty()) items = {cash, gold};
-    if (items.size() > count) {
-      Items chosen;
-      std::vector<float> weights = GetWeights(items);
-      while (chosen.size() < count) {
-        const size_t next = RandomNorv::ChooseByWeight(weights);
-        chosen.push_back(items[next]);
-        weights[next] = 0;
-      }
-      items = chosen;
-    }
+    if (items.size() > count) items = ChooseDifferent(items, count);
+
     std::vector<int> cards(items.size());
     if (items.size() == 1) {
-      cards[0] = maxCards;
+      cards[0] = totalCards;
     } else {
       const std::vector<float> weights = GetWeights(items);
-      for (int card = 0; card < maxCards; ++card) ++cards[RandomNorv::ChooseByWeight(weights)];
+      for (int card = 0; card < totalCards; ++card) ++cards[RandomNorv::ChooseByWeight(weights)];
     }
     for (size_t i = 0; i < items.size(); ++i) {
       if (cards[i] <= 0) continue;
@@ -97,8 +110,21 @@ struct CaseDraw {
     }
   }
 
-  template <class F> void ChangeMoney(Row<DRewardable> currency, F convert) {
-    if (const int amount = rewards.GetCurrenyReward(currency->id)) rewards.AddRewards(currency, convert(amount) - amount);
+  void Multiply(Row<DRewardable> currency, float factor) {
+    const auto amount = float(rewards.GetCurrenyReward(currency->id));
+    rewards.AddRewards(currency, int(std::floor(factor * amount - amount)));
+  }
+  void AddLeagueBonus(Row<DRewardable> currency, float share) {
+    const int amount = rewards.GetCurrenyReward(currency->id);
+    rewards.AddRewards(currency, DVersusBonus::ConvertBonusAmount(amount, share) - amount);
+  }
+
+  void AddGuaranteedMoney() {
+    if (const int minCash = dCase->guaranteedCash; minCash > 0) {  // up to a quarter more, in steps of 10
+      const float extraCash = RandomNorv::RangeWithNewSeed(0.f, .25f * float(minCash));
+      rewards.AddRewards(cash, minCash + int(std::nearbyint(extraCash / 10)) * 10);
+    }
+    rewards.AddRewards(gold, std::max(dCase->guaranteedGold, 0));
   }
 
   void AddFixedParts() {
@@ -106,6 +132,7 @@ struct CaseDraw {
     if (!car || !car->IsPlayable) return;
     for (const std::string& id : dCase->fixedParts)
       if (const Row<DPart> part = DPart::FindPart(id); part && DPart::IsPartValidForCar(car, part))
+        // The rewards refer to this row, so it has to outlive them.
         rewards.AddRewards(Definitions::Keep(std::make_unique<DCustomiseUnlock>(car, part)), 1);
   }
 
@@ -113,50 +140,56 @@ struct CaseDraw {
     for (Row<DCar> car : Data_Cars::car())
       if (CaseRewardGenerator::IsCarValidForGeneration(dCase, car)) candidates.push_back(car);
     const struct {
-      int items, cards;
+      int maxItems;
+      int cards;
       eRarity rarity;
-    } passes[] = {{dCase->uniqueLegendary, dCase->maxLegendary, eRarity::Legendary},
-        {dCase->uniqueEpic, dCase->maxEpic, eRarity::Epic}, {dCase->uniqueRare, dCase->maxRare, eRarity::Rare},
-        {dCase->uniqueUncommon, dCase->maxUncommon, eRarity::Uncommon}, {dCase->uniqueCommon, dCase->maxCommon, eRarity::Common}};
+    } passes[] = {
+        {dCase->uniqueLegendary, dCase->maxLegendary, eRarity::Legendary},
+        {dCase->uniqueEpic, dCase->maxEpic, eRarity::Epic},
+        {dCase->uniqueRare, dCase->maxRare, eRarity::Rare},
+        {dCase->uniqueUncommon, dCase->maxUncommon, eRarity::Uncommon},
+        {dCase->uniqueCommon, dCase->maxCommon, eRarity::Common},
+    };
     for (auto& pass : passes)
-      if (pass.items > 0) AddCards(pass.items, pass.cards, pass.rarity);
+      if (pass.maxItems > 0) AddCards(pass.maxItems, pass.cards, pass.rarity);
     const int total = CaseRewardGenerator::GetGuaranteedContents(*dCase, bonus).cards;
     if (dCase->uniqueCards > itemCount) AddCards(dCase->uniqueCards - itemCount, total - cardCount, eRarity::None);
 
-    const bool hasDrawn = !rewards.Inventory().empty();  // fixed amounts alone get no bonus
+    const bool hasDrawnItems = !rewards.Inventory().empty();
     const auto settings = Data_Common::Settings().Globals();
-    ChangeMoney(
-        cash, [&](int amount) { return amount + int(std::floor(settings->casesCashMultiplier * float(amount) - float(amount))); });
-    ChangeMoney(
-        gold, [&](int amount) { return amount + int(std::floor(settings->casesGoldMultiplier * float(amount) - float(amount))); });
-    if (const int minCash = dCase->guaranteedCash; minCash > 0) {  // up to a quarter more, in steps of 10
-      const float extraCash = RandomNorv::RangeWithNewSeed(0.f, .25f * float(minCash));
-      rewards.AddRewards(cash, minCash + int(std::nearbyint(extraCash / 10)) * 10);
-    }
-    rewards.AddRewards(gold, std::max(dCase->guaranteedGold, 0));
-    if (hasDrawn && bonus) {
-      ChangeMoney(cash, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusCash); });
-      ChangeMoney(gold, [&](int amount) { return DVersusBonus::ConvertBonusAmount(amount, bonus->totalBonusGold); });
+    Multiply(cash, settings->casesCashMultiplier);
+    Multiply(gold, settings->casesGoldMultiplier);
+    AddGuaranteedMoney();
+    if (hasDrawnItems) {  // a case that has only fixed amounts gets no bonus
+      AddLeagueBonus(cash, bonus->totalBonusCash);
+      AddLeagueBonus(gold, bonus->totalBonusGold);
     }
     AddFixedParts();
   }
 
+  // ---- analytics
+
   void Track() const {
-    auto& events = Data_Common::Tracking();
     for (auto& [reward, amount] : rewards.AllRewards()) {
       const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
-      if (!car && reward != cash && reward != gold) continue;
-      Utilities::ClearTransactionCounts();
-      if (car) {
-        Utilities::SetCar(*car);
-        const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
-        Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
-      } else if (reward == cash) Utilities::TRANSACTION_CASH = amount;
-      else Utilities::TRANSACTION_GOLD = amount;
-      Utilities::TYPE = engine::EnumNames<eCaseType>::Of(dCase->caseType);
-      if (car) events.Event_Metric_Case_CarCard_Reward()->LogEvent({.label = {"Card"}, .value = amount});
-      else events.Event_Metric_Case_Currency_Reward()->LogEvent({.label = {reward->id}});
+      if (car) TrackCards(car, amount);
+      else if (reward == cash || reward == gold) TrackMoney(reward, amount);
     }
+  }
+  void TrackCards(Row<DCar> car, int amount) const {
+    const auto owned = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+    Utilities::ClearTransactionCounts();
+    Utilities::SetCar(*car);
+    Utilities::COUNT = owned ? owned->GetNumberOfCards() : 0;
+    Utilities::TYPE = engine::EnumNames<eCaseType>::Of(dCase->caseType);
+    Data_Common::Tracking().Event_Metric_Case_CarCard_Reward()->LogEvent({.label = {"Card"}, .value = amount});
+  }
+  void TrackMoney(Row<DRewardable> currency, int amount) const {
+    Utilities::ClearTransactionCounts();
+    if (currency == cash) Utilities::TRANSACTION_CASH = amount;
+    else Utilities::TRANSACTION_GOLD = amount;
+    Utilities::TYPE = engine::EnumNames<eCaseType>::Of(dCase->caseType);
+    Data_Common::Tracking().Event_Metric_Case_Currency_Reward()->LogEvent({.label = {currency->id}});
   }
 };
 }  // namespace
@@ -177,7 +210,6 @@ std::optional<int> CaseRewardGenerator::GetGuaranteedCards(eRarity rarity, const
 }
 
 engine::Shared<RewardData> CaseRewardGenerator::GenerateCaseRewards(Row<DCase> dCase, Row<DVersusBonus> bonus) {
-  RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
   const auto rewards = engine::MakeShared<RewardData>();
   CaseDraw caseDraw{dCase, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus(), *rewards};
   caseDraw.DrawContents();

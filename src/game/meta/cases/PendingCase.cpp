@@ -8,7 +8,7 @@ static Row<DCase> FindCase(const std::string& id, eCaseType type) {
   return caseByID ? caseByID : DCase::GetCase(type);
 }
 
-static CaseOrigin OriginOf(eCaseType type, CaseOrigin fallback) {
+static CaseOrigin OriginOf(eCaseType type) {
   switch (type) {
     case eCaseType::MissionsStar: return CaseOrigin::MissionStars;
     case eCaseType::LevelUp: return CaseOrigin::LevelUp;
@@ -16,7 +16,7 @@ static CaseOrigin OriginOf(eCaseType type, CaseOrigin fallback) {
     case eCaseType::UpdateApp: return CaseOrigin::Update;
     case eCaseType::ReturningUser: return CaseOrigin::ReturningUser;
     case eCaseType::StoreCase: return CaseOrigin::Shop;
-    default: return fallback;
+    default: return CaseOrigin::NotSet;
   }
 }
 
@@ -30,11 +30,12 @@ PendingCase::PendingCase(std::string pendingID, PendingCategory category, const 
       Case(FindCase(caseID, caseType)),
       CaseLeague(leagueID.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(leagueID)) {
   if (!Case) return;
+  if (origin == CaseOrigin::NotSet) origin = CaseLeague ? CaseOrigin::Versus : OriginOf(caseType);
   if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;
-  else Case->caseOrigin = CaseLeague ? CaseOrigin::Versus : OriginOf(caseType, Case->caseOrigin);
 }
 
 Row<DVersusBonus> PendingCase::CaseLeagueBonus() const { return CaseLeague ? CaseLeague->bonus : nullptr; }
+
 void PendingCase::GenerateCaseRewards() { GeneratedRewardData = CaseRewardGenerator::GenerateCaseRewards(Case, CaseLeagueBonus()); }
 void PendingCase::SetContents(const engine::Value& items) {
   HasGenerated = true;

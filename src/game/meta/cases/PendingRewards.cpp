@@ -6,11 +6,16 @@ engine::Static<PendingRewards> PendingRewards::Current;
 engine::Static<engine::Event<>> PendingRewards::OnRewardsAdded;
 
 void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options) {
-  Current.openedCase = pending ? pending->Case : nullptr;
-  Current.rewards = pending ? pending->GeneratedRewardData : nullptr;
-  Current.bonus = pending ? pending->CaseLeagueBonus() : nullptr;
-  Current.sendToServer = pending && options.sendRewards;
-  if (pending) Cases().RemovePendingInstantCase(pending);
+  Current.openedCase = nullptr;
+  Current.rewards = nullptr;
+  Current.bonus = nullptr;
+  Current.sendToServer = false;
+  if (!pending) return;
+  Current.openedCase = pending->Case;
+  Current.rewards = pending->GeneratedRewardData;
+  Current.bonus = pending->CaseLeagueBonus();
+  Current.sendToServer = options.sendRewards;
+  Cases().RemovePendingInstantCase(pending);
 }
 
 void PendingRewards::OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options) {

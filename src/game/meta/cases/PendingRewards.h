@@ -8,11 +8,13 @@ struct PendingRewardsOptions {
   bool sendRewards = false;  // the screen sends the contents of the case to the server
 };
 
-// What the rewards screen shows next, and where it leads afterwards. Set up before the screen opens, or while it is open.
+// What the rewards screen shows next, and where it leads afterwards. The only object is Current. It is set up before the screen opens,
+// or while it is open.
 struct PendingRewards {
-  // pending null: no case, only what else is due, such as a level-up.
+  // Shows the contents of the case, which is then no longer pending. Null: no case, only what else is due, such as a level-up.
   static void SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options = {});
   static void OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options = {});
+
   static engine::Static<PendingRewards> Current;
   static engine::Static<engine::Event<>> OnRewardsAdded;  // new rewards were set up while the screen is open
 
@@ -20,6 +22,8 @@ struct PendingRewards {
   engine::Shared<RewardData> rewards;
   Row<DVersusBonus> bonus;  // of the league in which the case was won
   bool sendToServer = false;
+
+  // SetupRewards() doesn't change these.
   engine::Shared<PendingCase> raceCase;      // won in a race while all slots were full
-  UIScreenType target = UIScreenType::None;  // None: the previous screen
+  UIScreenType target = UIScreenType::None;  // where the screen leads afterwards; None: to the previous one
 };

@@ -1,5 +1,6 @@
 #include "game/meta/cases/RewardData.h"
 #include "core/QuonLog.h"
+#include "core/extensions/ArrayExtensions.h"
 #include "game/data/cars/DPowerup.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
@@ -9,12 +10,9 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 
+using ArrayExtensions::TryAdd;
 using engine::Value;
-using Importance = QuonLog::Importance;
 
-template <class T> static void TryAdd(std::vector<Row<T>>& list, Row<T> row) {
-  if (!std::ranges::count(list, row)) list.push_back(row);
-}
 static std::string NameOf(eRewardType type) { return std::string(engine::EnumNames<eRewardType>::Of(type)); }
 
 // ---- rewards
@@ -33,7 +31,7 @@ void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
     const Row<DCar> car = dynamic_cast<DCar*>(reward.Get());
     if (car && !garage.IsCarInGarage(car, LoanedCars::Include)) TryAdd(newCars, car);
   }
-  allRewards[reward] += amount;
+  allRewards[reward] += amount;  // players also see parts that they have already
 }
 
 void RewardData::AddRewards(const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts) {
@@ -76,7 +74,7 @@ Value RewardData::CompileItemsForServer(const Rewards& rewards) {
     if (!reward || !amount) continue;
     const std::string id = GetRewardServerIDString(reward);
     if (id.empty())
-      QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + "will be ignored by inventory update");
+      QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + " will be ignored by inventory update");
     else items.Set(id, items[id].AsLong() + amount);
   }
   return items;
@@ -99,8 +97,12 @@ void RewardData::CompileNewCarsForServer(
     int preset = 0;
     const auto look = car->GetRandomPresetDescriptor(preset);
     newCars.Set(car->id,
-        Value::Map{{"carName", car->id}, {"carDisplay", look->Serialize()}, {"preset", preset + 1},
-            {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(/*level=*/0)}});
+        Value::Map{
+            {"carName", car->id},
+            {"carDisplay", look->Serialize()},
+            {"preset", preset + 1},  // the server counts from 1
+            {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(/*level=*/0)},
+        });
     const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
     Value partIDs = Value::List(parts.begin(), parts.end());
     for (const Value& otherPart : carParts[car->id].AsList())
@@ -129,16 +131,14 @@ void RewardData::CompileRewardsForServer(Value::Map& parameters) const {
 // ---- parsing
 
 Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
+  const std::string category = itemID.substr(0, 1);
   const std::string id = itemID.size() > 2 ? itemID.substr(2) : "";
-  switch (itemID.empty() ? ' ' : itemID[0]) {
-    case 'b': return Data_Upgrades::Powerups().Item(id);
-    case 'u': return Data_Cars::car().Item(id);
-    case 'c': return Data_Common::CurrencyRewards().Item(id);
-    default:
-      QuonLog::LogWarning(
-          "Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring", Importance::Beta);
-      return nullptr;
-  }
+  if (category == "b") return Data_Upgrades::Powerups().Item(id);
+  if (category == "u") return Data_Cars::car().Item(id);
+  if (category == "c") return Data_Common::CurrencyRewards().Item(id);
+  QuonLog::LogWarning(
+      "Inventory item " + itemID + " of unknown inventory category '" + category + "'. Ignoring", QuonLog::Importance::Beta);
+  return nullptr;
 }
 
 RewardData::Rewards RewardData::ParseServerReturnedRewards(const Value& items) {

@@ -14,7 +14,7 @@ class RewardData {
   using Rewards = engine::OrderedMap<Row<DRewardable>, int>;  // in order of insertion
 
   const Rewards& AllRewards() const { return allRewards; }
-  const Rewards& Inventory() const { return inventory; }  // all but parts
+  const Rewards& Inventory() const { return inventory; }  // what the server counts: all but parts
   const std::vector<Row<DCar>>& NewCars() const { return newCars; }
   int TotalCount() const { return int(allRewards.size()); }
   int GetCurrenyReward(const std::string& currency) const;  // by id; 0: none
@@ -28,15 +28,15 @@ class RewardData {
   // The reward isn't sent to the server. Without removeFromAllRewards, the player still sees it.
   void RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards);
 
-  // ---- conversion for the server; null if there is nothing to send
+  // ---- conversion for the server. Results are null if there is nothing to send.
   void CompileRewardsForServer(engine::Value& items, engine::Value& newCars, engine::Value& carParts) const;
   void CompileRewardsForServer(engine::Value::Map& parameters) const;   // as "items", "newCars" and "carParts"
   static std::string GetRewardServerIDString(Row<DRewardable> reward);  // "" if the server's inventory can't hold it
   static engine::Value CompileItemsForServer(const Rewards& rewards);
-  static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: a price
+  static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: the player pays it
+  // Gives each car a random look. carParts gets the parts of these looks, and otherParts.
   static void CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, engine::Value& newCars, engine::Value& carParts,
       const std::vector<Row<DCustomiseUnlock>>& otherParts = {});
-  static engine::Value CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts);
 
   // ---- parsing the server's amounts, which are numbers or objects with a "qty". Throws if an amount isn't a number.
   static Rewards ParseServerReturnedRewards(const engine::Value& items);
@@ -46,6 +46,8 @@ class RewardData {
   const std::vector<Row<DCustomiseUnlock>>& CarParts() const { return carParts; }  // only parts that the player doesn't have yet
 
  private:
+  static engine::Value CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts);
+
   Rewards allRewards;
   Rewards inventory;
   std::vector<Row<DCustomiseUnlock>> carParts;

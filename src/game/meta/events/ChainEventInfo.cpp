@@ -31,7 +31,10 @@ static ChainEventInfo::EventState StateOf(const std::string& name) {
 
 void ChainEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
-  if (!eventData.Count()) return carID.clear();
+  if (!eventData.Count()) {
+    carID.clear();
+    return;
+  }
   ReadIfPresent(eventData, "instanceID", instanceID);
   ReadIfPresent(eventData, "stringID", stringID);
   ReadIfPresent(eventData, "carID", carID);
@@ -73,16 +76,16 @@ Row<DChainRace> ChainEventInfo::GetNextRace() const {
 
 ChainEventPrizeData::ChainEventPrizeData(const Value& data)
     : total(data["total"].AsFloat()), required(data["scoreRequired"].AsFloat()), caseInfo(engine::MakeShared<DCase>()) {
-  struct {
-    const char* name;
-    int &max, &unique;
-  } counts[] = {{"common", caseInfo->maxCommon, caseInfo->uniqueCommon},
-      {"uncommon", caseInfo->maxUncommon, caseInfo->uniqueUncommon}, {"rare", caseInfo->maxRare, caseInfo->uniqueRare},
-      {"epic", caseInfo->maxEpic, caseInfo->uniqueEpic}, {"legendary", caseInfo->maxLegendary, caseInfo->uniqueLegendary}};
-  for (auto& count : counts) {
-    count.max = data["cards"][count.name]["max"].AsInt();
-    count.unique = data["cards"][count.name]["unique"].AsInt();
-  }
+  const auto parse = [&](const char* rarity, int& max, int& unique) {
+    const Value& cards = data["cards"][rarity];
+    max = cards["max"].AsInt();
+    unique = cards["unique"].AsInt();
+  };
+  parse("common", caseInfo->maxCommon, caseInfo->uniqueCommon);
+  parse("uncommon", caseInfo->maxUncommon, caseInfo->uniqueUncommon);
+  parse("rare", caseInfo->maxRare, caseInfo->uniqueRare);
+  parse("epic", caseInfo->maxEpic, caseInfo->uniqueEpic);
+  parse("legendary", caseInfo->maxLegendary, caseInfo->uniqueLegendary);
 }
 
 void ChainEventInfo::ParsePrizes(const Value& tiers) {
@@ -111,8 +114,8 @@ void ChainEventInfo::Join(delegateLoaded callback) {
   Data_Common::ServerCalls().raceChainJoin()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
-        // The player is being offered the missing gold.
-        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        const bool isPaid = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+        if (!isPaid) return;  // the player is being offered the missing gold
         ::Progress().ParseServerChainEventData(item, error);
         callback(item, error);
       }));

@@ -19,6 +19,7 @@ class ChainEventProgressData {
   float BestScore() const { return bestScore; }
   bool HasPreviousScore() const { return previousScore > 0; }
   bool IsNewBest() const { return state == ProgressState::Completed && currentScore > std::max(previousScore, 0.f); }
+  // By how much the player can improve: the distance from the current score to the best one.
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
   void CheckState(bool isCurrent) {
@@ -27,7 +28,7 @@ class ChainEventProgressData {
   }
 
   // ---- not called by the game yet
-  bool HasBestScore() const { return GetImprovement() > 0; }  // better than the current score
+  bool HasBestScore() const { return GetImprovement() > 0; }  // an earlier score was better than the current one
 
  private:
   Row<DChainRace> race;
@@ -68,17 +69,13 @@ class ChainEventInfo : public LiveEventInfo {
   void ParseServerData(const engine::Value& eventData) override;
   void CopyLocalState(const EventInfo& previous) override { cashEarned = dynamic_cast<const ChainEventInfo&>(previous).cashEarned; }
   bool IsInProgress() const override;
-  bool RequiresRefresh() const override {
-    return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh();
-  }
   bool HasEnteredEvent() const override { return hasEntered; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   bool LendsCar() const override { return !Data()->races.empty() && !Data()->races[0]->carOverride.empty(); }
   std::string BackupImageIdentifier() const override { return "ChainEvent"; }
 
-  const std::string& InstanceID() const { return instanceID; }
-  const std::string& StringID() const { return stringID; }
-  const std::string& CarID() const { return carID; }
+  const std::string& InstanceID() const { return instanceID; }  // of this run of the event
+  const std::string& StringID() const { return stringID; }      // of the event itself
   EventState State() const { return state; }
   int EntryCost() const { return entryCost; }  // gold; below 1: free
   int TotalBestScore() const { return totalBestScore; }
@@ -92,8 +89,8 @@ class ChainEventInfo : public LiveEventInfo {
   const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }  // sorted by required score
   const ChainEventRequirementsData& Requirements() const { return requirements; }
 
-  // The response replaces the objects of all chain events, so look this one up again afterwards.
-  void Join(delegateLoaded callback);
+  // The responses to these calls replace the objects of all chain events, so look this one up again afterwards.
+  void Join(delegateLoaded callback);   // not called back if the player lacks gold, and is offered some
   void Claim(delegateLoaded callback);  // claims the prize and shows it
 
   int CashEarned() const { return cashEarned; }  // in the current race
@@ -103,6 +100,10 @@ class ChainEventInfo : public LiveEventInfo {
   engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the race that is being loaded
 
   // ---- not called by the game yet
+  bool RequiresRefresh() const override {
+    return HasEnteredEvent() && StartTime() > 0 && !HasEnded() && LiveEventInfo::RequiresRefresh();
+  }
+  const std::string& CarID() const { return carID; }
   int TotalCurrentScore() const { return totalCurrentScore; }
   bool IsLastChapter() const { return chapter == chaptersCount; }
 

@@ -12,15 +12,12 @@
 using engine::Shared, engine::Value;
 
 void ChallengeInfo::ParseServerData(const Value& eventData) {
+  // The player claims the prize of the past round before the new one starts.
   const Value& round = eventData.Has("pastRoundWithPrize") ? eventData["pastRoundWithPrize"] : eventData["currentRound"];
   if (!round.IsMap()) return;
   LiveEventInfo::ParseServerData(round);
-  if (lastUsedRoundID != RoundNumber()) {
-    lastUsedRoundID = RoundNumber();
-    CashCapLimitMessageSeen = false;
-    if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRaceAndWeather(Seed());
-    else SetRace(nullptr);
-  }
+  if (DChallenge()->generateTracks && !DChallenge()->races.empty()) SetRaceAndWeather(Seed());
+  else SetRace(nullptr);
   tierID = round["tierID"].AsText();
   ParseCashCap(round);
   if (round.Has("leaders")) ParseLeaders(round["leaders"]);
@@ -39,11 +36,14 @@ ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& dat
   auto player = engine::MakeShared<OpponentLeaderboardData>(
       number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
+  // The number shown beside the score, such as checkpoints. Without a challenge, its key isn't known.
   const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
   player->UpdateRank(int(number("position", -1)));
   player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : -1);
   const Value& car = data["carDetails"];
-  player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), car.Has("pi") ? car["pi"].AsInt() : -1);
+  constexpr int unknownPI = -1;
+  const int performanceIndex = car.Has("pi") ? car["pi"].AsInt() : unknownPI;
+  player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), performanceIndex);
   return player;
 }
 
@@ -134,7 +134,8 @@ void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
-  if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));  // the leaderboard hasn't been loaded
+  // If the leaderboard hasn't been loaded yet, this list serves: its entries have the same fields, and the ghosts.
+  if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));
   for (const Value& data : item->GetList("ghostData")) {
     if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
     for (const Player& player : topPlayers)

@@ -24,7 +24,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   std::string BackupImageIdentifier() const override { return ID(); }
 
-  // ---- the leaderboard
+  // ---- the leaderboard. The results of a race, and the popup with the full leaderboard, also parse players with these functions.
   Player YourLeaderboardData() const { return yourLeaderboard; }          // null if not on the leaderboard
   const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // may contain null
   Player GetTopPlayerLeaderboardData(int64_t userId) const;
@@ -37,7 +37,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
 
   // ---- cash that races pay, up to the round's cap
   int CashCap() const { return cashCap; }
-  int TotalCashCapAwarded() const { return totalCashCapAwarded; }
+  int TotalCashCapAwarded() const { return totalCashCapAwarded; }  // paid in this round, as reported by the server
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
   bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }  // decided at its start, so it may exceed the cap
   int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
@@ -68,7 +68,6 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   void UpdateStanding(int64_t newScore, int newRank);
   void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
 
-  int lastUsedRoundID = -1;
   int prizeId = 0;
   Player yourLeaderboard;
   std::array<Player, 4> topPlayers;
@@ -79,7 +78,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<ChallengeOfferData> offer;
 };
 
-// A leaderboard event, which works like a daily challenge.
+// The player's state in a leaderboard event, which works like a daily challenge. The game doesn't have such events yet.
 class LeaderboardEventInfo : public ChallengeInfo {
   using ChallengeInfo::ChallengeInfo;
 };

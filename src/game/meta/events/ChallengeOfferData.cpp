@@ -1,6 +1,7 @@
 #include "game/meta/events/ChallengeOfferData.h"
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
+#include "engine/core/Frame.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/Copy.h"
@@ -19,7 +20,8 @@ void ChallengeOfferData::Parse(const Value& data) {
     const Row<DCopy> copy = Data_UI::Copy().Item(details[key].AsText()).Get();
     try {
       if (copy) text = copy->Vars(position);
-    } catch (const std::invalid_argument& e) {  // the text has other placeholders; the offer is shown without it
+    } catch (const std::invalid_argument& e) {
+      // The server has chosen a text with other placeholders. The offer is shown without it.
       engine::LogError("The challenge offer's text " + copy->id + " can't be formatted: " + e.what());
       text = "";
     }
@@ -35,7 +37,7 @@ void ChallengeOfferData::Parse(const Value& data) {
 }
 
 int64_t ChallengeOfferData::SafeEndTime() const {
-  constexpr int64_t fiveMinutes = 3'000'000'000;  // ticks
+  constexpr int64_t fiveMinutes = 5 * 60 * engine::Clock::TicksPerSecond;
   return endTime > challenge.TimeExpires() ? challenge.TimeExpires() - fiveMinutes : endTime;
 }
 bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeEndTime(); }
@@ -43,9 +45,10 @@ bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeE
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   const std::string acknowledgedTitle = Storage::Get(AcknowledgementKey(), "");
-  if (!acknowledgedTitle.empty() && acknowledgedTitle != title)
-    Storage::Delete(AcknowledgementKey());  // a new offer has replaced it
-  return !acknowledgedTitle.empty() && acknowledgedTitle == title;
+  if (acknowledgedTitle.empty()) return false;
+  if (acknowledgedTitle == title) return true;
+  Storage::Delete(AcknowledgementKey());  // a new offer has replaced the one that the player has seen
+  return false;
 }
 void ChallengeOfferData::AcknowledgeOfferPopup() const { Storage::Set(AcknowledgementKey(), title); }
 

@@ -6,8 +6,9 @@ using engine::Value;
 
 std::string CommunityContributor::CountryFlag() const { return ::CountryFlag(Country); }
 
-static int64_t Date(const Value& data, const char* key) {  // in ticks; 0 if missing or invalid
-  constexpr int64_t maxDate = 3'155'378'975'999'999'999;
+// Returns the date in ticks; 0 if it is missing or invalid. The server sends seconds or ticks.
+static int64_t Date(const Value& data, const char* key) {
+  constexpr int64_t maxDate = 3'155'378'975'999'999'999;  // the end of the year 9999, in ticks
   const int64_t date = data[key].AsLong();
   if (date < 0 || date >= maxDate) {
     engine::LogError("CommunityEventInfo: " + std::string(key) + " isn't a valid date: " + std::to_string(date));
@@ -16,6 +17,7 @@ static int64_t Date(const Value& data, const char* key) {  // in ticks; 0 if mis
   return date ? DateTimeHelpers::UnixTimeToTicks(date) : 0;
 }
 
+// The keys differ from those of other events, so the base class can't parse the data.
 void CommunityEventInfo::ParseServerData(const Value& communityData) {
   if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
   SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"));

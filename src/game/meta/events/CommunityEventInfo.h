@@ -8,8 +8,8 @@
 struct CommunityContributor {
   std::string UserDisplayName;
   std::string Country;
-  float CommunityContribution = 0;
-  int64_t ContributorTime = 0;
+  float CommunityContribution = 0;  // in the unit of the event's target
+  int64_t ContributorTime = 0;      // as sent by the server; not shown
   std::string CountryFlag() const;  // name of a sprite
 };
 
@@ -23,7 +23,9 @@ class CommunityEventInfo : public LiveEventInfo {
   std::string BackupImageIdentifier() const override { return "CommunityEvent"; }
 
   const std::string& StringID() const { return stringID; }
-  int StartTotal() const { return startTotal; }  // totals of all players
+
+  // ---- what all players have achieved together, in the unit of the target
+  int StartTotal() const { return startTotal; }  // at the start of this event
   int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
   const std::vector<CommunityContributor>& Contributors() const { return contributors; }

@@ -14,10 +14,14 @@ int64_t EventInfo::TicksOf(const engine::Value& data, const char* key) {
 
 // ---- the round
 
-int64_t EventInfo::TimeRemainingInTicks() const { return timeExpires < 1 ? 0 : std::max<int64_t>(timeExpires - Now(), 0); }
-bool EventInfo::HasEnded() const { return timeExpires >= 1 && Now() >= timeExpires; }
-bool EventInfo::HasNextStarted() const { return timeNextStarts >= 1 && Now() >= timeNextStarts; }
-bool EventInfo::IsInProgress() const { return startTime > 0 ? !HasEnded() : HasNextStarted(); }
+static bool IsSent(int64_t time) { return time > 0; }
+static bool HasPassed(int64_t time) { return IsSent(time) && Now() >= time; }
+
+int64_t EventInfo::TimeRemainingInTicks() const { return IsSent(timeExpires) ? std::max<int64_t>(timeExpires - Now(), 0) : 0; }
+bool EventInfo::HasEnded() const { return HasPassed(timeExpires); }
+bool EventInfo::HasNextStarted() const { return HasPassed(timeNextStarts); }
+// The server only sends the start of rounds that have begun.
+bool EventInfo::IsInProgress() const { return IsSent(startTime) ? !HasEnded() : HasNextStarted(); }
 bool EventInfo::ExpiresSoon() const {
   const int64_t elapsed = Now() - startTime;
   return elapsed > DurationInTicks() || float(DurationInTicks()) * .9f < float(elapsed);
@@ -25,7 +29,8 @@ bool EventInfo::ExpiresSoon() const {
 
 bool EventInfo::RequiresRefresh() const {
   if (isRefreshing) return false;
-  if ((!startTime && !timeExpires && !timeNextStarts) || Now() >= nextRefresh) return true;
+  const bool hasTimes = startTime || timeExpires || timeNextStarts;
+  if (!hasTimes || Now() >= nextRefresh) return true;
   return lastCheckWasRunning ? HasEnded() : HasNextStarted();
 }
 
@@ -37,7 +42,7 @@ void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t n
   timeExpires = expires;
   timeNextStarts = nextStarts;
   lastCheckWasRunning = IsInProgress();
-  isRoundEndless = lastCheckWasRunning && (expires < 1 || expires >= Now() + endlessDuration);
+  isRoundEndless = lastCheckWasRunning && (!IsSent(expires) || expires >= Now() + endlessDuration);
   nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
   if (!lastCheckWasRunning) timeEventRunningOut = 0;
   else if (timeStarted) timeEventRunningOut = timeStarted + int64_t(double(expires - timeStarted) * .9);
@@ -56,7 +61,9 @@ void EventInfo::SetRace(Row<DRace> to) {
 void EventInfo::SetRaceAndWeather(int fromSeed) {
   SetRace(GetRaceFromSeed(fromSeed));
   if (!race) return;
-  if (race->colorGradeOverride == drawnWeathers[race->id]) race->colorGradeOverride.clear();  // each round has its own weather
+  // Each round has its own weather, so the last round's one is removed. One that the race's sheet has set stays.
+  const auto drawn = drawnWeathers.find(race->id);
+  if (drawn != drawnWeathers.end() && drawn->second == race->colorGradeOverride) race->colorGradeOverride.clear();
   ChooseWeather(fromSeed, race);
 }
 void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
@@ -84,10 +91,9 @@ void EventInfo::SetEventRaceStarted() {
   roundOfLastRace = roundNumber;
 }
 
-// True if the round of the last race's start is over, or has been replaced by another one.
 bool EventInfo::DidEventEndWhileRacing() const {
   if (roundOfLastRace > 0 && roundOfLastRace != roundNumber) return true;
-  if (timeLastRaceStarted < 1) return HasEnded();
+  if (!IsSent(timeLastRaceStarted)) return HasEnded();
   if (timeLastRaceStarted < startTime && HasNextStarted()) return true;
   return timeLastRaceStarted < timeExpires && HasEnded();
 }

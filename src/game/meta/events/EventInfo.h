@@ -19,7 +19,8 @@ class EventInfo {
   const std::string& ID() const { return id; }
   Row<DGameMode> GameMode() const { return gameMode; }
   virtual void ParseServerData(const engine::Value&) { isRefreshing = false; }
-  virtual void CopyLocalState(const EventInfo&) {}  // copies values that only the game knows from the object that this one replaces
+  // Copies values that only the game knows from the object that this one replaces.
+  virtual void CopyLocalState(const EventInfo&) {}
 
   // ---- the round
   int64_t StartTime() const { return startTime; }
@@ -30,12 +31,9 @@ class EventInfo {
   float DurationInSeconds() const { return float(DurationInTicks() / engine::Clock::TicksPerSecond); }
   virtual bool IsInProgress() const;
   bool HasEnded() const;
-  bool HasNextStarted() const;
-  bool ExpiresSoon() const;  // in its last tenth, or over
+  bool HasNextStarted() const;  // the round after this one
+  bool ExpiresSoon() const;     // in its last tenth, or over
   int RoundNumber() const { return roundNumber; }
-
-  virtual bool RequiresRefresh() const;  // true if the data should be requested again
-  bool IsRefreshing() const { return isRefreshing; }
 
   // ---- the player's rank and score
   const std::string& TierID() const { return tierID; }  // "": none
@@ -57,9 +55,12 @@ class EventInfo {
   void SetAIPI(int to) { aiPI = to; }
   void SetEventRaceStarted();
 
-  bool CarouselPriority = false;  // shown first among the events of the home screen
+  // ---- for the home screen
+  bool CarouselPriority = false;  // shown first among the events
 
   // ---- not called by the game yet
+  virtual bool RequiresRefresh() const;  // true if the data should be requested again
+  bool IsRefreshing() const { return isRefreshing; }
   int64_t TimeNextStarts() const { return timeNextStarts; }
   int64_t TimeEventRunningOut() const { return timeEventRunningOut; }  // start of its last tenth; 0: not in progress
   bool IsRoundEndless() const { return isRoundEndless; }               // lasts over a year, so players see no end
@@ -69,43 +70,48 @@ class EventInfo {
     timeLastRaceStarted = 0;
     roundOfLastRace = 0;
   }
+  // True if the round in which the last race started is over, or has been replaced by another one.
   bool DidEventEndWhileRacing() const;
 
  protected:
   void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts = 0);
   void SetRace(Row<DRace> to);
   void SetRaceAndWeather(int fromSeed);
-  // Read a value of the server's data if it has that key.
-  static int64_t TicksOf(const engine::Value& data, const char* key);  // converts a date; 0 if missing
+  static int64_t TicksOf(const engine::Value& data, const char* key);  // converts a date of the server; 0 if missing
+  // These change the field only if the server's data has the key.
   static void ReadIfPresent(const engine::Value& data, const char* key, int& field) {
     if (data.Has(key)) field = data[key].AsInt();
   }
   static void ReadIfPresent(const engine::Value& data, const char* key, std::string& field) {
     if (data.Has(key)) field = data[key].ToText();
   }
-  void ChooseWeather(int fromSeed, Row<DRace> forRace);  // unless the race already has one; the race keeps it for this run
+  // Unless the race already has a weather, draws one and stores it in the race's row, from where the race takes it.
+  void ChooseWeather(int fromSeed, Row<DRace> forRace);
 
   std::string tierID;
   int roundNumber = 0;
   int rank = -1;
-  int lastRank = std::numeric_limits<int>::max();
+  int lastRank = std::numeric_limits<int>::max();  // so that any first rank is an improvement
   int seed = 0;
   int64_t score = 0;
 
  private:
   Row<DGameMode> gameMode;
   std::string id;
-  bool isRoundEndless = false;
-  bool isRefreshing = false;
-  bool lastCheckWasRunning = false;
   int64_t startTime = 0;
   int64_t timeExpires = 0;
   int64_t timeNextStarts = 0;
   int64_t timeEventRunningOut = 0;
+  bool isRoundEndless = false;
+
+  // For RequiresRefresh()
   int64_t nextRefresh = 0;
+  bool isRefreshing = false;
+  bool lastCheckWasRunning = false;  // IsInProgress() when the times were set
+
   int64_t timeLastRaceStarted = 0;
   int roundOfLastRace = 0;
   Row<DRace> race;
-  COLORGRADE_ENVIRONMENT weather = COLORGRADE_ENVIRONMENT(-1);
+  COLORGRADE_ENVIRONMENT weather = COLORGRADE_ENVIRONMENT(-1);  // NONE
   int aiPI = AIPI_DEFAULT;
 };

@@ -6,7 +6,9 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 
+using ArrayExtensions::TryAdd;
 using engine::Value;
+using EnumHelpers::ToEnum;
 
 static std::string SeenKey(const EventInfo& event) { return "liveEventSeen" + event.ID(); }
 
@@ -23,7 +25,6 @@ void LiveEventInfo::DeleteCachedEventBanners() {
 
 // Types and rarities that the game doesn't know are kept as None.
 static CarRestriction ParseCarRestriction(const Value& data) {
-  using ArrayExtensions::TryAdd, EnumHelpers::ToEnum;
   CarRestriction restriction;
   for (const Value& type : data["carTypes"].AsList()) TryAdd(restriction.carTypes, ToEnum(type.AsText(), eCarType::None));
   for (const Value& car : data["carNames"].AsList()) TryAdd(restriction.carIds, car.AsText());
@@ -34,7 +35,7 @@ static CarRestriction ParseCarRestriction(const Value& data) {
 void LiveEventInfo::ParseServerData(const Value& eventData) {
   EventInfo::ParseServerData(eventData);
   if (!eventData.Count()) {
-    ResetData();
+    ResetData();  // the event is over; what it was about stays
   } else {
     roundNumber = eventData["eventRoundID"].AsInt();
     SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
@@ -45,7 +46,9 @@ void LiveEventInfo::ParseServerData(const Value& eventData) {
       for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
     }
   }
-  hasGotEventData = std::exchange(gotInitialData, true);
+  // The first response may have only the times.
+  hasGotEventData = gotInitialData;
+  gotInitialData = true;
 }
 
 bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!hasGotEventData || EventInfo::RequiresRefresh()); }

@@ -11,13 +11,12 @@ class LiveEventInfo : public EventInfo {
   LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
   void ResetData() { SetStartEndTimes(0, 0, 0); }
-  bool RequiresRefresh() const override;
 
   bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device
   void SetSeen();
   const EventImages& Images() const { return images; }
   virtual std::string BackupImageIdentifier() const { return ""; }  // image used while the event's own is missing
-  virtual bool IsRestrictedByGaragePower() const { return false; }  // the player's level is too low
+  virtual bool IsRestrictedByGaragePower() const { return false; }  // true if the player's level is too low
   virtual bool HasEnteredEvent() const = 0;
   static void DeleteCachedEventBanners();
 
@@ -34,11 +33,13 @@ class LiveEventInfo : public EventInfo {
   bool IsRequiredCarOwned() const;
 
   // ---- not called by the game yet
-  bool HasGotEventData() const { return hasGotEventData; }  // from the second response on: the first may have only the times
+  bool RequiresRefresh() const override;
+  bool HasGotEventData() const { return hasGotEventData; }  // true from the second response on
 
  protected:
   EventImages images;
   bool IsBelowRequiredLevel() const;
+  // Restrictions for all rounds. No event has any so far: the server restricts each round.
   std::string restrictedCarID;
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;
@@ -51,7 +52,7 @@ class LiveEventInfo : public EventInfo {
   bool hasSeen = false;
 };
 
-// The player's state in a ladder event. Unused.
+// The player's state in a ladder event. The game doesn't have such events yet.
 class LadderEventInfo : public LiveEventInfo {
  public:
   explicit LadderEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "") {}

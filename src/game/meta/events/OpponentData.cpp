@@ -38,11 +38,12 @@ void OpponentData::SetGhost(Shared<DGhost> to) {
 
 void OpponentData::GetAvatar(const AvatarCallback& callback) const {
   if (!callback) return;
+  const bool isPlayer = userID == Storage::User().UserID(), isComputer = userID < 0;
   if (ghost) ghost->LoadAvatar(callback);
-  else if (userID == Storage::User().UserID()) Storage::User().GetProfileAvatar(callback);
-  else if (userID < 0) callback(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarURL), true);
+  else if (isPlayer) Storage::User().GetProfileAvatar(callback);
+  else if (isComputer) callback(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarURL), /*isBuiltIn=*/true);
   else if (!avatarURL.empty()) GetOpponentAvatarTexture(avatarURL, callback);
-  else callback(Assets::LoadInBuiltAvatar(avatarID), true);
+  else callback(Assets::LoadInBuiltAvatar(avatarID), /*isBuiltIn=*/true);
 }
 
 static engine::Static<std::set<std::string>> downloadedAvatars;  // addresses
@@ -56,7 +57,7 @@ void OpponentData::GetOpponentAvatarTexture(const std::string& url, const Avatar
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
   downloadedAvatars.insert(url);
   WebHelpers::LoadImageFromUrl(url, engine::Then([callback](engine::Ref<engine::Texture> image) {
-    callback(image ? image : Assets::avatarMissingTexture(), false);
+    callback(image ? image : Assets::avatarMissingTexture(), /*isBuiltIn=*/false);
   }));
 }
 
@@ -92,8 +93,9 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
   const int relativePI = opponentSet.GetRelativePI(RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI));
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
-  auto opponent = engine::MakeShared<OpponentLeaderboardData>(/*userID=*/~int64_t(characterIndex),  // below 0
-      character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
+  const int64_t computerID = -1 - int64_t(characterIndex);  // always below 0
+  auto opponent = engine::MakeShared<OpponentLeaderboardData>(
+      computerID, character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
   opponent->UpdateScore(score);
   opponent->CharacterIndex = characterIndex;
   auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);

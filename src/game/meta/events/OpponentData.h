@@ -34,7 +34,7 @@ class OpponentData {
   using AvatarCallback = engine::Callback<engine::Ref<engine::Texture>, bool>;
   void GetAvatar(const AvatarCallback& callback) const;
   static void GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback);  // from a web address
-  static void DestroyOpponentAvatarTextures();  // frees the downloaded avatars, which would otherwise pile up
+  static void DestroyOpponentAvatarTextures();                                                   // frees the downloaded avatars
 
  protected:
   int64_t userID = 0;
@@ -82,7 +82,8 @@ class OpponentLeaderboardData : public OpponentData {
   void SetGhost(engine::Shared<DGhost> to) override;
 
   static engine::Shared<OpponentLeaderboardData> BuildFromPlayerData();  // the player's own entry, without a score
-  // Creates a computer opponent. The performance index of its car is playerPI plus a random value from the range of relative ones.
+  // Creates a computer opponent. The performance index of its car is playerPI plus a random value between the relative ones. score: the
+  // points that it gets for the race.
   static engine::Shared<OpponentLeaderboardData> GenerateAIOpponent(
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
 

@@ -4,8 +4,8 @@
 
 Row<DPrizeTier> PrizeData::GetTier() const {
   Row<DChallenge> challenge;
-  if (Source == PrizeSource::LeaderboardEvent) challenge = Data_Events::LeaderboardEvents().Item(EventID);
   if (Source == PrizeSource::Challenge) challenge = Data_Gameplay::Challenges().Item(EventID);
+  else if (Source == PrizeSource::LeaderboardEvent) challenge = Data_Events::LeaderboardEvents().Item(EventID);
   return challenge ? challenge->FindTier(EventTier, /*allowFallback=*/false) : nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/EnumNames.h"
 #include "game/data/events/DPrizeTier.h"
 
+// The values are those of the server.
 ENUM(PrizeSource, None, Challenge = 2, LeaderboardEvent = 4);
 
 // A prize that the player won in a challenge or an event and can claim.

@@ -28,7 +28,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
     return;
   }
   ReadIfPresent(eventData, "instanceID", instanceID);
-  if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
+  if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
   isCompleted = eventData.Has("complete");
@@ -57,10 +57,9 @@ engine::Shared<UserCarData> SpecialEventInfo::Car() const {
 
 void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
   if (!eventCarGUID.empty()) return callback(nullptr, ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED);
-  UserProgressData& events = Storage::User().ProgressData();
-  const auto self = events.GetSpecialEventInfo(GameMode());
+  const engine::Shared<SpecialEventInfo> self = Self();
   Storage::User().GarageData().UnlockSpecialEventCar(self, engine::To(this, [self, callback](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::NO_ERROR) {
+    if (error == ErrorCode::SUCCESS) {
       if (item->GetData()["event"].IsMap()) self->ParseServerData(item->GetData()["event"]);
       if (item->ContainsKey("carID")) self->eventCarGUID = item->GetItem("carID").ToText();
     }
@@ -70,16 +69,14 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
 
 // ---- rounds and races
 
-// Finds the last round with a completed race, or the round after a complete one.
+// The current round is the last one that the player has begun, or the next one if that is complete.
 void SpecialEventInfo::FindCurrentRace() {
-  roundIndex = raceIndex = 0;
-  for (int i = int(progress.size()) - 1; i >= 0; --i) {
-    const bool isNext = i > 0 && IsRoundComplete(SpecialEvent()->rounds[i - 1]);
-    if (!progress[i] && !isNext) continue;
-    roundIndex = i;
-    raceIndex = progress[i];
-    return;
-  }
+  roundIndex = 0;
+  for (int i = 0; i < int(progress.size()); ++i)
+    if (progress[i] > 0) roundIndex = i;
+  const bool hasNextRound = roundIndex + 1 < int(progress.size());
+  if (hasNextRound && IsRoundComplete(roundIndex)) ++roundIndex;
+  raceIndex = progress.empty() ? 0 : progress[roundIndex];
 }
 
 Row<DLadderRound> SpecialEventInfo::CurrentRound() const {
@@ -101,11 +98,13 @@ int SpecialEventInfo::GetRacesTotal() const {
 }
 int SpecialEventInfo::GetProgress(Row<DLadderRound> ladderRound) const {
   const int index = SpecialEvent()->GetRoundIndex(ladderRound);
-  return size_t(index) < progress.size() ? progress[index] : 0;
+  const bool exists = index >= 0 && index < int(progress.size());
+  return exists ? progress[index] : 0;
 }
 bool SpecialEventInfo::IsRoundComplete(int index) const {
   const auto& rounds = SpecialEvent()->rounds;
-  return size_t(index) >= rounds.size() || IsRoundComplete(rounds[size_t(index)]);
+  const bool exists = index >= 0 && index < int(rounds.size());
+  return !exists || IsRoundComplete(rounds[index]);
 }
 Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
   Row<DLadderRound> last;
@@ -159,21 +158,21 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 void SpecialEventInfo::Win() {
   const int previousLevelPoints = Storage::User().LevelPoints();
   Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
-  UserProgressData& progress = Progress();
-  SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
-  progress.currentGameMode = nullptr;
-  progress.currentLadderRound = nullptr;
-  progress.currentMission = nullptr;
+  UserProgressData& profile = Progress();
+  SpecialEvent()->ClearCurrentRaceData(profile.currentRace);
+  profile.currentGameMode = nullptr;
+  profile.currentLadderRound = nullptr;
+  profile.currentMission = nullptr;
   const engine::Shared<SpecialEventInfo> self = Self();
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{self, true, previousLevelPoints},
-      engine::Then([self](auto) { self->Remove(); }));
+  const SeriesResult result{.series = self, .isWon = true, .previousLevelPoints = previousLevelPoints};
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, result, engine::Then([self](auto) { self->Remove(); }));
 }
 
 void SpecialEventInfo::Lose() {
   const engine::Shared<SpecialEventInfo> self = Self();
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{self}, engine::Then([self](auto) {
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{.series = self}, engine::Then([self](auto) {
     Storage::User().GarageData().RemoveFailedSpecialCar(self->eventCarGUID);
-    Cases().GoToCaseRevealScreenForPendingCases();
+    Cases().GoToCaseRevealScreenForPendingCases();  // opens the consolation case, if there is one
     self->Remove();
   }));
 }

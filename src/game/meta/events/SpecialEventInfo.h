@@ -23,9 +23,6 @@ class SpecialEventInfo : public LiveEventInfo {
   Row<DSpecialEvent> SpecialEvent() const { return dynamic_cast<DSpecialEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   bool IsInProgress() const override;
-  bool RequiresRefresh() const override {
-    return StartTime() >= 1 && !HasEnded() && !isExpired && LiveEventInfo::RequiresRefresh();
-  }
   bool HasEnteredEvent() const override { return !eventCarGUID.empty(); }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   bool LendsCar() const override { return true; }
@@ -43,8 +40,8 @@ class SpecialEventInfo : public LiveEventInfo {
   int CurrentRaceIndex() const;
   Row<DRace> CurrentRace() const;  // null if the round is complete
   int GetRacesTotal() const;
-  int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // completed races
-  int GetProgress(Row<DLadderRound> ladderRound) const;                        // completed races
+  int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }  // completed races of all rounds
+  int GetProgress(Row<DLadderRound> ladderRound) const;                        // completed races of this round
   bool IsRoundComplete(Row<DLadderRound> ladderRound) const { return GetProgress(ladderRound) >= int(ladderRound->races.size()); }
   bool IsRoundComplete(int index) const;                              // true if it is complete or doesn't exist
   Row<DLadderRound> GetLastCompletedRound() const;                    // may be null
@@ -62,6 +59,7 @@ class SpecialEventInfo : public LiveEventInfo {
   engine::Event<> onEventRemoved;  // from the profile
 
   // ---- not called by the game yet
+  bool RequiresRefresh() const override { return StartTime() > 0 && !HasEnded() && !isExpired && LiveEventInfo::RequiresRefresh(); }
   bool HasAcknowledged() const { return hasAcknowledged; }  // the server knows that the player was informed of the event's end
   const std::string& EventCarGUID() const { return eventCarGUID; }  // "": no car was lent
   int64_t RoundDuration() const { return roundDuration; }           // ticks

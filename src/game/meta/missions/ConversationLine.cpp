@@ -17,6 +17,7 @@ std::string ConversationLine::Title() const {
   if (mission) return mission->Mission()->NameSplit();
   return convo ? convo->Title() : "";
 }
+// In the sheets of dialogues, the column of the name contains the text, and that of the description the button.
 std::string ConversationLine::Body() const {
   if (dialogue) return dialogue->NameSplit();
   return convo ? convo->Body() : "";
@@ -41,16 +42,22 @@ static const std::unordered_map<std::string, eMood>& KnownMoods() {
   return moodsByID;
 }
 
+// What the character says, in English.
+static std::string EnglishBody(const ConversationLine& line) {
+  if (line.dialogue) return line.dialogue->GetEnglishSplit(0);
+  return line.convo ? line.convo->GetEnglishSplit(1) : "";  // part 0 is the title
+}
+
+// The first rule that applies counts: a listed mood, the result of the race, the text.
 DStoryCharacter::eMood ConversationLine::Mood() const {
-  std::string text;
-  if (dialogue) text = dialogue->GetEnglishSplit(0);
-  else if (convo) text = convo->GetEnglishSplit(1);
+  constexpr const char* dangerTag = "color=\"red\"";
+  const std::string text = EnglishBody(*this);
   if (text.empty()) return eMood::Calm;  // the line only shows a character's dossier
   const auto listedMood = KnownMoods().find(dialogue ? dialogue->id : convo->id);
   if (listedMood != KnownMoods().end()) return listedMood->second;
   if (dialogue && dialogue->state == DDialogue::eState::Lose) return eMood::Sorry;
   if (dialogue && dialogue->state == DDialogue::eState::Win) return eMood::Glad;
-  if (text.find("color=\"red\"") != text.npos) return eMood::Grave;  // dangers are written in red
+  if (text.find(dangerTag) != text.npos) return eMood::Grave;
   if (text.ends_with('?')) return eMood::Asking;
   return text.find('!') != text.npos ? eMood::Glad : eMood::Calm;
 }

@@ -17,6 +17,7 @@ struct ConversationLine {
   engine::Shared<MissionData> mission;
 
   ConversationLine() = default;
+  // Rows of both kinds of sheets convert implicitly, since callers pass either.
   template <std::derived_from<DConvoData> T> ConversationLine(Row<T> row) : convo(row) {}
   template <std::derived_from<DDialogue> T> ConversationLine(Row<T> row) : dialogue(row) {}
   ConversationLine(engine::Shared<MissionData> mission, Row<DDialogue> dialogue)

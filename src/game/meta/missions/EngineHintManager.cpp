@@ -27,16 +27,19 @@ bool EngineHintManager::ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const {
 }
 
 bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
+  if (!ShouldCheckHintCondition(hint)) return false;
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence() || !ShouldCheckHintCondition(hint))
-    return false;
-  const bool isDriverHint = hint == ENGINE_HINT_TYPE::badDriverHint;
-  // The hint is about choosing other steering controls, which keys don't have.
-  if (isDriverHint && engine::Input::UsesKeyboard()) return false;
-  QuonLog::Log(isDriverHint ? ">>> bad driver hint" : ">>> boost reminder hint");
-  race->SetScriptedSequence(isDriverHint ? badDriverHintSequence : boostReminderHintSequence);
-  race->SendHUDEvent(
-      {.eventType = isDriverHint ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
+  if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence()) return false;
+  if (hint == ENGINE_HINT_TYPE::badDriverHint) {
+    // The hint is about choosing other steering controls, which keys don't have.
+    if (engine::Input::UsesKeyboard()) return false;
+    race->SetScriptedSequence(badDriverHintSequence);
+    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_drivingTrouble});
+  } else {
+    race->SetScriptedSequence(boostReminderHintSequence);
+    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boostReminder});
+  }
+  QuonLog::Log("Hint shown: " + std::string(engine::EnumNames<ENGINE_HINT_TYPE>::Of(hint)));
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));
   return true;
 }

@@ -3,6 +3,7 @@
 #include "engine/core/EnumNames.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
+// Pressing the brake is a lesson of the tutorial, so that hint isn't shown any more.
 ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 
 // Interrupts a race to show a hint to a player who has difficulties. Each hint is shown at most once per player. The cars detect
@@ -11,11 +12,15 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
   using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
 
  public:
-  Sequence brakeHintSequence, badDriverHintSequence, boostReminderHintSequence;  // stop the race's time while a hint is shown
+  // These stop the race's time while a hint is shown.
+  Sequence brakeHintSequence;
+  Sequence badDriverHintSequence;
+  Sequence boostReminderHintSequence;
 
-  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE inHintType) const;  // false if the hint was already shown, or doesn't exist
-  bool HintConditionMet(ENGINE_HINT_TYPE inHintType);                // false if the hint can't be shown now; try again later
-  void KillCurrentHintSequence();                                    // continues the race
+  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const;  // false if the hint was already shown, or doesn't exist
+  // To be called when the player needs the hint: shows it. Returns false if that isn't possible now; try again later.
+  bool HintConditionMet(ENGINE_HINT_TYPE hint);
+  void KillCurrentHintSequence();  // continues the race
 
   void Declare(engine::Declaration& d) override;
 

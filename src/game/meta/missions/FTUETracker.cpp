@@ -7,7 +7,8 @@
 #include "game/race/modes/DGameMode.h"
 #include "game/services/AnalyticsUtilities.h"
 
-static Row<DTutorialMissionSet> GetTutorialSet() {  // null: another version of the tutorial
+// Returns null if the player has begun with another version of the tutorial, which isn't reported.
+static Row<DTutorialMissionSet> GetTutorialSet() {
   const Row<DTutorialMissionSet> set = Tutorials().TutorialMissionSet();
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;
 }
@@ -15,8 +16,13 @@ static Row<DTutorialMissionSet> GetTutorialSet() {  // null: another version of 
 static bool Contains(const std::vector<std::string>& list, const std::string& id) {
   return std::ranges::find(list, id) != list.end();
 }
-static bool IsReported(const std::string& prefix, const std::string& id) { return Storage::Get(prefix + id, false); }
+static bool IsCompleted(const std::string& id) { return Storage::Get("FTUE_" + id, false); }
+static void SetCompleted(const std::string& id) { Storage::Set("FTUE_" + id, true); }
+
 static void Warn(const std::string& id, const char* reason) { engine::LogWarning("[FTUE]: '" + id + "' " + reason); }
+static void WarnUnknown(const std::string& id) { Warn(id, "not found!"); }
+static void WarnCompleted(const std::string& id) { Warn(id, "has been completed!"); }
+
 static std::string WithoutUnderscores(std::string id) {
   std::ranges::replace(id, '_', ' ');
   return id;
@@ -27,44 +33,54 @@ static void SetType(const FTUETracker::Values& values) {
   if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
 }
 
-void FTUETracker::CompleteObjective(std::string id, const ObjectiveOptions& options) {
+// Analytics tell the player's first case, which they open before the second versus race, from the others. Upgrades of the tutorial are
+// all reported as the first one.
+static std::string ReportedID(const std::string& id) {
+  const bool isBeforeSecondRace = Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace;
+  if (id == "Case_Open" && isBeforeSecondRace) return "Case_Open_First";
+  return id == "Upgrade_Car" ? "Upgrade_Car_First" : id;
+}
+
+void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOptions& options) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
   if (!tutorialSet || id.empty() || !Tutorials().IsInRestrictedTutorial()) return;
   auto& events = Data_Common::Tracking();
-  if (const bool isObjective = Contains(tutorialSet->ftueObjectives, id); !isObjective || IsReported("FTUE_", id)) {
-    Warn(id, isObjective ? "has been completed!" : "not found!");
-    if (!options.triggerOptionalObjective || !Contains(tutorialSet->ftueOptionalObjectives, id)) return;
-    SetType(options.values);
-    return Log(events.Event_FTUE_OptionalObjective(), {WithoutUnderscores(id)});
+  const bool isObjective = Contains(tutorialSet->ftueObjectives, id);
+  if (isObjective && !IsCompleted(id)) {
+    if (id == "Tutorial_Complete") {
+      Log(events.Event_FTUE_Complete());
+    } else {
+      SetType(options.values);
+      Log(events.Event_FTUE_Complete_Objective(), {WithoutUnderscores(ReportedID(id))});
+    }
+    // An objective that is reported under another name can be reported again, so that analytics count each upgrade.
+    return SetCompleted(ReportedID(id));
   }
-  if (id == "Tutorial_Complete") Log(events.Event_FTUE_Complete());
-  else {
-    if (id == "Case_Open" && Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace)
-      id = "Case_Open_First";
-    if (id == "Upgrade_Car") id = "Upgrade_Car_First";
-    SetType(options.values);
-    Log(events.Event_FTUE_Complete_Objective(), {WithoutUnderscores(id)});
-  }
-  Storage::Set("FTUE_" + id, true);
+  if (isObjective) WarnCompleted(id);
+  else WarnUnknown(id);
+  if (!options.triggerOptionalObjective || !Contains(tutorialSet->ftueOptionalObjectives, id)) return;
+  SetType(options.values);
+  Log(events.Event_FTUE_OptionalObjective(), {WithoutUnderscores(id)});
 }
 
 void FTUETracker::StartObjective(const std::string& id, const Values& values) {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
-  if (!tutorialSet || !Contains(tutorialSet->ftueObjectives, id)) return Warn(id, "not found!");
-  if (IsReported("FTUE_", id)) return Warn(id, "has been completed!");
+  if (!tutorialSet || !Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
+  if (IsCompleted(id)) return WarnCompleted(id);
   SetType(values);
   Log(Data_Common::Tracking().Event_FTUE_Start(), {WithoutUnderscores(id)});
 }
 
 void FTUETracker::SetAllObjectivesComplete() {
   if (const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet())
-    for (const std::string& id : tutorialSet->ftueObjectives) Storage::Set("FTUE_" + id, true);
+    for (const std::string& id : tutorialSet->ftueObjectives) SetCompleted(id);
 }
 
 // ---- races: objectives named after their index in the list
 
 enum class RaceMoment { Start, End };
-// Returns "" for races that aren't part of the tutorial.
+
+// Returns the name under which a tutorial may list the race; "" for races that are never part of one.
 static std::string RaceID(Row<DRace> race, RaceMoment moment) {
   if (!race || !race->gameMode) return "";
   switch (race->gameMode->GameMode()) {
@@ -96,18 +112,19 @@ static std::string RaceObjective(Row<DRace> race, RaceMoment moment) {
 void FTUETracker::StartFTUERace(Row<DRace> race) {
   const std::string objective = RaceObjective(race, RaceMoment::Start);
   if (objective.empty()) return;
-  if (IsReported("FTUE_", objective)) return Warn(objective, "has been completed!");
+  if (IsCompleted(objective)) return WarnCompleted(objective);
   auto& events = Data_Common::Tracking();
-  Log(IsReported("FTUE_Start_", objective) ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(),
-      {objective});
-  Storage::Set("FTUE_Start_" + objective, true);
+  const std::string startedKey = "FTUE_Start_" + objective;
+  const bool wasStarted = Storage::Get(startedKey, false);
+  Log(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), {objective});
+  Storage::Set(startedKey, true);
 }
 
 void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
   const std::string objective = RaceObjective(race, RaceMoment::End);
-  if (objective.empty() || IsReported("FTUE_", objective)) return;
+  if (objective.empty() || IsCompleted(objective)) return;
   Log(Data_Common::Tracking().Event_FTUE_Complete_Objective(), {objective});
-  Storage::Set("FTUE_" + objective, true);
+  SetCompleted(objective);
 }
 
 int FTUETracker::FTUECompleteCount() {
@@ -119,11 +136,12 @@ int FTUETracker::FTUECompleteCount() {
 }
 void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }
 
-bool FTUETracker::IsFTUECompleted() { return GetTutorialSet() && IsReported("FTUE_", "Tutorial_Complete"); }
+bool FTUETracker::IsFTUECompleted() { return GetTutorialSet() && IsCompleted("Tutorial_Complete"); }
 float FTUETracker::GetFTUECompletetion() {
   const Row<DTutorialMissionSet> tutorialSet = GetTutorialSet();
   if (!tutorialSet) return 0;
   if (IsFTUECompleted()) return 1;
-  return float(std::ranges::count_if(tutorialSet->ftueObjectives, [](auto& id) { return IsReported("FTUE_", id); })) /
-      float(tutorialSet->ftueObjectives.size() - 1);  // without Tutorial_Complete
+  const auto completedCount = std::ranges::count_if(tutorialSet->ftueObjectives, &IsCompleted);
+  const size_t stepCount = tutorialSet->ftueObjectives.size() - 1;  // without Tutorial_Complete, the end itself
+  return float(completedCount) / float(stepCount);
 }

@@ -11,20 +11,20 @@ struct ObjectiveOptions {
   Values values = {};  // additional data: name and value
 };
 
-// Reports to analytics how new players progress through the tutorial: its start, and each completed objective once per player.
-// Reported objectives are stored on the device. Only the current version of the tutorial is supported.
+// Reports to analytics how new players progress through the tutorial (FTUE: "first-time user experience"): the start of races, and the
+// first completion of each objective, which is stored on the device. Only the current version of the tutorial is supported.
 class FTUETracker {
  public:
   using Values = ObjectiveOptions::Values;
-  static void CompleteObjective(std::string objectiveID, const ObjectiveOptions& options = {});
+  static void CompleteObjective(const std::string& objectiveID, const ObjectiveOptions& options = {});
   static void StartFTUERace(Row<DRace> race);
   static void UpdateFTUERaceComplete(Row<DRace> race);
   static float GetFTUECompletetion();  // fraction of completed objectives, 0 to 1
-  static bool IsFTUECompleted();
 
   // ---- not called by the game yet
+  static bool IsFTUECompleted();
   static void StartObjective(const std::string& objectiveID, const Values& values = {});  // if it isn't completed yet
   static void SetAllObjectivesComplete();                                                 // without reporting them
-  static int FTUECompleteCount();  // number of completed races of the tutorial
+  static int FTUECompleteCount();                                                         // number of completed races
   static void SetFTUECompleteCount(int to);
 };

@@ -24,20 +24,26 @@ bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
 
 HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
     Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
-  constexpr float lowHealth = 70, minBoostTime = 2;  // lowHealth in %, minBoostTime in s
+  constexpr float lowHealth = 70;    // %
+  constexpr float minBoostTime = 2;  // s
   auto& tips = Data_UI::HotTips();
   const bool isUpgradeable = IsPlayerCarUpgradable(playerCar, race);
+  // An upgrade helps more than any other tip.
+  if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
   const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
   const bool isRegular = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
       !race->IsModeSurvival() && !race->IsModeTimeTrial();
-  if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
   const std::pair<Row<DHotTip>, bool> conditions[] = {
       {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle && race->carOverride.empty()},
       {tips.start_race_low_health(), playerCar->HealthStarting() < lowHealth && playerCar->CrashCount > 0},
-      {tips.your_car_is_ready_for_upgrade(), isUpgradeable}, {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
-      {tips.airtime_defeat(), race->IsModeAirtime()}, {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
-      {tips.survial_defeat(), race->IsModeSurvival()}, {tips.regular_race(), isRegular},
-      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) < minBoostTime}};
+      {tips.your_car_is_ready_for_upgrade(), isUpgradeable},
+      {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
+      {tips.airtime_defeat(), race->IsModeAirtime()},
+      {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
+      {tips.survial_defeat(), race->IsModeSurvival()},
+      {tips.regular_race(), isRegular},
+      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) < minBoostTime},
+  };
   Tips found;
   for (auto& [tip, applies] : conditions)
     if (applies) found.push_back(tip);
@@ -49,15 +55,18 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
     LogError("Condition based hot tips should be retrieved via FindConditionalHotTips");
     return Tips();
   }
+  const auto isPermitted = [&](const DHotTip& tip) {
+    return charactersFilter.empty() || (tip.character && std::ranges::count(charactersFilter, tip.character->id) > 0);
+  };
+  // Draws a number for each tip, and takes the tips with the lowest ones.
   std::vector<std::pair<int, Row<DHotTip>>> drawn;
   for (const Row<DHotTip> tip : Data_UI::HotTips())
-    if (tip->hotTipType == type &&
-        (charactersFilter.empty() || (tip->character && std::ranges::count(charactersFilter, tip->character->id))))
-      drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
+    if (tip->hotTipType == type && isPermitted(*tip)) drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
   std::ranges::stable_sort(drawn, {}, &std::pair<int, Row<DHotTip>>::first);
+  drawn.resize(std::min(drawn.size(), size_t(std::max(amount, 0))));
+
   Tips found;
-  for (size_t i = 0; i < std::min(drawn.size(), size_t(std::max(amount, 0))); ++i)
-    found.push_back(ForKeyboard(Data_UI::HotTips(), drawn[i].second));
+  for (auto& [number, tip] : drawn) found.push_back(ForKeyboard(Data_UI::HotTips(), tip));
   return found;
 }
 

@@ -16,13 +16,14 @@ class HotTipFinder {
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Tips = std::vector<Row<DHotTip>>;
 
-  // Returns the tips in a fixed order. With onlyIncludeCarUpgradeableIfValid, the only tip is to upgrade the car, if possible.
+  // Returns the tips that fit the race, in a fixed order. With onlyIncludeCarUpgradeableIfValid, a player who can upgrade the car gets
+  // only that tip.
   static Tips FindConditionalHotTips(
       Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid = true);
-  // Returns different tips; charactersFilter: only tips by these characters.
+  // Returns different tips, at most `amount`. charactersFilter: only tips by these characters; empty: by all.
   static Tips FindRandomHotTipsOfType(DHotTip::eHotTipType type, int amount, const std::vector<std::string>& charactersFilter = {});
   static bool IsPlayerCarUpgradable(Car playerCar, Row<DRace> race);  // false if the race lends the car
 
-  static int LongestUnseen(const Tips& tips);  // index of the tip that the player hasn't seen for the longest time
+  static int LongestUnseen(const Tips& tips);  // index of the tip that the player hasn't seen for the longest time; tips: not empty
   static void MarkAsSeen(Row<DHotTip> tip);
 };

@@ -15,5 +15,6 @@ struct MissionProgressData {
   engine::Shared<::TakedownScores> TakedownScores;  // of an endless takedown race
 
   static MissionProgressData FromRace(Row<DRace> race);
-  void SetValuesFromCurrentRaceIfRequired();  // fills in missing values from the race
+  // Fills in missing values from Race, after it was set by hand.
+  void SetValuesFromCurrentRaceIfRequired();
 };

@@ -4,7 +4,9 @@
 #include "core/extensions/TextExtensions.h"
 
 bool DSubscription::IsActive() const {
-  return UnbiasedTime::Now() < expiresAt && (!ClaimedToday || UnbiasedTime::Now() < NextClaimTime);
+  const int64_t now = UnbiasedTime::Now();
+  const bool canBeClaimed = !ClaimedToday || now < NextClaimTime;  // now, or later
+  return now < expiresAt && canBeClaimed;
 }
 
 void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {

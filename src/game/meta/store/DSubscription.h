@@ -3,12 +3,14 @@
 #include "engine/core/Value.h"
 #include "game/data/store/DPurchase.h"
 
-// Pays gold every day for a limited time. Times are ticks; 0: none.
+// Pays gold every day for a limited time. Times are ticks; 0: none. The game doesn't sell subscriptions yet, so nothing fills in the
+// player's state, and IsActive() is always false.
 class DSubscription : public DPurchase {
  public:
   int daysAvailable = 0;
   int dailyGold = 0;
 
+  // The player's state. The server divides the time into claim periods of a day.
   int currentDay = 0;         // id of the current claim period
   int64_t NextClaimTime = 0;  // start of the next claim period
   bool ClaimedToday = false;  // in the current claim period

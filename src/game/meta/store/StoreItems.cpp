@@ -12,8 +12,8 @@
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/Storage.h"
 
-static int64_t TicksOf(const engine::Value& seconds) {
-  return seconds.AsLong() ? DateTimeHelpers::UnixTimeToTicks(seconds.AsLong()) : 0;
+static int64_t TicksOf(const engine::Value& date) {  // 0: no date
+  return date.AsLong() ? DateTimeHelpers::UnixTimeToTicks(date.AsLong()) : 0;
 }
 static Row<DCar> CarOf(const std::string& itemID) { return dynamic_cast<DCar*>(RewardData::ParseServerItemID(itemID).Get()); }
 
@@ -37,11 +37,16 @@ static eCurrencyType CurrencyOf(const std::string& name) {
 StoreItemData::StoreItemData(const engine::Value& data) {
   const engine::Value &item = data["item"], &cost = data["cost"], &sale = data["sale"];
   ID = data["itemID"].AsInt();
-  Type = TypeOf(item["category"].AsText(), item["type"].AsText()).value_or(Type);
+  Type = TypeOf(item["category"].AsText(), item["type"].AsText()).value_or(ItemType::Case);
   Value = item["qty"].AsInt();
   Cost = {CurrencyOf(cost["type"].AsText()), cost["qty"].AsInt()};
   if (sale.IsMap())
-    Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
+    Sale = {
+        .Percentage = sale["discount"].AsFloat(),
+        .OriginalCost = sale["originalCost"]["qty"].AsInt(),
+        .StartTime = TicksOf(sale["dateStart"]),
+        .EndTime = TicksOf(sale["dateEnd"]),
+    };
 }
 
 bool StoreItemData::EndSale() {
@@ -78,9 +83,10 @@ RewardsData::RewardsData(const engine::Value& data) {
   Gold = data["items"]["c_Gold"].AsFloat();
   for (auto& [id, amount] : data["items"].AsMap())
     if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
+  constexpr int64_t maxCount = 100;  // of one kind; protects against a wrong number in the server's data
   for (auto& [id, count] : data["cases"].AsMap())
     if (const Row<DCase> dCase = DCase::GetCase(id))
-      Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, 100)), dCase);
+      Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, maxCount)), dCase);
 }
 int RewardsData::GetUpgradeCardsAmount(Row<DCar> car) const {
   const auto found = UpgradeCards.find(car);
@@ -100,21 +106,23 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
     StartTime = start;
     EndTime = end;
   }
-  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true);  // seen before it was triggered
-  hasSeen = Storage::Get(GetSeenID(), false);
+  hasSeen = Storage::Get(GetSeenID(StartTime), false);
+  const bool wasSeenBeforeStart = Storage::Get(GetSeenID(/*startTime=*/0), false);
+  if (StartTime && !hasSeen && wasSeenBeforeStart) SetSeen();
 }
 bool StoreOfferData::IsTimeAvailable() const {
   const int64_t now = UnbiasedTime::Now();
   return StartTime <= now && now < EndTime;
 }
 void StoreOfferData::SetTriggerTimes() {
-  // Also under the key of an offer without a start time: the server's response replaces this object by one with another time.
-  Storage::Set(GetSeenID(), true);
+  // The game triggers an offer when it shows it. The server's next response replaces this object by one with a slightly different time,
+  // which is recognised as seen by the key without a time.
+  Storage::Set(GetSeenID(StartTime), true);
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
-  Storage::Set(GetSeenID(), true);
+  Storage::Set(GetSeenID(StartTime), true);
 }
 void StoreOfferData::SetSeen() {
   hasSeen = true;
-  Storage::Set(GetSeenID(), true);
+  Storage::Set(GetSeenID(StartTime), true);
 }

@@ -40,7 +40,8 @@ class StoreItemData {
   StoreCostData Cost;
   std::optional<StoreSaleData> Sale;  // nullopt: normal price
   bool HasSale() const { return Sale.has_value(); }
-  // Restores the normal price once the sale has ended. Returns false if the sale continues, as it always does for cards.
+  // Restores the normal price once the sale has ended. Returns true if the normal price applies now, and false if the sale continues, as
+  // it always does for cards.
   bool EndSale();
 
  protected:
@@ -85,7 +86,7 @@ class StoreGenericItemData : public StoreItemData {
   bool IsPurchased = false;
 };
 
-// The contents of an offer.
+// The contents of an offer. Once they are paid for, the server adds them to the profile.
 struct RewardsData {
   float Cash = 0;
   float Gold = 0;
@@ -103,8 +104,8 @@ class StoreOfferData {
 
   explicit StoreOfferData(const engine::Value& data);
   std::string Name;
-  std::string SKU;
-  std::string IAP;
+  std::string SKU;  // product code in the platform's store
+  std::string IAP;  // id of the product's row
   OfferType Type = OfferType::Common;
   int Duration = 0;       // h
   int64_t StartTime = 0;  // ticks; 0: not triggered
@@ -113,17 +114,17 @@ class StoreOfferData {
   Row<DOfferPack> OfferPack;
 
   bool IsKnown() const { return bool(OfferPack); }
-  bool IsTriggable() const { return !StartTime; }
+  bool IsTriggable() const { return !StartTime; }  // the game has to start its time
   bool IsTimeAvailable() const;
   bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }
   bool IsPurchased() const { return isPurchased; }
   bool HasSeen() const { return hasSeen; }  // by the player, on this device
-  void SetTriggerTimes();
+  void SetTriggerTimes();                   // starts its time now
   void SetPurchased() { isPurchased = true; }
   void SetSeen();
 
  private:
-  std::string GetSeenID() const { return "offer_" + Name + "_" + std::to_string(StartTime); }
+  std::string GetSeenID(int64_t startTime) const { return "offer_" + Name + "_" + std::to_string(startTime); }
   bool isPurchased = false;
   bool hasSeen = false;
 };

@@ -35,10 +35,11 @@ void VersusInfo::SetTier(const Value& versusData) {
 
 void VersusInfo::ParseServerData(const Value& versusData) {
   EventInfo::ParseServerData(versusData);
-  const int64_t start = versusData["eventStart"].AsLong(), end = versusData["eventEnd"].AsLong();
+  const int64_t start = versusData["eventStart"].AsLong();
+  const int64_t end = versusData["eventEnd"].AsLong();
   if (start > 0 && end > 0) {
     const int64_t expires = DateTimeHelpers::UnixTimeToTicks(end);
-    SetStartEndTimes(DateTimeHelpers::UnixTimeToTicks(start), expires, expires);
+    SetStartEndTimes(DateTimeHelpers::UnixTimeToTicks(start), expires, /*timeNextStarts=*/expires);
   }
   SetRace(nullptr);
   if (versusData.Has("eventRoundID")) roundNumber = versusData["eventRoundID"].AsInt();
@@ -64,6 +65,11 @@ void VersusInfo::ParseLeagueImages(const Value& leagues) {
       leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
 }
 
+RemoteImageDatabase::Item VersusInfo::LeagueImage(const std::string& league) const {
+  const auto found = leagueImages.find(league);
+  return found == leagueImages.end() ? nullptr : found->second;
+}
+
 int64_t VersusInfo::PointsFor(int position) const { return RespectPoints::Gained(GetPointsPerPosition(), position, score); }
 
 void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
@@ -87,7 +93,7 @@ bool VersusInfo::IsCurrentLeagueFlagged() const {
 void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
   Data_Common::ServerCalls().profileVersusFlag()->Call(
       Value::List{ID(), TierID()}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::NO_ERROR) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
+        if (error == ErrorCode::SUCCESS) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
         callback(item, error);
       }));
 }
@@ -101,30 +107,40 @@ void VersusInfo::SetInitialVersusRace() {
   SetRace(chosen);
 }
 
-Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
-  const std::string key = "prevRace_" + ID();  // the last race, also of earlier runs
-  const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(key, "")).Get();
-  const Row<DVersusLeague> league = mode->GetLeague(TierID(), /*allowFallback=*/true);
-  if (!league || league->races.empty()) return previous;
-  const std::vector<Row<DRace>>& races = league->races;
-  auto choose = [&](Row<DRace> race) {
-    Storage::Set(key, race->id);
-    return race;
+// Returns which of the tutorial's versus races comes next: 1, 2, or 0 if both were driven.
+static int NextTutorialRace() {
+  const auto isDriven = [](Tutorial race) {
+    return Storage::User().TutorialData().GetTutorialProgress(race) >= VersusStep::OpenCase;
   };
+  if (!isDriven(Tutorial::VersusRace1)) return 1;
+  return isDriven(Tutorial::VersusRace2) ? 0 : 2;
+}
 
-  const UserTutorialData& tutorials = Storage::User().TutorialData();
-  int tutorialRace = 0;  // 0: the tutorial's versus races are done, that is their step is 2 or higher
-  if (tutorials.GetTutorialProgress(Tutorial::VersusRace1) < 2) tutorialRace = 1;
-  else if (tutorials.GetTutorialProgress(Tutorial::VersusRace2) < 2) tutorialRace = 2;
-  if (tutorialRace) {
-    const auto found = std::ranges::find(races, tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
-    return found == races.end() ? previous : choose(*found);
-  }
+// If the draw gives the previous race, draws once more. So the same race rarely comes twice in a row.
+static Row<DRace> DrawRace(const std::vector<Row<DRace>>& races, Row<DRace> previous, int fromSeed) {
   const int count = int(races.size());
   RandomNorv::InitState(fromSeed);
   int index = RandomNorv::Range(0, count);
   if (races[index] == previous) index = (index + RandomNorv::Range(0, count) + 1) % count;
-  return choose(races[index]);
+  return races[index];
+}
+
+Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
+  const std::string previousKey = "prevRace_" + ID();
+  const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(previousKey, "")).Get();
+  const Row<DVersusLeague> league = mode->GetLeague(TierID(), /*allowFallback=*/true);
+  if (!league || league->races.empty()) return previous;
+
+  Row<DRace> next;
+  if (const int tutorialRace = NextTutorialRace()) {
+    const auto found = std::ranges::find(league->races, tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
+    if (found == league->races.end()) return previous;
+    next = *found;
+  } else {
+    next = DrawRace(league->races, previous, fromSeed);
+  }
+  Storage::Set(previousKey, next->id);
+  return next;
 }
 
 // ---- the opponents
@@ -149,8 +165,10 @@ void VersusInfo::StopSearching() {
   if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
+void VersusInfo::EndSearch(Row<DServerCall> item, int error) { std::exchange(onOpponentsLoadedCallback, nullptr)(item, error); }
+
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
+  if (error != ErrorCode::SUCCESS) return EndSearch(item, error);
   const Value& response = item->GetData();
   usingAIOpponents = hasOpponents = false;
   opponents.assign(mode->numberOfOpponents, nullptr);
@@ -162,16 +180,20 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     if (response.Has("aiPi")) SetAIPI(response["aiPi"].AsInt());
     usingAIOpponents = hasOpponents = true;
     FillWithAI();
-    return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
+    return EndSearch(item, error);
   }
-  const Value::List& players = response["opponentOptions"].AsList();
-  downloadingOpponents = 1;  // this function itself, so that the callback runs only once
-  for (size_t i = 0; i < std::min(players.size(), opponents.size()); ++i)
-    if (SetupPlayerOpponent(players[i], int(i))) hasOpponents = true;
-  if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
+  LoadPlayerOpponents(response["opponentOptions"].AsList());
+  if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
   Utilities::versusRacerType = VersusRacerType::Human;
   FillWithAI();
-  OnGhostDataLoaded("", nullptr);
+  OnDownloadEnded();  // of this function itself
+}
+
+// Ghosts can be loaded before this returns. So the caller counts as another download, which ends when all opponents are set up.
+void VersusInfo::LoadPlayerOpponents(const Value::List& players) {
+  downloadingOpponents = 1;
+  for (size_t i = 0; i < std::min(players.size(), opponents.size()); ++i)
+    if (SetupPlayerOpponent(players[i], int(i))) hasOpponents = true;
 }
 
 static int PointsAt(const VersusInfo& versus, int index) {
@@ -185,7 +207,8 @@ static int PointsAt(const VersusInfo& versus, int index) {
 
 bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   const int64_t userID = data["userID"].AsLong();
-  const std::string url = data["url"].AsText(), replay = data["id"].ToText();
+  const std::string url = data["url"].AsText();
+  const std::string replay = data["id"].ToText();
   if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
   for (const Opponent& other : opponents)
     if (other && other->UserID() == userID) return false;
@@ -193,13 +216,13 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
       userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
   opponents[slot] = opponent;
   opponent->UpdateRank(data["posn"].AsInt());
-  opponent->UpdateScore(PointsAt(*this, 0));
+  opponent->UpdateScore(PointsAt(*this, 0));  // each player is shown with the points for a win
   opponent->ghostURL = url;
   ++downloadingOpponents;
   auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
     if (searchNumber == searchCount) OnGhostDataLoaded(loadedUrl, ghost);
   };
-  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, {this, onLoaded});
+  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, engine::To(this, onLoaded));
   return true;
 }
 
@@ -208,11 +231,18 @@ void VersusInfo::OnGhostDataLoaded(const std::string& url, Shared<DGhost> ghost)
     const auto owner = std::ranges::find_if(opponents, [&](const Opponent& o) { return o && o->ghostURL == url && !o->Ghost(); });
     if (owner != opponents.end()) (*owner)->SetGhost(ghost);
   }
+  OnDownloadEnded();
+}
+
+void VersusInfo::OnDownloadEnded() {
   --downloadingOpponents;
   if (downloadingOpponents > 0) return;
-  for (const Opponent& opponent : opponents)
-    if (opponent && opponent->UserID() > 0 && !opponent->Ghost()) hasOpponents = false;
-  std::exchange(onOpponentsLoadedCallback, nullptr)(nullptr, ErrorCode::NO_ERROR);
+  const auto lacksGhost = [](const Opponent& opponent) {
+    const bool isPlayer = opponent && opponent->UserID() > 0;
+    return isPlayer && !opponent->Ghost();
+  };
+  if (std::ranges::any_of(opponents, lacksGhost)) hasOpponents = false;
+  EndSearch(/*item=*/nullptr, ErrorCode::SUCCESS);
 }
 
 void VersusInfo::FillWithAI() {
@@ -222,12 +252,14 @@ void VersusInfo::FillWithAI() {
 }
 
 void VersusInfo::SetupAIOpponent(int slot) {
+  // In points of the performance index
+  constexpr int duelHandicap = 100, raceHandicap = 50, maxDeviation = 10;
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  int piHandicap = 0;  // by how much the opponents' cars are worse than the player's
-  if (ShouldAIBeEasy()) piHandicap = isDuel ? 100 : 50;
+  int handicap = 0;  // by how much the opponents' cars are worse than the player's
+  if (ShouldAIBeEasy()) handicap = isDuel ? duelHandicap : raceHandicap;
   Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
-  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
+  const int playerPI = AIPI() > AIPI_DEFAULT ? AIPI() : mode->GetPlayerCarPI(Race());
   const int points = PointsAt(*this, slot);
   aiOpponentPoints[slot] = points;
   const auto hasSameCar = [&](const Opponent& other) {
@@ -236,17 +268,19 @@ void VersusInfo::SetupAIOpponent(int slot) {
   constexpr int maxAttempts = 30;  // the set may not have enough different cars of that strength
   for (int attempts = 0; attempts < maxAttempts; ++attempts) {
     const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
-    opponents[slot] =
-        OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -piHandicap - 10, -piHandicap + 10);
+    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points,
+        /*minRelativePI=*/-handicap - maxDeviation, /*maxRelativePI=*/-handicap + maxDeviation);
     if (std::ranges::none_of(opponents, hasSameCar)) break;
   }
 }
 
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
+  constexpr int maxAttempts = 50;  // the set may not have enough characters
   int index = 0;
-  for (int attempts = 0; attempts < 50; ++attempts) {  // the set may not have enough characters
+  const auto hasSameCharacter = [&](const Opponent& other) { return other && other->CharacterIndex == index; };
+  for (int attempts = 0; attempts < maxAttempts; ++attempts) {
     index = RandomNorv::Range(0, range);
-    if (std::ranges::none_of(opponents, [&](const Opponent& other) { return other && other->CharacterIndex == index; })) break;
+    if (std::ranges::none_of(opponents, hasSameCharacter)) break;
   }
   return index;
 }

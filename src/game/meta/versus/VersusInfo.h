@@ -24,22 +24,21 @@ class VersusInfo : public EventInfo {
   Row<DVersusLeague> CurrentLeague() const { return currentLeague; }
   Row<DVersusLeague> BestLeague() const { return bestLeague; }                  // null if the server has sent none
   Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // its prize can be claimed; may be null
-  Row<DVersusLeague> PrizeClaimedLeague;                                        // its prize has just been claimed
-  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
+  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }  // call it after the claim
+  Row<DVersusLeague> PrizeClaimedLeague;  // its prize has just been claimed, which the home screen still has to show
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
-  int64_t PointsFor(int position) const;               // points that the server awards; place from 1, below 1: didn't finish
+  // Points that the server awards for a race. position: from 1; below 1, the player didn't finish.
+  int64_t PointsFor(int position) const;
   int64_t ScoreChange() const { return scoreChange; }  // in the last race; reset once it has been shown
   int RankChange() const { return rankChange; }
   void ResetScoreChange() { scoreChange = 0; }
-  bool HasLeagueChanged() const;                                            // the last race has changed the league
-  RemoteImageDatabase::Item LeagueImage(const std::string& league) const {  // from the server; null: use the game's own image
-    const auto found = leagueImages.find(league);
-    return found == leagueImages.end() ? nullptr : found->second;
-  }
+  bool HasLeagueChanged() const;                                           // in the last race
+  RemoteImageDatabase::Item LeagueImage(const std::string& league) const;  // from the server; null: use the game's own image
 
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
-  Row<DRace> GetRaceFromSeed(int fromSeed) override;  // avoids repeating the last race
+  // Also remembers the race on the device, so that the next one is probably another one.
+  Row<DRace> GetRaceFromSeed(int fromSeed) override;
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back
   const std::vector<Opponent>& Opponents() const { return opponents; }  // by slot; may contain null
@@ -58,12 +57,16 @@ class VersusInfo : public EventInfo {
   void SetLeague(Row<DVersusLeague> league);
   void SetTier(const engine::Value& versusData);
   void ParseLeagueImages(const engine::Value& leagues);
+
   void ParseOpponents(Row<DServerCall> item, int error);
+  void EndSearch(Row<DServerCall> item, int error);  // calls back
+  void LoadPlayerOpponents(const engine::Value::List& players);
   bool SetupPlayerOpponent(const engine::Value& data, int slot);
   void SetupAIOpponent(int slot);
   void FillWithAI();
   int GetUniqueRandomAIIndex(int range) const;
-  void OnGhostDataLoaded(const std::string& url, engine::Shared<DGhost> ghost);
+  void OnGhostDataLoaded(const std::string& url, engine::Shared<DGhost> ghost);  // null: it couldn't be loaded
+  void OnDownloadEnded();
 
   static constexpr const char* imagesFolderName = "VersusImages";
   Row<DVersus> mode;
