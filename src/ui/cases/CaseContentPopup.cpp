@@ -66,7 +66,6 @@ void CaseContentPopup::Declare(Declaration& d) {
 Ref<CaseContentPopup> CaseContentPopup::Create(const ClosedCallback& closed) {
   const Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent);
   if (popup) popup->OnInitialise(closed);
-  else CouldNotCreatePopup(closed);
   return popup;
 }
 Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, ClosedCallback closed) {
@@ -86,7 +85,8 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(pendingCase->Case, pendingCase->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  // Units from the middle of the screen; further left, the arrow would extend beyond the panel.
+  // The slots are always at the same places. In units from the middle of the screen; further left than minArrowX, the arrow would extend
+  // beyond the panel.
   constexpr float firstSlotX = -400, slotDistance = 260, minArrowX = -380;
   const float slotX = firstSlotX + float(slot) * slotDistance;
   popupArrow->SetAnchoredPosition({std::max(slotX, minArrowX), popupArrow->AnchoredPosition().y});
@@ -167,32 +167,37 @@ void CaseContentPopup::ShowContents(Row<DVersusBonus> bonus) {
   PopulateRarity(bonus);
 }
 
-// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then those that it may
-// contain.
+// Shows up to three lines: first the rarities that the case is certain to contain, from the lowest on, then rarer ones that it may contain.
 void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
-  constexpr int maxLines = 3, maxRarity = int(eRarity::Legendary);
-  int lineCount = 0, nextRarity = int(eRarity::Common);
-  const auto addLine = [&](Ref<CardRarityUI> prototype, int count, int rarity) {
-    prototype->object->Copy(prototype->object->Parent())->Get<CardRarityUI>()->Init(count, eRarity(rarity));
-    ++lineCount;
-    nextRarity = rarity + 1;
+  constexpr size_t maxLines = 3;
+  std::vector<std::pair<eRarity, int>> certain;  // with their numbers of cards
+  std::vector<eRarity> possible;
+  for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
+    const auto rarity = eRarity(i);
+    const std::optional<int> count = CaseRewardGenerator::GetGuaranteedCards(rarity, *caseData, bonus);
+    if (!count) continue;
+    if (*count > 0) {
+      certain.emplace_back(rarity, *count);
+      possible.clear();  // only rarer ones are of interest
+    } else possible.push_back(rarity);
+  }
+  certain.resize(std::min(certain.size(), maxLines));
+  possible.resize(std::min(possible.size(), maxLines - certain.size()));
+
+  const auto addLine = [](Ref<CardRarityUI> prototype, int count, eRarity rarity) {
+    prototype->object->Copy(prototype->object->Parent())->Get<CardRarityUI>()->Init(count, rarity);
   };
-  const auto guaranteedCards = [&](int rarity) {
-    return CaseRewardGenerator::GetGuaranteedCards(eRarity(rarity), *caseData, bonus);
-  };
-  for (int rarity = nextRarity; rarity <= maxRarity && lineCount < maxLines; ++rarity)
-    if (const int count = guaranteedCards(rarity).value_or(0); count > 0) addLine(cardRarityToClone, count, rarity);
-  containsContainer->SetActive(lineCount > 0);
-  const int guaranteedLines = lineCount;
-  for (int rarity = nextRarity; rarity <= maxRarity && lineCount < maxLines; ++rarity)
-    if (guaranteedCards(rarity)) addLine(chanceOfCard, 0, rarity);
-  chanceOfContainer->SetActive(lineCount > guaranteedLines);  // no heading without lines
+  for (auto& [rarity, count] : certain) addLine(cardRarityToClone, count, rarity);
+  for (const eRarity rarity : possible) addLine(chanceOfCard, /*count=*/0, rarity);
+  containsContainer->SetActive(!certain.empty());
+  chanceOfContainer->SetActive(!possible.empty());
   cardRarityToClone->object->SetActive(false);
   chanceOfCard->object->SetActive(false);
 }
 
 void CaseContentPopup::SetArticle() {
   static const std::map<eCaseType, const char*> articles{
+      // numbers of the support site
       {eCaseType::RunnerUp, "89"},
       {eCaseType::Common, "54"},
       {eCaseType::Uncommon, "55"},
@@ -206,42 +211,51 @@ void CaseContentPopup::SetArticle() {
   infoButton->SetArticle(found != articles.end() ? found->second : generalArticle);
 }
 
-void CaseContentPopup::ShowSlotState() {
+CaseContentPopup::SlotState CaseContentPopup::CurrentState() const {
   // Only one case unlocks at a time.
-  const bool canStart = Cases().AreAllActiveSlotsClaimable();
-  const bool isUnlocking = !canStart && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
-  const bool isGift = isUnlocking && caseData->caseType == eCaseType::Tutorial;
-  startUnlockButton->object->SetActive(canStart);
-  tutorialFreeButton->object->SetActive(isGift);
-  openNowPanel->SetActive(!canStart && !isGift);
+  if (Cases().AreAllActiveSlotsClaimable()) return SlotState::CanStart;
+  const bool isUnlocking = Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
+  if (!isUnlocking) return SlotState::WaitsForOther;
+  return caseData->caseType == eCaseType::Tutorial ? SlotState::UnlockingGift : SlotState::Unlocking;
+}
+
+void CaseContentPopup::ShowSlotState() {
+  const SlotState state = CurrentState();
+  const bool isUnlocking = state == SlotState::Unlocking || state == SlotState::UnlockingGift;
+  startUnlockButton->object->SetActive(state == SlotState::CanStart);
+  tutorialFreeButton->object->SetActive(state == SlotState::UnlockingGift);
+  openNowPanel->SetActive(state == SlotState::Unlocking || state == SlotState::WaitsForOther);
   watchAdButton->object->SetActive(isUnlocking && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
-  otherUnlockInProgress->SetActive(!canStart && !isUnlocking);
+  otherUnlockInProgress->SetActive(state == SlotState::WaitsForOther);
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
   if (isUnlocking) return StartCountdown();
+
   // As soon as the other case is ready, this one can be started.
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
           timer, Cases().GetTimeWhenSlotClaimable(slot), {.onTimerExpired = To<&CaseContentPopup::ShowSlotState>(this)});
-  constexpr float ticksPerHour = 3.6e10f;
-  const float seconds = caseData->timeToOpen * 3600;
-  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(seconds));
-  OnCaseTimeUpdated(seconds, int64_t(caseData->timeToOpen * ticksPerHour));
+  constexpr auto ticksPerHour = float(3600 * Clock::TicksPerSecond);
+  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(caseData->timeToOpen * 3600));
+  ShowGoldPrice(int64_t(caseData->timeToOpen * ticksPerHour));
 }
 
 void CaseContentPopup::StartCountdown() {
-  CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot),
+  const int64_t readyTime = Cases().GetTimeWhenSlotClaimable(caseSlot);
+  CountdownTimersManager::SetTimer(timer, readyTime,
       {.label = timeText,
           .onTimerUpdated = To<&CaseContentPopup::OnCaseTimeUpdated>(this),
           .onTimerExpired = To<&CaseContentPopup::ClosePopup>(this)});
   const float timeSaved = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
-  const bool opensAtOnce =
-      float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= timeSaved;
-  watchVideoText->SetText(UICopy::Garage_WatchVideo()->copy() +
-      (opensAtOnce ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved) + "</size>"));
+  const float remaining = float(readyTime - UnbiasedTime::Now()) / float(Clock::TicksPerSecond);
+  std::string text = UICopy::Garage_WatchVideo()->copy();
+  const bool opensAtOnce = remaining <= timeSaved;
+  if (!opensAtOnce) text += "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved) + "</size>";
+  watchVideoText->SetText(text);
 }
-void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {
-  buyOutGoldCost = DRewardable::CalculateRushCost(ticks);
+
+void CaseContentPopup::ShowGoldPrice(int64_t remainingTicks) {
+  buyOutGoldCost = DRewardable::CalculateRushCost(remainingTicks);
   costText->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(buyOutGoldCost));
 }
 

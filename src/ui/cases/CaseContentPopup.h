@@ -21,7 +21,7 @@ namespace UI::Popups {
 //   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});  // null if one is open
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});  // null if the slot is empty
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed = {});
   static void AdvanceTutorial();  // has to be called when a case from a slot was opened
 
@@ -36,33 +36,48 @@ class CaseContentPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static bool IsTutorial();  // true until the cases of the tutorial's two versus races are opened
+  enum class SlotState { CanStart, Unlocking, UnlockingGift, WaitsForOther };  // gift: the player can open it for free
+
   static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
-  void ShowPrice();
-  void OnSaleTimerExpired();
-  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);  // bonus: null for that of the player's league
-  void AtCaseLanded();
-  void OnOrientationChanged(bool isPortrait);
-  void ShowSlotState();  // the buttons for the state of the slot
+
+  // ---- the case and its contents. bonus: null for that of the player's league.
+  void ShowCase(Row<DCase> dCase, Row<DVersusBonus> bonus);
   void ShowContents(Row<DVersusBonus> bonus);
   void PopulateRarity(Row<DVersusBonus> bonus);
+  void AtCaseLanded();
+  void OnOrientationChanged(bool isPortrait);
+
+  // ---- a case in a slot
+  SlotState CurrentState() const;
+  void ShowSlotState();
   void SetArticle();  // sets the help article for this type of case
   void StartCountdown();
-  void CheckCasesTutorial();
-  void ShowFreeCaseTutorial(float pointerDelay = 0);
+  void OnCaseTimeUpdated(float, int64_t remainingTicks) { ShowGoldPrice(remainingTicks); }
+  void ShowGoldPrice(int64_t remainingTicks);
   void OnUnlockStarted(Row<DServerCall> item, int error);
-  void OnCaseTimeUpdated(float seconds, int64_t ticks);
   void OpenForGold();
+  void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);  // it was opened for gold
   void OnAdWatched();
   void OnCaseTimeReduced(Row<DServerCall> item, int error);
-  void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);
+
+  // ---- the tutorial
+  static bool IsTutorial();  // true until the cases of the tutorial's two versus races are opened
+  void CheckCasesTutorial();
+  void ShowFreeCaseTutorial(float pointerDelay = 0);
+
+  // ---- a case in the store
+  void ShowPrice();
+  void OnSaleTimerExpired();
   void OnConfirmPurchaseButtonPressed();
   void BuyForMoney();
-  void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);
+  void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);  // it was bought
+
+  // ---- analytics
+  enum class SpeedUp { Gold, Advert };
   void Track(const char* action, const std::vector<std::string>& label = {}) const;
-  void Track_On_Case_SpeedUp(const char* method) const;
+  void Track_On_Case_SpeedUp(SpeedUp method) const;
 
   int caseSlot = 0;
   Row<DCase> caseData;

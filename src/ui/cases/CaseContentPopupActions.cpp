@@ -17,6 +17,7 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/store/BuyButton.h"
+#include "ui/store/CurrencyPopups.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/Purchases.h"
 
@@ -49,16 +50,26 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   else ClosePopup();
 }
 
+// ---- opening early, for gold
+
 void CaseContentPopup::OpenForGold() {
   Cases().AttemptToClaimSlot(caseSlot,
       Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)), {.rush = true});
+}
+void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
+  AdvanceTutorial();
+  Track_On_Case_SpeedUp(SpeedUp::Gold);
+  Cases().GoToCaseRevealScreenForCaseRewards();
+  if (!IsDestroyed()) ClosePopup();
 }
 
 void CaseContentPopup::OnOpenNowClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;  // it is already being opened
   Track("Press", {"Open Now"});
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
-    home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
+    home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : CurrencyPopups::assumedGoldCost);
   Spinner::Show();
   OpenForGold();
 }
@@ -69,13 +80,13 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   Spinner::Show();
   if (!IsTutorial()) return OpenForGold();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
-  const delegateLoaded onGoldGranted{this, [this](Row<DServerCall> item, int error) {
-                                       if (error == ErrorCode::NO_ERROR) return OpenForGold();
-                                       Spinner::Hide();
-                                       ShowUnhandledError(item, error);
-                                     }};
+  const auto onGoldGranted = [this](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) return OpenForGold();
+    Spinner::Hide();
+    ShowUnhandledError(item, error);
+  };
   Storage::User().InventoryData().ChangeCurrencyAmount(
-      eCurrencyType::Gold, cost, Header::HoldUpdates(Header::Until::CaseOpened, onGoldGranted));
+      eCurrencyType::Gold, cost, Header::HoldUpdates(Header::Until::CaseOpened, To(this, onGoldGranted)));
 }
 
 // ---- an advert shortens the time
@@ -91,10 +102,11 @@ void CaseContentPopup::OnAdWatched() {
 }
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
-  else {  // the analytics event of its opening contains this number
-    ++caseData->AdViews;
-    Track_On_Case_SpeedUp("ADS");
+  if (error == ErrorCode::SUCCESS) {
+    ++caseData->AdViews;  // reported when a case of this kind is opened
+    Track_On_Case_SpeedUp(SpeedUp::Advert);
+  } else {
+    ShowUnhandledError(item, error);
   }
   if (!IsDestroyed()) ClosePopup();
 }
@@ -117,30 +129,23 @@ void CaseContentPopup::BuyForMoney() {
     if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   }));
 }
+// Analytics count purchases as cases that were sped up. Payments are tracked separately.
+static void TrackPurchase(const StoreCostData& cost) {
+  if (cost.Type == eCurrencyType::IAP) return;
+  const bool isGold = cost.Type == eCurrencyType::Gold;
+  Analytics::Utilities::ClearTransactionCounts();
+  if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -cost.Value;
+  else Analytics::Utilities::TRANSACTION_CASH = -cost.Value;
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {isGold ? "Gold" : "Cash"}});
+  Analytics::Utilities::ClearTransactionCounts();
+}
+
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
-  if (storeItem->Cost.Type != eCurrencyType::IAP) {  // payments are tracked separately
-    const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
-    Analytics::Utilities::ClearTransactionCounts();
-    if (isGold) Analytics::Utilities::TRANSACTION_GOLD = -storeItem->Cost.Value;
-    else Analytics::Utilities::TRANSACTION_CASH = -storeItem->Cost.Value;
-    Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {isGold ? "Gold" : "Cash"}});
-    Analytics::Utilities::ClearTransactionCounts();
-  }
+  TrackPurchase(storeItem->Cost);
   Cases().GoToCaseRevealScreenForPendingCases();
-  if (!IsDestroyed()) ClosePopup();
-}
-
-// ---- opening early
-
-void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
-  Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
-  AdvanceTutorial();
-  Track_On_Case_SpeedUp("Gold");
-  Cases().GoToCaseRevealScreenForCaseRewards();
   if (!IsDestroyed()) ClosePopup();
 }
 
@@ -165,14 +170,14 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
   Analytics::Utilities::TYPE.clear();
 }
 
-void CaseContentPopup::Track_On_Case_SpeedUp(const char* method) const {
+void CaseContentPopup::Track_On_Case_SpeedUp(SpeedUp method) const {
   using Analytics::Utilities;
-  const bool isGold = std::string_view(method) == "Gold";
+  constexpr float msPerHour = 3'600'000;
   Utilities::ClearTransactionCounts();
   Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
-  if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
-  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);  // ms saved
-  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method}});
+  if (method == SpeedUp::Gold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
+  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // saved
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method == SpeedUp::Gold ? "Gold" : "ADS"}});
   Utilities::TYPE.clear();
 }
 

@@ -12,38 +12,42 @@ static void Flash(Ref<Image> image, float fadeInDuration, float fadeOutDuration)
   Tween::Fade(image, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo)->SetUnscaled();
 }
 
-void AttentionGlow::Play() const {
-  if (!highlight || !highlightOver || !glow || !outerGlow) return;
-  for (auto& image : {highlight, highlightOver, glow, outerGlow}) Tween::KillAll(image);
-  Tween::CompleteAndKillAll(&outerGlow->rect);
-  highlight->SetColor(color);
-  highlightOver->SetColor(color);
-  Flash(highlight, .01f, 1);
-  Flash(highlightOver, .1f, .3f);
-  Flash(glow, .01f, 1);
-  if (particles) {
-    particles->SetActive(false);
-    Tween::Delay(particlesDelay,
-        {particles.Get(),
-            [burst = particles] {
-              if (burst) burst->SetActive(true);
-            }})
-        ->SetUnscaled();
-  }
+static void PlayParticles(Ref<SceneObject> particles, float delay) {
+  particles->SetActive(false);
+  const auto start = [particles] {
+    if (particles) particles->SetActive(true);  // the entry may have been removed meanwhile
+  };
+  Tween::Delay(delay, To(particles.Get(), start))->SetUnscaled();
+}
 
+void AttentionGlow::GrowOuterGlow() const {
   constexpr float growth = 120;  // units
   RectTransform& glowRect = outerGlow->rect;
+  Tween::CompleteAndKillAll(&glowRect);  // an earlier glow returns to the original size
   const Vector2 size = glowRect.SizeDelta();
+  const auto restoreSize = [rect = Ref(&glowRect), size] {
+    if (rect) rect->SetSizeDelta(size);
+  };
   outerGlow->SetAlpha(1);
   outerGlow->object->SetActive(true);
   Tween::Size(&glowRect, size + Vector2(growth), growTime)
       ->SetDelay(growDelay)
       ->SetEase(Ease::OutExpo)
       ->SetUnscaled()
-      ->OnComplete(To(outerGlow.Get(), [rect = Ref(&glowRect), size] {
-        if (rect) rect->SetSizeDelta(size);
-      }));
+      ->OnComplete(To(outerGlow.Get(), restoreSize));
   Tween::Fade(outerGlow, 0, fadeTime)->SetDelay(fadeDelay)->SetEase(Ease::OutQuint)->SetUnscaled();
+}
+
+void AttentionGlow::Play() const {
+  if (!highlight || !highlightOver || !glow || !outerGlow) return;
+  for (auto& image : {highlight, highlightOver, glow, outerGlow}) Tween::KillAll(image);
+  highlight->SetColor(color);
+  highlightOver->SetColor(color);
+  Flash(highlight, .01f, 1);
+  Flash(highlightOver, .1f, .3f);
+  Flash(glow, .01f, 1);
+  if (particles) PlayParticles(particles, particlesDelay);
+  GrowOuterGlow();
 }
 
 }  // namespace UI::Store

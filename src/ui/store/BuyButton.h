@@ -9,11 +9,12 @@
 // stands above the new one.
 class BuyButton : public engine::RectPart {
  public:
-  void SetPrice(const std::string& cost, eCurrencyType currencyType);  // also hides the parts for a sale
+  // Also hides the parts for a sale, so call SetSale() and ShowSaleBanner() afterwards.
+  void SetPrice(const std::string& cost, eCurrencyType currencyType);
   void SetPrice(const StoreCostData& cost);
-  void SetSale(const std::optional<StoreSaleData>& sale);
+  void SetSale(const std::optional<StoreSaleData>& sale);         // the old price
   void ShowSaleBanner(const std::optional<StoreSaleData>& sale);  // "20% OFF"
-  void SetPressedCallback(const engine::Callback<>& callback);    // adds a callback to the previous ones
+  void SetPressedCallback(const engine::Callback<>& callback);    // previous callbacks stay
   void SetInteractable(bool to) {
     if (button) button->SetInteractable(to);
   }
@@ -35,10 +36,10 @@ class BuyButton : public engine::RectPart {
   std::vector<engine::Subscription> pressSubscriptions;
 };
 
-// Positions the price of a store entry: on its card, or below it in a popup on a wide screen.
+// Positions the price of a store entry: usually on its card, but below it in a popup on a wide screen.
 class LandscapePurchaseButton : public engine::Component {
  public:
-  void InitPos();  // has to be called for an entry in a popup
+  void InitPos();  // has to be called if the entry is in a popup
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;

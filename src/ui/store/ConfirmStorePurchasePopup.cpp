@@ -52,16 +52,22 @@ void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCall
   InitPurchase();
 }
 
+// Adds a copy of the selected item, whose press buys it.
 void ConfirmStorePurchasePopup::InitPurchase() {
+  constexpr float distanceBelowCentre = 95;  // units
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
   const Vector2 size = selectedItem->rect.Size();  // the same as in its list
-  currentItem->rect.SetPlace(
-      {.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
+  currentItem->rect.SetPlace({.anchorMin = Vector2(.5f),
+      .anchorMax = Vector2(.5f),
+      .pivot = Vector2(.5f),
+      .position = {0, -distanceBelowCentre},
+      .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
   if (const auto purchaseButton = container->Get<LandscapePurchaseButton>(Scope::Descendants)) purchaseButton->InitPos();
-  currentItem->Button()->onClick.RemoveAll();
+  currentItem->Button()->onClick.RemoveAll();  // what a press does in the store
   currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
+  // The Return key may still be held from the selection. It mustn't buy the item.
   currentItem->Button().As<KovraButton>()->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
 }
 
@@ -94,7 +100,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     Utilities::TRANSACTION_CASH = data->Value;
     Utilities::TRANSACTION_GOLD = -data->Cost.Value;
     Track("Success");
-    const Ref<Transform> origin = selectedItem ? selectedItem->Source() : nullptr;
+    const Ref<Transform> origin = selectedItem ? selectedItem->Source() : nullptr;  // null if the player has left the store
     Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = origin, .showOverPopup = true, .withTextAnimation = true});
   } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
   else ShowUnhandledError(call, error);

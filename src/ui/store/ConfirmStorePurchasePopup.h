@@ -18,7 +18,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed = {});
+  void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
   void InitPurchase();
   void OnOrientationChanged(bool isPortrait);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);

@@ -43,7 +43,7 @@ int GoldNeeded(const Value::Map& callData) {
   for (const char* key : {"items", "cost"})
     if (const auto found = callData.find(key); found != callData.end())
       if (const int gold = AmountOf(Data_Common::CurrencyRewards().Gold(), found->second)) return gold;
-  return 100;  // a guess, since the call doesn't contain the amount
+  return CurrencyPopups::assumedGoldCost;
 }
 
 // Opens the store at the smallest pack that is sufficient.
@@ -62,27 +62,31 @@ bool MustStayOnScreen() {
   return screen == UIScreenType::Game || screen == UIScreenType::Rewards;
 }
 
+// Sells gold in a popup, then sends the call again.
+bool OfferGoldHere(const InterruptedCall& interruptedCall) {
+  const auto onClosed = [interruptedCall](Ref<UIPopupBase> closedPopup) {
+    const auto popup = closedPopup.As<RaceExtenderGoldPurchasePopup>();
+    const bool hasBought = popup && popup->DidPurchaseGold();
+    if (hasBought) interruptedCall.call->Call(interruptedCall.callData, interruptedCall.onLoaded);
+    else interruptedCall.onLoaded(nullptr, declinedError);
+  };
+  return bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(interruptedCall.callData), Then(onClosed)));
+}
+
+bool OfferStore(const InterruptedCall& interruptedCall) {
+  const auto onClosed = [interruptedCall](Ref<UIPopupBase> closedPopup) {
+    const auto popup = closedPopup.As<MessagePopup>();
+    const bool agrees = popup && popup->Response() == MessagePopup::MessageResponse::Confirm;
+    if (agrees) GoToStore(GoldNeeded(interruptedCall.callData));
+    else interruptedCall.onLoaded(nullptr, declinedError);
+  };
+  return bool(MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(), Then(onClosed), {Data_Common::CurrencyRewards().Gold()->copy()}));
+}
+
 void OfferGold(const InterruptedCall& interruptedCall) {
-  bool isShown;
-  if (MustStayOnScreen()) {
-    isShown = bool(
-        RaceExtenderGoldPurchasePopup::Show(GoldNeeded(interruptedCall.callData), Then([interruptedCall](Ref<UIPopupBase> popup) {
-          const auto goldPopup = popup.As<RaceExtenderGoldPurchasePopup>();
-          if (goldPopup && goldPopup->DidPurchaseGold())
-            interruptedCall.call->Call(interruptedCall.callData, interruptedCall.onLoaded);
-          else interruptedCall.onLoaded(nullptr, declinedError);
-        })));
-  } else {
-    isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(),
-        Then([interruptedCall](Ref<UIPopupBase> popup) {
-          const auto message = popup.As<MessagePopup>();
-          if (message && message->Response() == MessagePopup::MessageResponse::Confirm)
-            GoToStore(GoldNeeded(interruptedCall.callData));
-          else interruptedCall.onLoaded(nullptr, declinedError);
-        }),
-        {Data_Common::CurrencyRewards().Gold()->copy()}));
-  }
-  if (!isShown) interruptedCall.onLoaded(nullptr, declinedError);
+  const bool isOffered = MustStayOnScreen() ? OfferGoldHere(interruptedCall) : OfferStore(interruptedCall);
+  if (!isOffered) interruptedCall.onLoaded(nullptr, declinedError);
 }
 
 // ---- cash
@@ -109,12 +113,13 @@ int CurrencyPopups::GoldFor(int missingCash) {
 bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
   if (!UIPopupManager::IsInstantiated()) return false;
   const Ref<UIPopupBase> current = UIPopupManager::Instance()->CurrentPopup();
-  const std::string& item = call->GetData()["extra"].AsText();
-  const bool isGold = item.ends_with("Gold");
-  if ((current && current->PopupType() == UIPopupType::GoldToCash) || (!isGold && !item.ends_with("Cash"))) return false;
+  if (current && current->PopupType() == UIPopupType::GoldToCash) return false;  // it handles the error itself
+  const std::string& item = call->GetData()["extra"].AsText();                   // what the player lacks, such as "c_Gold"
+  const bool isGold = item.ends_with("Gold"), isCash = item.ends_with("Cash");
+  if (!isGold && !isCash) return false;
 
   const int missingCash = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]) - Storage::User().Cash();
-  if (!isGold && missingCash <= 0) return false;  // the server's balance is lower than the one that the game shows
+  if (isCash && missingCash <= 0) return false;  // the server's balance is lower than the one that the game shows
   const InterruptedCall interruptedCall{call, call->PassedData().AsMap(), call->OnLoadedCall()};
   UI::Spinner::Hide();  // the caller waits for the player now, not for the server
   if (isGold) OfferGold(interruptedCall);
@@ -126,6 +131,6 @@ void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callb
   const delegateLoaded onExchanged = Then([callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
   });
-  OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, onExchanged},
-      cashCost - Storage::User().Cash());
+  const InterruptedCall exchange{Data_Common::ServerCalls().profileUpdateInventory(), {{"items", Value::Map{}}}, onExchanged};
+  OfferExchange(exchange, cashCost - Storage::User().Cash());
 }

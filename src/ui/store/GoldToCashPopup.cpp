@@ -45,22 +45,23 @@ Ref<GoldToCashPopup> GoldToCashPopup::OpenGoldToCashPopup(
 // Replaces the missing cash by gold in the data of a call, which lists changes under "items", or directly.
 static void PayInGold(Value::Map& callData, int missingCash, int goldCost) {
   Value::Map& items = callData.contains("items") ? callData["items"].EditMap() : callData;
-  for (auto [currency, change] :
-      {std::pair{Data_Common::CurrencyRewards().Cash(), missingCash}, {Data_Common::CurrencyRewards().Gold(), -goldCost}}) {
+  const auto change = [&](Row<DRewardable> currency, int difference) {
     Value& amount = items[RewardData::GetRewardServerIDString(currency)];
-    amount = amount.AsLong() + change;
-  }
+    amount = amount.AsLong() + difference;
+  };
+  change(Data_Common::CurrencyRewards().Cash(), missingCash);
+  change(Data_Common::CurrencyRewards().Gold(), -goldCost);
 }
 
 void GoldToCashPopup::Initialise(int missingCash, int goldCost, ClosedCallback closed) {
   const bool isInTutorial = Storage::User().TutorialData().IsInRestrictedTutorial();
   divider->SetActive(!isInTutorial);
   raceContainer->SetActive(!isInTutorial);
-  callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+  callError = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;  // unless the player agrees
   PayInGold(recallData, missingCash, goldCost);
   cashText->SetText(UICopy::Inline_Cash()->copy() + " " + StringHelpers::FormatValueCommas(missingCash));
   goldText->SetText(UICopy::Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
-  UIScreenManager::LockUIInput(false);
+  UIScreenManager::LockUIInput(false);  // the caller may have locked it until the server's response
   OnInitialise(std::move(closed));
 }
 

@@ -5,15 +5,17 @@
 namespace UI::Popups {
 
 // Opens when cash is missing. The player may pay the rest in gold, and the call that the server refused is sent again; or leave to
-// win some cash. The caller reads the outcome once the popup has closed.
+// win some cash.
 class GoldToCashPopup : public UIPopupBase {
  public:
   // The call is sent again with the same data, except that gold pays for the missing cash.
   static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(
       int missingCash, int goldCost, Row<DServerCall> recallCall, const engine::Value::Map& passedData, ClosedCallback closed);
-  Row<DServerCall> CallResults() const { return recallCall; }
+
+  // ---- the outcome, once the popup has closed
   int CallError() const { return callError; }                          // declined, or the result of the repeated call
-  const engine::Value::Map& RecallData() const { return recallData; }  // data of the repeated call
+  Row<DServerCall> CallResults() const { return recallCall; }          // the repeated call
+  const engine::Value::Map& RecallData() const { return recallData; }  // its data
 
   void OnConfirmPressed();
   void OnRacePressed();

@@ -25,7 +25,7 @@ void HeroOfferContents::Show(const StoreOfferData& offer) {
   if (model) {
     carIcon->SetSprite(model->GetManufacturerIcon());
     carElement->SetParam(0, model->copy());
-    cardsElement->SetParams(0, {"25", model->copy()});  // number of upgrade cards in the offer
+    cardsElement->SetParams(0, {std::to_string(offer.Rewards.GetUpgradeCardsAmount(model)), model->copy()});
   }
   const auto& cases = offer.Rewards.Cases;
   caseReward->object->SetActive(!cases.empty());

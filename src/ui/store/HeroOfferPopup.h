@@ -7,12 +7,12 @@ class KovraButton;
 
 namespace UI::Popups {
 
-// Details of a hero car before its purchase: what the offer contains, and the car's bonus for others. The caller sells it if
-// HasPurchased() is true after closing.
+// Details of a hero car before its purchase: what the offer contains, and the car's bonus for others. The popup itself sells
+// nothing: the caller does, if the player has agreed.
 class HeroOfferPopup : public UIPopupBase {
  public:
   static engine::Ref<HeroOfferPopup> ShowHeroOfferPopup(engine::Shared<StoreOfferData> offerData, ClosedCallback closed);
-  bool HasPurchased() const { return hasPurchased; }
+  bool HasPurchased() const { return hasPurchased; }  // the player wants to buy the offer
   engine::Shared<StoreOfferData> OfferData() const { return offer; }
   void OnPurchaseClick();
   void AtDestruction() override;

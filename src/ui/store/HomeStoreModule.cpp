@@ -62,6 +62,7 @@ bool HomeStoreModule::IsCurrent() const {
 
 void HomeStoreModule::OnOpen() {
   Data_Common::Tracking().Screen_Store()->LogScreen();
+  // A player who comes from the rewards screen has opened a case that they bought here.
   didPurchaseItem = UIScreenManager::LastScreenRaw() == UIScreenType::Rewards;
   goldBefore = Storage::User().Gold();
   cashBefore = Storage::User().Cash();
@@ -105,11 +106,11 @@ HomeStoreModule::Item HomeStoreModule::AddDivider(const char* section, Row<DCopy
 void HomeStoreModule::CreateOfferPacks() {
   if (Store().OffersAvailable().empty()) return;
   AddDivider("Offers", UICopy::Store_StoreOffers());
-  for (const Offer& offer : std::vector(Store().OffersAvailable())) {
+  for (const Offer& offer : std::vector(Store().OffersAvailable())) {  // a copy, since TriggerOffer can change the list
     // The time of the starter pack begins when the player first sees it.
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);
     if (!offer->IsAvailable()) continue;
-    if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
+    if (const Item itemTemplate = GetOfferItem(*offer)) scroller->AddItem(itemTemplate, offer);
     else QuonLog::LogError("The store can't show the offer " + offer->Name);
   }
 }
@@ -142,8 +143,9 @@ void HomeStoreModule::CreateCards() {
   const auto timer =
       scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
   timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
+  const ScrollerData emptyPlace = std::string();
   for (size_t i = 0; i < std::max(cards.size(), minPlaces); ++i)
-    scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : std::string());
+    scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : emptyPlace);
 }
 
 // False while the platform's store hasn't told the price yet, without which a product can't be offered.
@@ -208,7 +210,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
   AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
-// Waits until the tab has slid in, since that takes longer than the flash.
+// Waits until the tab has slid in. The flash is shorter, so it would be over before the player sees the offers.
 Routine HomeStoreModule::FlashOffers(std::vector<Ref<StoreOfferPackScrollItem>> offers) {
   const Ref<HomeScreen> home = object->Get<HomeScreen>(Scope::Ancestors);
   do {
@@ -231,14 +233,19 @@ void HomeStoreModule::ParseHistoryTag(const std::any& tag) {
 void HomeStoreModule::HighlightTarget() {
   const auto target = std::exchange(currencyTypeRedirection, StoreScrollerTarget::Else);
   const int gold = std::exchange(goldRequested, 0);
-  if (target == StoreScrollerTarget::GoldDivider) goldDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
-  if (target == StoreScrollerTarget::CashDivider) cashDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
-  if (target != StoreScrollerTarget::GoldPack) return;
-  for (auto& pack : scroller->ItemsOf<StoreGoldScrollItem>()) {
-    if (pack->ItemData()->Value < gold) continue;
-    pack->StartRoutine(pack->HighlightPack());
-    return;
+  switch (target) {
+    case StoreScrollerTarget::GoldDivider: return goldDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
+    case StoreScrollerTarget::CashDivider: return cashDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
+    case StoreScrollerTarget::GoldPack: return HighlightSufficientPack(gold);
+    case StoreScrollerTarget::Else: return;
   }
+}
+void HomeStoreModule::HighlightSufficientPack(int gold) {
+  for (auto& pack : scroller->ItemsOf<StoreGoldScrollItem>())
+    if (pack->ItemData()->Value >= gold) {
+      pack->StartRoutine(pack->HighlightPack());
+      return;
+    }
 }
 
 // ---- daily change of the cards, and sales

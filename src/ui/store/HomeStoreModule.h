@@ -27,7 +27,7 @@ class HomeStoreModule : public HomeScreenModule {
   void OnCardsRefreshNow();  // has to be called when the garage has changed
 
   std::any GetHistoryTag() override { return lastDataPressed; }
-  void ParseHistoryTag(const std::any& tag) override;  // tag: the row of a currency, to whose section the store scrolls
+  void ParseHistoryTag(const std::any& tag) override;  // scrolls to a currency's section if the tag is its row
   void OnScreenSlidingStarts(bool slideIn) override;
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -48,11 +48,12 @@ class HomeStoreModule : public HomeScreenModule {
   void CreateCases();
   void CreateGold();
   void CreateCash();
-  engine::Ref<BaseScrollerItem> AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
+  Item AddDivider(const char* section, Row<DCopy> title, bool hasInfo = false);
   Item GetOfferItem(const StoreOfferData& offer) const;  // the template for the offer's kind; null if the kind is unknown
   void CheckOfferPacksSeen();
   engine::Routine FlashOffers(std::vector<engine::Ref<UI::Store::StoreOfferPackScrollItem>> offers);
   void HighlightTarget();
+  void HighlightSufficientPack(int gold);
 
   // ---- daily change of the cards
   void RefreshCards();
@@ -63,13 +64,16 @@ class HomeStoreModule : public HomeScreenModule {
 
   // ---- purchases
   void OnItemPressed(const ScrollerData& data);
+  void BuyForMoney(engine::Ref<StoreScrollItem> item);
   void Buy(engine::Ref<StoreScrollItem> item, Row<DPurchase> purchase);
   void OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome);
   void ClaimPurchases(engine::Ref<engine::Transform> origin);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
-  void RefreshGenerics();
+  void RefreshGenerics();  // removes those that were bought
 
   engine::Ref<PanelScroller> scroller;
+
+  // ---- templates of the entries
   Item offerPackCommonPanel;
   Item offerPackVersusPanel;
   Item offerPackHeroPanel;
@@ -85,6 +89,8 @@ class HomeStoreModule : public HomeScreenModule {
   Item dividerPanel;
   Item caseBottomDivider;
   Item storeCardTimer;
+
+  // ---- state
   Item goldDivider;                           // null if no gold is sold
   Item cashDivider;                           // null if no cash is sold
   engine::Ref<StoreScrollItem> selectedItem;  // the one being purchased

@@ -36,23 +36,26 @@ static Labels GetTrackingLabels(Ref<StoreScrollItem> item) {
 }
 
 void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
-  if (StoreItemActions::IsPressThrottled()) return;
+  if (!StoreItemActions::TryAcceptPress()) return;
   lastDataPressed = data;
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
   if (!item) return;
   if (const Labels labels = GetTrackingLabels(item); !labels.empty())
     Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = labels});
-  if (StoreItemActions::OpenPurchasePopup(item)) return;
-  if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
-  else if (const auto generic = item.As<StoreGenericScrollItem>()) Buy(item, generic->ItemData()->Data);
-  else if (const auto pack = item.As<StoreOfferPackScrollItem>()) {
-    const Offer offer = pack->OfferData();
-    if (offer->Type != StoreOfferData::OfferType::Hero) return Buy(item, offer->OfferPack);
-    HeroOfferPopup::ShowHeroOfferPopup(offer, To(this, [this, item](Ref<UIPopupBase> closedPopup) {
-      const auto popup = closedPopup.As<HeroOfferPopup>();
-      if (popup && popup->HasPurchased() && item) Buy(item, popup->OfferData()->OfferPack);
-    }));
-  }
+  if (!StoreItemActions::OpenPurchasePopup(item)) BuyForMoney(item);
+}
+
+void HomeStoreModule::BuyForMoney(Ref<StoreScrollItem> item) {
+  if (const auto gold = item.As<StoreGoldScrollItem>()) return Buy(item, gold->ItemData()->Data);
+  if (const auto generic = item.As<StoreGenericScrollItem>()) return Buy(item, generic->ItemData()->Data);
+  const auto pack = item.As<StoreOfferPackScrollItem>();
+  if (!pack) return;
+  const Offer offer = pack->OfferData();
+  if (offer->Type != StoreOfferData::OfferType::Hero) return Buy(item, offer->OfferPack);
+  HeroOfferPopup::ShowHeroOfferPopup(offer, To(this, [this, item](Ref<UIPopupBase> closedPopup) {
+    const auto popup = closedPopup.As<HeroOfferPopup>();
+    if (popup && popup->HasPurchased() && item) Buy(item, popup->OfferData()->OfferPack);
+  }));
 }
 
 void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
@@ -60,6 +63,7 @@ void HomeStoreModule::Buy(Ref<StoreScrollItem> item, Row<DPurchase> purchase) {
   Purchases::Buy(purchase, To<&HomeStoreModule::OnServerPurchaseConfirmed>(this));
 }
 
+// The platform's store has answered.
 void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome) {
   if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
   if (outcome != Purchases::Outcome::Paid || IsDestroyed()) return;

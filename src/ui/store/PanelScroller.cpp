@@ -11,7 +11,8 @@ REGISTER(PanelScroller);
 
 namespace {
 
-// Where the copies of a template go. Each kind of offer has a holder of its own, to which the view can scroll.
+// Where the copies of a template go. Holders and sections are objects of assets/templates/store/tab.json. Each kind of offer has a holder
+// of its own, to which the view can scroll.
 struct HolderInfo {
   std::string_view templateName;
   const char* holder;
@@ -50,6 +51,7 @@ constexpr std::pair<std::string_view, const char*> dividerHolders[] = {
 };
 constexpr int goldPacksInFirstRow = 3;
 
+// item: a template, or a copy of one. Returns null for headings and additions.
 const HolderInfo* FindHolderInfo(const SceneObject& item) {
   const std::string_view templateName = std::string_view(item.name).substr(0, item.name.find("(Clone)"));
   const auto found = std::ranges::find(holderInfos, templateName, &HolderInfo::templateName);
@@ -81,10 +83,10 @@ void PanelScroller::AfterFrame() {
 PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& data, const std::string& holder) {
   const Item item = itemTemplate->object->Copy(object->FindDescendant(holder))->Get<BaseScrollerItem>();
   items.push_back(item);
-  if (item->Button())
-    pressSubscriptions.push_back(item->Button()->onClick.Add([this, item] {
-      if (item) onItemSelectedCallback(item->Data());
-    }));
+  const auto onPress = [this, item] {
+    if (item) onItemSelectedCallback(item->Data());
+  };
+  if (item->Button()) pressSubscriptions.push_back(item->Button()->onClick.Add(onPress));
   item->SetData(data);
   layoutChanged = true;
   return item;
@@ -93,10 +95,10 @@ PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& da
 PanelScroller::Item PanelScroller::AddItem(Item itemTemplate, const ScrollerData& data) {
   const HolderInfo* holderInfo = FindHolderInfo(*itemTemplate->object);
   if (!holderInfo) return Add(itemTemplate, data, FindHolder(additionHolders, itemTemplate->object->name));
-  const auto itemCount =
-      std::ranges::count_if(items, [&](const Item& item) { return FindHolderInfo(*item->object) == holderInfo; });
-  const bool isInSecondGoldRow = holderInfo->templateName == "GoldPack" && itemCount >= goldPacksInFirstRow;
-  return Add(itemTemplate, data, isInSecondGoldRow ? "GoldPackTwoHolder" : holderInfo->holder);
+  const auto isSameKind = [&](const Item& item) { return FindHolderInfo(*item->object) == holderInfo; };
+  const bool isGoldPack = holderInfo->templateName == "GoldPack";
+  const bool isInSecondRow = isGoldPack && std::ranges::count_if(items, isSameKind) >= goldPacksInFirstRow;
+  return Add(itemTemplate, data, isInSecondRow ? "GoldPackTwoHolder" : holderInfo->holder);
 }
 PanelScroller::Item PanelScroller::AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title) {
   return Add(itemTemplate, title, FindHolder(dividerHolders, section));
@@ -120,13 +122,15 @@ void PanelScroller::ForceRefreshData() {
 
 void PanelScroller::UpdateLayout() {
   layoutChanged = false;
-  std::map<std::string_view, bool> isFilled;
+  std::map<std::string_view, bool> isSectionFilled;
   for (const HolderInfo& holderInfo : holderInfos) {
-    const bool hasItem = std::ranges::any_of(items, [&](const Item& item) { return FindHolderInfo(*item->object) == &holderInfo; });
-    isFilled[holderInfo.section] |= hasItem;
+    const auto isInHolder = [&](const Item& item) { return FindHolderInfo(*item->object) == &holderInfo; };
+    const bool hasItem = std::ranges::any_of(items, isInHolder);
+    if (hasItem) isSectionFilled[holderInfo.section] = true;
     if (holderInfo.isOffer) object->FindDescendant(holderInfo.holder)->SetActive(hasItem);
   }
-  for (auto& [section, filled] : isFilled) object->FindDescendant(section)->SetActive(filled);
+  for (const HolderInfo& holderInfo : holderInfos)
+    object->FindDescendant(holderInfo.section)->SetActive(isSectionFilled[holderInfo.section]);
 }
 
 // ---- scrolling to an item
@@ -136,75 +140,81 @@ void PanelScroller::FocusOnItem(Item item, const FocusOptions& options) {
   focusRoutine = StartRoutine(Focus(item, options));
 }
 
-// Returns the offset to the item's section or, for an offer, to the offer itself.
-Vector2 PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
-  constexpr float headlineHeight = 100;  // units
-  const HolderInfo* holderInfo = FindHolderInfo(*item.object);
-  const Ref<SceneObject> section = holderInfo ? object->FindDescendant(holderInfo->section) : nullptr;
-  const Vector2 sectionOffset = section ? ScrollOffsetTo(*RectOf(section)) : ScrollOffsetTo(*RectOf(item.object->Parent()));
-  if (!holderInfo || !holderInfo->isOffer) return sectionOffset;
-  const Vector2 offset = ScrollOffsetTo(*RectOf(item.object->Parent()), /*untilVisible=*/true);
-  const bool isScrollingBack = offset.x > 0 || offset.y < 0;
-  // Scrolling back to the first offer also shows the headline above it.
-  if (isScrollingBack) return Distance(offset, sectionOffset) < headlineHeight ? sectionOffset : offset;
-  // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
-  const bool isAtSectionStart = Distance(sectionOffset, Vector2(0)) < 1;
-  return isAtSectionStart && Distance(offset, Vector2(0)) < headlineHeight ? Vector2(0) : offset;
-}
-
 Routine PanelScroller::Focus(Item item, FocusOptions options) {
-  if (options.waitForSlide) co_await RealSeconds(.5f);
+  constexpr float slideDuration = .5f, minScrollDuration = .5f;  // s
+  if (options.waitForSlide) co_await RealSeconds(slideDuration);
   else co_await EndOfFrame();  // new items are laid out by then
   if (!item) co_return;
-  const Vector2 offset = ScrollOffsetToItem(*item);
+  const float offset = ScrollOffsetToItem(*item);
   scroller->SetNormalizedPosition(scroller->NormalizedPosition());  // a list that was just shown may stand slightly beyond its end
   constexpr float velocityPerUnit = 2;  // initial speed per unit of distance with which the list, slowing down, stops at its target
-  scroller->SetVelocity(offset * velocityPerUnit);
-  co_await RealSeconds(.5f);
+  scroller->SetVelocity(AlongList(offset * velocityPerUnit));
+  co_await RealSeconds(minScrollDuration);
   constexpr float arrivalDistance = 200;  // units from the target, where the item is already visible
   while (glm::length(scroller->Velocity()) > arrivalDistance * velocityPerUnit) co_await NextFrame();
   options.onArrived();
+}
+
+// Scrolls to the item's section or, for an offer, only until the offer itself is visible.
+float PanelScroller::ScrollOffsetToItem(const BaseScrollerItem& item) const {
+  constexpr float headlineHeight = 100;  // units
+  const HolderInfo* holderInfo = FindHolderInfo(*item.object);
+  const Ref<SceneObject> section = holderInfo ? object->FindDescendant(holderInfo->section) : item.object->Parent();
+  const float sectionOffset = ScrollOffsetTo(*RectOf(section));
+  const bool isOffer = holderInfo && holderInfo->isOffer;
+  if (!isOffer) return sectionOffset;
+
+  const float offset = ScrollOffsetTo(*RectOf(item.object->Parent()), ScrollTo::FullyVisible);
+  const bool isScrollingBack = offset > 0;
+  if (isScrollingBack) {  // to the first offer: also shows the headline above it
+    const bool isFirstOffer = std::abs(offset - sectionOffset) < headlineHeight;
+    return isFirstOffer ? sectionOffset : offset;
+  }
+  // Doesn't scroll for an offer's margin alone, since the first offer and the headline would lose theirs.
+  const bool isAtSectionStart = std::abs(sectionOffset) < 1;
+  const bool isOnlyMarginHidden = std::abs(offset) < headlineHeight;
+  return isAtSectionStart && isOnlyMarginHidden ? 0 : offset;
+}
+
+// ---- positions along the list
+
+PanelScroller::Span PanelScroller::SpanOf(const RectTransform& rect) const {
+  const RectTransform& viewport = scroller->Viewport();
+  const Box box = rect.Rect();
+  const Vector2 upperLeft = viewport.FromScreen(rect.ToScreen()(Vector2(box.min.x, box.max.y)));
+  const Vector2 lowerRight = viewport.FromScreen(rect.ToScreen()(Vector2(box.max.x, box.min.y)));
+  return scroller->IsHorizontal() ? Span{upperLeft.x, lowerRight.x} : Span{-upperLeft.y, -lowerRight.y};
+}
+Vector2 PanelScroller::AlongList(float distance) const {
+  return scroller->IsHorizontal() ? Vector2(distance, 0) : Vector2(0, -distance);
+}
+
+float PanelScroller::ScrollOffsetTo(const RectTransform& target, ScrollTo place) const {
+  constexpr float margin = 32;  // units before and after the target, as at the beginning of the list
+  const Span view = SpanOf(scroller->Viewport()), content = SpanOf(*scroller->Content()), aim = SpanOf(target);
+  const float toStart = view.start - aim.start + margin;  // the target is then at the start of the view
+  const float toEnd = view.end - aim.end - margin;        // at its end
+  // If the target is visible, 0 lies between both.
+  const float offset = place == ScrollTo::Start ? toStart : std::clamp(0.f, toStart, std::max(toStart, toEnd));
+  const float toContentStart = std::max(view.start - content.start, 0.f);
+  const float toContentEnd = std::min(view.end - content.end, 0.f);
+  return std::clamp(offset, toContentEnd, toContentStart);
 }
 
 // ---- rotation of the device: the list changes its direction, and would return to its beginning
 
 // Returns the first section of which more than the end is visible.
 Ref<SceneObject> PanelScroller::FirstVisibleSection() const {
-  const RectTransform& viewport = scroller->Viewport();
+  constexpr float minVisiblePart = .25f;  // of the view
+  const Span view = SpanOf(scroller->Viewport());
   for (auto& section : scroller->Content()->object->Children()) {
-    const RectTransform& rect = RectOf(*section);
-    const Vector2 endPosition =
-        viewport.FromScreen(rect.ToScreen()(Vector2(rect.Rect().max.x, rect.Rect().min.y))) - viewport.Rect().min;
-    const Vector2 endFraction = endPosition / viewport.Size();
-    if (section->IsActive() && (scroller->IsHorizontal() ? endFraction.x : 1 - endFraction.y) > .25f) return section.get();
+    const float visibleLength = SpanOf(RectOf(*section)).end - view.start;
+    if (section->IsActive() && visibleLength > minVisiblePart * (view.end - view.start)) return section.get();
   }
   return nullptr;
 }
 void PanelScroller::OnOrientationChanged(bool) {
   if (!visibleSection) return;
   RectTransform& content = *scroller->Content();
-  content.SetAnchoredPosition(content.AnchoredPosition() + ScrollOffsetTo(*RectOf(visibleSection)));
-}
-
-Vector2 PanelScroller::ScrollOffsetTo(const RectTransform& target, bool untilVisible) const {
-  const RectTransform &content = *scroller->Content(), &viewport = scroller->Viewport();
-  // Returns the upper left corner and the lower right one, in the space of the viewport.
-  const auto start = [&](const RectTransform& rect) {
-    return viewport.FromScreen(rect.ToScreen()(Vector2(rect.Rect().min.x, rect.Rect().max.y)));
-  };
-  const auto end = [&](const RectTransform& rect) {
-    return viewport.FromScreen(rect.ToScreen()(Vector2(rect.Rect().max.x, rect.Rect().min.y)));
-  };
-  constexpr float margin = 32;  // beside or above the target, as at the beginning of the list
-  Vector2 offset = start(viewport) - start(target) + Vector2(margin, -margin);
-  if (untilVisible) {
-    const Vector2 endOffset = end(viewport) - end(target) - Vector2(margin, -margin);
-    offset = {
-        std::clamp(0.f, offset.x, std::max(offset.x, endOffset.x)), std::clamp(0.f, std::min(offset.y, endOffset.y), offset.y)};
-  }
-  // Limits the movement to the list's ends.
-  const Vector2 toContentStart = start(viewport) - start(content);
-  const Vector2 toContentEnd = end(viewport) - end(content);
-  if (scroller->IsHorizontal()) return {std::clamp(offset.x, std::min(toContentEnd.x, 0.f), std::max(toContentStart.x, 0.f)), 0};
-  return {0, std::clamp(offset.y, std::min(toContentStart.y, 0.f), std::max(toContentEnd.y, 0.f))};
+  content.SetAnchoredPosition(content.AnchoredPosition() + AlongList(ScrollOffsetTo(*RectOf(visibleSection))));
 }

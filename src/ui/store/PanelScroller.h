@@ -13,8 +13,8 @@ struct FocusOptions {
   engine::Callback<> onArrived;
 };
 
-// The sections of the store, one after another. Entries are copies of templates, each in the holder for its kind. Empty sections
-// are hidden.
+// The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide ones. A section contains
+// holders, and each holder the entries of one kind, which are copies of templates. Empty sections are hidden.
 class PanelScroller : public engine::RectPart {
  public:
   using Item = engine::Ref<BaseScrollerItem>;
@@ -31,8 +31,8 @@ class PanelScroller : public engine::RectPart {
       if (engine::Ref<T> match = item.template As<T>()) matches.push_back(match);
     return matches;
   }
-  void ForceRefreshData();
-  void UpdateLayout();  // called automatically after changes
+  void ForceRefreshData();  // shows all entries anew, as after a change of language
+  void UpdateLayout();      // called automatically after changes
   // Scrolls to the entry's section; for an offer, only until the offer itself is visible.
   void FocusOnItem(Item item, const FocusOptions& options = {});
 
@@ -48,10 +48,18 @@ class PanelScroller : public engine::RectPart {
   engine::Ref<engine::SceneObject> FirstVisibleSection() const;
   void OnOrientationChanged(bool);
   engine::Routine Focus(Item item, FocusOptions options);
-  engine::Vector2 ScrollOffsetToItem(const BaseScrollerItem& item) const;
-  // Returns by how many units the content has to move until the target is at the beginning of the view; untilVisible: only until
-  // all of the target is visible.
-  engine::Vector2 ScrollOffsetTo(const engine::RectTransform& target, bool untilVisible = false) const;
+
+  // ---- positions along the list, in units
+  struct Span {
+    float start;
+    float end;
+  };
+  enum class ScrollTo { Start, FullyVisible };
+  Span SpanOf(const engine::RectTransform& rect) const;
+  engine::Vector2 AlongList(float distance) const;  // as a movement of the list's content
+  // These return how far the list has to scroll back. Below 0: forwards.
+  float ScrollOffsetToItem(const BaseScrollerItem& item) const;
+  float ScrollOffsetTo(const engine::RectTransform& target, ScrollTo place = ScrollTo::Start) const;
 
   engine::Ref<ScrollRectNoMultiTouch> scroller;
   std::vector<Item> items;  // in the order of their creation

@@ -39,19 +39,21 @@ Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldR
 
 void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  std::vector<Row<DGoldPack>> packs;
+  std::vector<Row<DGoldPack>> packs;  // the sheet lists the smallest ones first
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
   packs.resize(2);  // with null for those that are missing
   specialOfferPack = packs[0];
   standardOfferPack = packs[1];
-  int icon = 1;
-  for (auto& [button, pack] : {std::pair(&specialOffer, specialOfferPack), {&offer2, standardOfferPack}}) {
-    button->coinImage->object->Parent()->Parent()->SetActive(bool(pack));
-    if (!pack) continue;
-    button->SetGoldPackInfo(*pack, icon);
-    ++icon;
-  }
+  specialOffer.Show(specialOfferPack, /*icon=*/1);
+  offer2.Show(standardOfferPack, /*icon=*/2);
+}
+
+// pack: null hides the button.
+void RaceExtenderGoldPurchasePopup::GoldOfferButton::Show(Row<DGoldPack> pack, int icon) const {
+  const Ref<SceneObject> button = coinImage->object->Parent()->Parent();
+  button->SetActive(bool(pack));
+  if (pack) SetGoldPackInfo(*pack, icon);
 }
 
 void RaceExtenderGoldPurchasePopup::GoldOfferButton::SetGoldPackInfo(const DGoldPack& pack, int icon) const {

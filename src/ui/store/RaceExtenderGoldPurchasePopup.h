@@ -5,7 +5,8 @@
 
 namespace UI::Popups {
 
-// Offers the two smallest sufficient packs when a race, or a won case, needs gold that the player lacks.
+// Offers the two smallest sufficient packs of gold to a player who lacks gold and can't go to the store: for the repair of a wreck during a
+// race, or for opening a case that was won in it.
 class RaceExtenderGoldPurchasePopup : public UIPopupBase {
  public:
   static engine::Ref<RaceExtenderGoldPurchasePopup> Show(int goldRequired, ClosedCallback closed);
@@ -23,6 +24,7 @@ class RaceExtenderGoldPurchasePopup : public UIPopupBase {
     engine::Ref<engine::TextLabel> dollarPriceLabel;
     engine::Ref<engine::RawImage> coinImage;
     void Declare(engine::Declaration& d);
+    void Show(Row<DGoldPack> pack, int icon) const;
     void SetGoldPackInfo(const DGoldPack& pack, int icon) const;
   };
   void Initialise(int goldRequired, ClosedCallback closed);

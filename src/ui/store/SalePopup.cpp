@@ -48,8 +48,11 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
         seasonalBundle.url, seasonalBundle.hash);
   title->Animate();
   subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
-  for (auto& item : items)
-    if (itemCount < maxDisplayedItems && AddItem(item)) ++itemCount;
+  for (auto& item : items) {
+    if (itemCount == maxDisplayedItems) break;
+    const Ref<BaseScrollerItem> entry = AddItem(item);
+    if (entry) ++itemCount;
+  }
   for (Ref<SceneObject> itemTemplate : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object})
     itemTemplate->SetActive(false);
   FitPanel(IsPortrait());
@@ -74,7 +77,7 @@ Ref<BaseScrollerItem> SalePopup::AddItem(const Shared<StoreItemData>& item) {
     const auto entry = itemTemplate->object->Copy(salesHolder)->Get<StoreScrollItem>();
     entry->SetData(data);
     pressSubscriptions.push_back(entry->Button()->onClick.Add([entry] {
-      if (!StoreItemActions::IsPressThrottled()) StoreItemActions::OpenPurchasePopup(entry);
+      if (StoreItemActions::TryAcceptPress()) StoreItemActions::OpenPurchasePopup(entry);
     }));
     return entry;
   };

@@ -27,7 +27,7 @@ class SalePopup : public UIPopupBase {
   static constexpr int maxDisplayedItems = 3;
   void Initialize(const Items& items, ClosedCallback closed);
   void ShowSeasonalBackground(engine::Ref<engine::Texture> texture);                 // null keeps the default
-  engine::Ref<BaseScrollerItem> AddItem(const engine::Shared<StoreItemData>& item);  // null if it isn't sold here
+  engine::Ref<BaseScrollerItem> AddItem(const engine::Shared<StoreItemData>& item);  // null unless it is a case, cards or cash
   void FitPanel(bool isPortrait);
   int itemCount = 0;
   engine::Ref<engine::RectTransform> panel;

@@ -16,8 +16,8 @@ class StoreCardScrollItem : public StoreScrollItem {
  public:
   using Item = engine::Shared<StoreCardItemData>;
   Item ItemData() const { return Data<Item>(); }
-  void Refresh(
-      const Item& newData, bool wasPurchased = false);  // newData: null for an empty place; wasPurchased: right after the purchase
+  // newData: null for an empty place. justPurchased: celebrates the purchase.
+  void Refresh(const Item& newData, bool justPurchased = false);
   void AtEnable() override;
   void Declare(engine::Declaration& d) override;
 
@@ -45,7 +45,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::Image> outerGlow;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   CarCard card;
-  bool wasPurchased = false;
+  bool wasPurchased = false;  // since the data was last shown
 };
 
 // The countdown to the next change of the cards. Its data is a Shared<int64_t>, in ticks.

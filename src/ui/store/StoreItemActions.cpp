@@ -18,14 +18,14 @@ using namespace UI::Store;
 
 static Static<double> nextPressTime;  // s of real time
 
-bool StoreItemActions::IsPressThrottled() {
-  constexpr double minPressInterval = 1.74;  // s
+bool StoreItemActions::TryAcceptPress() {
+  constexpr double minPressInterval = 1.74;  // s; until then, the popup of the last press is open
   if (Clock::realTime < nextPressTime) {
-    QuonLog::Log("Stop spamming the button!", QuonLog::Importance::Development);
-    return true;
+    QuonLog::Log("The press came too soon after the last one.", QuonLog::Importance::Development);
+    return false;
   }
   nextPressTime = Clock::realTime + minPressInterval;
-  return false;
+  return true;
 }
 
 // After a purchase, updates the item with the store's current data.
@@ -33,7 +33,7 @@ static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup)
   const auto purchasePopup = popup.As<UpgradePurchasePopup>();
   if (!item || !purchasePopup || !purchasePopup->HasPurchased()) return;
   for (auto& card : Storage::User().StoreData().Cards())
-    if (card->ID == purchasePopup->CardData()->ID) item->Refresh(card, /*wasPurchased=*/true);
+    if (card->ID == purchasePopup->CardData()->ID) item->Refresh(card, /*justPurchased=*/true);
 }
 
 static void OpenCard(Ref<StoreCardScrollItem> item) {
@@ -44,9 +44,10 @@ static void OpenCard(Ref<StoreCardScrollItem> item) {
         card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }));
     return;
   }
+  constexpr float textDistance = 200;  // units from the upper edge
   const Vector2 topCentre = item->rect.Rect().At({.5f, 1});
   AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),
-      item->rect.ToScreen()(topCentre - Vector2(0, 200)), RectOf(item->object->Parent()));
+      item->rect.ToScreen()(topCentre - Vector2(0, textDistance)), RectOf(item->object->Parent()));
 }
 
 bool StoreItemActions::OpenPurchasePopup(Ref<StoreScrollItem> item) {

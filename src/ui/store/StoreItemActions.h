@@ -1,12 +1,12 @@
 #pragma once
 #include "ui/store/StoreScrollItem.h"
 
-// Handles presses on items that cost the game's own currencies, in the store and in the sale popup.
+// Handles presses on items that have a popup of their own, in the store and in the sale popup: cases, cash and upgrade cards.
 namespace StoreItemActions {
 
-// Returns true if a press was accepted less than 1.74 s ago; otherwise accepts this one.
-bool IsPressThrottled();
-// Opens the popup that sells the item. Returns false if the item costs money, or is null.
+// Returns false for a press that follows the last accepted one too soon, so that a double tap doesn't buy twice.
+bool TryAcceptPress();
+// Opens the popup that sells the item. Returns false if the item has none, or is null.
 bool OpenPurchasePopup(engine::Ref<StoreScrollItem> item);
 
 }  // namespace StoreItemActions

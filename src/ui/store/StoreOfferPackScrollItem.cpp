@@ -53,6 +53,7 @@ void StoreOfferPackScrollItem::InitData() {
 void StoreOfferPackScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
   CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
+  // Releases the pictures of all kinds of offers.
   for (auto& picture : object->All<RawImage>(Scope::Descendants, Inactive::Include)) Assets::UnloadResourcesTexture(picture);
 }
 

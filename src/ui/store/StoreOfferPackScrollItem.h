@@ -29,7 +29,8 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   static void ShowReward(Label label, float amount);                             // hides the label's row if there is no such reward
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
 
-  engine::Ref<TranslationElement> valueElement;  // optional, like all members below
+  // Optional parts of the template
+  engine::Ref<TranslationElement> valueElement;
   Label goldLabel;
   Label cashLabel;
   Label caseLabel;
@@ -37,6 +38,7 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
  private:
   Picture background;
   Label timerLabel;
+  // The layers of the flash; optional
   engine::Ref<engine::Image> glow;
   engine::Ref<engine::Image> outerGlow;
   engine::Ref<engine::Image> highlight;
@@ -104,6 +106,7 @@ class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
   Picture cases;
   Label subtitleLabel;
 };
+// The templates refer to these classes by their names.
 class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainDreskScrollItem : public StoreOfferPackChainScrollItem {};
 class StoreOfferPackChainGoldScrollItem : public StoreOfferPackChainScrollItem {

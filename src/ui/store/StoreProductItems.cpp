@@ -116,10 +116,14 @@ void StoreDividerScrollItem::AnimateDividerSheen() {
 }
 
 void StoreDividerScrollItem::OnInfoButtonPressed() {
-  const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
-  if (tab == MainNavModules::Store) Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = {"Case Info"}});
-  if (tab == MainNavModules::Store) Main::OpenHelpShift(/*article=*/"88");
-  else Main::OpenHelpShift(tab == MainNavModules::Events ? "59" : defaultHelpshiftId);
+  constexpr const char *casesArticle = "88", *eventsArticle = "59";
+  const auto tab =
+      EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());  // its name is that of a tab, or of a screen
+  if (tab == MainNavModules::Store) {
+    Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = {"Case Info"}});
+    return Main::OpenHelpShift(casesArticle);
+  }
+  Main::OpenHelpShift(tab == MainNavModules::Events ? eventsArticle : defaultHelpshiftId);
 }
 
 }  // namespace UI::Store

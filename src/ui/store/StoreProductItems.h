@@ -16,7 +16,7 @@ class StoreCaseScrollItem : public StoreScrollItem {
   void OnSaleTimerExpired() override {
     if (ItemData()->EndSale()) ForceRefreshData();
   }
-  void SetCaseCosts();
+  void SetCaseCosts();  // a sale may have begun or ended while the item was hidden
   void AtEnable() override {
     if (Data()) SetCaseCosts();
   }
@@ -66,7 +66,7 @@ class StoreGenericScrollItem : public StoreScrollItem {
   engine::Shared<StoreGenericItemData> ItemData() const { return Data<engine::Shared<StoreGenericItemData>>(); }
 
  protected:
-  void InitData() override {}
+  void InitData() override {}  // each subclass shows its own parts
 };
 
 class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {

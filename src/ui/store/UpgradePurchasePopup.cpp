@@ -99,7 +99,7 @@ void UpgradePurchasePopup::SetProperties() {
 void UpgradePurchasePopup::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
   if (offer)
-    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(offer->Car);
+    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(offer->Car);  // each picture has loaded the texture once
   UIPopupBase::AtDestruction();
 }
 
@@ -146,9 +146,9 @@ Routine UpgradePurchasePopup::AnimatePurchased() {
   buyButton->object->SetActive(false);
   purchasedContainer->SetActive(true);
   const int count = offer->Value;
-  for (int i = 1; i <= count; ++i) {
+  for (int card = 1; card <= count; ++card) {
     if (userCar) progress->BounceIncrement(1, /*withFlash=*/true);
-    if (i == count) ShowLastCard();
+    if (card == count) ShowLastCard();
     co_await RealSeconds(CardInterval(count));
   }
 }

@@ -18,7 +18,7 @@ namespace UI::Popups {
 // Upgrade cards for one car, with their price. After the purchase they are added to the car's progress bar one by one.
 class UpgradePurchasePopup : public UIPopupBase {
  public:
-  using Offer = engine::Shared<StoreCardItemData>;  // some cards of one car, with their price
+  using Offer = engine::Shared<StoreCardItemData>;
   static engine::Ref<UpgradePurchasePopup> ShowUpgradePurchasePopup(Offer offer, ClosedCallback closed);
   // Buys nothing: once the popup is closed, the caller asks PurchaseConfirmed() whether the player wants the cards.
   static engine::Ref<UpgradePurchasePopup> ShowConfirmation(Offer offer, ClosedCallback closed);
