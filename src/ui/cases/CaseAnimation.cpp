@@ -9,12 +9,13 @@ using namespace engine;
 
 REGISTER(CaseAnimation);
 
+static constexpr float dropHeight = 4;    // m
 static constexpr float closedGlow = .6f;  // intensity of the light inside a closed case that is about to open
 
 Ref<CaseAnimation> CaseAnimation::Create() {
   const Ref<CaseAnimation> animation =
       Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
-  constexpr float distance = 1740;  // m from the origin, where nothing else is
+  constexpr float distance = 1740;  // m from the origin on each axis, where nothing else is
   animation->object->Transform()->SetPosition(Vector3(distance));
   animation->Reset();
   return animation;
@@ -77,6 +78,7 @@ void CaseAnimation::SetResolution(Vector2 sizeInPixels) {
 void CaseAnimation::Reset() {
   Kill(currentSequence);
   isIdle = true;
+  isCardComingOut = false;
   isPresent = false;
   lid->SetLocalEulerAngles({0, 0, 0});
   caseTransform->SetLocalPosition({0, 0, 0});
@@ -95,7 +97,7 @@ void CaseAnimation::SetCase(const DCase& dCase) {
   const Ref<Material> body = dCase.GetMaterial(CasePart::Body), logo = dCase.GetLogoMaterial(),
                       lights = dCase.GetMaterial(CasePart::Lights);
   for (auto& renderer : caseTransform->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include)) {
-    const std::string& name = renderer->object->name;
+    const std::string& name = renderer->object->name;  // as in the case's model
     if (name == "Shell") renderer->SetSharedMaterial(body);
     else if (name == "Logo") renderer->SetSharedMaterial(logo);
     else if (name.starts_with("Light") || name == "LogoLight" || name == "Inside") renderer->SetSharedMaterial(lights);
@@ -114,7 +116,7 @@ void CaseAnimation::SetClips(const std::string& name) {
 }
 
 void CaseAnimation::SetEmbersColor(std::string_view name) {
-  using Tints = std::vector<ParticleSettings::Tint>;
+  using Tints = std::vector<ParticleSettings::Tint>;  // colours at the beginning and at the end of a particle's life
   static const std::map<std::string_view, Tints> colors{
       {"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}},
       {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}},
@@ -136,9 +138,11 @@ void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights stay 
 
 // ---- events
 
+// Ends the running sequence without its callbacks.
 Ref<Sequence> CaseAnimation::StartSequence() {
   Kill(currentSequence);
   isIdle = false;
+  isCardComingOut = false;
   currentSequence = Sequence::Create();
   currentSequence->SetUnscaled();
   return currentSequence;
@@ -150,11 +154,12 @@ void CaseAnimation::ShowImmediately() {
   caseTransform->object->SetActive(true);
 }
 void CaseAnimation::DropIn() {
+  constexpr float duration = .65f;  // s
   const Ref<Sequence> sequence = StartSequence();
   isPresent = true;
   caseTransform->object->SetActive(true);
-  sequence->Append(Tween::LocalMoveY(caseTransform, 4, .65f)->From()->SetEase(Ease::OutBounce));
-  sequence->Join(Tween::LocalRotate(caseTransform, {0, -140, 0}, .65f)->From()->SetEase(Ease::OutCubic));
+  sequence->Append(Tween::LocalMoveY(caseTransform, dropHeight, duration)->From()->SetEase(Ease::OutBounce));
+  sequence->Join(Tween::LocalRotate(caseTransform, {0, -140, 0}, duration)->From()->SetEase(Ease::OutCubic));
   sequence->AppendCallback(To<&CaseAnimation::OnArrived>(this));
 }
 void CaseAnimation::OnArrived() {
@@ -163,16 +168,22 @@ void CaseAnimation::OnArrived() {
 }
 
 void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
-  const auto toViewport = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
-  const Vector3 caseCentre = toViewport(0), target = caseCamera->ViewportToWorld({position.x, position.y, caseCentre.z});
   constexpr float halfWidth = 1.05f, halfHeight = .5f;  // of the case, in m
-  const float scale = width / std::abs(toViewport(halfWidth).x - toViewport(-halfWidth).x);
-  const Vector3 destination = target - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
+  constexpr float duration = .7f;                       // s
+  // Returns where a point of the case appears in the picture, and in z its distance from the camera.
+  const auto toViewport = [this](float x) {
+    return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, halfHeight, 0}));
+  };
+  const float currentWidth = std::abs(toViewport(halfWidth).x - toViewport(-halfWidth).x);
+  const float scale = width / currentWidth;
+  // The case keeps its distance. Its origin is at its lower edge.
+  const Vector3 targetCentre = caseCamera->ViewportToWorld({position.x, position.y, toViewport(0).z});
+  const Vector3 destination = targetCentre - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
   const Ref<Sequence> sequence = StartSequence();
-  sequence->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, .7f, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
-  sequence->Join(Tween::Scale(caseTransform, scale, .7f)->SetEase(Ease::InOutQuad));
-  sequence->Join(Tween::LocalMoveX(caseTransform, destination.x, .7f)->SetEase(Ease::InOutQuad));
-  sequence->Join(Tween::LocalMoveY(caseTransform, destination.y, .7f)->SetEase(Ease::InBack));
+  sequence->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, duration, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
+  sequence->Join(Tween::Scale(caseTransform, scale, duration)->SetEase(Ease::InOutQuad));
+  sequence->Join(Tween::LocalMoveX(caseTransform, destination.x, duration)->SetEase(Ease::InOutQuad));
+  sequence->Join(Tween::LocalMoveY(caseTransform, destination.y, duration)->SetEase(Ease::InBack));
   sequence->AppendCallback(std::move(onArrived));
 }
 
@@ -200,7 +211,7 @@ void CaseAnimation::OpenCase() {
   isPresent = true;
   const Ref<Sequence> sequence = StartSequence();
   caseTransform->object->SetActive(true);
-  if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, 4, .55f)->From()->SetEase(Ease::OutBounce));
+  if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, dropHeight, .55f)->From()->SetEase(Ease::OutBounce));
   // Shakes as if something wanted to get out.
   sequence->Append(Tween::ShakePosition(caseTransform, Vector3(.05f, .02f, .03f), .55f, {.vibrato = 18, .fadeOut = false}));
   sequence->Join(TweenGlow(closedGlow, .55f));
@@ -217,10 +228,9 @@ void CaseAnimation::Opened() {
 }
 
 void CaseAnimation::SpitCardOut() {
-  // An animation this short is a card that comes out. The case itself opens more slowly.
-  if (!isIdle && currentSequence && isPresent && currentSequence->HasStarted() && currentSequence->Duration() < .7f)
-    return SetCaseIdle();
+  if (isCardComingOut && currentSequence && currentSequence->HasStarted()) return SetCaseIdle();
   const Ref<Sequence> sequence = StartSequence();
+  isCardComingOut = true;
   embers->Play();
   sequence->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, .3f, {.vibrato = 6, .elasticity = .6f}));
   sequence->InsertCallback(.08f, To(this, [this] { OnSpitCard(); }));
@@ -229,12 +239,14 @@ void CaseAnimation::SpitCardOut() {
 }
 void CaseAnimation::OnCardEjected() {
   isIdle = true;
+  isCardComingOut = false;
   OnFlipCard();
 }
 
 void CaseAnimation::SetCaseIdle() {
   Kill(currentSequence);
   isIdle = true;
+  isCardComingOut = false;
   caseTransform->SetLocalScale(Vector3(1));
 }
 

@@ -14,6 +14,8 @@
 // flies to another position in the picture. Callbacks report each event. It runs in real time.
 class CaseAnimation : public engine::Component {
  public:
+  enum class Place { Centre, Side };  // of the case in the picture
+
   engine::Callback<> OnCaseCameIn;
   engine::Callback<> OnCaseOpen;
   engine::Callback<> OnSpitCard;  // a card begins to come out
@@ -31,8 +33,7 @@ class CaseAnimation : public engine::Component {
   bool IsCaseIdle() const { return isIdle; }
   // Spins and shrinks on its way. Position and width are fractions of the picture, from its lower left corner.
   void FlyTo(engine::Vector2 position, float width, engine::Callback<> onArrived);
-  void Hurry();                       // completes the running animation at once
-  enum class Place { Centre, Side };  // of the case in the picture
+  void Hurry();  // completes the running animation at once
   void LerpCameraToTarget(Place place, Transition transition);
   void SetLevelUpEffectsVisible(bool visible);
 
@@ -65,6 +66,7 @@ class CaseAnimation : public engine::Component {
   engine::Ref<engine::ParticleSystem> levelUpEffects;
   engine::Ref<engine::Sequence> currentSequence;
   engine::Owned<engine::RenderTexture> renderTexture;
-  bool isIdle = true;
-  bool isPresent = false;
+  bool isIdle = true;  // no animation is running
+  bool isCardComingOut = false;
+  bool isPresent = false;  // the case has dropped in
 };

@@ -41,8 +41,9 @@ void CaseInfoPopup::Show(const EventInfo& event) {
   const auto* series = dynamic_cast<const SpecialEventInfo*>(&event);
   condition->object->SetActive(series);
   if (!series) return ShowLeaderboardPrizes(event);
-  // Without a list, the panel is smaller.
-  Panel()->SetSize(ResponsiveOrientationTrigger::currentOrientIsPortrait() ? Vector2(960, 640) : Vector2(640, 900));
+  // Without a list, the panel is smaller. In units.
+  constexpr Vector2 portraitSize(960, 640), landscapeSize(640, 900);
+  Panel()->SetSize(IsPortrait() ? portraitSize : landscapeSize);
   requirement->SetText(UICopy::Popup_CaseInfo_Race_Complete()->copy());
   condition->SetText(UICopy::General_Incomplete()->copy());
   if (const Row<DLadderRound> chapter = series->CurrentRound()) ShowCase(chapter->GetRoundReward());
@@ -50,8 +51,8 @@ void CaseInfoPopup::Show(const EventInfo& event) {
 
 void CaseInfoPopup::ShowLeaderboardPrizes(const EventInfo& event) {
   requirement->SetText(UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(event.GameMode()->NameSplit()));
-  if (const Row<DPrize> firstPrize = caseInfoPrefab->AddPrizes(event, SIZE_MAX, To<&CaseInfoPopup::OnItemClick>(this)))
-    ShowCase(firstPrize->Case());
+  const Row<DPrize> firstPrize = caseInfoPrefab->AddPrizes(event, /*maxItems=*/SIZE_MAX, To<&CaseInfoPopup::OnItemClick>(this));
+  if (firstPrize) ShowCase(firstPrize->Case());
 }
 
 void CaseInfoPopup::ShowCase(Row<DCase> dCase) {

@@ -17,10 +17,10 @@ class CaseInfoPopup : public CasesToWinPopup {
   void ShowLeaderboardPrizes(const EventInfo& event);
   void ShowCase(Row<DCase> dCase);
   void OnCaseClick() { ShowContent(prize, caseImage->rect.Position()); }
-  Row<DCase> prize;  // the first prize
+  Row<DCase> prize;  // the case of the first prize
   engine::Ref<engine::TextLabel> caseName;
-  engine::Ref<engine::TextLabel> requirement;
-  engine::Ref<engine::TextLabel> condition;
+  engine::Ref<engine::TextLabel> requirement;  // "Complete the chapter"
+  engine::Ref<engine::TextLabel> condition;    // whether it is met: "Incomplete"
   engine::Ref<KovraButton> caseButton;
 };
 

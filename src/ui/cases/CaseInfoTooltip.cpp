@@ -31,19 +31,8 @@ void CaseInfoTooltip::Declare(Declaration& d) {
 }
 
 void CaseInfoTooltip::Initialize(const DCase& dCase, Vector3 position, Direction direction, Row<DVersusBonus> bonus) {
-  const bool isAbove = direction == Direction::Up;
   object->SetActive(true);
-  rect.SetPivot({.5f, isAbove ? 0 : 1});
-  pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1});
-  pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
-  // Keeps the tooltip on the screen, and its pointer at the position.
-  constexpr float margin = 16, pointerOffset = 10.5f;  // units
-  const float pixelsPerUnit = CanvasOf(*object)->Root()->ScaleFactor();
-  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;  // pixels
-  const float x = std::clamp(position.x, minX, std::max(minX, float(Screen::Width()) - minX));
-  rect.SetPosition({x, position.y, position.z});
-  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerOffset : pointerOffset});
-  pointerContainer->SetAngle(isAbove ? 0 : 180);
+  PlaceAt(position, direction);
   SetInfo(dCase, bonus);
   CreateCards(dCase);
 
@@ -52,6 +41,22 @@ void CaseInfoTooltip::Initialize(const DCase& dCase, Vector3 position, Direction
   Tween::KillAll(&rect);
   rect.SetLocalScale(Vector3(0));
   Tween::Scale(&rect, 1, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
+}
+
+// Keeps the tooltip on the screen, and its pointer at the position.
+void CaseInfoTooltip::PlaceAt(Vector3 position, Direction direction) {
+  constexpr float margin = 16, pointerOffset = 10.5f;  // units of the interface
+  const float pixelsPerUnit = CanvasOf(*object)->Root()->ScaleFactor();
+  const bool isAbove = direction == Direction::Up;
+  const Vector2 pointerEdge(.5f, isAbove ? 0 : 1);  // the edge of the tooltip that faces the position
+  rect.SetPivot(pointerEdge);
+  pointerContainer->SetAnchorMin(pointerEdge);
+  pointerContainer->SetAnchorMax(pointerEdge);
+  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;
+  const float x = std::clamp(position.x, minX, std::max(minX, float(Screen::Width()) - minX));
+  rect.SetPosition({x, position.y, position.z});
+  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerOffset : pointerOffset});
+  pointerContainer->SetAngle(isAbove ? 0 : 180);
 }
 
 void CaseInfoTooltip::SetInfo(const DCase& dCase, Row<DVersusBonus> bonus) {
@@ -78,7 +83,7 @@ void CaseInfoTooltip::CreateCards(const DCase& dCase) {
 void CaseInfoTooltip::Hide() {
   if (isHiding) return;
   Tween::KillAll(&rect);
-  // The tooltip isn't visible, so no animation would run.
+  // If the screen around it is hidden, no animation runs.
   if (!object->IsActive()) return object->SetActive(false);
   isHiding = true;
   Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] {

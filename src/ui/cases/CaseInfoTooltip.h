@@ -13,8 +13,8 @@ namespace UI {
 class CaseInfoTooltip : public engine::RectPart {
  public:
   ENUM_IN_CLASS(Direction, Up, Down)  // above the position, below it
-  void Initialize(const DCase& dCase, engine::Vector3 position, Direction direction,
-      Row<DVersusBonus> bonus = nullptr);  // position in world space; bonus: null for that of the player's league
+  // position: in world space. bonus: null for that of the player's league.
+  void Initialize(const DCase& dCase, engine::Vector3 position, Direction direction, Row<DVersusBonus> bonus = nullptr);
   void Hide();
   void EachFrame() override;
   void AtEnable() override;
@@ -22,6 +22,7 @@ class CaseInfoTooltip : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void PlaceAt(engine::Vector3 position, Direction direction);
   void SetInfo(const DCase& dCase, Row<DVersusBonus> bonus);
   void CreateCards(const DCase& dCase);
   void OnOrientationChanged(bool) { Hide(); }

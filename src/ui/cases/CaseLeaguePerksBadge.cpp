@@ -25,6 +25,7 @@ void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   const std::string number = std::to_string(bonus->bonusSummary);
   percentage = float(bonus->bonusSummary);
   percentageLabel->SetText("+" + number + "<sup>%</sup>");
+  // The tooltip explains how to get a bonus, or a higher one, so the player's own league counts.
   const auto versus = Storage::User().ProgressData().GetLeagueStanding();
   const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
   perksButton->SetTooltipId((isBeginner ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Rotates an object while the pointer is held and moved.
+// Rotates an object while the pointer is held and moved. A demo uses it to show cases from all sides.
 class CaseMouseOrbit : public engine::Component {
  public:
   engine::Ref<engine::Transform> target;

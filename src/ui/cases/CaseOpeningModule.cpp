@@ -51,7 +51,8 @@ void CaseOpeningModule::Declare(Declaration& d) {
   CALL(OnSummarySkipClick);
 }
 
-// Currencies first, then cards for the player's cars, new cars last; within each group, the rarest last.
+// Currencies first, then cards for the player's cars, new cars last; within each group, the rarest last. The values of eRewardType and
+// eRarity are in this order.
 static bool ComesBefore(const RewardItem& a, const RewardItem& b) {
   auto order = [](const RewardItemData& item) {
     return std::tuple(item.Rewardable->rewardType, item.IsNewCar, item.Rewardable->rarity);
@@ -155,7 +156,7 @@ void CaseOpeningModule::AtCardEjected() {
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
   for (const Ref<SceneObject> element : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
     element->SetActive(false);
-  rewardCard->Unbind();
+  rewardCard->Unbind();  // forces an update, since the new reward may equal the last one
   rewardCard->Bind(Current());
   rewardCard->ShowNamePlate(!Current()->GetRewardableAs<DCar>());  // the panel shows the name of a car
   rewardCard->ShowBack();
@@ -183,7 +184,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 
 void CaseOpeningModule::AtCardFlip() {
   if (isSummary) return;
-  canSkip = true;  // in any case, since the hint now tells the player to tap
+  canSkip = true;  // also if AtCardEjected wasn't called, since the hint now tells the player to tap
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();
@@ -237,8 +238,9 @@ void CaseOpeningModule::OnButtonClick() {
 }
 
 void CaseOpeningModule::RevealNextCard() {
-  if (!caseAnimation->IsCaseIdle()) {  // the card is still coming out
-    caseAnimation->SetCaseIdle();
+  const bool isCardComingOut = !caseAnimation->IsCaseIdle();
+  if (isCardComingOut) {
+    caseAnimation->SetCaseIdle();  // without its event, so it is handled here
     return AtCardFlip();
   }
   currencyRewardInfo->StopAnimations();

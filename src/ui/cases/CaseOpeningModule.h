@@ -30,7 +30,7 @@ class CaseOpeningModule : public UIModule {
   // Has to be called before the module opens. bonus: that of the case's league.
   void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);
   void OnButtonClick();
-  bool ShowsLastCard() const;  // true if no further card follows
+  bool ShowsLastCard() const;  // true if the last card is completely out of the case
   void OnSummaryNextClick();
   void OnSummaryWatchAdClick();
   void OnSummarySkipClick();

@@ -29,10 +29,9 @@ void CaseOpeningModule::ClearSummary() {
   summaryCards.clear();
 }
 
-// On a wide screen, the cards lie beside the case.
-static CaseAnimation::Place CasePlace() {
-  return Canvas::shape == eShape::Landscape ? CaseAnimation::Place::Side : CaseAnimation::Place::Centre;
-}
+// On a wide screen, the cards lie beside the case, otherwise in front of it.
+static bool AreCardsBesideCase() { return Canvas::shape == eShape::Landscape; }
+static CaseAnimation::Place CasePlace() { return AreCardsBesideCase() ? CaseAnimation::Place::Side : CaseAnimation::Place::Centre; }
 
 void CaseOpeningModule::StartSummaryMode() {
   isSummary = true;
@@ -48,13 +47,12 @@ void CaseOpeningModule::StartSummaryMode() {
     summaryCards.push_back(card->Get<UI::RewardCardView2D>());
     summaryCards.back()->Bind(rewardItems[i]);
   }
-  const bool isLandscape = Canvas::shape == eShape::Landscape;
   LayOutSummary();
   caseAnimation->LerpCameraToTarget(CasePlace(), Transition::Animated);
+  const float delay = AreCardsBesideCase() ? .25f : 0;  // the case moves aside first
   for (size_t i = 0; i < summaryCards.size(); ++i)
-    // On a wide screen, the case moves aside first.
     AnimationHelper::AnimateInPanel(&RectOf(*summaryCards[i]->object), {.panelIndex = int(i), .verticalDistance = -40})
-        ->SetDelay(isLandscape ? .25f : 0)
+        ->SetDelay(delay)
         ->SetUnscaled();
   if (CanOfferBonusCard()) OfferBonusCard();
   else ShowNextButton();
@@ -63,8 +61,8 @@ void CaseOpeningModule::StartSummaryMode() {
 // On a wide screen, the cards take at most two rows. On others, rows of three are used if they are more even than rows of four.
 static size_t CardsInRow(size_t cardCount) {
   constexpr size_t usualCount = CaseOpeningModule::CardsPerRow;
-  if (Canvas::shape == eShape::Landscape) return cardCount > usualCount ? (cardCount + 1) / 2 : usualCount;
-  const bool isMoreEvenInThrees = cardCount == 5 || cardCount == 6 || cardCount == 9;
+  if (AreCardsBesideCase()) return cardCount > usualCount ? (cardCount + 1) / 2 : usualCount;
+  const bool isMoreEvenInThrees = cardCount == 5 || cardCount == 6 || cardCount == 9;  // 3 + 2 instead of 4 + 1, and so on
   return isMoreEvenInThrees ? 3 : usualCount;
 }
 
@@ -72,7 +70,9 @@ static size_t CardsInRow(size_t cardCount) {
 void CaseOpeningModule::LayOutSummary() {
   constexpr Vector2 cardSize(300, 420);
   constexpr float gap = 24, maxScale = 1.2f;
-  const size_t count = summaryCards.size(), cardsPerRow = CardsInRow(count);
+  const size_t count = summaryCards.size();
+  const size_t cardsPerRow = CardsInRow(count);
+  const size_t rowCount = (count + cardsPerRow - 1) / cardsPerRow;  // at most three, as in the template
   const auto rows = summaryCardRows->object->All<HorizontalLayout>(Scope::Descendants, Inactive::Include);
   for (auto& row : rows) row->object->SetActive(false);
   for (size_t i = 0; i < count; ++i) {
@@ -80,7 +80,7 @@ void CaseOpeningModule::LayOutSummary() {
     row->SetActive(true);
     summaryCards[i]->object->SetParent(row, KeptPose::Local);
   }
-  const Vector2 grid(std::min(count, cardsPerRow), (count + cardsPerRow - 1) / cardsPerRow);
+  const Vector2 grid(std::min(count, cardsPerRow), rowCount);
   const Vector2 totalSize = grid * (cardSize + gap) - gap;
   const Vector2 scale = summaryContainer->Size() / totalSize;
   summaryCardRows->SetSize(totalSize);
@@ -104,7 +104,7 @@ void CaseOpeningModule::ShowNextButton() {
 }
 void CaseOpeningModule::OnSummaryNextClick() {
   RewardsScreen::Track({"Continue"});
-  PendingRewards::SetupRewards(nullptr);
+  PendingRewards::SetupRewards(nullptr);  // the player has seen them all
   if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }
 
@@ -134,11 +134,12 @@ void CaseOpeningModule::EndBonusCardOffer() {
 
 // Shows the cards that the player may get, in quick succession.
 Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
-  size_t i = 0;
+  const int count = int(pictures.size());
+  int shown = 0;
   while (true) {
-    summaryWatchAdCard->SetSprite(pictures[i]);
+    summaryWatchAdCard->SetSprite(pictures[shown]);
     co_await RealSeconds(.1f);
-    if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();  // a random different one
+    if (count > 1) shown = (shown + Random::Range(1, count)) % count;  // always a different one
   }
 }
 

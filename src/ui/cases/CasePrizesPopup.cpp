@@ -36,9 +36,9 @@ void CaseInfoItem::SetData(Row<DPrize> to) {
   const Row<DCase> dCase = prize->Case();
   caseImage->SetTexture(dCase->GetTexture());
   caseName->SetText(dCase->GetCopyText());
-  const std::string firstPosition = DPrize::GetPositionExtension(prize->firstRank);
-  rankRange->SetText(
-      prize->firstRank == prize->lastRank ? firstPosition : firstPosition + " - " + DPrize::GetPositionExtension(prize->lastRank));
+  std::string ranks = DPrize::GetPositionExtension(prize->firstRank);
+  if (prize->lastRank != prize->firstRank) ranks += " - " + DPrize::GetPositionExtension(prize->lastRank);
+  rankRange->SetText(ranks);
 }
 
 Row<DPrize> CaseInfoItem::AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick) {
@@ -88,21 +88,21 @@ void CasePrizesPopup::AtCreation() {
 Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> event, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<CasePrizesPopup>(UIPopupType::CasePrizes);
   if (!popup) return CouldNotCreatePopup(closed);
-  popup->SetPrizes(*event);
   popup->event = event;
+  popup->ShowPrizes();
   popup->OnInitialise(std::move(closed));
   return popup;
 }
 
-void CasePrizesPopup::SetPrizes(const EventInfo& event) {
-  const Row<DPrize> first = caseInfoPrefab->AddPrizes(event, maxPrizes, To<&CasePrizesPopup::OnItemClick>(this));
+void CasePrizesPopup::ShowPrizes() {
+  const Row<DPrize> first = caseInfoPrefab->AddPrizes(*event, maxPrizes, To<&CasePrizesPopup::OnItemClick>(this));
   if (first) caseImage->SetTexture(first->Case()->GetTexture());
 }
 
 void CasePrizesPopup::OnCloseClick() {
   if (const Row<DGameMode> mode = event->GameMode(); mode && mode->GameMode() == eGameMode::Challenge)
     Data_Common::Tracking().Event_Race()->LogEvent(
-        {.category = {"Challenge", mode->en.substr(0, mode->en.find('|')), "Leaderboard"}, .action = {"Close"}});
+        {.category = {"Challenge", mode->GetEnglishSplit(0), "Leaderboard"}, .action = {"Close"}});
   ClosePopup();
 }
 

@@ -13,8 +13,8 @@ namespace UI::Popups {
 class CaseInfoItem : public engine::RectPart {
  public:
   using ClickHandler = engine::Callback<engine::Ref<CaseInfoItem>>;
-  // Adds copies of this item for the prizes of the player's leaderboard in a challenge. Returns the first prize, or null if there
-  // are none.
+  // The item of the template is the model for the others: adds copies of it for the prizes of the player's leaderboard in a challenge,
+  // and hides it. Returns the first prize, or null if there are none.
   Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems, const ClickHandler& onClick);
   void SetData(Row<DPrize> prize);
   ClickHandler OnCaseClick;
@@ -42,8 +42,8 @@ class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
  protected:
   void ShowContent(Row<DCase> dCase, engine::Vector3 position);
   void OnItemClick(engine::Ref<CaseInfoItem> item);
-  engine::Ref<engine::RawImage> caseImage;  // of the first prize
-  engine::Ref<CaseInfoItem> caseInfoPrefab;
+  engine::Ref<engine::RawImage> caseImage;   // of the first prize
+  engine::Ref<CaseInfoItem> caseInfoPrefab;  // see CaseInfoItem::AddPrizes
   engine::Ref<KovraButton> closeButton;
 };
 
@@ -55,7 +55,7 @@ class CasePrizesPopup : public CasesToWinPopup {
 
  private:
   static constexpr size_t maxPrizes = 6;
-  void SetPrizes(const EventInfo& event);
+  void ShowPrizes();
   void OnCloseClick();
   engine::Shared<EventInfo> event;  // the event of these prizes
 };

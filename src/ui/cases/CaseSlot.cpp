@@ -57,13 +57,13 @@ void CaseSlot::ReleaseTexture() {
 void CaseSlot::SetSlot(int index) {
   slot = index;
   const Shared<PendingCase> previousCase = std::exchange(caseData, Cases().GetSlotCase(index));
-  EmitParticles(false);
+  EmitParticles(/*emit=*/false);
   filledContainer->SetActive(bool(caseData));
   emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   firstContainer->SetActive(WaitsForFirstCase());
-  if (!caseData || previousCase != caseData) ReleaseTexture();
+  if (previousCase != caseData) ReleaseTexture();
   SetPulsing(caseData && Cases().IsSlotClaimable(slot));
-  if (!caseData) return SetTimer(false);
+  if (!caseData) return SetTimer(/*enabled=*/false);
   if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
   UpdateAppearance();
 }
@@ -83,25 +83,33 @@ void CaseSlot::SetPulsing(bool enabled) {
 }
 
 void CaseSlot::UpdateAppearance() {
-  const bool isReady = Cases().IsSlotClaimable(slot), isOpening = Cases().IsSlotActive(slot) && !isReady;
-  const bool isAnotherOpening = !Cases().AreAllActiveSlotsClaimable();
+  const bool isReady = Cases().IsSlotClaimable(slot);
+  const bool isUnlocking = Cases().IsSlotActive(slot) && !isReady;
+  const bool isLocked = !isReady && !isUnlocking;
+  const bool hasToWait = isLocked && !Cases().AreAllActiveSlotsClaimable();  // only one case unlocks at a time
+
   openText->object->SetActive(isReady);
-  unlockingSheen->SetActive(isOpening);
-  lockedSheen->SetActive(!isReady && !isOpening);
-  ShowUnlockHint(!isReady && !isOpening && !isAnotherOpening);
-  stateText->object->SetActive(isOpening || (!isReady && isAnotherOpening));
-  if (isReady) coloredBg->SetColor(open);
-  else coloredBg->SetColor(isOpening ? active : inactive);
-  ShowLeague(!isReady);
-  SetTimer(isOpening);
+  unlockingSheen->SetActive(isUnlocking);
+  lockedSheen->SetActive(isLocked);
+  ShowUnlockHint(isLocked && !hasToWait);
+  stateText->object->SetActive(isUnlocking || hasToWait);
   timerContainer->SetActive(!isReady);
-  if (isReady) SetSlotState(CaseSlotState::Available);
-  else if (isOpening) {
-    const bool isTutorial =
-        caseData->Case->caseType == eCaseType::Tutorial || caseData->Case->caseType == eCaseType::TutorialInstant;
+  SetTimer(isUnlocking);
+  ShowLeague(!isReady);
+
+  if (isReady) {
+    coloredBg->SetColor(open);
+    SetSlotState(CaseSlotState::Available);
+  } else if (isUnlocking) {
+    const eCaseType type = caseData->Case->caseType;
+    const bool isTutorial = type == eCaseType::Tutorial || type == eCaseType::TutorialInstant;
+    coloredBg->SetColor(active);
     stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());
     SetSlotState(CaseSlotState::Unlocking);
-  } else stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
+  } else {
+    coloredBg->SetColor(inactive);
+    stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
+  }
 }
 
 // All slots are updated together, so that their hints pulse in sync.

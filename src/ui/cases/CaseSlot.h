@@ -14,12 +14,12 @@ class CaseSlot : public engine::RectPart {
   engine::Callback<> OnPressed;  // set by the owner
   int Slot() const { return slot; }
   const engine::Shared<PendingCase>& CaseData() const { return caseData; }  // null if the slot is empty
-  CaseSlotState State() const { return state; }  // a new, locked case keeps the state of the one before it
+  CaseSlotState State() const { return state; }  // the last one that was announced by a flash; locked cases aren't announced
 
   void SetSlot(int index);      // from 0
   void SetTimer(bool enabled);  // true: counts the remaining time down; false: shows the total time
   void Flash();
-  void EmitParticles(bool emit, float delay = 0);  // delay: s
+  void EmitParticles(bool emit, float delay = 0);  // false: stops them. delay: s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
   void ShowTooltip();                                                           // explains how to get cases
   const engine::RectTransform& PictureRect() const { return caseImage->rect; }  // where a case lands
@@ -57,9 +57,12 @@ class CaseSlot : public engine::RectPart {
   engine::Ref<engine::TextLabel> openText;
   engine::Ref<engine::TextLabel> leagueText;
   engine::Ref<engine::TextLabel> timerText;
-  engine::Color open{1, 1, 1, 1};      // background of a case that is ready
-  engine::Color active{1, 1, 1, 1};    // of one that unlocks
-  engine::Color inactive{1, 1, 1, 1};  // of a locked one
+
+  // The background's colours
+  engine::Color open{1, 1, 1, 1};      // the case is ready
+  engine::Color active{1, 1, 1, 1};    // it unlocks
+  engine::Color inactive{1, 1, 1, 1};  // it is locked
+
   int slot = 0;
   engine::Shared<PendingCase> caseData;
   CaseSlotState state = CaseSlotState::Locked;

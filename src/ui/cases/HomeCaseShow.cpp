@@ -31,24 +31,28 @@ void HomeCaseShow::Hurry() {
 
 Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
-  Routine toSlots = GoToSlots();
-  co_await toSlots;
+  co_await GoToSlots();
   UI::Header::SetInfoPanelVisible(false);  // it would cover the case
   do {
-    Routine next = ShowNextCase();
-    co_await next;
-  } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
+    co_await ShowNextCase();
+  } while (HasMoreToShow());
   UI::Header::SetInfoPanelVisible(true);
   if (const auto header = UI::Header::InstanceOrDefault()) {  // slides in from above
     const Ref<RectTransform> headerRect = &RectOf(*header->object);
     Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();
   }
   End();
-  if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();  // there may be more cases than slots
+  // If there are more cases than slots, this leads to the rewards screen, where the player chooses.
+  if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();
+}
+
+bool HomeCaseShow::HasMoreToShow() const {
+  return !slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull();
 }
 
 Routine HomeCaseShow::GoToSlots() {
   const Ref<MainNav> nav = object->Get<HomeScreen>()->mainNav;
+  // The player may choose another tab meanwhile.
   while (nav->IsSliding() || nav->GetSelectedModule() != MainNavModules::Race) {
     if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, Transition::Animated);
     co_await NextFrame();

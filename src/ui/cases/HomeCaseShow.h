@@ -21,6 +21,7 @@ class HomeCaseShow : public engine::Component {
   engine::Routine Play();
   engine::Routine GoToSlots();  // opens the race tab, which has them
   engine::Routine ShowNextCase();
+  bool HasMoreToShow() const;  // and a free slot
   void End();
 
   engine::Ref<SlotCaseModule> slotCaseModule;

@@ -31,21 +31,25 @@ void RewardBonusCardPopup::AtDestruction() {
 
 Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem card, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard);
-  if (popup) popup->Initialize(std::move(card), std::move(closed));
-  else CouldNotCreatePopup(closed);
+  if (!popup) return CouldNotCreatePopup(closed);
+  popup->Initialize(std::move(card), std::move(closed));
   return popup;
 }
 
 void RewardBonusCardPopup::Initialize(RewardItem item, ClosedCallback closed) {
   data = std::move(item);
-  for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(false);
+  SetPartsVisible(false);
   OnInitialise(std::move(closed));
   startDelay = Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
 }
 
+void RewardBonusCardPopup::SetPartsVisible(bool visible) {
+  for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(visible);
+}
+
 void RewardBonusCardPopup::Animate() {
   Data_Audio::sounds().UIRewardsReveal()->Play();
-  for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(true);
+  SetPartsVisible(true);
   badge->Bind(data->Rewardable);
   badge->Reveal();
   card->Bind(data);

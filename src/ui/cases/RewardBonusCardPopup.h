@@ -21,6 +21,7 @@ class RewardBonusCardPopup : public UIPopupBase {
  private:
   void Initialize(RewardItem item, ClosedCallback closed);
   void Animate();
+  void SetPartsVisible(bool visible);
   RewardItem data;
   engine::Ref<CaseCardRarityBadge> badge;
   engine::Ref<RewardCardView2D> card;

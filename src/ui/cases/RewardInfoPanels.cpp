@@ -58,9 +58,10 @@ void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
 void CurrencyRewardInfoPanel::Animate() {
   StopAnimations();
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
-  constexpr float pulseDuration = .25f;  // s
-  const int amount = Data()->Amount, balance = Balance();
-  constexpr float amountPerSecond = 1500, minDuration = .3f, maxDuration = 2;  // s
+  constexpr float pulseDuration = .25f, minDuration = .3f, maxDuration = 2;  // s
+  constexpr float amountPerSecond = 1500;
+  const int amount = Data()->Amount;
+  const int balance = Balance();
   const float duration = std::clamp(float(amount) / amountPerSecond, minDuration, maxDuration);
   const int pulseCount = int(std::ceil(duration / pulseDuration));
   countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance,
@@ -113,7 +114,7 @@ void CaseOpeningCarLevelBar::AnimateBar(int from, int to) {
   upgradeAvailableFx->SetActive(false);
   progressBar->SetProgress(float(from));
   if (to < cardMax) return progressBar->AnimateToValue(float(to));
-  upgradeText->object->SetActive(false);
+  upgradeText->object->SetActive(false);  // until the bar is full
   progressBar->AnimateToValue(float(to), To<&CaseOpeningCarLevelBar::PlayUpgradeAvailableFx>(this));
 }
 void CaseOpeningCarLevelBar::PlayUpgradeAvailableFx() {
@@ -146,7 +147,7 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
   pIBar->SetValue(*userCar);
   levelBar->Unbind();  // forces an update, since the number of cards may have changed
   levelBar->Bind(userCar);
-  if (!userCar->IsMaxUpgradeLevel())
+  if (!userCar->IsMaxUpgradeLevel())  // as it was before this reward
     levelBar->SetProgress(userCar->GetNumberOfCards() - item->Amount, userCar->GetNumberOfCardsToUpgrade());
 }
 

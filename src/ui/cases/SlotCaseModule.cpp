@@ -89,7 +89,7 @@ void SlotCaseModule::OnCaseArrived() {
 // ---- all slots are full
 
 void SlotCaseModule::ShowFullSlots() {
-  const int64_t hours = int64_t(pendingCase->Case->timeToOpen);
+  const int64_t hours = int64_t(pendingCase->Case->timeToOpen);  // the server also rounds down
   instantOpenCost->SetText(
       "<sprite name=Gold_Black> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
@@ -126,8 +126,11 @@ void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   Cases().SetupCaseRevealRewards();  // the new case waits until the one from the slot has been opened
-  if (const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance())
-    screen->HandleNextButton();
+  ContinueScreen();
+}
+void SlotCaseModule::ContinueScreen() const {
+  const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance();
+  if (screen) screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
@@ -143,7 +146,7 @@ void SlotCaseModule::OnContinueButtonPressed() {
 void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
-    if (UserCaseData::IsResyncError(error)) {
+    if (UserCaseData::IsResyncError(error)) {  // the server has other cases than this profile
       Cases().ClearPendingCache();
       Cases().ResyncCases(error);
     }
@@ -174,8 +177,8 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i)
     if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
-  constexpr double nameDuration = 1.5;  // s, half of which is its animation
-  const double remaining = isHurried ? 0 : openTime + nameDuration - Clock::realTime;
+  constexpr double nameAnimation = .75, readingTime = .75;  // s
+  const double remaining = isHurried ? 0 : openTime + nameAnimation + readingTime - Clock::realTime;
   if (remaining <= 0) return FlyToSlot();
   readingDelay = Tween::Delay(float(remaining), To<&SlotCaseModule::FlyToSlot>(this));
   readingDelay->SetUnscaled();
@@ -188,8 +191,9 @@ void SlotCaseModule::FlyToSlot() {
   Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
   const engine::RectTransform& slotRect = caseSlots.at(slotIndexNewCase)->PictureRect();
   const Vector2 screen(Screen::Width(), Screen::Height());
-  caseAnimation->FlyTo(slotRect.ToScreen()(slotRect.Rect().Center()) / screen,
-      slotRect.Width() * slotRect.LossyScale().x / screen.x, To<&SlotCaseModule::AtCaseInSlot>(this));
+  const Vector2 slotCentre = slotRect.ToScreen()(slotRect.Rect().Center());
+  const float slotWidth = slotRect.Width() * slotRect.LossyScale().x;  // pixels
+  caseAnimation->FlyTo(slotCentre / screen, slotWidth / screen.x, To<&SlotCaseModule::AtCaseInSlot>(this));
   if (isHurried) caseAnimation->Hurry();
 }
 
@@ -197,7 +201,7 @@ void SlotCaseModule::AtCaseInSlot() {
   caseAnimation->Reset();
   for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i));
   caseSlots.at(slotIndexNewCase)->Flash();
-  caseSlots.at(slotIndexNewCase)->EmitParticles(true, /*delay=*/.1f);
+  caseSlots.at(slotIndexNewCase)->EmitParticles(/*emit=*/true, /*delay=*/.1f);
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
@@ -220,6 +224,5 @@ void SlotCaseModule::Leave() {
 void SlotCaseModule::GoToNextScreen() {
   UI::Spinner::Hide();
   SetNextRaceCase();
-  if (const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance())
-    screen->HandleNextButton();
+  ContinueScreen();
 }

@@ -10,8 +10,10 @@ class CaseSlot;
 class DServerCall;
 class DynamicHeadline;
 
-// Brings in a case that was won. An instant case is opened at once; any other flies to a free slot. If there is none, the player
-// opens the case for gold, gives it up, or opens a case from a slot to make room. A tap speeds up the animation.
+// Brings in a case that was won. A tap speeds up the animation. Then:
+//   an instant case    is claimed, and the rewards screen opens it
+//   a free slot        the server puts the case there, and it flies to the slot
+//   all slots full     the player opens the case for gold, gives it up, or opens a case from a slot to make room
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
@@ -37,7 +39,7 @@ class SlotCaseModule : public UIModule {
   void OnOrientationChanged(bool) { MakeWayForSlots(); }
   void MakeWayForSlots();
   void OnCaseSlotPressed(int index);
-  void OnSlotCaseClaimed(engine::Row<DServerCall> item, int error);
+  void OnSlotCaseClaimed(Row<DServerCall> item, int error);
   void OnInstantCaseClaimed(Row<DServerCall> item, int error);
   void SetCaseInSlot();
   void OnCaseSetInSlot(Row<DServerCall> item, int error);
@@ -47,6 +49,7 @@ class SlotCaseModule : public UIModule {
   void OnCaseGivenUp(Row<DServerCall> item, int error);
   static void OnErrorClosed();
   void GoToNextScreen();
+  void ContinueScreen() const;
   void SetNextRaceCase() const;
 
   engine::Ref<CaseAnimation> caseAnimation;
@@ -56,9 +59,9 @@ class SlotCaseModule : public UIModule {
   engine::Ref<engine::Image> backdrop;                        // dims the background, where the case has no hall
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;  // contains the two buttons
   std::vector<engine::Ref<CaseSlot>> ownSlots;                // shown if all slots are full
-  std::vector<engine::Ref<CaseSlot>> caseSlots;
-  std::vector<bool> filledSlots;  // which slots were full before the case arrived
-  size_t slotIndexNewCase = 0;
+  std::vector<engine::Ref<CaseSlot>> caseSlots;  // to which the case can fly: on the home screen; empty on the rewards screen
+  std::vector<bool> filledSlots;                 // which slots were full before the case arrived
+  size_t slotIndexNewCase = 0;                   // where the case went
   engine::Shared<PendingCase> pendingCase;
   engine::Ref<engine::Tween> readingDelay;  // time to read its name before it flies
   double openTime = 0;                      // s of real time
