@@ -16,12 +16,12 @@ class HttpServer : public httplib::Server {
     thread = std::thread([this] { listen_after_bind(); });
     while (!is_running()) std::this_thread::yield();  // otherwise a stop right after the start has no effect
   }
-  ~HttpServer() override {
-    if (thread.joinable()) {
-      stop();
-      thread.join();
-    }
+  void Stop() {
+    if (!thread.joinable()) return;
+    stop();
+    thread.join();
   }
+  ~HttpServer() override { Stop(); }
   int Port() const { return port; }
   std::string Address() const { return "http://127.0.0.1:" + std::to_string(port); }
 

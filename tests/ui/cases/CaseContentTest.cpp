@@ -5,7 +5,7 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/services/AdsManager.h"
-#include "tests/ui/cases/CaseContent.h"
+#include "tests/ui/cases/CaseOwner.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/cases/CaseContentPopup.h"
 
@@ -13,15 +13,16 @@ using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
 
-TEST_F(CaseContent, TheFirstCaseOpensForFree) {
+TEST_F(CaseOwner, TheFirstCaseOpensForFree) {
   SignIn();
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 2);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::OpenCase);
   Win(Data_Common::SlotCases().Tutorial_Versus_Step1());
   PutNextCaseInSlot();
   const int64_t gold = Storage::User().Gold();
   const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   ASSERT_TRUE(popup);
-  const Ref<SceneObject> start = popup->object->FindDescendant("StartButton"), free = popup->object->FindDescendant("FreeButton");
+  const Ref<SceneObject> start = popup->object->FindDescendant("StartButton");
+  const Ref<SceneObject> free = popup->object->FindDescendant("FreeButton");
   Play(1);
   EXPECT_TRUE(start->IsActive());
   EXPECT_FALSE(free->IsActive());
@@ -37,10 +38,10 @@ TEST_F(CaseContent, TheFirstCaseOpensForFree) {
   EXPECT_GE(Storage::User().Gold(), gold);
 }
 
-TEST_F(CaseContent, TheSecondCaseUnlocksSlowlyButCanBeOpenedForFree) {
+TEST_F(CaseOwner, TheSecondCaseUnlocksSlowlyButCanBeOpenedForFree) {
   SignIn();
   Storage::User().TutorialData().SetTutorialComplete(Tutorial::VersusRace1);
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 2);
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, VersusStep::OpenCase);
   Win(Data_Common::SlotCases().Tutorial_Versus_Step2());
   PutNextCaseInSlot();
   const auto openPopup = [] {
@@ -60,7 +61,7 @@ TEST_F(CaseContent, TheSecondCaseUnlocksSlowlyButCanBeOpenedForFree) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown));
 }
 
-TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
+TEST_F(CaseOwner, CasesShowTheirCardsIncludingTheLeagueBonus) {
   SignIn();
   const Row<DCase> won = Data_Common::SlotCases().Rare();
   Win(won, "Versus_4p_League05");
@@ -90,7 +91,7 @@ TEST_F(CaseContent, CasesShowTheirCardsIncludingTheLeagueBonus) {
       << "a second may have passed";
 }
 
-TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
+TEST_F(CaseOwner, PayingIsNotOfferedForACaseThatCanBeStarted) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
@@ -103,7 +104,7 @@ TEST_F(CaseContent, PayingIsNotOfferedForACaseThatCanBeStarted) {
   EXPECT_TRUE(Await([&] { return shows("StartButton") && !shows("OpenButton"); })) << "the first case is ready";
 }
 
-TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
+TEST_F(CaseOwner, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
@@ -125,13 +126,14 @@ TEST_F(CaseContent, AdvertsShortenTheWaitOnlyWithThePlayersConsent) {
     if (!hasConsented) continue;
     const int64_t before = Cases().GetTimeWhenSlotClaimable(0);
     popup->OnClickWatchAd();
-    Play(7);
+    constexpr double advertDuration = 7;  // s, with its fading in and out
+    Play(advertDuration);
     EXPECT_TRUE(Await([&] { return !popup; }));
     EXPECT_NEAR(double(before - Cases().GetTimeWhenSlotClaimable(0)) / Clock::TicksPerSecond, 3600, 60);
   }
 }
 
-TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
+TEST_F(CaseOwner, OpeningEarlyCostsWhatTheButtonShows) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
@@ -142,7 +144,7 @@ TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   const std::string price = popup->object->FindDescendant("OpenButton/Cost")->Get<TextLabel>()->Text();
   popup->OnOpenNowClicked();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  if (popup) popup->OnOpenNowClicked();  // a second press comes too late
+  if (popup) popup->OnOpenNowClicked();  // a second press while the popup fades out comes too late
   Play(.5);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message));
   const int won = PendingRewards::Current.rewards->GetCurrenyReward(Data_Common::CurrencyRewards().Gold()->id);
@@ -150,21 +152,22 @@ TEST_F(CaseContent, OpeningEarlyCostsWhatTheButtonShows) {
   EXPECT_FALSE(Cases().IsSlotFilled(0));
 }
 
-TEST_F(CaseContent, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
+TEST_F(CaseOwner, ACaseCanBeOpenedAfterGoingToTheStoreForGold) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
   const int gold = Storage::User().Gold();
   AwaitAnswer([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -gold, answer); });
   Go(UIScreenType::Home);
-  for (const char* time : {"first", "second"}) {
+  for (int attempt = 1; attempt <= 2; ++attempt) {
+    SCOPED_TRACE(attempt);
     const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
     Play(1);
     popup->OnOpenNowClicked();
-    ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5)) << time;
+    ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5));
     Play(1);
     popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();  // to the store
     Play(1);
-    EXPECT_FALSE(popup) << time;
+    EXPECT_FALSE(popup);
   }
 }

@@ -13,16 +13,18 @@
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
 
-// A player with cases.
-struct CaseContent : Interface {
+// A player who wins cases, puts them in slots and opens them.
+struct CaseOwner : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
-  // Lets the player win a case. The arguments are those of UserCaseData::SetCaseAsPending.
+  // Lets the player win a case. The arguments are those of UserCaseData::SetCaseAsPending: the case and optionally its league, or the
+  // type of the case.
   template <class... Arguments> static void Win(Arguments... arguments) {
     AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(arguments..., answer); });
   }
   static void PutNextCaseInSlot() {
     const auto next = Cases().GetNextPendingSlotCase();
-    if (next) AwaitAnswer([&](auto answer) { Cases().SetCaseInSlot(next, answer); });
+    ASSERT_TRUE(next);
+    AwaitAnswer([&](auto answer) { Cases().SetCaseInSlot(next, answer); });
   }
   static void FillSlots() {
     for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
@@ -48,10 +50,10 @@ struct CaseContent : Interface {
   }
 };
 
-// With a game server that accepts cases that nobody has won, and whose time can pass.
-struct CaseContentLater : CaseContent {
+// Uses a game server whose time can pass, and which accepts cases that nobody has won.
+struct CaseOwnerWhoWaits : CaseOwner {
   server::GameServer server;
-  CaseContentLater() {
+  CaseOwnerWhoWaits() {
     server.TrustPlayers();
     server.Start(0, engine::Files::DataFolder());
     Storage::ServerSettings().SetServerURL(server.Address());

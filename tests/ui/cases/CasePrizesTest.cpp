@@ -4,7 +4,7 @@
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/events/SpecialEventInfo.h"
-#include "tests/ui/cases/CaseContent.h"
+#include "tests/ui/cases/CaseOwner.h"
 #include "ui/cases/CaseInfoPopup.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CasePrizesPopup.h"
@@ -12,7 +12,7 @@
 using namespace engine;
 using namespace world;
 
-TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
+TEST_F(CaseOwner, TheTooltipOfACaseStaysOnTheScreen) {
   for (const float x : {20.f, 540.f, 1060.f}) {
     const auto tooltip = UI::CaseInfoTooltipManager::Show(
         *Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
@@ -29,7 +29,7 @@ TEST_F(CaseContent, TheTooltipOfACaseStaysOnTheScreen) {
   }
 }
 
-TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
+TEST_F(CaseOwner, EachTapOnAPrizeShowsItsContents) {
   const auto challenge = MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0));
   const auto popup = UI::Popups::CasePrizesPopup::ShowCasePrizesPopup(challenge);
   ASSERT_TRUE(popup);
@@ -38,7 +38,8 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
     EXPECT_TRUE(picture->GetTexture()) << picture->object->Path();
   const auto prizes = popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants);
   ASSERT_GT(prizes.size(), 3u);
-  for (const size_t prize : {size_t(0), prizes.size() - 1, size_t(0)}) {
+  const size_t first = 0, last = prizes.size() - 1;
+  for (const size_t prize : {first, last, first}) {  // the first one can be opened again
     Tap(prizes[prize]->rect.ToScreen()(prizes[prize]->rect.Rect().Center()));
     Play(.5);
     const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
@@ -52,21 +53,26 @@ TEST_F(CaseContent, EachTapOnAPrizeShowsItsContents) {
   EXPECT_FALSE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()) << "the tooltip is still visible";
 }
 
-TEST_F(CaseContent, AnEventShowsTheRequirementForItsCase) {
+TEST_F(CaseOwner, AnEventShowsTheRequirementForItsCase) {
   using UI::Popups::CaseInfoPopup;
   const Row<DGameMode> challenge = Data_Gameplay::Challenges().Item(0);
   const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
-  const std::tuple<Shared<EventInfo>, std::string, std::string> events[] = {
-      {MakeShared<ChallengeInfo>(Data_Gameplay::Challenges().Item(0)),
-          UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(challenge->NameSplit()), ""},
-      {series, UICopy::Popup_CaseInfo_Race_Complete()->copy(), UICopy::General_Incomplete()->copy()}};
-  for (auto& [event, requirement, condition] : events) {
+  const struct {
+    Shared<EventInfo> event;
+    std::string requirement;
+    bool hasRanks;  // otherwise, there is one case, and the popup tells whether the player has met the requirement
+  } cases[] = {
+      {MakeShared<ChallengeInfo>(challenge), UICopy::Popup_CaseInfo_Challenge_Leaderboard()->Vars(challenge->NameSplit()), true},
+      {series, UICopy::Popup_CaseInfo_Race_Complete()->copy(), false},
+  };
+  for (auto& [event, requirement, hasRanks] : cases) {
     const auto popup = CaseInfoPopup::ShowCaseInfoPopup(event, {});
     ASSERT_TRUE(popup);
     Play(1);
     EXPECT_THAT(Texts(popup->object), testing::Contains(requirement));
-    EXPECT_EQ(std::ranges::count(Texts(popup->object), condition) > 0, !condition.empty());
-    EXPECT_EQ(popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants).empty(), !condition.empty()) << "a list of ranks";
+    const bool showsIncomplete = std::ranges::count(Texts(popup->object), UICopy::General_Incomplete()->copy()) > 0;
+    EXPECT_EQ(showsIncomplete, !hasRanks);
+    EXPECT_EQ(!popup->object->All<UI::Popups::CaseInfoItem>(Scope::Descendants).empty(), hasRanks);
     popup->object->FindDescendant("CaseButton")->Get<KovraButton>()->Press();
     Play(.5);
     EXPECT_TRUE(SceneObject::FindInScenes<UI::CaseInfoTooltip>()->object->IsActive());

@@ -2,7 +2,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
-#include "tests/ui/cases/CaseContent.h"
+#include "tests/ui/cases/CaseOwner.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/AlertElement.h"
@@ -14,7 +14,7 @@ using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
 
-TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
+TEST_F(CaseOwner, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   SignIn();
   Win(Data_Common::SlotCases().Rare());
   const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
@@ -45,7 +45,7 @@ TEST_F(CaseContent, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
-TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
+TEST_F(CaseOwner, AReadyCasePulsesWithoutInterruption) {
   SignIn();
   FillSlots();
   StartUnlocking(0);
@@ -69,7 +69,7 @@ TEST_F(CaseContent, AReadyCasePulsesWithoutInterruption) {
   EXPECT_LT(largestStep, .01f) << "the pulse jumps";
 }
 
-TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
+TEST_F(CaseOwner, ACaseThatBecomesReadyIsAnnounced) {
   SignIn();
   KovraAudio::AudioManager::Initialize();
   FillSlots();
@@ -90,22 +90,25 @@ TEST_F(CaseContent, ACaseThatBecomesReadyIsAnnounced) {
   EXPECT_TRUE(Await([&] { return !popup; })) << "the popup offers to speed up a case that is ready";
 }
 
-TEST_F(CaseContent, HintsInviteToStartACaseWhileNoneIsUnlocking) {
+TEST_F(CaseOwner, HintsInviteToStartACaseWhileNoneIsUnlocking) {
   SignIn();
   FillSlots();
   const auto slot = Create<CaseSlot>("home/case-slot");
   Templates::SetText("test/badge", R"({ "use": "widgets/alert-badge", "AlertElement": { "alertType": "Cases_SlotNotActive" } })");
   const auto badge = Create<AlertElement>("test/badge");
-  for (const bool isAnotherUnlocking : {false, true}) {
-    if (isAnotherUnlocking) StartUnlocking(0);
+  const auto areHintsShown = [&] {
     slot->SetSlot(1);
     Play(3);
-    EXPECT_EQ(slot->object->FindDescendant("Hint")->IsActive(), !isAnotherUnlocking);
-    EXPECT_EQ(badge->object->FindDescendant("Dot")->IsActive(), !isAnotherUnlocking);
-  }
+    const bool isBadgeShown = badge->object->FindDescendant("Dot")->IsActive();
+    EXPECT_EQ(slot->object->FindDescendant("Hint")->IsActive(), isBadgeShown);
+    return isBadgeShown;
+  };
+  EXPECT_TRUE(areHintsShown());
+  StartUnlocking(0);
+  EXPECT_FALSE(areHintsShown());
 }
 
-TEST_F(CaseContentLater, APressOpensACaseOnceItIsReady) {
+TEST_F(CaseOwnerWhoWaits, APressOpensACaseOnceItIsReady) {
   UseRealTemplate("screens/HomeScreen");
   FillSlots();
   StartUnlocking(0);
@@ -115,19 +118,19 @@ TEST_F(CaseContentLater, APressOpensACaseOnceItIsReady) {
   Play(1);
   UIPopupManager::CloseAllActivePopups();
   const auto slots = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->RaceModule()->RaceListModule()->CaseSlots();
-  for (const bool isReady : {false, true}) {
-    if (isReady) PassADay();
-    Storage::User().OnSessionStarted();
-    slots[0]->OnClicked();
-    EXPECT_TRUE(Await([&] {
-      return isReady ? UIScreenManager::CurrentScreen() == UIScreenType::Rewards : popups->IsPopupOpen(UIPopupType::CaseContent);
-    }));
-    EXPECT_NE(Cases().IsSlotFilled(0), isReady);
-    UIPopupManager::CloseAllActivePopups();
-  }
+  slots[0]->OnClicked();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::CaseContent); })) << "the case isn't ready yet";
+  EXPECT_TRUE(Cases().IsSlotFilled(0));
+  UIPopupManager::CloseAllActivePopups();
+
+  PassADay();
+  Storage::User().OnSessionStarted();  // the game asks the server for its time
+  slots[0]->OnClicked();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_FALSE(Cases().IsSlotFilled(0));
 }
 
-TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
+TEST_F(CaseOwner, TheWarningOfFullSlotsCanBeSwitchedOff) {
   const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
   ASSERT_TRUE(popup);
   Play(1);
@@ -139,7 +142,7 @@ TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
   }
 }
 
-TEST_F(CaseContent, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
+TEST_F(CaseOwner, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
   Screen::SetDeviceSize(1920, 1080);
   Play(.5);
   for (auto& language : EnumNames<DCopy::eLanguage>::All()) {

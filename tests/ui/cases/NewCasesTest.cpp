@@ -7,7 +7,7 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/RaceSettlement.h"
-#include "tests/ui/cases/CaseContent.h"
+#include "tests/ui/cases/CaseOwner.h"
 #include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/Spinner.h"
 #include "ui/cases/CaseContentPopup.h"
@@ -21,12 +21,33 @@ using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
 
-TEST_F(CaseContent, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
+// Taps until the rewards screen leads to another one. onSlotChoice: what the player does whenever all slots are full.
+static bool PlayThroughRewards(const Ref<RewardsScreen>& screen, const std::function<void()>& onSlotChoice) {
+  const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
+  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
+  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
+  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // after the last card
+  return Await([&] {
+    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
+    if (module->IsVisible()) module->Hurry();
+    if (UIScreenManager::Transitioning()) return false;
+    if (slotChoice->IsActive() && !UI::Spinner::IsVisible()) onSlotChoice();
+    else if (next->IsActive()) next->Get<KovraButton>()->onClick();
+    else if (cards->ShowsLastCard()) cards->OnButtonClick();
+    else screen->HandleBackButton();  // the next card
+    return false;
+  });
+}
+
+TEST_F(CaseOwner, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   SignIn();
   FillSlots();
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-  EXPECT_FALSE(RaceSettlement::AskForCase(*versus, nullptr, false, -1));
-  EXPECT_TRUE(RaceSettlement::AskForCase(*versus, nullptr, false, 1));
+  const auto askForCase = [&](int place) {
+    return RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*isFirstWin=*/false, place);
+  };
+  EXPECT_FALSE(askForCase(/*place=*/-1)) << "the race wasn't finished";
+  EXPECT_TRUE(askForCase(/*place=*/1));
   ASSERT_TRUE(Await([] { return Cases().AreAnySlotCasesPending(); }));
   UI::GameEndScreen::GoToNextScreen();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
@@ -45,38 +66,26 @@ TEST_F(CaseContent, WithoutAFreeSlotThePlayerSeesTheFilledOnes) {
   EXPECT_TRUE(popups->CurrentPopup().As<CaseContentPopup>());
 }
 
-TEST_F(CaseContent, EachCaseWithoutASlotCanBeGivenUp) {
+TEST_F(CaseOwner, EachCaseWithoutASlotCanBeGivenUp) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   FillSlots();
-  // The cases of a race and of its rematch, and an instant one, which comes first.
-  for (const Row<DCase> won : std::initializer_list<Row<DCase>>{
-           Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Epic(), DCase::GetCase(eCaseType::UpdateApp)})
-    Win(won);
+  Win(Data_Common::SlotCases().Rare());       // in a race
+  Win(Data_Common::SlotCases().Epic());       // in its rematch
+  Win(DCase::GetCase(eCaseType::UpdateApp));  // opens first, without a slot
   const Ref<RewardsScreen> screen = OpenRewardsScreen();
   ASSERT_TRUE(screen);
   const auto module = screen->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
-  const Ref<SceneObject> slotChoice = module->object->FindDescendant("CaseSlotsFullContainer");
-  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
-  const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");  // after the last card
   int givenUpCases = 0;
-  EXPECT_TRUE(Await([&] {
-    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
-    if (module->IsVisible()) module->Hurry();
-    if (UIScreenManager::Transitioning()) return false;
-    if (slotChoice->IsActive() && !UI::Spinner::IsVisible()) {
-      ++givenUpCases;
-      module->OnContinueButtonPressed();
-    } else if (next->IsActive()) next->Get<KovraButton>()->onClick();
-    else if (cards->ShowsLastCard()) cards->OnButtonClick();
-    else screen->HandleBackButton();  // the next card
-    return false;
+  EXPECT_TRUE(PlayThroughRewards(screen, [&] {
+    ++givenUpCases;
+    module->OnContinueButtonPressed();
   }));
   EXPECT_EQ(givenUpCases, 2);
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
-TEST_F(CaseContentLater, OpeningAReadyCaseMakesRoomForTheNewOne) {
+TEST_F(CaseOwnerWhoWaits, OpeningAReadyCaseMakesRoomForTheNewOne) {
   UseRealTemplate("screens/RewardsScreen");
   FillSlots();
   StartUnlocking(1);
@@ -99,7 +108,7 @@ TEST_F(CaseContentLater, OpeningAReadyCaseMakesRoomForTheNewOne) {
   EXPECT_EQ(Cases().GetSlotCase(1)->caseType, eCaseType::Epic);
 }
 
-TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
+TEST_F(CaseOwner, TheBackKeySkipsCardsExceptTheLast) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Win(DCase::GetCase(eCaseType::UpdateApp));
@@ -108,7 +117,10 @@ TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
   const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
   const Ref<SceneObject> next = screen->object->FindDescendant("SummaryNextButton");
   const auto press = [&] { screen->HandleBackButton(); };
-  ASSERT_TRUE(Await([&] { return press(), cards->IsVisibleAndNotTransitioning() && cards->ShowsLastCard(); }));
+  ASSERT_TRUE(Await([&] {
+    press();
+    return cards->IsVisibleAndNotTransitioning() && cards->ShowsLastCard();
+  }));
   for (int times = 0; times < 20; ++times) {
     press();
     Play(.3);
@@ -119,7 +131,7 @@ TEST_F(CaseContent, TheBackKeySkipsCardsExceptTheLast) {
 }
 
 // The server refuses the call, and the screen itself offers gold.
-TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
+TEST_F(CaseOwner, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
   UseRealTemplate("screens/RewardsScreen");
   PlatformStore::SetInstance(std::make_shared<TestStore>());
   SignIn();
@@ -145,21 +157,14 @@ TEST_F(CaseContent, ACaseIsKeptIfThePlayerLacksGoldToOpenIt) {
     EXPECT_EQ(slotChoice->IsActive(), !buysGold);
     EXPECT_FALSE(UI::Spinner::IsVisible());
   }
-  const auto cards = screen->object->Get<CaseOpeningModule>(Scope::Descendants, Inactive::Include);
-  EXPECT_TRUE(Await([&] {
-    if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
-    const Ref<SceneObject> next = cards->object->FindDescendant("SummaryNextButton");
-    if (next->IsActive()) next->Get<KovraButton>()->onClick();
-    else if (cards->IsVisibleAndNotTransitioning()) cards->OnButtonClick();
-    return false;
-  })) << "the opened case still needs a slot";
+  EXPECT_TRUE(PlayThroughRewards(screen, [] { FAIL() << "the opened case still needs a slot"; }));
 }
 
-TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
+TEST_F(CaseOwner, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  const auto& call = Data_Common::ServerCalls().profileUpdateInventory();
+  const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(Data_Cars::car().civic().Get(), 3);
   PendingRewards::Current.sendToServer = true;
@@ -171,7 +176,7 @@ TEST_F(CaseContent, ANewCarIsRevealedEvenIfThePlayerSkipsItsCards) {
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
-TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
+TEST_F(CaseOwner, TheDeviceRemembersACaseUntilItIsOpen) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Win(eCaseType::UpdateApp);
@@ -181,7 +186,7 @@ TEST_F(CaseContent, TheDeviceRemembersACaseUntilItIsOpen) {
   EXPECT_TRUE(Cases().AreAnyInstantCasesPending());
 }
 
-TEST_F(CaseContent, TheSpinnerIsShownWhileACaseWaitsForTheServer) {
+TEST_F(CaseOwner, TheSpinnerIsShownWhileACaseWaitsForTheServer) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Win(eCaseType::UpdateApp);
@@ -191,7 +196,7 @@ TEST_F(CaseContent, TheSpinnerIsShownWhileACaseWaitsForTheServer) {
 }
 
 // The game was closed while it asked the player about the case.
-TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseWithoutASlot) {
+TEST_F(CaseOwner, TheNextStartAsksAgainAboutACaseWithoutASlot) {
   UseRealTemplate("screens/HomeScreen");
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -202,7 +207,7 @@ TEST_F(CaseContent, TheNextStartAsksAgainAboutACaseWithoutASlot) {
   EXPECT_TRUE(Cases().GetCaseWithoutSlot());
 }
 
-TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
+TEST_F(CaseOwner, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   UseRealTemplate("screens/HomeScreen");
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
@@ -210,7 +215,10 @@ TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
   Go(UIScreenType::Home);
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const Ref<SlotCaseModule> module = home->object->Get<SlotCaseModule>(Scope::Descendants, Inactive::Include);
-  ASSERT_TRUE(Await([&] { return UIPopupManager::CloseAllActivePopups(), module->IsVisible(); }));
+  ASSERT_TRUE(Await([&] {
+    UIPopupManager::CloseAllActivePopups();  // new cases wait for popups
+    return module->IsVisible();
+  }));
   EXPECT_TRUE(home->object->FindDescendant("CaseImage")->Get<RawImage>()->GetTexture()) << "an image without a texture is white";
   home->HandleBackButton();
   ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
@@ -227,7 +235,7 @@ TEST_F(CaseContent, OnTheHomeScreenTheBackKeySpeedsUpNewCases) {
 }
 
 // The game was closed before the race had requested its case.
-TEST_F(CaseContent, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
+TEST_F(CaseOwner, TheHomeScreenWaitsForTheCaseOfAnUnsettledRace) {
   SignIn();
   const Value race = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"results", Value::Map{{"raceID", "r1"}}},
       {"step", 1}, {"versus", "Versus_4p"}, {"place", 1}};

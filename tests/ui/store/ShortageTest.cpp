@@ -9,6 +9,7 @@
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/home/Header.h"
 #include "ui/hud/RaceExtenderPopup.h"
+#include "ui/store/CurrencyPopups.h"
 #include "ui/store/GoldToCashPopup.h"
 #include "ui/store/Purchases.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
@@ -31,11 +32,12 @@ struct Shortage : Interface {
   }
   static UserInventoryData& Wallet() { return Storage::User().InventoryData(); }
   void Spend(eCurrencyType currency, int cost) {  // the result is in `error`
+    const auto onAnswered = [this](Row<DServerCall>, int result) {
+      EXPECT_EQ(error, unanswered) << "answered twice";
+      error = result;
+    };
     error = unanswered;
-    Wallet().AttemptToPurchase(currency, cost, {this, [this](Row<DServerCall>, int result) {
-                                                  EXPECT_EQ(error, unanswered) << "answered twice";
-                                                  error = result;
-                                                }});
+    Wallet().AttemptToPurchase(currency, cost, {this, onAnswered});
   }
   template <class T> Ref<T> AwaitPopup(UIPopupType type) {
     EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
@@ -59,7 +61,7 @@ TEST_F(Shortage, MissingCashCanBePaidInGold) {
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Cash(), 0);
-  EXPECT_EQ(Storage::User().Gold(), 100 - 42);
+  EXPECT_EQ(Storage::User().Gold(), 100 - CurrencyPopups::GoldFor(/*missingCash=*/700));
 }
 
 TEST_F(Shortage, TheReturnKeyAloneDoesNotPayInGold) {  // it may still be held from the purchase
@@ -90,7 +92,9 @@ TEST_F(Shortage, DecliningIsReportedToTheCaller) {
 }
 
 TEST_F(Shortage, WithoutEnoughGoldForTheMissingCashGoldIsOffered) {
-  Spend(eCurrencyType::Cash, 17000);  // 1000 gold
+  constexpr int cost = 17000;
+  ASSERT_GT(CurrencyPopups::GoldFor(cost), Storage::User().Gold());
+  Spend(eCurrencyType::Cash, cost);
   AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash)->OnConfirmPressed();
   AwaitPopup<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
   ASSERT_TRUE(AwaitResult());
@@ -122,7 +126,7 @@ TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
   std::vector<int> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive) packs.push_back(pack->gold);
-  for (size_t i = packs.size() - 2; i < packs.size(); ++i) {
+  for (size_t i = packs.size() - 2; i < packs.size(); ++i) {  // with two sufficient packs, and with one
     const auto popup = RaceExtenderGoldPurchasePopup::Show(packs[i], {});
     world::Play(1);
     const std::vector<std::string> texts = Texts(popup->object);
@@ -177,13 +181,14 @@ TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {
 }
 
 TEST_F(Shortage, AnUnfinishedPaymentIsDeliveredOnce) {
-  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
+  const Row<DGoldPack> pack = Data_Common::GoldPacks().Item("GoldPack_005");
+  store->Buy(pack->iap->SKU(), /*buyer=*/"", {});
   for (int i = 0; i < 2; ++i) {
     error = unanswered;
     Purchases::Claim({this, [this](Row<DServerCall>, int result) { error = result; }});
     ASSERT_TRUE(AwaitResult());
     EXPECT_EQ(error, ErrorCode::SUCCESS);
-    EXPECT_EQ(Storage::User().Gold(), 600);
+    EXPECT_EQ(Storage::User().Gold(), 100 + pack->gold);
     EXPECT_TRUE(store->payments.empty());
   }
 }

@@ -11,7 +11,8 @@ struct TestStore : PlatformStore {
   void Buy(const std::string& sku, const std::string& buyer, engine::Callback<Outcome> answer) override {
     ++purchaseCount;
     const std::string transaction = "t" + std::to_string(purchaseCount);
-    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction, buyer});
+    const std::string receipt = "practice " + sku + " " + transaction;  // the game's own server accepts such receipts
+    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, receipt, buyer});
     answer(outcome);
   }
   std::vector<Payment> Unfinished() const override { return payments; }

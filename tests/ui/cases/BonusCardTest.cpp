@@ -1,0 +1,77 @@
+#include "game/data/sheets/common/SlotCases.h"
+#include "game/meta/cases/PendingRewards.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserSettingsData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/services/AdsManager.h"
+#include "tests/RefusingServer.h"
+#include "tests/ServerAnswers.h"
+#include "tests/ui/cases/RewardModules.h"
+
+using namespace engine;
+using namespace world;
+
+namespace {
+constexpr double advertDuration = 7;  // s, with its fading in and out
+
+// A case with an advert for a bonus card, whose summary is shown.
+struct BonusCard : RewardModules {
+  Ref<CaseOpeningModule> module;
+
+  BonusCard() {
+    SignIn();
+    UserData& user = Storage::User();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    AwaitAnswer([&](auto answer) {
+      user.SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
+    });
+    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AdsManager::Init();
+    const Row<DCase> openedCase = Data_Common::SlotCases().Rare();
+    PendingRewards::Current.openedCase = openedCase;
+    openedCase->hasBonusCard = true;
+    module = OpenCase(CashReward());
+    EXPECT_TRUE(Await([&] {
+      module->OnButtonClick();
+      return Shows("SummaryWatchAdButton");
+    }));
+  }
+};
+
+}  // namespace
+
+TEST_F(BonusCard, IsAddedAfterTheAdvert) {
+  EXPECT_TRUE(Shows("SummarySkipButton"));
+  EXPECT_FALSE(Shows("SummaryNextButton"));
+  std::set<std::string> pictures;
+  for (int i = 0; i < 20; ++i) {
+    pictures.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
+    Play(.1);
+  }
+  EXPECT_GT(pictures.size(), 1u) << "the advert shows only one of the possible cards";
+  const auto cards = [] {
+    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include)->GetNumberOfCards();
+  };
+  const int before = cards();
+  module->OnSummaryWatchAdClick();
+  Play(advertDuration);
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
+  EXPECT_EQ(cards(), before + 1);
+  EXPECT_FALSE(Shows("SummaryNextButton"));
+  EXPECT_FALSE(Shows("SummaryWatchAdButton"));
+  Play(1);
+  EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
+  PendingRewards::Current.rewards = CashReward();
+  popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<KovraButton>()->Press();
+  Play(1);
+  EXPECT_FALSE(PendingRewards::Current.rewards) << "the rewards screen continues";
+}
+
+TEST_F(BonusCard, CanBeDoneWithoutIfTheServerRefusesIt) {
+  const RefusingServer refusing;
+  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  module->OnSummaryWatchAdClick();
+  Play(advertDuration);
+  EXPECT_TRUE(Await([&] { return Shows("SummaryNextButton"); }));
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/core/Assets.h"
+#include "engine/storage/Resources.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/cases/CaseOpeningModule.h"
+
+// The modules of the rewards screen, outside the screen itself.
+struct RewardModules : Interface {
+  engine::Ref<engine::SceneObject> screen;
+  engine::Ref<CaseAnimation> hall =
+      engine::Resources::Load<CaseAnimation>("CaseAnimation/CaseAnimation")->object->Copy()->Get<CaseAnimation>();
+
+  RewardModules() {
+    engine::Templates::SetText("screens/RewardsScreen", engine::ReadAsset("templates/screens/RewardsScreen.json"));
+    screen = engine::Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
+    hall->Reset();
+  }
+  template <class T> engine::Ref<T> Module(const char* name) {
+    const engine::Ref<T> module = screen->Child(name)->Get<T>();
+    module->SetCaseAnimation(hall);
+    return module;
+  }
+  engine::Ref<CaseOpeningModule> OpenCase(const engine::Shared<RewardData>& rewards) {
+    const engine::Ref<CaseOpeningModule> module = Module<CaseOpeningModule>("CaseOpeningModule");
+    module->SetData(rewards, nullptr);
+    module->SetVisible(true, Transition::Instant);
+    return module;
+  }
+  bool Shows(const char* name) const { return screen->FindDescendant(name)->IsActive(); }
+  // Taps until all cards are revealed, and lie side by side.
+  void TapToTheSummary(engine::Ref<CaseOpeningModule> module) const {
+    const auto isSummaryShown = [&] {
+      module->OnButtonClick();
+      return Shows("SummaryContainer");
+    };
+    ASSERT_TRUE(world::Await(isSummaryShown));
+  }
+  static Row<DRewardable> Card(const char* car) { return Data_Cars::car().Item(car).Get(); }
+  static Row<DRewardable> Cash() { return Data_Common::CurrencyRewards().Cash().Get(); }
+  static engine::Shared<RewardData> ManyCards() {
+    const auto rewards = engine::MakeShared<RewardData>();
+    for (const char* car : {"mini", "civic", "escort", "fordGT", "challengersrt", "daytona2017"}) rewards->AddRewards(Card(car), 3);
+    return rewards;
+  }
+  static engine::Shared<RewardData> CashReward() {
+    const auto rewards = engine::MakeShared<RewardData>();
+    rewards->AddRewards(Cash(), 500);
+    return rewards;
+  }
+};

@@ -1,0 +1,153 @@
+#include "core/UnbiasedTime.h"
+#include "game/data/sheets/common/Achievements.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/ui/Copy/Garage.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserInventoryData.h"
+#include "tests/ui/store/StoreTab.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/store/ConfirmStorePurchasePopup.h"
+#include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreProductItems.h"
+#include "ui/store/UpgradePurchasePopup.h"
+
+// Purchases for the game's own currencies
+
+using namespace engine;
+using namespace world;
+using namespace UI::Store;
+
+// ---- cash
+
+TEST_F(StoreTab, APackOfCashCostsItsGold) {
+  UserData& user = Storage::User();
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  Open();
+  const int gold = user.Gold(), cash = user.Cash();
+  const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
+  EXPECT_TRUE(pack->object->FindDescendant("GoldCurrencyIcon")->IsActive());
+  EXPECT_FALSE(pack->object->FindDescendant("CashCurrencyIcon")->IsActive());
+  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
+  Play(1);
+  popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
+  EXPECT_TRUE(Await([&] { return !popup; }));
+  EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
+  EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
+  tab->SetVisible(false, Transition::Instant);
+  EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "the achievement is for players who buy nothing";
+}
+
+TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
+  Screen::SetDeviceSize(1920, 1080);
+  Play(.5);
+  Open();
+  const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
+  const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
+  Play(1);
+  const Vector2 landscapeSize = pack->rect.Size();
+  Screen::SetDeviceSize(1080, 1920);
+  Play(1);
+  EXPECT_NE(pack->rect.Size(), landscapeSize);
+  EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Scope::Descendants)->rect.Size(), pack->rect.Size());
+}
+
+TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
+  Open();
+  const int gold = Storage::User().Gold();
+  UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().front());
+  Play(1);
+  for (int i = 0; i < 3 && UIPopupManager::IsAnyPopupOpen(); ++i) PressReturn();
+  EXPECT_EQ(Storage::User().Gold(), gold);
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
+}
+
+// Calls that follow each other quickly aren't refused.
+TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
+  RewardData coin;
+  coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);
+  int successes = 0;
+  const delegateLoaded answered(tab.Get(), [&](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) ++successes;
+  });
+  for (int times = 1; times <= 45; ++times) {
+    Storage::User().InventoryData().SendRewardsToServer(coin, answered);
+    ASSERT_TRUE(Await([&] { return successes == times; }, 5)) << times;
+    Frames(1, 5);  // a frame of 5 s
+  }
+}
+
+// ---- upgrade cards
+
+TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
+  StockCards();
+  Open();
+  AwaitAnswer([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
+  const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
+  const auto press = [&] {
+    cards->Button()->onClick();
+    Play(2);
+    return popups->GetPopupInstance<UI::Popups::UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
+  };
+  const auto popup = press();
+  ASSERT_TRUE(popup);
+  EXPECT_EQ(popup->object->FindDescendant("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX_Small()->Vars(1));
+  popup->object->Get<BuyButton>(Scope::Descendants)->object->Get<KovraButton>()->onClick();
+  ASSERT_TRUE(Await([&] { return popup->HasPurchased(); }));
+  popup->ClosePopup();
+  Play(2);
+  EXPECT_TRUE(cards->ItemData()->IsPurchased);
+  EXPECT_TRUE(cards->object->FindDescendant("PurchasedTick")->IsActive());
+  EXPECT_FALSE(cards->object->Get<BuyButton>(Scope::Descendants));
+  EXPECT_FALSE(press()) << "the cards are sold again";
+}
+
+TEST_F(StoreTab, APlaceWithoutCardsSellsNothing) {
+  StockCards();
+  Open();
+  const auto emptyPlace = list->ItemsOf<StoreCardScrollItem>().at(2);
+  EXPECT_EQ(Shown(emptyPlace->object), "icon/card | More cars, more offers");
+  emptyPlace->Button()->onClick();
+  Play(2);
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+}
+
+TEST_F(StoreTab, ThePopupOfDailyCardsClosesWhenTheyAreReplaced) {
+  StockCards();
+  UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() - 3 * Clock::TicksPerSecond);
+  const auto popup = UI::Popups::UpgradePurchasePopup::ShowUpgradePurchasePopup(Store().Cards().at(0), {});
+  Play(2);
+  EXPECT_TRUE(popup);
+  EXPECT_TRUE(Await([&] { return !popup; }, 5));
+}
+
+// Events charge for cards themselves, and use the popup only as a confirmation.
+TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
+  const auto card = MakeShared<StoreCardItemData>(0, Data_Cars::car().civic(), 10, eCurrencyType::Gold, 50);
+  for (const bool agrees : {false, true}) {
+    std::optional<bool> answer;
+    const auto popup = UI::Popups::UpgradePurchasePopup::ShowConfirmation(card,
+        {tab.Get(),
+            [&](Ref<UIPopupBase> closing) { answer = closing.As<UI::Popups::UpgradePurchasePopup>()->PurchaseConfirmed(); }});
+    Play(1);
+    popup->object->FindDescendant(agrees ? "BuyButton" : "CloseButton")->Get<KovraButton>()->Press();
+    Play(1);
+    EXPECT_EQ(answer, agrees);
+  }
+  EXPECT_EQ(Storage::User().Gold(), 100);
+}
+
+// ---- cases
+
+TEST_F(StoreTab, ACaseCostsItsGold) {
+  UserData& user = Storage::User();
+  AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  const int gold = user.Gold();
+  const auto sold = Store().Cases().at(1);
+  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold);
+  Play(1);
+  const Ref<SceneObject> button = popup->object->FindDescendant("ConfirmPurchaseButton");
+  EXPECT_EQ(button->FindDescendant("LabelCost")->Get<TextLabel>()->Text(), std::to_string(sold->Cost.Value));
+  button->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_EQ(user.Gold(), gold - sold->Cost.Value);
+}

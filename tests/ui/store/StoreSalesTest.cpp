@@ -1,0 +1,83 @@
+#include <functional>
+#include "core/UnbiasedTime.h"
+#include "tests/ui/store/StoreTab.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/store/ConfirmStorePurchasePopup.h"
+#include "ui/store/SalePopup.h"
+#include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreProductItems.h"
+
+using namespace engine;
+using namespace world;
+using namespace UI::Store;
+
+TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
+  const auto pack = Store().Cash().at(0);
+  pack->Cost = {eCurrencyType::Gold, 80};
+  pack->Sale = StoreSaleData{
+      .Percentage = 20, .OriginalCost = 100, .StartTime = 0, .EndTime = UnbiasedTime::Now() + 2 * Clock::TicksPerSecond};
+  Open();
+  const Ref<SceneObject> entry = list->ItemsOf<StoreCashScrollItem>().at(0)->object;
+  const auto price = [&] { return entry->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
+  EXPECT_EQ(price(), "80");
+  EXPECT_TRUE(entry->FindDescendant("SaleContainer")->IsActive());
+  EXPECT_EQ(entry->FindDescendant("SaleOriginalCost")->Get<TextLabel>()->Text(), "100");
+  EXPECT_TRUE(Await([&] { return price() == "100"; }));
+  EXPECT_FALSE(entry->FindDescendant("SaleContainer")->IsActive());
+  EXPECT_FALSE(pack->HasSale());
+  EXPECT_EQ(pack->Cost.Value, 100);
+}
+
+// Opens the popup that sells the item, and expects the sale's price until the sale ends.
+static void ExpectNormalPriceAfterSale(StoreItemData& sold, const std::function<void()>& openPopup) {
+  sold.Cost = {eCurrencyType::Gold, 80};
+  sold.Sale = StoreSaleData{
+      .Percentage = 20, .OriginalCost = 100, .StartTime = 0, .EndTime = UnbiasedTime::Now() + 3 * Clock::TicksPerSecond};
+  openPopup();
+  Play(1);
+  const Ref<SceneObject> popup = UIPopupManager::Instance()->CurrentPopup()->object;
+  const auto price = [&] { return popup->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
+  EXPECT_EQ(price(), "80");
+  EXPECT_TRUE(Await([&] { return price() == "100"; }));
+  EXPECT_FALSE(popup->FindDescendant("SaleContainer")->IsActive());
+}
+
+TEST_F(StoreTab, ASaleOfACaseCanEndDuringThePurchase) {
+  const auto sold = Store().Cases().at(0);
+  ExpectNormalPriceAfterSale(*sold, [&] { UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold); });
+}
+TEST_F(StoreTab, ASaleOfCashCanEndDuringThePurchase) {
+  Open();
+  ExpectNormalPriceAfterSale(*Store().Cash().at(0), [&] {
+    list->ForceRefreshData();
+    UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
+  });
+}
+
+TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
+  const auto sold = Store().Cases().at(0);
+  sold->Sale = StoreSaleData{
+      .Percentage = 20, .OriginalCost = 1250, .StartTime = 0, .EndTime = UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
+  const auto popup = UI::Popups::SalePopup::ShowSalePopup({sold}, {});
+  Play(1);
+  popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
+  const Ref<SceneObject> price = popups->CurrentPopup()->object->FindDescendant("ConfirmPurchaseButton");
+  for (const auto& [label, text] : {std::pair("SaleOriginalCost", "1,250"), {"SaleBannerLabel", "20%"}}) {
+    const Ref<TextLabel> saleLabel = price->FindDescendant(label)->Get<TextLabel>();
+    EXPECT_TRUE(saleLabel->object->IsActive()) << label;
+    EXPECT_THAT(saleLabel->Text(), testing::HasSubstr(text));
+  }
+}
+
+TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
+  StockCards();
+  const auto pack = Store().Cash().at(0);
+  const int price = std::exchange(pack->Cost.Value, 9999);
+  Open();
+  const auto shownPrice = [&] { return list->ItemsOf<StoreCashScrollItem>().at(0)->ItemData()->Cost.Value; };
+  EXPECT_EQ(shownPrice(), 9999);
+  tab->OnCardsRefreshNow();
+  EXPECT_TRUE(Await([&] { return shownPrice() == price; }));
+  EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().at(0)->ItemData(), Store().Cards().at(0));
+}

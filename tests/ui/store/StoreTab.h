@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/core/Assets.h"
+#include "game/data/sheets/cars/car.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserStoreData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/ServerAnswers.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/store/HomeStoreModule.h"
+
+// The tab of a new player on the game's own server.
+struct StoreTab : Interface {
+  engine::Ref<HomeStoreModule> tab;
+  engine::Ref<PanelScroller> list;
+  StoreTab() {
+    SignIn();
+    Go(UIScreenType::Home);
+    tab = engine::Templates::Make("home/HomeStoreModule", screens->Canvas()->object)->Get<HomeStoreModule>();
+    list = tab->object->Get<PanelScroller>();
+  }
+  void Open() {
+    tab->SetVisible(true, Transition::Instant);
+    world::Play(.5);
+  }
+  bool Shows(const char* part) { return tab->object->FindDescendant(part)->IsActive(); }
+  // Opens the store tab of the real home screen, reached from the race tab.
+  engine::Ref<engine::SceneObject> GoToRealHome() {
+    engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    Go(UIScreenType::Rewards);
+    Go(UIScreenType::Home);
+    EXPECT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
+    UIPopupManager::CloseAllActivePopups();
+    const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+    home->SelectTab(MainNavModules::Store);
+    world::Play(2);
+    return home->StoreModule()->object;
+  }
+  static UserStoreData& Store() { return Storage::User().StoreData(); }
+  static void StockCards() {  // the store sells cards for the player's cars
+    AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
+    AwaitAnswer([](auto answer) { Store().RefreshStoreNow(answer); });
+  }
+};
