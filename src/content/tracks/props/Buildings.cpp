@@ -35,17 +35,18 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   if (dice.Chance(0.4f)) props.Beam(Vector3(0, size.y * 1.1f, 0), Vector3(0, size.y * 1.3f, 0), 0.5f, roof);
 }
 
-void CommonProps::AddBillboard(float mastHeight, Vector2 size, uint32_t choice) {
+void CommonProps::AddBillboard(const Vector3& base, float mastHeight, Vector2 size, uint32_t choice) {
   static constexpr uint32_t posters[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
-  const Brush steel{0x5A5550};
-  props.Beam(Vector3(0), Vector3(0, mastHeight, 0), 0.6f, steel);
-  props.Box(Vector3(0, mastHeight, 0), Vector3(size, 0.5f), {posters[choice % 4], Surface::Sign, SignNumber(Board::Advert, choice)},
-      steel);
+  const Brush steel{0x5A5550}, poster{posters[choice % std::size(posters)], Surface::Sign, SignNumber(Board::Advert, choice)};
+  const Vector3 mastTop = base + Vector3(0, mastHeight, 0);
+  props.Beam(base, mastTop, 0.6f, steel);
+  props.Box(mastTop, Vector3(size, 0.5f), poster, steel);
 }
 
 // A gable roof with its ridge along the road.
 void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall) {
-  const float x = size.x / 2, z = size.z / 2, eaves = 0.7f;
+  constexpr float eaves = 0.7f;  // m by which the roof projects
+  const float x = size.x / 2, z = size.z / 2;
   const Vector3 front = base + Vector3(0, size.y, -z - eaves), back = base + Vector3(0, size.y, z + eaves);
   for (float s : {-1.f, 1.f}) {
     const Vector3 toEaves(s * (x + eaves), -size.y - 0.4f, 0);

@@ -17,7 +17,8 @@ class CommonProps : protected Site {
   void SetOriginAtRoadLevel(float z, float d);
   void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is as thin as a pole
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
-  void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);  // left, right: d and h of its edges
+  // Adds a surface along the road. left, right: d and h of its edges, as seen from the side that is visible
+  void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
 
   // Beside the road
   struct LampPost {
@@ -56,7 +57,8 @@ class CommonProps : protected Site {
   };
   void AddTownHouse(const TownHouse& house);
   void AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall);
-  void AddBillboard(float mastHeight, Vector2 size, uint32_t choice);  // choice: selects poster and text
+  // base: foot of its mast. choice: selects poster and text
+  void AddBillboard(const Vector3& base, float mastHeight, Vector2 size, uint32_t choice);
   void AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height = 1.4f);
 
   // Across the road

@@ -14,6 +14,9 @@ class FreewayProps : public CommonProps {
 
  private:
   void AddRoadsideStop(float z, float d);
+  void AddCanopy();
+  void AddShop();
+  void AddTallSign(const Vector3& base);
   void AddWindTurbine(float z, float d);
   void AddWires(float d, float height);
   void AddCactus(float z, float d, float height);
@@ -21,50 +24,65 @@ class FreewayProps : public CommonProps {
   void AddCrossing();
   void AddPlants();
   void AddTableMountains();
+
+  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};  // of the roadside stop
 };
 
 }  // namespace
 
 // A petrol station with food, below a sign that is visible from far away.
 void FreewayProps::AddRoadsideStop(float z, float d) {
-  const Brush white{0xEDE6D6}, red{0xD8402C}, teal{0x2A8C88}, steel{0x5A5550};
   SetOrigin(z, d);
-  props.Box(Vector3(-1, 0, 0), Vector3(30, 0.15f, 56), {0x8A8780, Surface::Concrete});
-  for (const float w : {-20.f, -6.f})
-    for (const float x : {1.f, 9.f}) props.Box(Vector3(x, 0, w), Vector3(0.6f, 5, 0.6f), white);
+  props.Box(Vector3(-1, 0, 0), Vector3(30, 0.15f, 56), {0x8A8780, Surface::Concrete});  // forecourt
+  AddCanopy();
+  AddShop();
+  for (const auto& [carZ, color] : {std::pair(6.f, 0xC9C4B6u), {11.f, 0x3A6C9Cu}})  // parked cars
+    props.Box(Vector3(4, 0.3f, carZ), Vector3(4.6f, 1.2f, 1.9f), {color});
+  AddTallSign(Vector3(10, 0, -30));
+}
+
+// A roof on four posts, lit from below, with the pumps under it.
+void FreewayProps::AddCanopy() {
+  for (const float postZ : {-20.f, -6.f})
+    for (const float postX : {1.f, 9.f}) props.Box(Vector3(postX, 0, postZ), Vector3(0.6f, 5, 0.6f), white);
   props.Box(Vector3(5, 5, -13), Vector3(14, 1.2f, 22), red, white);
   props.Box(Vector3(5, 4.9f, -13), Vector3(12, 0.1f, 20), {0xFFF0D0, Surface::Glow});
-  for (const float w : {-18.f, -13.f, -8.f}) props.Box(Vector3(5, 0.1f, w), Vector3(1, 1.9f, 1.6f), teal);
+  for (const float pumpZ : {-18.f, -13.f, -8.f}) props.Box(Vector3(5, 0.1f, pumpZ), Vector3(1, 1.9f, 1.6f), teal);
+}
+
+void FreewayProps::AddShop() {
   props.Box(Vector3(-6, 0, 14), Vector3(11, 4.6f, 20), {0xE8DCC4, Surface::Shop, 7, 0.55f}, white);
-  props.Box(Vector3(-6, 4.6f, 14), Vector3(12.4f, 0.8f, 21.4f), teal, white);
-  for (const float w : {6.f, 11.f})
-    props.Box(Vector3(4, 0.3f, w), Vector3(4.6f, 1.2f, 1.9f), w < 8 ? Brush{0xC9C4B6} : Brush{0x3A6C9C});
-  const Vector3 sign(10, 0, -30);
-  for (const float x : {-1.6f, 1.6f}) props.Beam(sign + Vector3(x, 0, 0), sign + Vector3(x, 20, 0), 0.5f, steel);
-  props.Column(sign + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
-  props.Box(sign + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignNumber(Board::Advert, 3)}, steel);
+  props.Box(Vector3(-6, 4.6f, 14), Vector3(12.4f, 0.8f, 21.4f), teal, white);  // roof
+}
+
+// A disc and a poster on two masts.
+void FreewayProps::AddTallSign(const Vector3& base) {
+  for (const float x : {-1.6f, 1.6f}) props.Beam(base + Vector3(x, 0, 0), base + Vector3(x, 20, 0), 0.5f, steel);
+  props.Column(base + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
+  props.Box(base + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignNumber(Board::Advert, 3)}, steel);
 }
 
 void FreewayProps::AddWindTurbine(float z, float d) {
-  const Brush white{0xE8ECEC};
+  const Brush paint{0xE8ECEC};
   const float height = dice.Between(38, 52), rotation = dice.Between(0, 2);
   SetOrigin(z, d);
-  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, white, Ends::Open);
-  props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), white);
+  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, paint, Ends::Open);
+  props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), paint);  // generator
   for (int blade = 0; blade < 3; ++blade) {
-    const float a = rotation + 2.094f * float(blade);
-    const Vector3 hub(0, height - 0.6f, -1.8f), direction(std::sin(a), std::cos(a), 0), sideways(direction.y, -direction.x, 0);
+    const float angle = rotation + 2.094f * float(blade);  // a third of a turn between two blades
+    const Vector3 hub(0, height - 0.6f, -1.8f);
+    const Vector3 direction(std::sin(angle), std::cos(angle), 0), sideways(direction.y, -direction.x, 0);
     const Vector3 root = hub + direction * 2.f, tip = hub + direction * 23.f;
-    for (const float flip : {1.f, -1.f})
-      props.Quad(hub - sideways * 0.5f * flip, root + sideways * -0.9f * flip, tip, root + sideways * 1.2f * flip, white);
+    for (const float flip : {1.f, -1.f})  // both sides of the blade
+      props.Quad(hub - sideways * 0.5f * flip, root + sideways * -0.9f * flip, tip, root + sideways * 1.2f * flip, paint);
   }
 }
 
 // Power lines from pole to pole. Neighbouring pieces meet in the middle between two poles.
 void FreewayProps::AddWires(float d, float height) {
-  constexpr float sag = 1.6f;  // m
-  constexpr int segments = 4;  // of a span
-  const float poleSpacing = course.length / std::round(course.length / 40);
+  constexpr float sag = 1.6f;                                                // m
+  constexpr int segments = 4;                                                // of a span
+  const float poleSpacing = course.length / std::round(course.length / 40);  // about 40 m; the poles divide the piece evenly
   const Brush wood{0x6A5040}, wire{0x2C2E34};
   PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {
     SetOrigin(z, d);
@@ -75,9 +93,10 @@ void FreewayProps::AddWires(float d, float height) {
   for (int i = 0; float(i) * poleSpacing < course.length * segments; ++i)
     for (const float x : {-1.5f, 1.5f}) {
       const auto wirePoint = [&](int segment) {
-        const float z = float(segment) * poleSpacing / segments, t = float((segment + segments / 2) % segments) / segments;
-        const float pole = course.Widened(z, d);
-        return course.At(z, pole + x, course.GroundHeight(course.style, z, pole) + height + 0.3f - sag * 4 * t * (1 - t));
+        const float z = float(segment) * poleSpacing / segments, poleD = course.Widened(z, d);
+        const int segmentsFromPole = (segment + segments / 2) % segments;  // the first pole is half a span from the beginning
+        const float t = float(segmentsFromPole) / segments;                // 0 at a pole, .5 where the wire is lowest
+        return course.At(z, poleD + x, course.GroundHeight(course.style, z, poleD) + height + 0.3f - sag * 4 * t * (1 - t));
       };
       props.Beam(wirePoint(i), wirePoint(i + 1), 0.08f, wire);
     }
@@ -87,8 +106,8 @@ void FreewayProps::AddCactus(float z, float d, float height) {
   const Brush green{0x4F7048, Surface::Leaves};
   SetOrigin(z, d);
   props.Column(Vector3(0, -0.3f, 0), 0.42f, 0.34f, height, 6, green);
-  for (const float s : {-1.f, 1.f}) {
-    const float base = height * dice.Between(0.3f, 0.5f), armX = s * 1.3f;
+  for (const float side : {-1.f, 1.f}) {  // the arms
+    const float base = height * dice.Between(0.3f, 0.5f), armX = side * 1.3f;
     props.Pipe(Vector3(0, base, 0), Vector3(armX, base + 0.3f, 0), 0.24f, 5, green);
     props.Column(Vector3(armX, base + 0.2f, 0), 0.26f, 0.2f, height * 0.35f, 5, green);
   }
@@ -99,36 +118,53 @@ void FreewayProps::AddNeedles(float z, float d) {
   for (int i = 0; i < 4; ++i) {
     const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);
     SetOrigin(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
+    // Rubble round the foot, the needle, and a wider block on top.
     props.Rock(Vector3(0, -1, 0), Vector3(radius * 2.6f, 5, radius * 2.4f), dice.Next(), {0xA87850, Surface::Ground});
     props.Column(Vector3(0, 1, 0), radius, radius * 0.6f, height, 8, {0xB0643C, Surface::Strata}, Ends::Open);
     props.Column(Vector3(0, 1 + height, 0), radius * 1.1f, radius * 0.8f, radius, 8, {0xA05434, Surface::Strata});
   }
 }
 
+// Some pieces have a bridge over the road, where nothing stands in its way.
 void FreewayProps::AddCrossing() {
-  constexpr float fraction = .85f;  // of the piece's length
   enum class Kind { Overpass, Railway, None };
-  const Kind kind = Kind(course.PickKind(3));
-  const float z = course.LandmarkZ(fraction);
-  const bool avoidsObstacle = z != course.length * fraction;
-  if (course.shape != Shape::Crest && (course.sweep || avoidsObstacle)) return;
-  if (kind == Kind::Overpass) AddOverpass(z, {.height = 8.2f, .ground = -3});
-  if (kind == Kind::Railway) AddRailway(z, {.height = 8.6f, .ground = -3});
+  const bool hasObstacle = course.HasRamp() || course.HasCover() || course.shape == Shape::Fork || course.shape == Shape::Narrow;
+  if (course.sweep || hasObstacle) return;
+  const float z = course.LandmarkZ(0.85f);
+  switch (Kind(course.PickKind(3))) {
+    case Kind::Overpass: AddOverpass(z, {.height = 8.2f, .ground = -3}); break;
+    case Kind::Railway: AddRailway(z, {.height = 8.6f, .ground = -3}); break;
+    case Kind::None: break;
+  }
 }
 
-// Palms, cacti, bushes and rocks.
+enum class Plant { Palm, Cactus, Rock, DryBush, GreenBush };
+
+// Returns the kind of the plant with this number, so that all kinds are mixed. Green bushes are the most frequent.
+static Plant PlantAt(int number) {
+  if (number % 9 == 0) return Plant::Palm;
+  if (number % 5 == 0) return Plant::Cactus;
+  if (number % 4 == 0) return Plant::Rock;
+  return number % 3 == 0 ? Plant::DryBush : Plant::GreenBush;
+}
+
+// Plants and rocks, alternately on both sides; those on the left stand behind the opposite carriageway.
 void FreewayProps::AddPlants() {
   for (int i = 0; i < 44; ++i) {
-    int side = i % 2 ? 1 : -1;
-    float z = dice.Between(4, course.length - 4), d = float(side) * (side > 0 ? dice.Between(12.5f, 44) : dice.Between(29, 90));
-    if (i % 9 == 0) AddPalm(z, d, dice.Between(8, 13));
-    else if (i % 5 == 0) AddCactus(z, d, dice.Between(3, 6));
-    else {
+    const bool isRight = i % 2 != 0;
+    const float z = dice.Between(4, course.length - 4);
+    const float d = isRight ? dice.Between(12.5f, 44) : -dice.Between(29, 90);
+    const auto addLump = [&](const Brush& brush) {
       SetOrigin(z, d);
-      float size = dice.Between(0.8f, 2.4f);
-      Brush brush{0xA5704E, Surface::Strata};
-      if (i % 4) brush = {i % 3 ? 0x64764Au : 0x8A8C50u, Surface::Leaves};  // a bush
+      const float size = dice.Between(0.8f, 2.4f);
       props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(), brush);
+    };
+    switch (PlantAt(i)) {
+      case Plant::Palm: AddPalm(z, d, dice.Between(8, 13)); break;
+      case Plant::Cactus: AddCactus(z, d, dice.Between(3, 6)); break;
+      case Plant::Rock: addLump({0xA5704E, Surface::Strata}); break;
+      case Plant::DryBush: addLump({0x8A8C50, Surface::Leaves}); break;
+      case Plant::GreenBush: addLump({0x64764A, Surface::Leaves}); break;
     }
   }
 }
@@ -145,22 +181,22 @@ void FreewayProps::AddTableMountains() {
 
 void FreewayProps::Add() {
   if (course.sweep) {
-    const auto [apex, inner] = course.FindSweepCentre();
+    const Course::SweepCentre centre = course.FindSweepCentre();
     AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
-    AddNeedles(apex, inner > 0 ? 32 : -46);
+    AddNeedles(centre.z, centre.side > 0 ? 32 : -46);  // on the left, behind the opposite carriageway
   }
   AddReflectors(9.72f, 0.95f);
   AddCrossing();
   AddGantry(course.LandmarkZ(0.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
   PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, {.height = 11, .color = 0xF2EBDC}); });
-  PlaceEvery(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {  // marker posts with red tops
     SetOrigin(z, 11.4f);
     props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
   });
   AddPlants();
   AddTableMountains();
   SetOrigin(course.length * 0.22f, 21);
-  AddBillboard(7, {12, 5}, course.seed);
+  AddBillboard(Vector3(0), /*mastHeight=*/7, {12, 5}, course.seed);
   AddWires(27.5f, 10);
   const bool hasStop = course.PickKind(2) == 1;
   if (hasStop) AddRoadsideStop(course.length * 0.45f, -44);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include "content/tracks/props/CommonProps.h"
 
@@ -18,8 +19,8 @@ class MountainProps : public CommonProps {
   void AddFrozenFall(float z);
   void AddChalet(float z, float d);
   void AddVillage(float from);
+  void AddChurch(float z, float d);
   void AddRadarDome(float z, float d);
-  float CableSpan() const;
   void AddCableCar();
   void AddCabin();
   void AddCableMast();
@@ -36,12 +37,12 @@ void MountainProps::AddFir(float z, float d, float height) {
   props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - 0.3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
   props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, Ends::Open);
-  for (int i = 0; i < 3; ++i) {
-    float base = height * (0.14f + 0.25f * float(i));
-    float radius = height * (0.24f - 0.055f * float(i));
-    float layerHeight = height * (0.42f - 0.04f * float(i));
-    props.Column(Vector3(0, base, 0), radius, 0.02f, layerHeight, 6,
-        {Mix(green, 0xEAF2F8, 0.12f + 0.2f * float(i)), Surface::Leaves}, Ends::Open);
+  for (int layer = 0; layer < 3; ++layer) {  // from below: smaller and with more snow
+    const float base = height * (0.14f + 0.25f * float(layer));
+    const float radius = height * (0.24f - 0.055f * float(layer));
+    const float layerHeight = height * (0.42f - 0.04f * float(layer));
+    const float snow = 0.12f + 0.2f * float(layer);
+    props.Column(Vector3(0, base, 0), radius, 0.02f, layerHeight, 6, {Mix(green, 0xEAF2F8, snow), Surface::Leaves}, Ends::Open);
   }
 }
 
@@ -50,11 +51,12 @@ void MountainProps::AddFrozenFall(float z) {
   props.SetOrigin(Vector3(0));
   for (int i = 0; i < 13; ++i) {
     const float strandZ = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thickness = dice.Between(1.2f, 2.1f);
-    const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};
+    const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};  // light shines through
     const auto icePoint = [&](float d) {
       const float offset = -d - course.ExtraWidth(strandZ);
       return course.At(strandZ, offset, course.GroundHeight(course.style, strandZ, offset) + 0.5f);
     };
+    // From the foot of the rock upwards: these are the distances at which its steps begin and end, see MountainStyle.
     float lastD = dice.Between(12, 13.5f);
     for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
       props.Beam(icePoint(lastD), icePoint(d), thickness, ice);
@@ -73,74 +75,104 @@ void MountainProps::AddChalet(float z, float d) {
   SetOrigin(z, d);
   props.Box(Vector3(0, -4, 0), size + Vector3(0, 4, 0), {wood, Surface::Facade, 0.7f, 0.95f}, {wood});
   AddGable(Vector3(0, size.y, 0), Vector3(size.x, 4.4f, size.z), {0xE4EDF4, Surface::Snow}, {Shade(wood, 0.8f)});
+  // The chimney and its smoke.
   props.Box(Vector3(size.x * 0.25f, size.y + 1, size.z * 0.2f), Vector3(0.9f, 4.4f, 0.9f), {0x7C5A50}, {0xE4EDF4});
   for (int puff = 0; puff < 3; ++puff)
     props.Puff(Vector3(size.x * 0.25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * 0.2f),
         Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, {.sides = 6, .rings = 4});
 }
 
-// A village down the slope, round a church.
+// A village down the slope: chalets round a church, one of which stands behind it.
 void MountainProps::AddVillage(float from) {
-  for (int i = 0; i < 5; ++i) AddChalet(from + 17 * float(i), i == 2 ? 38 : dice.Between(18, 24));
+  constexpr int chalets = 5, behindChurch = 2;
+  constexpr float spacing = 17;  // m
+  for (int i = 0; i < chalets; ++i) AddChalet(from + spacing * float(i), i == behindChurch ? 38 : dice.Between(18, 24));
+  AddChurch(from + spacing * behindChurch, 21);
+}
+
+// A white church with a golden onion dome.
+void MountainProps::AddChurch(float z, float d) {
   const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
-  SetOrigin(from + 34, 21);
+  SetOrigin(z, d);
   props.Box(Vector3(0, -5, 0), Vector3(8, 12, 9), white, green);
   props.Column(Vector3(0, 7, 0), 2.4f, 2.2f, 6, 8, white);
+  // The dome, from below.
   props.Column(Vector3(0, 13, 0), 2.2f, 3, 1.4f, 8, gold, Ends::Open);
   props.Column(Vector3(0, 14.4f, 0), 3, 1.9f, 1.8f, 8, gold, Ends::Open);
   props.Column(Vector3(0, 16.2f, 0), 1.9f, 0.1f, 3, 8, gold, Ends::Open);
+  // The cross.
   props.Beam(Vector3(0, 19, 0), Vector3(0, 21.4f, 0), 0.2f, gold);
   props.Beam(Vector3(-0.7f, 20.4f, 0), Vector3(0.7f, 20.4f, 0), 0.2f, gold);
 }
 
+// A sphere of panels on a snowy building, with a warning light on top.
 void MountainProps::AddRadarDome(float z, float d) {
   SetOrigin(z, d);
   const Brush shell{0xDCE6EE}, seam{0x9CB0C4};
-  constexpr float radius = 8;  // m
   props.Box(Vector3(0, -5, 0), Vector3(15, 9, 15), {0x8C98A8, Surface::Concrete}, {0xE4EDF4, Surface::Snow});
   constexpr int rings = 5;
+  constexpr float radius = 8, centreHeight = 9;          // m
+  constexpr float firstAngle = 0.9f, angleRange = 2.2f;  // radians, from the lowest point of the sphere
+  const auto angleOf = [](int ring) { return firstAngle + angleRange * float(ring) / rings; };
   for (int ring = 0; ring < rings; ++ring) {
-    const float a = 0.9f + 2.2f * float(ring) / rings, b = 0.9f + 2.2f * float(ring + 1) / rings;
-    props.Column(Vector3(0, 9 - radius * std::cos(a), 0), radius * std::sin(a), radius * std::sin(b) + 0.01f,
-        radius * (std::cos(a) - std::cos(b)), 10, ring % 2 ? seam : shell, Ends::Open);
+    const float lower = angleOf(ring), upper = angleOf(ring + 1);
+    props.Column(Vector3(0, centreHeight - radius * std::cos(lower), 0), radius * std::sin(lower), radius * std::sin(upper) + 0.01f,
+        radius * (std::cos(lower) - std::cos(upper)), 10, ring % 2 ? seam : shell, Ends::Open);
   }
   props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
 }
 
 // Returns the distance between two masts of the cable car in m, which is shorter in a long bend.
-float MountainProps::CableSpan() const {
+static float CableSpan(const Course& course) {
   constexpr float inBends = 110;  // m, roughly: the masts divide the piece evenly
   return course.sweep ? course.length / std::round(course.length / inBends) : course.length;
 }
 
-// A cable car over the valley. The rope is lowest between two masts, also where this piece meets the next one.
-void MountainProps::AddCableCar() {
-  constexpr float offset = 25, height = 22, sag = 5;  // m
-  const float span = CableSpan();
-  const int masts = int(std::lround(course.length / span)), segments = int(span / 16);
-  const auto top = [&](int mast) { return course.At((float(mast) + 0.5f) * span, offset, height); };
-  const auto lowestBefore = [&](int mast) {
-    const bool isAtEndOfPiece = mast == 0 || mast == masts;
-    if (isAtEndOfPiece) return course.At(float(mast) * span, offset, height - sag);
-    return (top(mast - 1) + top(mast)) / 2.f - Vector3(0, sag, 0);
-  };
-  const auto ropePoint = [&](float position) {  // position: in spans
+namespace {
+// The rope of a cable car over the valley. Between two masts it is a parabola, made of two halves that meet at its lowest point. One
+// of these points is where this piece meets the next one.
+class CableRope {
+ public:
+  explicit CableRope(const Course& course)
+      : span(CableSpan(course)), masts(int(std::lround(course.length / span))), course(course) {}
+  Vector3 MastTop(int mast) const { return course.At((float(mast) + 0.5f) * span, offset, height); }
+  Vector3 PointAt(float position) const {  // position: in spans
     const int mast = std::min(int(position), masts - 1);
     const float fraction = position - float(mast), nearness = 1 - std::abs(fraction - 0.5f) * 2;  // nearness: 1 at the mast
-    const Vector3 from = lowestBefore(fraction < 0.5f ? mast : mast + 1), to = top(mast);
-    return Vector3(Lerp(from.x, to.x, nearness), Lerp(from.y, to.y, nearness * nearness), Lerp(from.z, to.z, nearness));
-  };
-  for (int mast = 0; mast < masts; ++mast) {
-    const float start = float(mast);
+    const Vector3 lowest = LowestPointBefore(fraction < 0.5f ? mast : mast + 1), top = MastTop(mast);
+    return Vector3(Lerp(lowest.x, top.x, nearness), Lerp(lowest.y, top.y, nearness * nearness), Lerp(lowest.z, top.z, nearness));
+  }
+
+  const float span;  // m between two masts
+  const int masts;
+
+ private:
+  static constexpr float offset = 25, height = 22, sag = 5;  // m
+  Vector3 LowestPointBefore(int mast) const {
+    const bool isAtEndOfPiece = mast == 0 || mast == masts;
+    if (isAtEndOfPiece) return course.At(float(mast) * span, offset, height - sag);
+    return (MastTop(mast - 1) + MastTop(mast)) / 2.f - Vector3(0, sag, 0);
+  }
+
+  const Course& course;
+};
+}  // namespace
+
+void MountainProps::AddCableCar() {
+  const CableRope rope(course);
+  const int segments = int(rope.span / 16);  // straight parts of the rope, for each mast
+  for (int mast = 0; mast < rope.masts; ++mast) {
+    const float start = float(mast);  // in spans
     props.SetOrigin(Vector3(0));
-    for (int i = 0; i < segments; ++i)
-      props.Beam(
-          ropePoint(start + float(i) / float(segments)), ropePoint(start + float(i + 1) / float(segments)), 0.14f, cableSteel);
-    for (const float position : {0.2f, 0.72f}) {
-      props.SetOrigin(ropePoint(start + position), course.Heading((start + position) * span));
+    for (int i = 0; i < segments; ++i) {
+      const float from = start + float(i) / float(segments), to = start + float(i + 1) / float(segments);
+      props.Beam(rope.PointAt(from), rope.PointAt(to), 0.14f, cableSteel);
+    }
+    for (const float cabin : {0.2f, 0.72f}) {
+      props.SetOrigin(rope.PointAt(start + cabin), course.Heading((start + cabin) * rope.span));
       AddCabin();
     }
-    props.SetOrigin(top(mast), course.Heading((start + 0.5f) * span));
+    props.SetOrigin(rope.MastTop(mast), course.Heading((start + 0.5f) * rope.span));
     AddCableMast();
   }
 }
@@ -149,28 +181,35 @@ void MountainProps::AddCableCar() {
 void MountainProps::AddCabin() {
   props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, cableSteel);
   props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), cableRed, {0xF0EDE6});
-  props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});
+  props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});  // windows
 }
 
 // Adds a mast whose top is the origin.
 void MountainProps::AddCableMast() {
-  for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, cableSteel);
-  for (float h = -26; h < -4; h += 7) props.Beam(Vector3(h * 0.07f, h, 0), Vector3(-h * 0.05f, h + 7, 0), 0.3f, cableSteel);
-  props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, cableRed);
+  for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, cableSteel);  // legs
+  for (float y = -26; y < -4; y += 7) {  // braces from the left leg up to the right one; the legs converge towards the top
+    const Vector3 onLeftLeg(y * 0.07f, y, 0), onRightLeg(-y * 0.05f, y + 7, 0);
+    props.Beam(onLeftLeg, onRightLeg, 0.3f, cableSteel);
+  }
+  props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, cableRed);  // carries the rope
 }
 
 void MountainProps::AddForest() {
-  for (int i = 0; i < 44; ++i) {
-    float d = 0;
-    if (i % 3) d = dice.Between(15, 70);
-    else if (i % 2) d = -dice.Between(17.5f, 21);
-    else d = -dice.Between(32, 60);
-    const float height = dice.Between(8, 17), z = dice.Between(2, course.length - 2);
+  struct Strip {
+    float side;
+    float from, to;  // m from the road's middle
+  };
+  constexpr Strip belowRoad{1, 15, 70}, besideRoad{-1, 17.5f, 21}, aboveRoad{-1, 32, 60};
+  // Where six firs stand; the next six do the same.
+  constexpr std::array strips{aboveRoad, belowRoad, belowRoad, besideRoad, belowRoad, belowRoad};
+  for (size_t i = 0; i < 44; ++i) {
+    const auto& [side, from, to] = strips[i % strips.size()];
+    const float d = side * dice.Between(from, to), height = dice.Between(8, 17), z = dice.Between(2, course.length - 2);
     AddFir(z, d, height);
   }
 }
 
-// Guard rail over the drop.
+// Guard rail over the drop: its front, top and back, and the posts.
 void MountainProps::AddGuardRail() {
   AddStrip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, course.length);
   AddStrip({10.3f, 0.95f}, {10.45f, 0.95f}, {0xD8402C}, 0, course.length);
@@ -202,10 +241,10 @@ void MountainProps::AddRocks() {
 void MountainProps::Add() {
   if (course.sweep) AddBendLights({.d = 10.2f, .h = 1.05f, .height = .12f, .color = 0xFF7A40});
   enum class Landmark { Village, FrozenFall, RadarDome, Railway };
-  switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {
+  switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {  // a bend leaves no room for trains
     case Landmark::Village: {
-      const float betweenMasts = CableSpan() * 1.5f + 18;
-      AddVillage(course.sweep ? betweenMasts : course.LandmarkZ(0.3f));
+      const float behindSecondMast = CableSpan(course) * 1.5f + 18;  // leaves room for the first chalet
+      AddVillage(course.sweep ? behindSecondMast : course.LandmarkZ(0.3f));
       break;
     }
     case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(0.4f)); break;

@@ -17,10 +17,11 @@ class RaisedFreewayProps : public CommonProps {
  private:
   void AddTiedArch(float from, uint32_t paint);
   void AddRoofSign(const Vector3& centre);
+  void AddWaterTank(const Vector3& base);
   void AddRoofHouse(float z, float d, float roofHeight);
   void AddGlassTower(float z, float d);
   std::optional<float> AddLandmark();
-  void AddHouses(std::optional<float> crossing);
+  void AddHouses(std::optional<float> crossingZ);
 };
 
 }  // namespace
@@ -45,9 +46,12 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
       props.Beam(archPoint(i, s), archPoint(i + 1, s), 1.2f, steel);
       if (i > 0) props.Beam(sidePoint(i, s, -0.6f), archPoint(i, s), 0.2f, hanger);
     }
-  for (int i = 4; i <= segments - 4; ++i) {
+  // Struts between the arches, high above the road, with diagonals in a zigzag.
+  constexpr int firstStrut = 4, lastStrut = segments - 4;
+  for (int i = firstStrut; i <= lastStrut; ++i) {
     props.Beam(archPoint(i, -1), archPoint(i, 1), 0.6f, steel);
-    if (i < segments - 4) props.Beam(archPoint(i, i % 2 ? 1.f : -1.f), archPoint(i + 1, i % 2 ? -1.f : 1.f), 0.35f, steel);
+    const float diagonalSide = i % 2 ? 1.f : -1.f;  // where it begins
+    if (i < lastStrut) props.Beam(archPoint(i, diagonalSide), archPoint(i + 1, -diagonalSide), 0.35f, steel);
   }
 }
 
@@ -57,9 +61,10 @@ void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
   constexpr float height = 4.4f, step = 4.8f;  // m
   const std::string_view word = words[dice.Pick(int(std::size(words)))];
-  const uint32_t light = lights[dice.Pick(5)];
+  const uint32_t light = lights[dice.Pick(int(std::size(lights)))];
   const float width = step * float(word.size());
   const Brush steel{0x3A3F48};
+  // The frame behind the letters: two rails, and a post for each letter.
   for (const float h : {1.f, 6.2f})
     props.Beam(centre + Vector3(-width / 2, h, 0.4f), centre + Vector3(width / 2, h, 0.4f), 0.25f, steel);
   for (size_t i = 0; i < word.size(); ++i) {
@@ -69,40 +74,50 @@ void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   }
 }
 
+void RaisedFreewayProps::AddWaterTank(const Vector3& base) {
+  props.Beam(base, base + Vector3(0, 2.6f, 0), 2, {0x4C4044});                            // stand
+  props.Column(base + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);        // tank
+  props.Column(base + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, Ends::Open);  // roof
+}
+
 // A house that is seen from above, so that the things on its roof matter. roofHeight: m, relative to the road
 void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
-  const uint32_t color = walls[dice.Pick(6)];
+  const uint32_t color = walls[dice.Pick(int(std::size(walls)))];
   const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - ground;
-  const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80},
-      metal{0xB0A8A4};
+  const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80};
+
+  // The walls, the edge of the roof, and on high houses a ledge below the top floor.
   props.SetOrigin(course.At(z, course.Widened(z, d), ground), course.Heading(z));
   props.Box(Vector3(0), Vector3(width, height, depth), face, top);
   props.Box(Vector3(0, height - 0.2f, 0), Vector3(width + 0.9f, 1, depth + 0.9f), trim, top);
   if (roofHeight > 6) props.Box(Vector3(0, height - 5.2f, 0), Vector3(width + 0.5f, 0.5f, depth + 0.5f), trim);
-  const float s = dice.Chance(0.5f) ? 1.f : -1.f;
+
+  const float side = dice.Chance(0.5f) ? 1.f : -1.f;  // of the roof, for what doesn't stand in its middle
   const Vector3 roofCentre(0, height + 0.6f, 0);
+  const auto addAirConditioning = [&] {
+    for (int i = 0; i < 2; ++i)
+      props.Box(roofCentre + Vector3(side * (float(i) * 3.4f - 3), 0, depth * 0.2f), Vector3(2.4f, 1.5f, 2), {0xB0A8A4});
+  };
   // Signs are rare, and only stand on roofs that are seen from the road.
-  enum class OnRoof { Sign, Tank, TopFloor, BillboardAndAirConditioning, AirConditioning };
   const bool hasSign = roofHeight > -4 && dice.Chance(0.16f);
-  switch (hasSign ? OnRoof::Sign : OnRoof(1 + dice.Pick(4))) {
-    case OnRoof::Tank: {
-      const Vector3 tankBase = roofCentre + Vector3(s * width * 0.2f, 0, 0);
-      props.Beam(tankBase, tankBase + Vector3(0, 2.6f, 0), 2, {0x4C4044});
-      props.Column(tankBase + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);
-      props.Column(tankBase + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, Ends::Open);
-      break;
-    }
-    case OnRoof::Sign: AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f)); break;
-    case OnRoof::TopFloor:
+  if (hasSign) {
+    AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f));
+    return;
+  }
+  enum class OnRoof { WaterTank, TopFloor, Billboard, AirConditioning };
+  switch (OnRoof(dice.Pick(4))) {
+    case OnRoof::WaterTank: AddWaterTank(roofCentre + Vector3(side * width * 0.2f, 0, 0)); break;
+    case OnRoof::TopFloor:  // with an antenna, and a warning light at its tip
       props.Box(roofCentre, Vector3(width * 0.6f, 4, depth * 0.6f), face, top);
       props.Beam(roofCentre + Vector3(0, 4, 0), roofCentre + Vector3(0, 10, 0), 0.25f, {0x4C4044});
       props.Box(roofCentre + Vector3(0, 10, 0), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
       break;
-    case OnRoof::BillboardAndAirConditioning: AddBillboard(4, {11, 4.6f}, dice.Next()); [[fallthrough]];
-    case OnRoof::AirConditioning:
-      for (int i = 0; i < 2; ++i)
-        props.Box(roofCentre + Vector3(s * (float(i) * 3.4f - 3), 0, depth * 0.2f), Vector3(2.4f, 1.5f, 2), metal);
+    case OnRoof::Billboard:
+      AddBillboard(roofCentre, /*mastHeight=*/4, {11, 4.6f}, dice.Next());
+      addAirConditioning();
+      break;
+    case OnRoof::AirConditioning: addAirConditioning(); break;
   }
 }
 
@@ -112,8 +127,9 @@ void RaisedFreewayProps::AddGlassTower(float z, float d) {
   const float height = dice.Between(72, 95);
   props.SetOrigin(course.At(z, d, ground));
   props.Column(Vector3(0), radius, radius, height, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
-  for (float h = 18; h < height; h += 16)
+  for (float h = 18; h < height; h += 16)  // rings of light
     props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, Ends::Open);
+  // The top, with an antenna.
   props.Column(Vector3(0, height, 0), radius * 0.7f, radius * 0.5f, 7, 12, {0x8A7C80});
   props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
 }
@@ -130,6 +146,7 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
     return std::nullopt;
   }
   constexpr float fraction = .82f;  // of the piece's length
+  // Only a crest needs a special place, so that no car flies into the bridge.
   const float z = course.shape == Shape::Crest ? course.LandmarkZ(fraction) : course.length * fraction;
   const Crossing crossing{.height = 9.5f, .ground = ground - 1};
   if (landmark == Landmark::Overpass) AddOverpass(z, crossing);
@@ -139,42 +156,45 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
 
 void RaisedFreewayProps::Add() {
   if (course.sweep) {
-    const auto [apex, inner] = course.FindSweepCentre();
+    const Course::SweepCentre centre = course.FindSweepCentre();
     AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
-    AddGlassTower(apex, inner * 50);
+    AddGlassTower(centre.z, centre.side * 50);
   }
-  const std::optional<float> crossing = AddLandmark();
+  const std::optional<float> crossingZ = AddLandmark();
   PlaceEvery(10, 20, [&](float z) {
     for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
   });
-  PlaceEvery(20, 40, [&](float z) {
+  PlaceEvery(20, 40, [&](float z) {  // piers below the road
     props.SetOrigin(course.At(z, 0, ground - 1));
     props.Box(Vector3(0), Vector3(4, 23, 2.4f), {0xB8ACA8, Surface::Concrete});
   });
   AddReflectors(9.72f, 0.75f);
   AddGantry(course.LandmarkZ(0.4f), {.steel = 0x5A5A66, .signs = 3});
-  AddHouses(crossing);
+  AddHouses(crossingZ);
 }
 
-// Three rows of houses on each side; those near a crossing are low. crossing: its z
-void RaisedFreewayProps::AddHouses(std::optional<float> crossing) {
+// Adds three rows of houses on each side. crossingZ: of a bridge over the road, near which houses are low
+void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
   const size_t firstTriangle = piece.scenery->triangles.size();
   const Course::SweepCentre sweepCentre = course.FindSweepCentre();
   for (int side : {-1, 1}) {
     const float s = float(side);
+    // Low roofs beside the road.
     for (float z = 8; z < course.length; z += 28) {
       const float roof = dice.Between(-13, -3), d = s * dice.Between(22, 26);
       AddRoofHouse(z, d, roof);
     }
-    const auto isFree = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
+    // Higher houses behind them.
+    const auto isClearOfGlassTower = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
     for (float z = 12; z < course.length; z += 40) {
-      if (!isFree(z)) continue;
-      const bool isNearCrossing = crossing && std::abs(z - *crossing) < 20;
+      if (!isClearOfGlassTower(z)) continue;
+      const bool isNearCrossing = crossingZ && std::abs(z - *crossingZ) < 20;
       const float roof = dice.Between(-4, isNearCrossing ? 2 : 17), d = s * dice.Between(46, 54);
       AddRoofHouse(z, d, roof);
     }
+    // Blocks in the distance.
     for (float z = 22; z < course.length; z += 40) {
-      if (!isFree(z)) continue;
+      if (!isClearOfGlassTower(z)) continue;
       props.SetOrigin(course.At(z, s * dice.Between(94, 106), ground));
       const Brush wall{Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f};
       props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26), wall, {0x8A7C80});

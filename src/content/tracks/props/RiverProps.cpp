@@ -153,7 +153,7 @@ void RiverProps::Add() {
         AddRiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
     for (float z = dice.Between(40, 90); z < course.length - 10; z += dice.Between(100, 150)) {
       SetOrigin(z, float(side) * 35.5f);
-      AddBillboard(5.5f, {12, 5}, dice.Next());
+      AddBillboard(Vector3(0), /*mastHeight=*/5.5f, {12, 5}, dice.Next());
     }
   }
   for (int i = 0; i < 7; ++i) {
