@@ -19,9 +19,9 @@ using KovraEngine::BlackHawkMissile, KovraEngine::BlackhawkMissileEventTrigger, 
 
 namespace content {
 
-// Selects the dangers of a piece. By a hash of its name, a piece of open road is of one of three kinds. A race with a single danger
-// (story F, M or O) has it on most of them; a race with several (Q, Z and P) has a kind for each.
-std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
+// By a hash of its name, a piece of open road is of one of three kinds. A race with a single danger (story F, M or O) has it on most
+// of them; a race with several (Q, Z and P) has a kind for each.
+std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) {
   struct Occurrence {
     std::string_view danger;
     NODE_ID story;
@@ -37,7 +37,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
       {"camp", NODE_ID::N, {true, true, true}},
   };
   std::vector<Danger> dangers;
-  const bool isOnHalfOfPieces = TextHash(name) % 2 != 0;
+  const bool isOnHalfOfPieces = TextHash(pieceName) % 2 != 0;
   if (!IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && isOnHalfOfPieces) dangers.push_back({"pursuit", NODE_ID::J});
 
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
@@ -45,7 +45,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
   if (!isOpenRoad || (!hasSlope && piece.area != Area::Bunker)) return dangers;
 
   const bool isSweep = piece.shape == Shape::Sweep;
-  const size_t pieceKind = isSweep ? 0 : TextHash(name) % 3;  // long bends are too few for three kinds
+  const size_t pieceKind = isSweep ? 0 : TextHash(pieceName) % 3;  // long bends are too few for three kinds
   for (const Occurrence& occurrence : occurrences) {
     // Underground there are only turrets, and none in long bends, where their targets would be visible too late.
     const bool isPossible = hasSlope || (occurrence.danger == "turrets" && !isSweep);
@@ -81,7 +81,7 @@ Owned<SceneObject> Dangers::MakeMissiles() {
     missile->m_DamageRadius = 3;
     relay->m_Triggerables.push_back(missile);
   }
-  AddEvent(6)->triggerableTarget = relay;
+  AddEvent(/*z=*/6)->triggerableTarget = relay;
   return std::move(root);
 }
 
@@ -92,18 +92,21 @@ static Owned<SceneObject> MakeWatchtower(const std::string&) {
   Owned<SceneObject> tower = SceneObject::CreateTemplate("Watchtower");
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
+  // Four legs with braces between them.
   for (float x : {-1.1f, 1.1f})
     for (float z : {-1.1f, 1.1f}) builder.Beam({x * 1.3f, -4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);
   for (float side : {-1.2f, 1.2f}) {
     builder.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood);
     builder.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
   }
+  // A platform with a parapet, below a roof.
   builder.Box({0, 5.4f, 0}, {3, .25f, 3}, wood);
   for (float side : {-1.45f, 1.45f}) {
     builder.Box({side, 5.6f, 0}, {.1f, 1, 3}, wood);
     builder.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
   }
   builder.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
+  // A searchlight.
   builder.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, Ends::Closed);
   builder.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, Ends::Closed);
   AddPiece(*tower, "shape", std::move(mesh))->castsShadow = true;

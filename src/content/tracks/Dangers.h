@@ -6,13 +6,17 @@
 
 namespace content {
 
-// Dangers beside a road, by the story of the races that have them; each race names its stories by letters.
-//   F, Q  turrets     M, Z  missiles     O, P  rocks that come down     N  a camp of the road's guards
-//   J  where a helicopter that follows the player fires, in levels that have one
+// Something that threatens cars on a piece of road, but only in some races. Each race lists letters in its column `StoryID`; a letter
+// switches on one kind of danger on the pieces that have it:
+//   F  turrets, M  missiles, O  rocks that roll down: for races with only this danger, which is on most pieces
+//   Q  turrets, Z  missiles, P  rocks that roll down: for races with several dangers, each of which is on some pieces
+//   N  a camp of the road's guards
+//   J  places at which a helicopter fires that follows the player, in levels that have one
 struct Danger {
-  std::string kind;  // "Track/KIND/PIECE" makes it
-  NODE_ID story;
+  std::string kind;  // such as "turrets"; the resource "Track/<kind>/<piece>" contains it
+  NODE_ID story;     // the letter
 };
-std::vector<Danger> DangersOn(const Piece& piece, const std::string& name);
+// Returns what may threaten cars on a piece. pieceName: selects it, so that neighbouring pieces differ
+std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName);
 
 }  // namespace content

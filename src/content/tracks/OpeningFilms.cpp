@@ -70,7 +70,7 @@ class OpeningFilms : public Component {
   }
   void ShowTitle() {
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime});
+    if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
   }
   void Roar() {  // the truck's engine revs up
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -82,7 +82,10 @@ class OpeningFilms : public Component {
 REGISTER(OpeningFilms);
 }  // namespace
 
-Vector3 FilmOrigin(const Piece& piece) { return {piece.startGrid.front().position.x, piece.startGrid.front().position.y, 0}; }
+// Returns the position of the object of all films: at the beginning of the piece, in the lane of the first starting place.
+static Vector3 FilmOrigin(const Piece& piece) {
+  return {piece.startGrid.front().position.x, piece.startGrid.front().position.y, 0};
+}
 
 Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
   constexpr float playersLane = -3.6f;  // m from the middle of the road
@@ -92,9 +95,9 @@ Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
 // The targets start straight ahead; where the road bends to the left, they get to its right edge.
 float EmptyRoadEdge(const Piece& piece) { return piece.exit.x < 0 ? leftRoadEdge : rightRoadEdge; }
 
-Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 offset) {
+Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition) {
   const Ref<Transform> marker = SceneObject::Create(name, &parent)->Transform();
-  marker->SetLocalPosition(offset);
+  marker->SetLocalPosition(localPosition);
   return marker;
 }
 
@@ -104,10 +107,10 @@ static Ref<DroneController> AddDrone(SceneObject& parent) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
-  builder.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
+  builder.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);        // body
   builder.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // camera
   builder.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
-  for (float x : {-.42f, .42f})
+  for (float x : {-.42f, .42f})  // arms with rotors
     for (float z : {-.42f, .42f}) {
       builder.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark);
       builder.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});

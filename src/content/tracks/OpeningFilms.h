@@ -9,21 +9,23 @@ namespace engine {
 class TimelineDirector;
 }
 
-// The films of rolling starts, one of which OpeningFilms.cpp selects for a race. They show the first stretch of road below the race's
-// title.
 namespace content {
 
+// The films of rolling starts show the first stretch of road below the race's title. OpeningFilms.cpp selects one for each race and
+// has what they share, OpeningRigs.cpp makes the usual ones, and OpeningTimelines.cpp those that follow a timeline.
+
 std::vector<Ref<KovraEngine::RSCameraRig>> AddRigFilms(SceneObject& parent, const Piece& piece);  // the usual ones
-Ref<engine::TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece);
-Ref<engine::TimelineDirector> AddBossFilm(SceneObject& parent);  // introduces a boss truck
+Ref<engine::TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece);            // the player's car drives past
+Ref<engine::TimelineDirector> AddBossFilm(SceneObject& parent);                                   // introduces a boss truck
 
-inline constexpr float titleTime = 3;  // s
+inline constexpr float titleDuration = 3;  // s for which the race's title is shown
 
-// Camera positions are given in metres: to the right of the player's lane, up, and along the road, whatever its direction.
-Vector3 FilmOrigin(const Piece& piece);
+// Returns the position of a camera, relative to the object of all films. offset: m to the right of the player's lane, up, and along
+// the road, whatever its direction
 Vector3 FilmPosition(const Piece& piece, Vector3 offset);
-inline constexpr float leftRoadEdge = -5.4f, rightRoadEdge = 12.6f;
-float EmptyRoadEdge(const Piece& piece);  // the edge at which no targets drive
-Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 offset);
+inline constexpr float leftRoadEdge = -5.4f, rightRoadEdge = 12.6f;  // m from the player's lane, which is left of the road's middle
+float EmptyRoadEdge(const Piece& piece);                             // the edge at which no targets drive
+// Adds an empty object, as a place for cameras and what they look at.
+Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition);
 
 }  // namespace content

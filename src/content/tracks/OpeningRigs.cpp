@@ -32,7 +32,7 @@ static Ref<RSMotionFlow> AddShot(SceneObject& rig, const Piece& piece, const Sho
   flow->ambientRumble = 1.5f;
   if (shot.hasTitle) {
     flow->superTag = "title";
-    flow->superDuration = titleTime;
+    flow->superDuration = titleDuration;
   }
   if (shot.slowFrom >= 1) return flow;
   flow->HasSlowMoPhase = true;

@@ -12,12 +12,16 @@ namespace content {
 
 // ---- the driving line
 
+// TrackNode refers to other nodes by their index, or by -1 if there is none.
+static const TrackNode& NodeAt(const std::vector<TrackNode>& line, int index) { return line[size_t(index)]; }
+
+// Returns the m along the line from one node to another, or to the end of the piece.
 static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
   float sum = 0;
   int node = from;
   while (node != to && node >= 0) {
-    const int next = line[size_t(node)].next;
-    if (next >= 0) sum += Distance(line[size_t(node)].position, line[size_t(next)].position);
+    const int next = NodeAt(line, node).next;
+    if (next >= 0) sum += Distance(NodeAt(line, node).position, NodeAt(line, next).position);
     node = next;
   }
   return sum;
@@ -26,11 +30,11 @@ static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
 // Returns true if the branch that leaves at a node is shorter than the main road.
 static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
   constexpr float minGain = 2;  // m
-  const int branch = line[size_t(fork)].alternative;
+  const int branch = NodeAt(line, fork).alternative;
   int end = branch;  // where the branch returns to the main road
-  while (end >= 0 && line[size_t(end)].isOnBranch) end = line[size_t(end)].next;
+  while (end >= 0 && NodeAt(line, end).isOnBranch) end = NodeAt(line, end).next;
   if (end < 0) return false;
-  const float toBranch = Distance(line[size_t(fork)].position, line[size_t(branch)].position);
+  const float toBranch = Distance(NodeAt(line, fork).position, NodeAt(line, branch).position);
   return toBranch + LengthOf(line, branch, end) + minGain < LengthOf(line, fork, end);
 }
 
@@ -81,23 +85,25 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   constexpr float maxVerge = 6;  // m
   const Vector3 driversRight = Normalized(Cross(Vector3Up, node.forward));
   struct Room {
-    float distance, verge;  // m to the obstacle, and what part of it lies beyond the edge line
+    float distance;  // m to the obstacle
+    float verge;     // m of it beyond the edge line
   };
   const auto roomAt = [&](float side) {
-    const Vector3 direction = driversRight * side, edgeLine = piece.PositionAt(node.distance, side * node.width / 2);
+    const Vector3 direction = driversRight * side;
+    const Vector3 edgeLine = piece.PositionAt(node.distance, side * node.width / 2);
     const float toEdge = std::max(Dot(edgeLine - node.position, direction), 0.f);
     const float distance = ClearDistance(piece, node.position + Vector3Up, direction, toEdge + maxVerge);
     return Room{distance, std::max(distance - toEdge, 0.f)};
   };
-  // In NodeWidth, the driver's right is called left, so the directions are passed along with the widths.
-  const Room left = roomAt(1), right = roomAt(-1);
-  NodeWidth width(left.distance, right.distance, false, driversRight, -driversRight);
-  width.leftVerge = left.verge;
-  width.rightVerge = right.verge;
+  const Room onRight = roomAt(1), onLeft = roomAt(-1);
+  // The names in NodeWidth are swapped: its `left` is the driver's right.
+  NodeWidth width(onRight.distance, onLeft.distance, /*raycast=*/false, driversRight, -driversRight);
+  width.leftVerge = onRight.verge;
+  width.rightVerge = onLeft.verge;
   return width;
 }
 
-// In a transition, the tunnel begins or ends within the piece.
+// Returns true if a node is in a tunnel or another closed area. In a transition, the tunnel begins and ends within the piece.
 static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
   if (next == piece.area || piece.tunnels.empty()) return node.inTunnel;
   const SolidBox& tunnel = piece.tunnels.front();
@@ -114,7 +120,8 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
     node.isInTunnel = IsUnderRoof(piece, next, trackNode);
     node.isAltPath = trackNode.isOnBranch;
     node.recommendAIBoost = IsStraightFrom(piece, i);
-    if (trackNode.inTunnel || trackNode.isOnBranch || piece.shape == Shape::Narrow) {  // little room: less weaving, more care
+    const bool hasLittleRoom = trackNode.inTunnel || trackNode.isOnBranch || piece.shape == Shape::Narrow;
+    if (hasLittleRoom) {  // rivals weave less, and keep away from the walls
       node.swerveRadius = 5;
       node.wallAvoidanceMagnitude = 1.4f;
     }
@@ -126,30 +133,33 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next) {
 }
 
 // Keeps the camera low below roofs. Behind a car on the road the limit is lower and comes gradually, as the car may fly off or
-// land; a car in the air is followed as high as the roof allows.
+// land. A car in the air is followed as high as a tunnel's roof allows; bridges don't limit the camera then.
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
-  constexpr float onRoad = 2.6f, inFlight = 5.2f, radius = 24, yShift = -1;  // m
-  const auto isLow = [&](const TrackNode& node) {
-    return !node.isOnBranch && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) {
-      return std::abs(bridge.z - node.distance) <= 10;
-    }));
+  constexpr float onRoad = 2.6f, inFlight = 5.2f, yShift = -1;  // m
+  constexpr float radius = 24, nearBridge = 10;                 // m
+  const auto isBelowBridge = [&](const TrackNode& node) {
+    return std::ranges::any_of(
+        piece.bridges, [&](const Piece::Bridge& bridge) { return std::abs(bridge.z - node.distance) <= nearBridge; });
   };
-  std::vector<TrackNode> covered;
-  std::ranges::copy_if(piece.drivingLine, std::back_inserter(covered), isLow);
-  const auto addLimits = [&](float height) {
-    std::vector<TrackNode> nodes = covered;
+  const auto addLimits = [&](std::vector<TrackNode> nodes, float height) {
     for (TrackNode& node : nodes) node.position.y += height;
     auto limits = AddNodes<CameraHeightNode>(root, "low roof", nodes);
     for (auto& limit : limits) limit->radius = radius;
     return limits;
   };
-  for (auto& limit : addLimits(onRoad)) {
+
+  std::vector<TrackNode> covered, inTunnels;
+  for (const TrackNode& node : piece.drivingLine) {
+    if (node.isOnBranch) continue;
+    if (node.inTunnel) inTunnels.push_back(node);
+    if (node.inTunnel || isBelowBridge(node)) covered.push_back(node);
+  }
+  for (auto& limit : addLimits(covered, onRoad)) {
     limit->ignoreIfCarAboveNode = true;
     limit->useHardLimiterAtTransformY = false;
     limit->yValueShift = yShift;
   }
-  std::erase_if(covered, [](const TrackNode& node) { return !node.inTunnel; });
-  for (auto& limit : addLimits(inFlight)) {
+  for (auto& limit : addLimits(inTunnels, inFlight)) {
     limit->ignoreIfCarAboveNode = false;
     limit->useHardLimiterAtTransformY = true;
     limit->yValueShift = 0;
@@ -168,29 +178,32 @@ float TimeOfSlowCar(const Piece& piece) {
     position = next;
     direction = toNext;
   };
-  for (int node = 0; node >= 0; node = piece.drivingLine[size_t(node)].next) driveTo(piece.drivingLine[size_t(node)].position);
+  const std::vector<TrackNode>& line = piece.drivingLine;
+  for (int node = 0; node >= 0; node = NodeAt(line, node).next) driveTo(NodeAt(line, node).position);
   driveTo(piece.exit);
   return time;
 }
 
 // ---- the traffic
 
-LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
-  LaneNodes nodes;
-  for (bool oncoming : {true, false}) {
-    const std::vector<TrackNode>& trackNodes = oncoming ? piece.oncoming : piece.traffic;
-    nodes = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "node", trackNodes);
-    for (size_t i = 0; i < nodes.size(); ++i) {
-      nodes[i]->IsOncoming = oncoming;
-      nodes[i]->lanes = trackNodes[i].lanes;
-      nodes[i]->width = trackNodes[i].width / float(trackNodes[i].lanes);
-      // These pieces are hard enough without traffic.
-      if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) nodes[i]->preventSpawnOnDifficultyTier = 3;
-      nodes[i]->FixTransform();
-      nodes[i]->autoLinkNodes();
-    }
+static LaneNodes AddLanes(SceneObject& parent, const Piece& piece, const std::vector<TrackNode>& trackNodes, bool oncoming) {
+  constexpr int hardTier = 3;  // from this difficulty on, these pieces are hard enough without traffic
+  const bool isHard = piece.shape == Shape::Chicane || piece.shape == Shape::Narrow;
+  LaneNodes nodes = AddNodes<TrafficNode>(parent, "node", trackNodes);
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    nodes[i]->IsOncoming = oncoming;
+    nodes[i]->lanes = trackNodes[i].lanes;
+    nodes[i]->width = trackNodes[i].width / float(trackNodes[i].lanes);
+    if (isHard) nodes[i]->preventSpawnOnDifficultyTier = hardTier;
+    nodes[i]->FixTransform();
+    nodes[i]->autoLinkNodes();
   }
   return nodes;
+}
+
+LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
+  AddLanes(*SceneObject::Create("oncoming traffic", &root), piece, piece.oncoming, /*oncoming=*/true);
+  return AddLanes(*SceneObject::Create("traffic", &root), piece, piece.traffic, /*oncoming=*/false);
 }
 
 float TrafficDensity(Shape shape) {
