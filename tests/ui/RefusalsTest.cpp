@@ -6,22 +6,19 @@
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
-#include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
-#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserCaseData.h"
-#include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserMissionsData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/OwnCar.h"
+#include "tests/ui/missions/TestMissions.h"
 #include "tests/ui/store/TestStore.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
@@ -49,42 +46,53 @@ using namespace UI::Popups;
 
 // A player who has everything needed for the actions below, and whose server answers each call with an error from now on.
 struct Refusals : Interface {
+  static constexpr int refusal = 700;  // the server's error code
   HttpServer server;
   Refusals() {
     server.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
-      reply.set_content(R"({"error": 700, "message": "why"})", "text/plain");
+      reply.set_content(WriteJson(Value::Map{{"error", refusal}, {"message", "why"}}), "text/plain");
     });
     server.Start();
     SignIn();
+    GiveEverythingNeeded();
+    Go(UIScreenType::Home);
+    Refuse();
+  }
+  static void GiveEverythingNeeded() {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
+    UnlockMissions();
     AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
     AwaitAnswer([&](auto answer) { user.StoreData().RefreshStoreNow(answer); });
     AwaitAnswer([&](auto answer) { user.CaseData().SetCaseAsPending(Data_Common::SlotCases().Rare(), answer); });
     AwaitAnswer([&](auto answer) { user.CaseData().SetCaseInSlot(user.CaseData().GetNextPendingSlotCase(), answer); });
-    user.ProgressData()
-        .GetVersusInfo(Data_Gameplay::Versus().Versus_4p())
-        ->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
     AwaitAnswer([&](auto answer) { user.MissionsData().UpdateMissions(answer, {.forceRefresh = true}); });
     AwaitAnswer([&](auto answer) { user.GiftsData().RefreshFreeGiftsForce(answer); });
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), 1'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 1'000'000);
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
     user.InventoryData().ParseItem(Data_Cars::car().civic().Get(), 500);
-    bool isNew = false;
-    user.GarageData().ParseCar(
-        "wreck", ReadJson(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})"), isNew);
-    Go(UIScreenType::Home);
-    Refuse();
+    OwnCar(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})");
   }
   static void UseOwnServer() { Storage::ServerSettings().SetServerURL(""); }  // the game's own, which refuses nothing
   void Refuse() { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
   static Shared<UserCarData> Car(Row<DCar> car) {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   }
-  static Shared<ChainEventInfo> Chain(const char* state, bool hasJoined) {
+  Ref<MessagePopup> Message() const { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); }
+  bool TellsError() const {
+    const std::vector<std::string> texts = Message() ? Texts(Message()->object) : std::vector<std::string>();
+    return std::ranges::any_of(texts, [](auto& text) { return text.find(std::to_string(refusal)) != text.npos; });
+  }
+};
+
+// The popups whose buttons call the server.
+struct RefusedButtons : Refusals {
+  static Shared<ChainEventInfo> OpenChain() { return Chain({{"state", "open"}, {"entered", 0}}); }
+  static Shared<ChainEventInfo> CompletedChain() { return Chain({{"state", "completed"}, {"entered", 1}}); }
+  static Shared<ChainEventInfo> Chain(const Value::Map& serverData) {
     const auto chain = MakeShared<ChainEventInfo>(Data_Events::ChainEvents().VorlanEasy());
-    chain->ParseServerData(Value::Map{{"state", state}, {"entered", int(hasJoined)}});
+    chain->ParseServerData(serverData);
     return chain;
   }
   static Shared<ChallengeInfo> OfferedCards() {
@@ -94,10 +102,6 @@ struct Refusals : Interface {
     challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventEnd", end}, {"offer", cards}}}});
     return challenge;
   }
-};
-
-// The popups whose buttons call the server.
-struct RefusedButtons : Refusals {
   Ref<UIPopupBase> OpenCaseWhileAnotherOneOpens() {
     UserCaseData& cases = Storage::User().CaseData();
     UseOwnServer();
@@ -115,7 +119,7 @@ struct RefusedButtons : Refusals {
   }
   Ref<UIPopupBase> OpenNames() {
     UseOwnServer();  // which provides the names
-    const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup({}, false);
+    const Ref<UIPopupBase> popup = NameGeneratorPopup::ShowNameGeneratorPopup(/*callback=*/{}, /*backButtonAllowed=*/false);
     world::Await([&] { return popup->object->FindDescendant("BtnNext")->IsSwitchedOn(); });
     world::Await([&] { return Data_Common::ServerCalls().nameReserve()->CanStartCall(); });
     Refuse();
@@ -125,19 +129,19 @@ struct RefusedButtons : Refusals {
     const Ref<KovraButton> actionButton = popup->object->FindDescendant(button)->Get<KovraButton>();
     EXPECT_TRUE(world::Await([&] { return actionButton->IsInteractable(); }));
     actionButton->Press();
-    const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
-    ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5));
-    EXPECT_THAT(Texts(openMessage()->object), testing::Contains(testing::HasSubstr("700")));
+    ASSERT_TRUE(world::Await([&] { return TellsError(); }, 5));
     EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }, 5));
     world::Play(1);
-    openMessage()->OnConfirmPressed();
+    Message()->OnConfirmPressed();
     world::Play(1);
   }
 };
 
 TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
-  const std::pair<const char*, std::function<Ref<UIPopupBase>()>> actions[] = {
-      {"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
+  const struct {
+    const char* button;
+    std::function<Ref<UIPopupBase>()> openPopup;
+  } actions[] = {{"StartButton", [] { return CaseContentPopup::ShowCaseContentPopup(0, {}); }},
       {"OpenButton", [this] { return OpenCaseWhileAnotherOneOpens(); }},
       {"ConfirmPurchaseButton",
           [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
@@ -147,14 +151,14 @@ TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
       {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
       {"FreeButton", [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},
       {"Gift1", [] { return MissionPopup::ShowMissionsPopup({}); }},
-      {"JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(Chain("open", false), {}); }},
-      {"ClaimButton", [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(Chain("completed", true), {}); }},
+      {"JoinButton", [] { return ChainEventEntryPopup::ShowChainEventEntryPopup(OpenChain(), {}); }},
+      {"ClaimButton", [] { return ChainEventCompletePopup::ShowChainEventCompletePopup(CompletedChain(), {}); }},
       {"PurchaseButton", [] { return ChallengeOfferPopup::ShowChallengeOffer(OfferedCards(), {}); }}};
-  for (auto& [button, open] : actions) {
+  for (auto& [button, openPopup] : actions) {
     SCOPED_TRACE(button);
     Ref<UIPopupBase> popup;
     for (int attempt = 0; attempt < 2; ++attempt) {
-      if (!popup) popup = open();
+      if (!popup) popup = openPopup();
       world::Play(1);
       ASSERT_TRUE(popup);
       PressAndConfirmMessage(popup, button);
@@ -175,10 +179,10 @@ TEST_F(Refusals, LeaveTheConsentPopupOpen) {
     const Ref<UIPopupBase> question = popups->CurrentPopup();
     if (const auto tick = question->object->Get<Toggle>(Scope::Descendants)) tick->SetValue(true);
     question->object->FindDescendant(button)->Get<KovraButton>()->Press();
-    ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5));
+    ASSERT_TRUE(world::Await([&] { return TellsError(); }, 5));
     EXPECT_FALSE(UI::Spinner::IsVisible());
     world::Play(1);
-    popups->GetPopupInstance<MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
+    Message()->OnConfirmPressed();
     world::Play(1);
     ASSERT_TRUE(question);
     question->ClosePopup();
@@ -218,22 +222,16 @@ TEST_F(Refusals, KeepTheWorkshopOpen) {
   const auto press = [&](const char* button) { workshop->object->FindDescendant(button)->Get<KovraButton>()->Press(); };
   press("ButtonRandomise");
   world::Play(1);
-  const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
-  const auto tellsError = [&] {
-    for (auto& text : openMessage() ? Texts(openMessage()->object) : std::vector<std::string>())
-      if (text.find("700") != text.npos) return true;
-    return false;
-  };
   const std::pair<const char*, std::function<void()>> actions[] = {{"to keep a look", [&] { press("ButtonSavePreset"); }},
       {"to throw one away", [&] { workshop->DeletePreset(0); }},
       {"to buy a place for another", [&] { workshop->ShowFavoriteSlotPurchasePopup(); }}};
-  for (auto& [actionButton, askFor] : actions) {
-    SCOPED_TRACE(actionButton);
+  for (auto& [purpose, askFor] : actions) {
+    SCOPED_TRACE(purpose);
     askFor();
     world::Play(1);
-    if (openMessage() && !tellsError()) openMessage()->OnConfirmPressed();  // confirms the question
-    ASSERT_TRUE(world::Await(tellsError));
-    openMessage()->OnConfirmPressed();
+    if (Message() && !TellsError()) Message()->OnConfirmPressed();  // confirms the question
+    ASSERT_TRUE(world::Await([&] { return TellsError(); }));
+    Message()->OnConfirmPressed();
     world::Play(1);
     EXPECT_EQ(popups->CurrentPopup(), garage);
     EXPECT_EQ(civic->GetFavouriteCount(), 1);
@@ -244,7 +242,7 @@ TEST_F(Refusals, LoseNoPayment) {
   const auto store = std::make_shared<TestStore>();
   PlatformStore::SetInstance(store);
   store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), "", {});
-  EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(answer); }), 700);
+  EXPECT_EQ(AwaitAnswer([](auto answer) { Purchases::Claim(answer); }), refusal);
   EXPECT_EQ(store->payments.size(), 1u) << "the payment is kept and claimed at the next start";
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
@@ -257,10 +255,9 @@ TEST_F(Refusals, AtTheAgeGateCanBeRetried) {
   gate->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   world::Play(1);
   popups->CurrentPopup()->object->FindDescendant("DeclineButton")->Get<KovraButton>()->Press();
-  const auto openMessage = [&] { return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message); };
-  ASSERT_TRUE(world::Await([&] { return openMessage(); }, 5));
+  ASSERT_TRUE(world::Await([&] { return Message(); }, 5));
   world::Play(1);
   UseOwnServer();
-  openMessage()->OnConfirmPressed();
+  Message()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UserStart; }));
 }

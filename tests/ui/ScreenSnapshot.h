@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 #include "tests/VisibleGraphics.h"
@@ -15,7 +16,22 @@ struct ScreenSnapshot {
     std::string appearance;  // sprite and colour
     bool operator==(const Part&) const = default;
   };
-  std::map<std::string, std::vector<Part>> parts;  // by object path and text; empty for moving parts
+  std::map<std::string, std::vector<Part>> parts;  // by object path and text
+  std::set<std::string> moving;                    // keys of parts that move
+
+  void Add(engine::Graphic& graphic, const engine::Box& visibleBox) {
+    using namespace engine;
+    const auto* label = dynamic_cast<TextLabel*>(&graphic);
+    std::string content = label ? label->Text() : "";
+    std::erase_if(content, [](char c) { return c >= '0' && c <= '9'; });  // digits may be counting
+    if (label && content.empty()) return;                                 // a label that only counts
+    if (graphic.object->name.ends_with("Glow")) return;                   // sheens appear irregularly
+    const Color color = graphic.GetColor();
+    std::string appearance = PictureName(graphic);
+    for (const float channel : {color.r, color.g, color.b, color.a})
+      appearance += " " + std::to_string(int(std::lround(channel * 100)));
+    parts[graphic.object->Path() + " " + content].push_back({visibleBox.Center(), appearance});
+  }
 
   // Lists the parts that only one of the two snapshots has; "" if they are equal.
   std::string DifferencesFrom(const ScreenSnapshot& other) const { return MissingIn(other) + other.MissingIn(*this); }
@@ -24,10 +40,10 @@ struct ScreenSnapshot {
   std::string MissingIn(const ScreenSnapshot& other) const {
     constexpr float tolerance = 9;  // pixels
     std::string differences;
-    for (auto& [name, instances] : parts)
+    for (auto& [name, instances] : parts) {
+      if (moving.contains(name) || other.moving.contains(name)) continue;
+      const auto found = other.parts.find(name);
       for (const Part& part : instances) {
-        const auto found = other.parts.find(name);
-        if (found != other.parts.end() && found->second.empty()) continue;
         const auto matches = [&](const Part& candidate) {
           return candidate.appearance == part.appearance && engine::Distance(candidate.centre, part.centre) < tolerance;
         };
@@ -35,36 +51,24 @@ struct ScreenSnapshot {
           differences += name + " at " + std::to_string(int(part.centre.x)) + ", " + std::to_string(int(part.centre.y)) + " " +
               part.appearance + "\n";
       }
+    }
     return differences;
   }
 };
-
-inline void AddTo(ScreenSnapshot& snapshot, engine::Graphic& graphic, const engine::Box& visibleBox) {
-  using namespace engine;
-  const auto* label = dynamic_cast<TextLabel*>(&graphic);
-  std::string content = label ? label->Text() : "";
-  std::erase_if(content, [](char c) { return c >= '0' && c <= '9'; });               // digits may be counting
-  if (graphic.object->name.ends_with("Glow") || (label && content.empty())) return;  // sheens appear irregularly
-  const Color color = graphic.GetColor();
-  std::string appearance = PictureName(graphic);
-  for (const float channel : {color.r, color.g, color.b, color.a})
-    appearance += " " + std::to_string(int(std::lround(channel * 100)));
-  snapshot.parts[graphic.object->Path() + " " + content].push_back({visibleBox.Center(), appearance});
-}
 
 // Takes a snapshot of the whole window, or of one object with its children. Moving parts are those that differ after a moment.
 inline ScreenSnapshot TakeSnapshot(engine::Ref<engine::SceneObject> root = nullptr) {
   ScreenSnapshot first, second;
   for (ScreenSnapshot* snapshot : {&first, &second}) {
     world::Play(.3);
-    const auto add = [&](engine::Graphic& graphic, const engine::Box& visibleBox) { AddTo(*snapshot, graphic, visibleBox); };
+    const auto add = [&](engine::Graphic& graphic, const engine::Box& visibleBox) { snapshot->Add(graphic, visibleBox); };
     if (root)
       ForEachVisible(engine::RectOf(*root), {{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}}, add);
     else ForEachVisible(add);
   }
   for (auto& [name, instances] : first.parts)
-    if (second.parts[name] != instances) second.parts[name].clear();
+    if (!second.parts.contains(name) || second.parts[name] != instances) second.moving.insert(name);
   for (auto& [name, instances] : second.parts)
-    if (!first.parts.contains(name)) instances.clear();
+    if (!first.parts.contains(name)) second.moving.insert(name);
   return second;
 }

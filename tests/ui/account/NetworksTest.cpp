@@ -37,16 +37,16 @@ struct Networks : Interface {
 TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
   const std::string linkText = UICopy::Settings_User_Login()->copy(), unlinkText = UICopy::Settings_User_Disconnect()->copy();
   const UserData& user = Storage::User();
-  using Predicate = bool (UserData::*)() const;
-  for (auto& [network, isLinked] :
-      {std::pair<const char*, Predicate>("Facebook", &UserData::HasFacebook), {"GooglePlay", &UserData::HasGooglePlay}}) {
-    SCOPED_TRACE(network);
+  for (const std::string name : {"Facebook", "GooglePlay"}) {
+    SCOPED_TRACE(name);
+    const char* const network = name.c_str();
+    const auto isLinked = [&] { return name == "Facebook" ? user.HasFacebook() : user.HasGooglePlay(); };
     WithdrawConsent();
     for (const bool agrees : {false, true}) {
       const auto terms = Press(network, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
       terms->object->FindDescendant(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
-      ASSERT_TRUE(world::Await([&] { return !terms && (user.*isLinked)() == agrees; }));
+      ASSERT_TRUE(world::Await([&] { return !terms && isLinked() == agrees; }));
       EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
       EXPECT_TRUE(world::Await([&] { return ButtonText(network) == (agrees ? unlinkText : linkText); }, 3)) << agrees;
     }
@@ -55,15 +55,17 @@ TEST_F(Networks, CanBeLinkedWithConsentAndUnlinkedAfterAConfirmation) {
       if (confirms) confirmation->OnConfirmPressed();
       else confirmation->OnCancelPressed();
       world::Play(1);
-      ASSERT_TRUE(world::Await([&] { return (user.*isLinked)() != confirms; }));
+      ASSERT_TRUE(world::Await([&] { return isLinked() != confirms; }));
       EXPECT_EQ(ButtonText(network), confirms ? linkText : unlinkText);
     }
+    // After the first unlinking, the player has to choose a name.
     const bool isNamed = user.HasPickedUserName();
     world::Play(1);
     ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !isNamed);
-    if (isNamed) break;
-    popups->CurrentPopup()->ClosePopup();
-    AwaitAnswer([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
-    world::Play(1);
+    if (!isNamed) {
+      popups->CurrentPopup()->ClosePopup();
+      AwaitAnswer([](auto answer) { Storage::User().SetGuestName(1, 2, 1, answer); });
+      world::Play(1);
+    }
   }
 }

@@ -23,7 +23,7 @@ using namespace UI::Popups;
 
 // The questions for a new player: name, avatar, age and consent.
 struct NewAccount : Interface {
-  static void Press(Component& container, const char* part) {
+  static void Press(Component& container, const char* part) {  // without the animation of the button
     container.object->FindDescendant(part)->Get<KovraButton>(Scope::Descendants)->onClick();
   }
   static Ref<NameGeneratorPopup> AskForName(bool backButtonAllowed = false) {  // and waits for the first names
@@ -43,7 +43,7 @@ TEST_F(NewAccount, HasTheChosenNameAndAvatar) {
   PressEscape();
   world::Play(1);
   ASSERT_TRUE(popup) << "the back key only closes the list of avatars";
-  // Chooses from all avatars; the following ones appear beside it.
+  // Any one of all avatars; the following ones appear beside it.
   popup->object->FindDescendant("Content")->Children()[5]->Get<KovraButton>()->onClick();
   Press(*popup, "Face2");
   world::Play(.5);
@@ -136,23 +136,32 @@ TEST_F(NewAccount, ContinuesWithoutANameIfTheServerHasNone) {
   EXPECT_TRUE(world::Await([&] { return !popup; }));
 }
 
-TEST_F(NewAccount, PlayersFromSixteenCanConsentWithATick) {
+TEST_F(NewAccount, PlayersFromSixteenCanConsent) {
   for (auto [age, popupType] : {std::pair{15, UIPopupType::Privacy_Underage}, {16, UIPopupType::Privacy_Terms}}) {
     const auto gate = Create<UI::AgeGateScreen>("screens/AgeGateScreen");
     gate->SetAge(age);
     gate->OnPressConfirmAge();
     EXPECT_TRUE(popups->IsPopupOpen(popupType)) << age;
     gate->object->Destroy();
-    if (popupType != UIPopupType::Privacy_Terms) UIPopupManager::CloseAllActivePopups();
+    UIPopupManager::CloseAllActivePopups();
   }
-  const auto terms = popups->GetPopupInstance<PrivacyTermsPopup>(UIPopupType::Privacy_Terms);
-  const Ref<KovraButton> consentButton = terms->object->FindDescendant("ConsentButton")->Get<KovraButton>();
-  EXPECT_FALSE(consentButton->IsInteractable());
+}
+
+TEST_F(NewAccount, TheTermsCanBeRead) {
+  PrivacyTermsPopup::ShowPrivacyTermsPopup({});
   Data_Common::ExternalLinks().Legal_Privacy()->android = "page:of privacy";  // an address that no browser opens
   world::Play(.5);
-  terms->object->Get<RichTextLinkSelector>(Scope::Descendants)->object->FindDescendant("link")->Get<KovraButton>()->Press();
+  const Ref<SceneObject> terms = popups->CurrentPopup()->object;
+  terms->Get<RichTextLinkSelector>(Scope::Descendants)->object->FindDescendant("link")->Get<KovraButton>()->Press();
   EXPECT_TRUE(logged.Has("page:of privacy"));
+}
+
+TEST_F(NewAccount, ConsentNeedsATick) {
   KovraAudio::AudioManager::Initialize();
+  PrivacyTermsPopup::ShowPrivacyTermsPopup({});
+  const Ref<UIPopupBase> terms = popups->CurrentPopup();
+  const Ref<KovraButton> consentButton = terms->object->FindDescendant("ConsentButton")->Get<KovraButton>();
+  EXPECT_FALSE(consentButton->IsInteractable());
   terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
   EXPECT_TRUE(consentButton->IsInteractable());
   EXPECT_TRUE(Data_Audio::sounds().UISmallClick()->IsPlaying());

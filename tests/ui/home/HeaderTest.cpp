@@ -1,9 +1,9 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
-#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/OwnCar.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
@@ -20,11 +20,9 @@ struct HeaderTest : Interface {
 
   std::string ShownCash() { return cashBar->object->FindDescendant("Amount")->Get<TextLabel>()->Text(); }
   static void SetMoney(Row<DCurrency> currency, int amount) { Storage::User().InventoryData().ParseItem(currency.Get(), amount); }
-  // Gives the player a civic. upgrade: its level, in ten-thousandths of the maximum.
+  static constexpr int fullUpgrade = 10'000;
   static void OwnCivic(int upgrade) {
-    bool isNew = false;
-    Storage::User().GarageData().ParseCar(
-        "own civic", Value::Map{{"name", "civic"}, {"upgrade", upgrade}, {"display", "Car=civic"}}, isNew);
+    OwnCar(WriteJson(Value::Map{{"name", "civic"}, {"upgrade", upgrade}, {"display", "Car=civic"}}));
     Storage::User().CalculateUserLevel();
   }
 };
@@ -41,6 +39,7 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheOtherPartsFade) {
   Header::SetInfoPanelVisible(true);
   world::Play(.5);
   const float defaultPosition = moneyPosition();
+  constexpr float buttonsWidth = 272;  // pixels; of the buttons beside the money, which are hidden
   for (const bool showOnlyCashAndGold : {true, false}) {
     Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = showOnlyCashAndGold});
     float lastPosition = moneyPosition(), lastAlpha = showOnlyCashAndGold ? 1 : 0;
@@ -51,7 +50,7 @@ TEST_F(HeaderTest, MoneySlidesAsideWhileTheOtherPartsFade) {
       lastPosition = moneyPosition();
       lastAlpha = levelAlpha();
     }
-    EXPECT_NEAR(lastPosition, showOnlyCashAndGold ? defaultPosition + 272 : defaultPosition, 1);
+    EXPECT_NEAR(lastPosition, showOnlyCashAndGold ? defaultPosition + buttonsWidth : defaultPosition, 1);
     EXPECT_EQ(lastAlpha, showOnlyCashAndGold ? 0 : 1);
   }
 }
@@ -99,28 +98,27 @@ TEST_F(HeaderTest, WinningsAreHeldBackUntilThePlayerSeesThem) {
     const char* name;
     Header::Until until;
     int error = ErrorCode::SUCCESS;
-    bool doCoinsFly = false;
     bool isUpdatedWithAnswer = false;
   };
   const Case cases[] = {{.name = "nothing to wait for", .until = Answered, .isUpdatedWithAnswer = true},
       {.name = "winnings without coins", .until = CoinsLanded, .isUpdatedWithAnswer = true},
       {.name = "a case that is still closed", .until = CaseOpened},
-      {.name = "a failed call", .until = CaseOpened, .error = ErrorCode::UNKNOWN_ERROR, .isUpdatedWithAnswer = true},
-      {.name = "flying coins", .until = CoinsLanded, .doCoinsFly = true}};
-  int cash = 0;
+      {.name = "a failed call", .until = CaseOpened, .error = ErrorCode::UNKNOWN_ERROR, .isUpdatedWithAnswer = true}};
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
-    const delegateLoaded onAnswer(this, [&](Row<DServerCall>, int) {
-      if (test.doCoinsFly) Header::CurrencyShower(eCurrencyType::Cash, 100, {});
-    });
-    const delegateLoaded answer = Header::HoldUpdates(test.until, onAnswer);
-    cash += 100;
-    SetMoney(Data_Common::CurrencyRewards().Cash(), cash);
+    const delegateLoaded answer = Header::HoldUpdates(test.until, {this, [](Row<DServerCall>, int) {}});
     EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "before the answer";
     answer(nullptr, test.error);
     EXPECT_EQ(Header::AllowAnimatedCurrencyUpdate(), test.isUpdatedWithAnswer);
   }
-  // The coins of the last case are flying.
+}
+
+TEST_F(HeaderTest, WonMoneyGrowsWithEachCoin) {
+  const delegateLoaded onAnswer(this, [](Row<DServerCall>, int) { Header::CurrencyShower(eCurrencyType::Cash, 500, {}); });
+  const delegateLoaded answer = Header::HoldUpdates(Header::Until::CoinsLanded, onAnswer);
+  SetMoney(Data_Common::CurrencyRewards().Cash(), 500);
+  answer(nullptr, ErrorCode::SUCCESS);
+  EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "while the coins fly";
   std::set<std::string> shownAmounts;
   for (int frame = 0; frame < 250; ++frame) {
     shownAmounts.insert(ShownCash());
@@ -144,9 +142,9 @@ TEST_F(HeaderTest, APriceIsDeductedAtOnce) {
 // ---- the player's level
 
 TEST_F(HeaderTest, TheLevelBarStartsAtItsLevelsFirstPoint) {
-  OwnCivic(10000);
+  OwnCivic(fullUpgrade);
   powerBar->UpdatePower(Transition::Instant);
-  // 1,900 points: the third level goes from 1,000 points to 2,000.
+  // The car brings 1,900 points. The third level goes from 1,000 points to 2,000.
   EXPECT_EQ(powerBar->object->FindDescendant("Points")->Get<TextLabel>()->Text(), "900/1,000");
   const float fillWidth = RectOf(*powerBar->object->FindDescendant("Fill")).Width();
   EXPECT_NEAR(fillWidth / RectOf(*powerBar->object->FindDescendant("Track")).Width(), .9f, .01f);

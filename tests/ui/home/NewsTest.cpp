@@ -2,10 +2,10 @@
 #include "engine/render/Texture.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
 #include "game/profile/UserNewsData.h"
 #include "tests/HttpServer.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/OwnCar.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/NewsPopup.h"
@@ -170,8 +170,7 @@ TEST_F(CriticalNews, OnlyThePlayerMarksNewsAsRead) {
 }
 
 TEST_F(CriticalNews, OwnersOfTheRewardCarSeeNoCommunityNews) {
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("own", ReadJson(R"({"name": "escort"})"), isNew);
+  OwnCar(R"({"name": "escort"})");
   UserNewsData& news = Storage::User().NewsData();
   news.ParseNews({CommunityNews(NewsDataItem::NewsType::CommunityEventOpen)});
   ASSERT_TRUE(news.HasCriticalNews());

@@ -44,7 +44,8 @@ struct LoadingScreenTest : Interface {
   Ref<LoadingScreen> loading;
 };
 
-// Returns a mission's race against the given number of rivals.
+// Changes a mission's race: it has the given number of rivals, and the player drives a Skyline. All rows return to their original
+// values after each test.
 Row<DRace> RaceWith(int rivals) {
   const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
   const Row<DRace> race = mission->race;
@@ -115,20 +116,24 @@ TEST_F(LoadingScreenTest, TutorialRacesLoadBehindABlackScreen) {
   EXPECT_EQ(backdrop->GetColor(), Color(1, 1, 1, 1));
 }
 
-TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
-  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Takedown();
+// Gives a daily challenge these leaders. you: the player's own entry
+void SetLeaders(Row<DChallenge> mode, const Value::List& leaders, const Value& you) {
   const auto challenge = MakeShared<ChallengeInfo>(mode);
   Progress().AddEventInfo(challenge);
-  challenge->ParseServerData(Value::Map{{"currentRound",
-      Value::Map{{"eventRoundID", 9}, {"seed", 11},
-          {"leaders", Value::List{Leader(1, Storage::User().UserID(), "Ada"), Leader(2, 22, "Bea"), Leader(3, 23, "Cleo")}}}}});
-  challenge->UpdateYourPlayerLeaderboardData(Leader(1, Storage::User().UserID(), "Ada"));
+  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", leaders}}}});
+  challenge->UpdateYourPlayerLeaderboardData(you);
+}
+
+TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
+  const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Takedown();
+  const Value you = Leader(1, Storage::User().UserID(), "Ada");
+  SetLeaders(mode, {you, Leader(2, 22, "Bea"), Leader(3, 23, "Cleo")}, you);
   const Row<DRace> race = RaceWith(0);
   Progress().currentGameMode = mode;
   race->raceMode = DRace::eRaceMode::Takedown;
   loading->SetRaceData(race);
   Open();
-  std::vector<std::string> ranks;
+  std::vector<std::string> ranks;  // from top to bottom
   for (const std::string& text : Interface::Texts(loading->object->FindDescendant("PlayersContainer")))
     if (text == "01" || text == "02" || text == "03") ranks.push_back(text);
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
@@ -162,25 +167,23 @@ TEST_F(LoadingScreenTest, AChainEventRaceShowsTheScoreToBeat) {
   }
 }
 
-// Daily challenges list the leaders, other races the opponents.
-TEST_F(LoadingScreenTest, DescribesTheRaceAndItsDrivers) {
-  const auto drivers = [this] { return Shown(loading->object->FindDescendant("Drivers")); };
+// For each driver: face, name, car; then the rarity and level of the car, and its performance index.
+TEST_F(LoadingScreenTest, ListsTheOpponentsOfARace) {
   const Row<DRace> raceWithRivals = RaceWith(2);
   loading->ParseHistoryTag(raceWithRivals);
   Open();
   EXPECT_EQ(loading->object->FindDescendant("LevelImage")->Get<Image>()->Sprite(), "track/" + raceWithRivals->level);
-  EXPECT_EQ(drivers(),
+  EXPECT_EQ(Shown(loading->object->FindDescendant("Drivers")),
       "face/1 | YOU black | <b>SKYLINE GT-R R34</b> Nissan black | Garage/card_rarityBadge_legendary | 1 black | 834 black | "
-      "opponents | face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 758 | "
+      "opponents | "
+      "face/144 | Lotus | <b>FIREBIRD TRANS AM</b> Pontiac | Garage/card_rarityBadge_common | 1 | 758 | "
       "face/245 | Denver | <b>CHALLENGER R/T</b> Dodge | Garage/card_rarityBadge_uncommon | 1 | 758");
-  Close(4);
+}
 
+// For each driver: rank, face, name; then the kind of challenge and the score.
+TEST_F(LoadingScreenTest, ListsTheLeadersOfADailyChallenge) {
   const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
-  const auto challenge = MakeShared<ChallengeInfo>(mode);
-  Progress().AddEventInfo(challenge);
-  challenge->ParseServerData(
-      Value::Map{{"currentRound", Value::Map{{"leaders", Value::List{Leader(1, 21, "Ada"), Leader(2, 22, "Bea")}}}}});
-  challenge->UpdateYourPlayerLeaderboardData(Leader(1200, Storage::User().UserID(), "Eve"));
+  SetLeaders(mode, {Leader(1, 21, "Ada"), Leader(2, 22, "Bea")}, /*you=*/Leader(1200, Storage::User().UserID(), "Eve"));
   const Row<DRace> run = mode->races[0];
   run->gameMode = mode;
   run->carOverride = "Car=mini";
@@ -189,10 +192,11 @@ TEST_F(LoadingScreenTest, DescribesTheRaceAndItsDrivers) {
   Open();
   EXPECT_EQ(Shown(loading->object->FindDescendant("Texts")),
       "race/Distance yellow | Distance | Cross checkpoints for cash and extra time");
-  EXPECT_EQ(drivers(),
+  EXPECT_EQ(Shown(loading->object->FindDescendant("Drivers")),
       "face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | icon/cup black | race/Distance black | 0.00 mi black | "
       "1000+ black | Leaderboard | Distance | "
-      "01 | face/1 | Ada | race/Distance | 5.59 mi | 02 | face/1 | Bea | race/Distance | 2.79 mi");
+      "01 | face/1 | Ada | race/Distance | 5.59 mi | "
+      "02 | face/1 | Bea | race/Distance | 2.79 mi");
 }
 
 // In a race against recorded drives.

@@ -1,16 +1,30 @@
 #include "engine/core/Assets.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/services/external/AdNetwork.h"
 #include "tests/HttpServer.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 
 using namespace engine;
 
-struct StartScreens : Interface {
-  StartScreens() : Interface(FirstFrame::NotYet) {
+struct Startup : Interface {
+  Startup() : Interface(FirstFrame::NotYet) {
     Templates::SetText("screens/StartupScreen", ReadAsset("templates/screens/StartupScreen.json"));
+  }
+};
+
+// The start of a player who has completed the tutorials.
+struct UserStart : Interface {
+  UserStart() {
+    Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
+    SignIn();
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  }
+  static void Open() {
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   }
 };
 
@@ -26,22 +40,21 @@ struct CountingNetwork : AdNetwork {
   void Pause(bool) override {}
 };
 
-TEST_F(Interface, AdvertsStartOnlyWithConsent) {
+TEST_F(UserStart, StartsAdvertsOnlyWithConsent) {
   const auto adverts = std::make_shared<CountingNetwork>();
   AdNetwork::SetInstance(adverts);
-  SignIn();
-  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
   for (const bool agrees : {false, true}) {
-    Storage::Set("consentedToTerms", agrees);
-    UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
+    AwaitAnswer([=](auto answer) {
+      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = agrees, .hasSeenUnderageShopMessage = false}, answer);
+    });
+    Open();
     world::Play(1);
     EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
     EXPECT_EQ(adverts->starts, int(agrees));
   }
 }
 
-TEST_F(StartScreens, AFailedStartShowsAMessageAndRetries) {
+TEST_F(Startup, AFailedStartShowsAMessageAndRetries) {
   HttpServer refusing;
   refusing.Put("/.*", [](const httplib::Request&, httplib::Response& reply) {
     reply.set_content(R"({"error": 24, "message": "not today"})", "text/plain");
@@ -56,16 +69,13 @@ TEST_F(StartScreens, AFailedStartShowsAMessageAndRetries) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }
 
-TEST_F(Interface, AKnownPlayerEntersOnceTheServerResponds) {
-  SignIn();
-  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
+TEST_F(UserStart, WaitsUntilTheServerResponds) {
   HttpServer busy;
   busy.Put("/.*", [](const httplib::Request&, httplib::Response& reply) { reply.status = 503; });
   busy.Start();
-  world::Frames(1, 3600);  // the last latency check is long ago
+  world::Frames(1, /*elapsed=*/3600);  // a frame of an hour, since a recent latency check would be reused
   Storage::ServerSettings().SetServerURL(busy.Address() + "/");
-  UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
+  Open();
   ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::UserStart);

@@ -6,13 +6,13 @@
 #include "game/data/store/DFreeGift.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/HttpServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/OwnCar.h"
 #include "tests/ui/missions/MissionBoard.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIModule.h"
@@ -148,8 +148,7 @@ TEST_F(MissionBoard, AGiftsCaseIsOpenedAtOnce) {
 }
 
 TEST_F(MissionBoard, ACardFromAGiftIsShown) {
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+  OwnCar(R"({"name": "civic"})");
   board->object->Get<UI::MissionGift>(Scope::Descendants)->OnClaimPressed();
   DFreeGift& gift = *Storage::User().GiftsData().CurrentGifts();
   gift.currency1 = eCurrencyType::None;
@@ -167,8 +166,7 @@ TEST_F(MissionBoard, ACardFromAGiftIsShown) {
 // Even if a mission is claimed before the card of the previous one has been shown.
 TEST_F(MissionBoard, EachWonCardIsShown) {
   const Row<DCar> ownedCar = Data_Cars::car().civic();
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+  OwnCar(R"({"name": "civic"})");
   std::set<std::string> won, seen;
   for (const size_t i : {0, 1}) {
     const Shared<MissionData> mission = Items()[i]->Mission();

@@ -40,26 +40,38 @@ struct SettingsTest : Interface {
   Ref<SettingsPopup> popup;
 };
 
-TEST_F(SettingsTest, ChangesAreStoredAtOnceAndOpeningChangesNothing) {
+TEST_F(SettingsTest, OpeningChangesNothing) {
   const std::string quality = UserSettingsData::Quality()->id;
   Reopen();
   EXPECT_EQ(UserSettingsData::Quality()->id, quality);
+}
+
+TEST_F(SettingsTest, QualityAndResolutionMakeUpAPreset) {
   Control<Slider>("Quality")->SetValue(3);
   Control<Slider>("Resolution")->SetValue(0);
   EXPECT_EQ(UserSettingsData::Quality()->id, "Ultra_50p");
   EXPECT_EQ(popup->object->FindDescendant("Resolution/Label")->Get<TextLabel>()->Text(), "Resolution (50%)");
-  Control<Toggle>("Units")->SetValue(false);  // "Use Imperial Units"
-  EXPECT_TRUE(UserSettingsData::MetricUnits());
-  Control<Toggle>("Minimap")->SetValue(true);
-  EXPECT_TRUE(UserSettingsData::MinimapPositionInverted());
+}
+
+TEST_F(SettingsTest, UnitsAreMetricUnlessTheSwitchIsOn) {
+  for (const bool usesImperialUnits : {false, true}) {
+    Control<Toggle>("Units")->SetValue(usesImperialUnits);
+    EXPECT_NE(UserSettingsData::MetricUnits(), usesImperialUnits);
+  }
+}
+
+TEST_F(SettingsTest, VolumesChangeAtOnce) {
   KovraAudio::AudioManager::Initialize();
   const AudioMixer& mixer = *KovraAudio::AudioManager::GetAudioComponent<AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
   for (auto& [slider, bus] : {std::pair("Music", AudioBus::Music), {"Effects", AudioBus::World}}) {
     const float before = mixer.Gain(bus);
     Control<Slider>(slider)->SetValue(.25f);
-    EXPECT_LT(mixer.Gain(bus), before) << "the volume doesn't change at once";
+    EXPECT_LT(mixer.Gain(bus), before) << slider;
   }
   EXPECT_EQ(UserSettingsData::MusicVolume(), .25f);
+}
+
+TEST_F(SettingsTest, TheOrientationChangesAtOnce) {
   Control<ListSelector>("Orientation")->SetIndex(2);
   EXPECT_EQ(engine::Screen::Orientation(), ScreenOrientation::LandscapeRight);
 }
@@ -96,7 +108,7 @@ TEST_F(SettingsTest, EachSwitchChangesOnlyItsOwnSetting) {
   };
   for (size_t i = 0; i < switches().size(); ++i) {
     auto expected = switches();
-    expected[i].second ^= true;
+    expected[i].second = !expected[i].second;
     auto& sounds = Data_Audio::sounds();
     const Row<DAudio> click = expected[i].second ? sounds.UISettingsToggleOn() : sounds.UISettingsToggleOff();
     click->Stop();
@@ -239,6 +251,7 @@ TEST_F(SettingsTest, SixTapsOnTheVersionRevealTheResyncButton) {
   }
   ASSERT_TRUE(Shows("Resync"));
   popup->object->FindDescendant("Resync")->Get<KovraButton>()->Press();
-  EXPECT_TRUE(world::Await([] { return Storage::User().Gold() == 100; }));
+  constexpr int goldOnServer = 100;  // what a new player owns
+  EXPECT_TRUE(world::Await([] { return Storage::User().Gold() == goldOnServer; }));
   EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
 }

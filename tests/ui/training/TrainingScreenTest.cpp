@@ -14,6 +14,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/training/TrainingScreen.h"
 #include "ui/training/TrainingStage.h"
+
 using namespace engine;
 using namespace world;
 using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionItem;
@@ -24,17 +25,17 @@ struct Training : Interface {
   static void Finish(int races) {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, {.forceIfLess = true});
   }
+  static Ref<SceneObject> Screen() { return UIScreenManager::GetScreen(UIScreenType::Training)->object; }
+  // Opens the screen, plays on until its animations have ended, and returns the card of the next race.
   Ref<TrainingCurrentMissionItem> Open(double seconds = 6) {
     Go(UIScreenType::Training);
     Play(seconds);
-    return UIScreenManager::GetScreen(UIScreenType::Training)
-        ->object->Get<TrainingCurrentMissionItem>(Scope::Descendants, Inactive::Include);
+    return Screen()->Get<TrainingCurrentMissionItem>(Scope::Descendants, Inactive::Include);
   }
   // The state of each row: C completed, U unlocked, L locked, - replaced by the card.
   std::string Rows() const {
     std::string states;
-    for (auto& row :
-        UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Scope::Descendants, Inactive::Include))
+    for (auto& row : Screen()->All<TrainingMissionItem>(Scope::Descendants, Inactive::Include))
       if (row->RaceData()) states += row->object->IsActive() ? row->object->Get<Animator>()->CurrentState()[0] : '-';
     return states;
   }
@@ -51,34 +52,43 @@ TEST_F(Training, PlaysMusicAsTheFirstScreenOfASession) {
 TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
   TrainingScreen::SetInitialProgress(0);
   Finish(1);
-  Ref<TrainingCurrentMissionItem> card = Open(1);
-  EXPECT_FALSE(card->object->IsActive()) << Rows();
-  EXPECT_EQ(Rows(), "ULL") << Rows();
+  const Ref<TrainingCurrentMissionItem> card = Open(1);
+  EXPECT_FALSE(card->object->IsActive());
+  EXPECT_EQ(Rows(), "ULL");
   Play(6);
   EXPECT_EQ(Rows(), "C-L");
   EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
-  const auto rows = UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Scope::Descendants);
+  const auto rows = Screen()->All<TrainingMissionItem>(Scope::Descendants);
   EXPECT_GT(rows.front()->rect.Position().y, card->rect.Position().y);
   EXPECT_GT(card->rect.Position().y, rows.back()->rect.Position().y);
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));  // the finger
-  EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
+  EXPECT_EQ(Shown(Screen()),
       "Training | KELL'S CHARGER | Loan car yellow | 1/3 | 1. DANGER ZONE | icon/check green | 3. RIGGED TO BLOW | icon/lock");
+}
+
+TEST_F(Training, WithoutANewResultTheCardIsThereAtOnce) {
+  TrainingScreen::SetInitialProgress(0);
+  Finish(1);
+  Open(7);
   const ScreenSnapshot after = TakeSnapshot();
   Go(UIScreenType::Home);
-  card = Open(.5);  // without a new result, the card is there at once
-  EXPECT_TRUE(card->object->IsActive());
+  EXPECT_TRUE(Open(.5)->object->IsActive());
   EXPECT_EQ(Rows(), "C-L");
   Play(3);
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
   ASSERT_EQ(stages.size(), 1) << "number of stages that show the car";
   EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target);
   EXPECT_EQ(after.DifferencesFrom(TakeSnapshot()), "");
-  Screen::SetDeviceSize(1920, 1080);
+}
+
+TEST_F(Training, ThereIsOneFingerAfterARotation) {
+  Finish(1);
+  Open();
+  engine::Screen::SetDeviceSize(1920, 1080);
   Play(2);
   EXPECT_EQ(std::ranges::count_if(
                 SceneObject::AllInScenes<UI::Popups::ConversationPopup>(), [](auto& popup) { return popup->object->IsActive(); }),
-      1)
-      << "number of visible conversations: only the finger";
+      1);
 }
 
 TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
@@ -86,10 +96,8 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   Finish(3);
   Open(8);
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
-  EXPECT_EQ(Shown(UIScreenManager::GetScreen(UIScreenType::Training)->object),
-      "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
-  const Ref<KovraButton> button =
-      UIScreenManager::GetScreen(UIScreenType::Training)->object->FindDescendant("ContinueButton")->Get<KovraButton>();
+  EXPECT_EQ(Shown(Screen()), "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
+  const Ref<KovraButton> button = Screen()->FindDescendant("ContinueButton")->Get<KovraButton>();
   ASSERT_TRUE(button->object->IsActive());
   Tap(Vector2(button->rect.ToScreen()(button->rect.Rect().Center())));  // the dialogue doesn't intercept the touch
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
@@ -102,7 +110,7 @@ TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   AwaitAnswer([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
   Finish(3);
   Open(8);
-  UIScreenManager::GetScreen(UIScreenType::Training)->object->FindDescendant("ContinueButton")->Get<KovraButton>()->onClick();
+  Screen()->FindDescendant("ContinueButton")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
   EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude), 1);
 }
