@@ -27,7 +27,7 @@ class MotionRecorder {
 
   bool recordsPositions = false;  // of all new parts, not only of copies
 
-  // Records what happens within this many tenths of a second. trigger: starts the change. run: advances the game by so many seconds
+  // Records what happens within this many tenths of a second after the trigger. run: advances the game by so many seconds
   void RecordAct(
       const std::string& title, int tenths, const std::function<void()>& trigger, const std::function<void(float)>& run) {
     parts.clear();
@@ -59,8 +59,8 @@ class MotionRecorder {
   // A part in one tenth of a second.
   struct State {
     static constexpr char parentHidden = ' ', invisible = '.', particles = '*';
-    char opacity =
-        parentHidden;  // one of these, or a digit; as written in the record. While the parent is hidden, the rest is unknown
+    char opacity = parentHidden;  // as written in the record: one of these, or a digit
+    // The rest is unknown while the parent is hidden.
     engine::Vector2 position;
     engine::Vector2 size;
     engine::Vector2 scale;

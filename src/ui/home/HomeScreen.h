@@ -19,8 +19,8 @@ class HomeScreen : public UIScreenBase {
  public:
   HomeScreen();
 
-  engine::Ref<MainNav> mainNav;  // the bar with the tabs
-  // ---- tabs; GarageModule and CrewsModule follow below
+  // ---- tabs
+  engine::Ref<MainNav> mainNav;  // the bar with their buttons
   engine::Ref<HomeStoreModule> StoreModule() const;
   engine::Ref<HomeRaceModule> RaceModule() const;
   engine::Ref<HomeLiveEventsModule> liveEventsModule() const;
