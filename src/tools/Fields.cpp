@@ -8,6 +8,12 @@ void BeginToolWindow(const char* title, ImVec2 corner) {
   ImGui::Begin(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize);
 }
 
+void DrawPicture(engine::Texture& picture, ImVec2 topLeft, ImVec2 bottomRight) {
+  // Textures begin at the bottom, windows at the top, so the picture is flipped.
+  const ImVec2 textureTopLeft(0, 1), textureBottomRight(1, 0);
+  ImGui::GetBackgroundDrawList()->AddImage(&picture, topLeft, bottomRight, textureTopLeft, textureBottomRight);
+}
+
 bool TextField(const char* label, std::string& text, const char* hint) {
   auto resize = [](ImGuiInputTextCallbackData* data) {
     auto& buffer = *static_cast<std::string*>(data->UserData);

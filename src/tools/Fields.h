@@ -5,8 +5,15 @@
 #include <vector>
 #include "engine/core/EnumNames.h"
 
+namespace engine {
+class Texture;
+}
+
 // Begins a developers' window that adapts to the size of its contents. corner: its initial position, from 0 to 1 from the top left
 void BeginToolWindow(const char* title, ImVec2 corner = ImVec2(0, 0));
+
+// Draws a picture behind all windows.
+void DrawPicture(engine::Texture& picture, ImVec2 topLeft, ImVec2 bottomRight);
 
 // Input fields for developers' windows. They return true if the value was changed.
 

@@ -19,19 +19,22 @@ using namespace engine;
 
 namespace {
 
-// Tuning values, which are stored and passed on as one text: "0.5:2:0.9:".
+// Numbers that are also available as one text, which developers can copy and paste: "0.5:2:0.9:".
 class PrototypeCarSettings {
  public:
-  PrototypeCarSettings() = default;
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
   explicit PrototypeCarSettings(const std::string& text) : data(text) {  // throws std::invalid_argument if a part isn't a number
     for (const std::string& piece : Norv::Extensions::Split(text, ':')) dataFloats.push_back(piece.empty() ? 0 : ToNumber(piece));
   }
   void SaveData(const std::vector<float>& values) {
+    dataFloats = values;
     data.clear();
-    char number[32];
-    for (const float value : values)
-      data.append(number, std::to_chars(number, std::end(number), value, std::chars_format::general, 7).ptr) += ':';
+    for (const float value : values) {
+      char digits[32];
+      const auto [end, error] = std::to_chars(digits, std::end(digits), value, std::chars_format::general, /*precision=*/7);
+      data.append(digits, end);
+      data += ':';
+    }
   }
   const std::vector<float>& Values() const { return dataFloats; }
   const std::string& ToString() const { return data; }
@@ -46,7 +49,7 @@ class PrototypeCarSettings {
   std::vector<float> dataFloats;
 };
 
-// The Up key pushes the body, Left and Right turn it.
+// Drives a box without wheels or springs: the Up key pushes it, Left and Right turn it.
 class SpringCar : public DeveloperPanel {
  public:
   Ref<Transform> gridCorner;  // on the ground
@@ -62,7 +65,7 @@ class SpringCar : public DeveloperPanel {
     velocity *= Vector3(retention, 1, retention);
   }
   void Draw() override {
-    GizmoGrid{10, 8, {4, 4}}.Draw(DebugDraw(), *gridCorner);
+    GizmoGrid{.columns = 10, .rows = 8, .cellSize = {4, 4}}.Draw(DebugDraw(), *gridCorner);
     BeginToolWindow("Body");
     ImGui::TextUnformatted("Up: push    Left, right: turn");
     ImGui::Text("%.1f m/s", Magnitude(rigidBody->Velocity()));
@@ -90,15 +93,14 @@ class SpringCar : public DeveloperPanel {
     }
   }
   Ref<RigidBody> rigidBody;
-  Vector3 velocity{0};  // target velocity in m/s
-  // Changes per frame.
-  float push = .5f;       // m/s
-  float turn = 2;         // degrees
-  float retention = .9f;  // fraction of the speed that remains
+  Vector3 velocity{0};    // target velocity in m/s
+  float push = .5f;       // m/s per frame
+  float turn = 2;         // degrees per frame
+  float retention = .9f;  // fraction of the speed that remains after each frame
   PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
 };
 
-// Logs a warning when the player's car touches this object.
+// Logs a warning when the player's car touches this object. Once, such objects restarted the race, as its text says.
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {
@@ -129,11 +131,14 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
   Ref<Transform> gridCorner = SceneObject::Create("corner")->Transform();
   gridCorner->SetPosition({-20, .01f, -12});
   car->Add<SpringCar>()->gridCorner = gridCorner;
-  for (int i = 0; i < 6; ++i) {
-    Ref<SceneObject> box =
-        makeBox("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Color::Hex(0x2F7BE6));
-    box->layer = Layers::EngineSmashable;
-    box->Add<DebugResetEngineTrigger>();
-  }
+  // Two rows of three boxes, one on top of the other.
+  constexpr float boxDistance = 2.1f, rowHeight = 1.1f;  // m
+  for (int row = 0; row < 2; ++row)
+    for (int column = -1; column <= 1; ++column) {
+      const Vector3 position(float(column) * boxDistance, .6f + float(row) * rowHeight, 5);
+      const Ref<SceneObject> box = makeBox("box", position, Vector3(1), Color::Hex(0x2F7BE6));
+      box->layer = Layers::EngineSmashable;
+      box->Add<DebugResetEngineTrigger>();
+    }
   return 1.f;
 });

@@ -25,7 +25,7 @@ class FxTestVehicle : public Component {
  public:
   Ref<Vehicle> vehicle;
 
-  void Trigger() {
+  void Trigger() {  // shatters the car, and repairs it after 3 s
     StartRoutine(IReset());
     if (!vehicle) return;
     vehicle->TriggerCrash();
@@ -61,7 +61,7 @@ class FxTestVehicle : public Component {
   }
 
  private:
-  // All five buttons show the same flame: the number doesn't change its strength.
+  // The numbers are planned strengths of the flame; exhausts don't distinguish them yet, so all buttons show the same one.
   void DrawNitroButtons() {
     for (const char* label : {"E 0.00", "E 0.25", "E 0.50", "E 0.75", "E 1.00"}) {
       if (ImGui::Button(label))
@@ -81,9 +81,10 @@ class FxTestVehicle : public Component {
     Clear();
   }
   Routine SpawnCorners() {
+    constexpr Vector3 frontLeftCorner(-.884f, .15f, .93f);  // m, of a car at the world's origin
     const double end = Clock::time + 10;
     while (Clock::time < end) {
-      Spark(Vector3(-.884f, .15f, .93f));
+      Spark(frontLeftCorner);
       co_await NextFrame();
     }
   }
@@ -141,7 +142,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
     if (ImGui::CollapsingHeader("Fronts")) {
-      ImGui::Text("A: %d", int(Data_Cars::front().Length()));
+      ImGui::Text("A: %d", int(Data_Cars::front().Length()));  // the number of all fronts; below, each front (F) and its car (c)
       ImGui::BeginChild("fronts", ImVec2(0, ImGui::GetFontSize() * 15));
       for (const Row<Data_CarsTypes::Front> front : Data_Cars::front())
         ImGui::Text("F: %s, c: %s", front->id.c_str(), front->car ? front->car->id.c_str() : "");

@@ -1,5 +1,6 @@
-// Downloads, shows and unloads asset bundles, such as a season's pictures: ./play --demo bundles
+// Downloads, shows and unloads the asset bundles in assets/server/bundles/, such as a season's pictures: ./play --demo bundles
 #include <imgui/imgui.h>
+#include <set>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -114,9 +115,9 @@ class AssetBundlesTest : public DeveloperPanel {
         instance = SceneObject::Create(asset, bundle.container);
         instance->Add<RawImage>()->SetTexture(picture);
         constexpr float height = 420;  // units
-        // Placement: both anchors, the pivot, position and size.
+        const float width = height * float(picture->Width()) / float(picture->Height());
         RectOf(*instance).SetPlace(
-            {{0, 0}, {0, 0}, {0, 0}, {x, 0}, {height * float(picture->Width()) / float(picture->Height()), height}});
+            {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 0}, .position = {x, 0}, .size = {width, height}});
         x += RectOf(*instance).Size().x + 20;
       } else if (const Ref<SceneObject> original = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name))
         instance = original->Copy(bundle.container);
@@ -129,14 +130,24 @@ class AssetBundlesTest : public DeveloperPanel {
 
 }  // namespace
 
+// Returns the names of the folders in assets/server/bundles/.
+static std::set<std::string> BundleNames() {
+  constexpr std::string_view folder = "server/bundles/";
+  std::set<std::string> names;
+  for (const std::string& path : ListAssets(std::string(folder), /*suffix=*/"")) {
+    const size_t start = path.find(folder) + folder.size();
+    names.insert(path.substr(start, path.find('/', start) - start));
+  }
+  return names;
+}
+
 static const Demo bundles("bundles", "asset bundles that are downloaded while the game runs", [](const std::string&) {
   Timers::Instance();
   Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();
-  const std::string callUrl = Storage::ServerSettings().ServerCallURL(), serverUrl = callUrl.substr(0, callUrl.find("call/"));
-  for (const std::string& path : ListAssets("server/bundles/", /*suffix=*/"")) {
-    const std::string relativePath = path.substr(path.find("bundles/") + 8), name = relativePath.substr(0, relativePath.find('/'));
-    if (std::ranges::count(tester->bundles, name, &AssetBundlesTest::Bundle::name)) continue;
+  const std::string callUrl = Storage::ServerSettings().ServerCallURL();  // "http://localhost:…/call/"
+  const std::string serverUrl = callUrl.substr(0, callUrl.find("call/"));
+  for (const std::string& name : BundleNames()) {
     const Value bundle = server::DescribeBundle(name, serverUrl);
     tester->bundles.push_back({name, bundle["url"].AsText(), bundle["hash"].AsText()});
   }

@@ -36,28 +36,29 @@ class Costs {
     const auto start = std::chrono::steady_clock::now();
     auto created = make();
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    if (created) rows.push_back({int(std::lround(seconds * 1000)), Triangles(*created->object), name});
+    if (created) costs.push_back({int(std::lround(seconds * 1000)), Triangles(*created->object), name});
     return created;
   }
   void Log() {
     auto log = [this](const char* title, auto column) {
-      std::ranges::sort(rows, std::greater(), column);
+      constexpr size_t maxListed = 5;
+      std::ranges::sort(costs, std::greater(), column);
       std::string text = title;
-      for (size_t i = 0; i < std::min<size_t>(rows.size(), 5); ++i)
-        text += "  " + rows[i].name + " " + std::to_string(rows[i].*column);
+      for (size_t i = 0; i < std::min(costs.size(), maxListed); ++i)
+        text += "  " + costs[i].name + " " + std::to_string(costs[i].*column);
       LogInfo(text);
     };
-    log("Slowest to create, ms:", &Row::milliseconds);
-    log("Most triangles:", &Row::triangles);
+    log("Slowest to create, ms:", &Cost::milliseconds);
+    log("Most triangles:", &Cost::triangles);
   }
 
  private:
-  struct Row {
+  struct Cost {
     int milliseconds;
     size_t triangles;
     std::string name;
   };
-  std::vector<Row> rows;
+  std::vector<Cost> costs;
 };
 
 // Checks one object per frame, so that objects are destroyed in between.
@@ -89,7 +90,7 @@ class Checks : public Component {
   Routine CheckPieces() {
     int count = 0;
     Costs costs;
-    for (const std::string& name : PieceNames()) {
+    for (const std::string& name : content::AllPieceNames()) {
       const Ref<TrackPiece> piece = costs.Measure(name, [&]() -> Ref<TrackPiece> {
         const Ref<SceneObject> original = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
         return original ? original->Copy()->Get<TrackPiece>() : nullptr;
@@ -98,7 +99,7 @@ class Checks : public Component {
         LogError("track is null: " + name);
         continue;
       }
-      co_await NextFrame();
+      co_await NextFrame();  // physics doesn't know the new colliders before
       const std::string fault = FaultOf(*piece);
       if (fault.empty()) ++count;
       else LogError("Failed to update:" + name + ": " + fault);
@@ -109,26 +110,19 @@ class Checks : public Component {
     costs.Log();
   }
 
-  Routine Run(bool cars, bool pieces) {
-    // A routine only runs if it is awaited.
-    Routine vehicles = CheckVehicles(), tracks = CheckPieces();
-    if (cars) co_await vehicles;
-    if (pieces) co_await tracks;
+  Routine Run(bool checksCars, bool checksPieces) {
+    if (checksCars) {
+      Routine check = CheckVehicles();
+      co_await check;
+    }
+    if (checksPieces) {
+      Routine check = CheckPieces();
+      co_await check;
+    }
     if (Program::isHeadless) Program::Quit();
   }
 
  private:
-  static std::vector<std::string> PieceNames() {
-    std::vector<std::string> names;
-    for (const content::AreaInfo& area : content::Areas()) {
-      names.push_back(content::StartPieceOf(area.area));
-      for (int shape = 0; shape < int(content::Shape::Count); ++shape)
-        if (content::CanBeIn(area.area, content::Shape(shape)))
-          for (int variant = 0; variant < content::VariantsOf(content::Shape(shape)); ++variant)
-            names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
-    }
-    return names;
-  }
   // A car needs exactly one soft shadow, and all wheels have to touch the ground.
   static std::string FaultOf(Vehicle& car) {
     const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Scope::Descendants, Inactive::Include);
@@ -143,8 +137,7 @@ class Checks : public Component {
     }
     return "";
   }
-  // Returns whether the piece has a road on which shadows fall.
-  static bool UpdateTrack(TrackPiece& piece) {
+  static bool HasRoadWithShadows(TrackPiece& piece) {
     const Ref<SceneObject> track = piece.object->Child("track");
     return track &&
         std::ranges::any_of(track->All<MeshRenderer>(Scope::Descendants, Inactive::Include), [](const Ref<MeshRenderer>& renderer) {
@@ -153,7 +146,7 @@ class Checks : public Component {
   }
   // The driving line needs ground below it, and no walls across it.
   static std::string FaultOf(TrackPiece& piece) {
-    if (!UpdateTrack(piece)) return "has no road that receives shadows";
+    if (!HasRoadWithShadows(piece)) return "has no road that receives shadows";
     if (const Ref<TrackResources> resources = piece.resourceObjects) {
       for (const KovraEngine::SceneObjectAsset* asset : resources->AllAssets())
         if (!TrackResources::LoadAsset(*asset)) return "refers to " + asset->assetPath + ", which doesn't exist";
@@ -179,15 +172,16 @@ class Checks : public Component {
   }
   // Cars steer by the road width that a node states, so there must not be a wall within it.
   static std::string WrongWidth(const AISteeringNode& node) {
-    constexpr float tolerance = .5f;  // m
     if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
+    const std::string fault = WrongWidth(node, node.width.leftDirection, node.width.left);
+    return fault.empty() ? WrongWidth(node, node.width.rightDirection, node.width.right) : fault;
+  }
+  static std::string WrongWidth(const AISteeringNode& node, Vector3 direction, float statedWidth) {
+    constexpr float tolerance = .5f;  // m
     RaycastHit wall;
-    for (const auto& [direction, statedWidth] :
-        {std::pair(node.width.leftDirection, node.width.left), {node.width.rightDirection, node.width.right}})
-      if (AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, wall) &&
-          wall.distance < statedWidth - tolerance)
-        return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth) + ",";
-    return "";
+    const bool isWallHit = AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, direction, wall);
+    if (!isWallHit || wall.distance >= statedWidth - tolerance) return "";
+    return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth) + ",";
   }
 };
 

@@ -1,4 +1,4 @@
-// The start of a race, with simulated input, and its end.
+// The start of a race, with simulated input, and its end: ./play --demo start, ./play --demo finish:Lost@Siberia_Snow
 #include "app/Race.h"
 #include "app/demos/Demo.h"
 #include "engine/input/Input.h"
@@ -23,12 +23,13 @@ struct SimulatedThumb : Component {
     if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
     if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
     const Shared<KovraEngine::CarUpgradeData> upgradeData = GameEngine::PlayerCar()->carUpgradeData;
-    Press(event.eventParam < upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2);
+    const float revs = event.eventParam, greenMiddle = upgradeData->TachoGreenStart() + upgradeData->TachoGreenSize() / 2;
+    Press(revs < greenMiddle);
   }
   void Press(bool down) {
     if (down == isDown) return;
     isDown = down;
-    if (down) Input::TouchDown(1, {200, 200});
+    if (down) Input::TouchDown(1, {200, 200});  // the game accepts a touch anywhere
     else Input::TouchUp(1);
   }
   bool isDown = false;
@@ -64,18 +65,16 @@ struct TestRaceFinish : Component {
 
 static const Demo finish("finish", "the end of a race, which Space repeats; finish:Lost@Siberia_Snow chooses outcome and place",
     [](const std::string& choice) {
-      const size_t separator = choice.find('@');
-      const std::string outcome = choice.empty() || separator == 0 ? "Win" : choice.substr(0, separator),
-                        location = separator == choice.npos ? "LA_River" : choice.substr(separator + 1);
-      Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + location);
-      if (!backdrop) backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River");
+      const auto [outcome, location] = SplitChoice(choice, "Win", "LA_River");
+      const Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + location);
+      const Ref<SceneObject> animation = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + outcome);
+      if (!backdrop) throw std::invalid_argument("unknown place: " + location);
+      if (!animation) throw std::invalid_argument("unknown outcome: " + outcome);
       backdrop->Copy();
       // The backdrop has its own colour scheme.
       ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
       Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
-      tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + outcome)
-                           ->Copy()
-                           ->Get<KovraEngine::RaceFinishAnimation>();
+      tester->finish = animation->Copy()->Get<KovraEngine::RaceFinishAnimation>();
       tester->vehicle = KovraEngine::Vehicles::VehicleBuilder::Build("Car=skylineR34", {.Purpose = DPurpose::ePurpose::opponent});
       return 3.f;
     });

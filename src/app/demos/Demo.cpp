@@ -1,4 +1,5 @@
 #include "app/demos/Demo.h"
+#include "engine/core/Split.h"
 
 // Head of the linked list of all demos.
 static const Demo* first = nullptr;
@@ -15,15 +16,22 @@ const Demo* Demo::Find(std::string_view name) {
 std::string Demo::List() {
   std::map<std::string, std::string> lines;
   for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->description;
+  constexpr size_t descriptionColumn = 14;
   std::string list;
   for (auto& [name, description] : lines) {
-    // Indents the further lines of a description like its first one.
-    size_t lineEnd = description.find('\n');
-    while (lineEnd != description.npos) {
-      description.insert(lineEnd + 1, 14, ' ');
-      lineEnd = description.find('\n', lineEnd + 1);
+    std::string column = "  " + name + " ";
+    column.resize(std::max(column.size(), descriptionColumn), ' ');
+    for (const std::string& line : engine::Split(description, '\n')) {
+      list += column + line + "\n";
+      column.assign(descriptionColumn, ' ');
     }
-    list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + description + "\n";
   }
   return list;
+}
+
+std::pair<std::string, std::string> SplitChoice(const std::string& choice, const char* defaultFirst, const char* defaultSecond) {
+  const size_t separator = choice.find('@');
+  const std::string first = choice.substr(0, separator);
+  const std::string second = separator == choice.npos ? "" : choice.substr(separator + 1);
+  return {first.empty() ? defaultFirst : first, second.empty() ? defaultSecond : second};
 }

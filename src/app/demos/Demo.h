@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <utility>
 
 // A scene to look at outside the game: ./play --demo NAME --picture out.png. Demos register themselves; define one as a static in
 // its source file: static const Demo drawing("drawing", "what it shows", &Begin);
@@ -21,3 +22,6 @@ class Demo {
  private:
   const Demo* next;
 };
+
+// Splits a choice such as "gtx@front" at its "@". Missing parts are replaced by the defaults.
+std::pair<std::string, std::string> SplitChoice(const std::string& choice, const char* defaultFirst, const char* defaultSecond);

@@ -6,6 +6,7 @@
 #include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
+#include "game/data/DCopy.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -16,10 +17,13 @@ static Material* MakeMaterial(std::string_view shader) {
   return materials.back().get();
 }
 
-DemoStage::DemoStage(content::Hour hour, Floor kind) {
-  // The highest quality, with smooth edges.
+void UseHighestQuality() {
   Quality().level = 5;
   Quality().samples = 4;
+}
+
+DemoStage::DemoStage(content::Hour hour, Floor kind) {
+  UseHighestQuality();
   Material* sky = MakeMaterial("Sky");
   floor = SceneObject::Create("floor");
   Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
@@ -52,4 +56,17 @@ Ref<SceneObject> MakeInterface() {
   Ref<UIScreenManager> screens = Templates::Make("ui/UI")->Get<UIScreenManager>();
   screens->SetEnabled(false);  // otherwise the game's first screen would open
   return screens->Canvas()->object;
+}
+
+Ref<SceneObject> MakeInterfaceWithBackdrop() {
+  const Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
+  RectOf(*backdrop).Stretch();
+  backdrop->Add<Image>()->SetSprite("backdrop/dusk");
+  return backdrop;
+}
+
+bool SetLanguage(const std::string& name) {
+  const auto language = EnumNames<DCopy::eLanguage>::Find(name);
+  if (language) DCopy::SetLanguage(*language);
+  return language.has_value();
 }

@@ -1,4 +1,4 @@
-// Plays effects and triggers repeatedly: ./play --demo effects:boost
+// Plays any effect repeatedly: ./play --demo effects:boost
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "content/effects/Effects.h"
@@ -11,7 +11,7 @@
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/FxParticlesPath.h"
 #include "game/race/effects/pauseParticles.h"
-#include "game/race/track/Triggers.h"
+#include "game/race/track/TriggerActions.h"
 #include "tools/Fields.h"
 
 using namespace engine;
@@ -21,84 +21,81 @@ namespace {
 constexpr const char* tyreTrail = "tyre smoke along a path";
 constexpr const char* sparkEmitter = "sparks along a path";
 
-// Creates an effect as cinematics use it: with a controllable time, and along a curved path.
-Ref<SceneObject> MakeTimedEffect(const std::string& name, TimeControlled*& timed) {
+// An effect as cinematics use it: along a curved path, with a time that the cinematic controls.
+struct PathEffect {
+  Ref<SceneObject> root;
+  TimeControlled* time = nullptr;  // part of root
+};
+
+TimeControlled* AddSparks(SceneObject& root) {
+  const Ref<KovraEngine::FxSparkEmitter> emitter = root.Add<KovraEngine::FxSparkEmitter>();
+  emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(&root)->Get<FxSpark>();
+  return emitter.Get();
+}
+
+TimeControlled* AddTyreSmoke(SceneObject& root, const Ref<KovraEngine::PointPath>& path) {
+  const Ref<KovraEngine::FxSmokeTyrePath> trail = root.Add<KovraEngine::FxSmokeTyrePath>();
+  for (float side : {-.8f, .8f}) {
+    const auto tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(&root)->Get<FxSmokeTyre>();
+    tyre->object->Transform()->SetPosition({-5, .2f, side});
+    trail->smokeTyres.push_back(tyre);
+  }
+  trail->surfaceType = Kovra::RoadSurfaceType::Asphalt;
+  trail->smokePath = path;
+  trail->emission.timeAlongPath = 1;
+  return trail.Get();
+}
+
+TimeControlled* AddParticles(SceneObject& root, const Ref<KovraEngine::PointPath>& path, const std::string& effectName) {
+  const Ref<KovraEngine::FxParticlesPath> particlePath = root.Add<KovraEngine::FxParticlesPath>();
+  particlePath->path = path;
+  particlePath->particles = content::MakeEffect(effectName, &root)->object;
+  particlePath->emission.timeAlongPath = 1;
+  return particlePath.Get();
+}
+
+PathEffect MakePathEffect(const std::string& name) {
   const Ref<SceneObject> root = SceneObject::Create(name);
   const Ref<KovraEngine::PointPath> path = root->Add<KovraEngine::PointPath>();
   path->points.Set({{-5, .2f, 0}, {-2, .2f, 2}, {2, .2f, 2}, {5, .2f, 0}});
   path->points.SetSmoothing(1);
-  if (name == sparkEmitter) {
-    const Ref<KovraEngine::FxSparkEmitter> emitter = root->Add<KovraEngine::FxSparkEmitter>();
-    emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(root)->Get<FxSpark>();
-    timed = emitter.Get();
-  } else if (name == tyreTrail) {
-    const Ref<KovraEngine::FxSmokeTyrePath> trail = root->Add<KovraEngine::FxSmokeTyrePath>();
-    for (float side : {-.8f, .8f}) {
-      const auto tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(root)->Get<FxSmokeTyre>();
-      tyre->object->Transform()->SetPosition({-5, .2f, side});
-      trail->smokeTyres.push_back(tyre);
-    }
-    trail->surfaceType = Kovra::RoadSurfaceType::Asphalt;
-    trail->smokePath = path;
-    trail->emission.timeAlongPath = 1;
-    timed = trail.Get();
-  } else {
-    const Ref<KovraEngine::FxParticlesPath> particlePath = root->Add<KovraEngine::FxParticlesPath>();
-    particlePath->path = path;
-    particlePath->particles = content::MakeEffect(name, root)->object;
-    particlePath->emission.timeAlongPath = 1;
-    timed = particlePath.Get();
-  }
-  return root;
+  if (name == sparkEmitter) return {root, AddSparks(*root)};
+  if (name == tyreTrail) return {root, AddTyreSmoke(*root, path)};
+  return {root, AddParticles(*root, path, name)};
 }
 
-// Space or a click restarts all effects. The camera can orbit around them.
+// Plays an effect. Space or a click repeats it, and the camera can orbit around it.
 class EffectAndTriggerTester : public DeveloperPanel {
  public:
   Ref<Transform> cameraRig;
-  Ref<Transform> orbitTarget;  // null for the centre of the effects
-  std::vector<Ref<Triggerable>> triggers;
-  std::vector<Ref<Effect>> effects;
-  bool isOrbiting = false;
-  Vector3 orbitOffset{0, 2, 0};
-  float orbitDistance = 9;  // m
-  float orbitSpeed = 20;    // degrees/s
 
   void SetEffect(const std::string& name) {
-    for (auto& effect : effects)
-      if (effect) effect->object->Destroy();
+    if (shown) shown->Destroy();
     effects.clear();
-    if (pathEffect) pathEffect->Destroy();
-    timed = nullptr;
+    triggers.clear();
+    timed = {};
     effectName = name;
     if (isAlongPath || name == tyreTrail || name == sparkEmitter) {
-      pathEffect = MakeTimedEffect(name, timed);
+      timed = MakePathEffect(name);
+      shown = timed.root;
       return;
     }
-    Ref<Explosion> effect = name == "Explosion" ? Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>()
-                                                : SceneObject::Create(name)->Add<Explosion>();
-    if (!effect->m_ParticleSystemRoot) effect->m_ParticleSystemRoot = content::MakeEffect(name, effect->object);
-    effect->object->Transform()->SetPosition({0, .6f, 0});
-    effects.push_back(effect);
-    pauser = effect->object->Add<particlePause>();
-    pauser->particles = effect->m_ParticleSystemRoot;
+    shown = name == "Explosion" ? AddExplosion() : AddParticles(name);
+    shown->Transform()->SetPosition({0, .6f, 0});
     ExecuteTest();
   }
   void ExecuteTest() {
-    for (auto& trigger : triggers)
-      if (trigger) trigger->Reset();
-    for (auto& trigger : triggers)
-      if (trigger) trigger->Trigger();
-    for (auto& effect : effects)
-      if (effect) effect->Play();
+    for (auto& trigger : triggers) trigger->Reset();
+    for (auto& trigger : triggers) trigger->Trigger();
+    for (auto& effect : effects) effect->Play();
   }
   void AtFirstFrame() override { initialPose = {cameraRig->Position(), cameraRig->Rotation()}; }
   void EachFrame() override {
     const ImGuiIO& io = ImGui::GetIO();
     if ((Input::IsPressed(Key::Space) && !io.WantTextInput) || (Input::IsMousePressed() && !io.WantCaptureMouse)) ExecuteTest();
-    if (timed) {
+    if (timed.time) {
       if (!isTimeHeld) time = std::fmod(time + Clock::delta, maxDuration);
-      timed->AtControlTime(time);
+      timed.time->AtControlTime(time);
     }
     UpdateOrbitCamera();
   }
@@ -110,10 +107,10 @@ class EffectAndTriggerTester : public DeveloperPanel {
     std::string name = effectName;
     if (NameField("Effect", name, names)) SetEffect(name);
     if (effectName != "Explosion" && ImGui::Checkbox("Along a path", &isAlongPath)) SetEffect(effectName);
-    if (timed) {
+    if (timed.time) {
       ImGui::SliderFloat("Time", &time, 0, maxDuration, "%.2f s");
       ImGui::Checkbox("Pause", &isTimeHeld);
-    } else if (ImGui::Button("Freeze")) pauser->pause();
+    } else if (ImGui::Button("Freeze until it is repeated")) pauser->pause();
     ImGui::Checkbox("Orbit", &isOrbiting);
     ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
     ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
@@ -121,41 +118,62 @@ class EffectAndTriggerTester : public DeveloperPanel {
   }
 
  private:
-  Vector3 GetOrbitLookAt() const {
-    if (orbitTarget) return orbitTarget->Position();
-    Vector3 sum(0);
-    float count = 0;
-    for (auto& effect : effects)
-      if (effect) {
-        sum += effect->object->Transform()->Position();
-        ++count;
-      }
-    return count ? sum / count : sum;
+  Ref<SceneObject> AddExplosion() {
+    const Ref<Explosion> explosion = Resources::Load<Explosion>("Race/Explosion")->object->Copy()->Get<Explosion>();
+    effects.push_back(explosion);
+    AddPauser(*explosion->object, explosion->m_ParticleSystemRoot);
+    return explosion->object;
   }
+  Ref<SceneObject> AddParticles(const std::string& name) {
+    const Ref<SceneObject> root = SceneObject::Create(name);
+    const Ref<ParticleSystem> particles = content::MakeEffect(name, root);
+    const Ref<TriggerParticles> trigger = root->Add<TriggerParticles>();
+    trigger->m_ParticleEvents = {{.ParticleSystem = particles}};
+    trigger->m_ClearAllOnReset = true;
+    triggers.push_back(trigger);
+    AddPauser(*root, particles);
+    return root;
+  }
+  void AddPauser(SceneObject& root, Ref<ParticleSystem> particles) {
+    pauser = root.Add<particlePause>();
+    pauser->particles = particles;
+  }
+
   void UpdateOrbitCamera() {
     if (isOrbiting != wasOrbiting) cameraRig->SetPositionAndRotation(initialPose.position, initialPose.rotation);
     wasOrbiting = isOrbiting;
     if (!isOrbiting) return;
+    constexpr Vector3 offset{0, 2, 0};
+    const Vector3 centre = shown->Transform()->Position();
     orbitAngle = std::fmod(orbitAngle + orbitSpeed * Clock::delta, 360.f);
-    const Vector3 centre = GetOrbitLookAt();
-    cameraRig->SetPosition(centre + orbitOffset - Euler(0, orbitAngle, 0) * Vector3Forward * orbitDistance);
+    cameraRig->SetPosition(centre + offset - Euler(0, orbitAngle, 0) * Vector3Forward * orbitDistance);
     cameraRig->LookAt(centre);
   }
-  // The camera's pose while it doesn't orbit.
+
+  // ---- the effect
+  std::string effectName;
+  Ref<SceneObject> shown;                  // contains the effect
+  std::vector<Ref<Effect>> effects;        // an explosion
+  std::vector<Ref<Triggerable>> triggers;  // of simple particles
+  Ref<particlePause> pauser;
+
+  // ---- an effect along a path
+  static constexpr float maxDuration = 1.5f;  // s
+  bool isAlongPath = false;
+  PathEffect timed;
+  float time = 0;  // s
+  bool isTimeHeld = false;
+
+  // ---- the camera
   struct {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
-  } initialPose;
-  std::string effectName;
-  Ref<particlePause> pauser;
-  static constexpr float maxDuration = 1.5f;  // s
-  Ref<SceneObject> pathEffect;
-  TimeControlled* timed = nullptr;  // part of pathEffect
-  bool isAlongPath = false;
-  bool isTimeHeld = false;
-  float time = 0;
+  } initialPose;  // while it doesn't orbit
+  bool isOrbiting = false;
   bool wasOrbiting = false;
-  float orbitAngle = 0;  // degrees
+  float orbitDistance = 9;  // m
+  float orbitSpeed = 20;    // degrees/s
+  float orbitAngle = 0;     // degrees
 };
 
 }  // namespace

@@ -18,50 +18,70 @@
 
 using namespace engine;
 
-static float Begin(const std::string& argument) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
-  const std::string choice = parts[0];
-  if (const auto language = parts.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(parts[1]) : std::nullopt)
-    DCopy::SetLanguage(*language);
-  UserData& user = Storage::User();
-  // In step 1, the first race has yet to be driven.
-  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1);
-  else user.TutorialData().ForceSetAllTutorialProgressComplete();
-  std::vector<std::string> ownedCars = {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})",
-      R"({"name": "escort", "upgrade": 0, "damage": 100})", R"({"name": "gtx", "upgrade": 5000, "damage": 40})",
-      R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"};
-  const std::vector<std::string> carIds = Norv::Extensions::Split(choice, ',');
-  if (carIds.size() > 1) ownedCars.clear();
-  if (carIds.size() > 1)
-    for (const std::string& id : carIds) ownedCars.push_back(R"({"name": ")" + id + R"(", "upgrade": 3000})");
-  for (const std::string& text : ownedCars) {
-    const Value car = ReadJson(text);
-    const Row<DCar> data = Data_Cars::car().Item(car["name"].AsText());
-    if (!data) continue;
-    Value::Map fields = car.AsMap();
-    fields["display"] = data->GetDefaultSerializedDescriptor();
-    bool isNew = false;
-    user.GarageData().ParseCar("own " + data->id, fields, isNew);
-    user.InventoryData().ParseItem(data, data->id == "challenger1970" ? 500 : 7);
-  }
-  Timers::Instance();
-  MakeInterface();
-  if (!choice.empty() && choice != "new") {
-    for (const std::string& id : carIds)
-      if (!Data_Cars::car().Item(id)) throw std::invalid_argument("unknown car: " + id);
-    GarageCarPopupSettings carSettings;
-    if (carIds.size() == 1) carSettings.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
-    else
-      for (const std::string& id : carIds) carSettings.GarageViewData.CarList.push_back(Data_Cars::car().Item(id));
-    carSettings.GarageViewData.SelectedCar = Data_Cars::car().Item(carIds[0]);
-    carSettings.GarageViewData.AllowRace = true;
-    GarageCarPopup::Open(carSettings);
-    return 2;
-  }
+static Row<DCar> CarNamed(const std::string& id) {
+  const Row<DCar> car = Data_Cars::car().Item(id);
+  if (!car) throw std::invalid_argument("unknown car: " + id);
+  return car;
+}
+
+// Adds a car to the garage. state: members as in the server's responses, such as its damage in percent
+static void AddOwnedCar(Row<DCar> car, int upgrade, Value::Map state = {}) {
+  state["name"] = car->id;
+  state["upgrade"] = upgrade;
+  state["display"] = car->GetDefaultSerializedDescriptor();
+  bool isNew = false;  // required, but not needed here
+  Storage::User().GarageData().ParseCar("own " + car->id, state, isNew);
+}
+
+static void AddOwnedCars() {
+  AddOwnedCar(CarNamed("civic"), /*upgrade=*/10000);
+  AddOwnedCar(CarNamed("challenger1970"), 3000);
+  AddOwnedCar(CarNamed("escort"), 0, {{"damage", 100}});
+  AddOwnedCar(CarNamed("gtx"), 5000, {{"damage", 40}});
+  AddOwnedCar(CarNamed("nemesis"), 0, {{"loanExpires", 1}});
+  // The second car has enough upgrade cards for its next upgrade, the others don't.
+  for (const char* id : {"civic", "escort", "gtx", "nemesis"}) Storage::User().InventoryData().ParseItem(CarNamed(id), 7);
+  Storage::User().InventoryData().ParseItem(CarNamed("challenger1970"), 500);
+}
+
+static void OpenGrid() {
   GarageGridPopupSettings settings;
   settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
   UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
-  return 3;
+}
+
+// Shows the first car. The player can switch to the other ones, or to all cars of the game if there is only one.
+static void OpenCars(const std::vector<Row<DCar>>& cars) {
+  GarageCarPopupSettings settings;
+  if (cars.size() > 1) settings.GarageViewData.CarList = cars;
+  else settings.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
+  settings.GarageViewData.SelectedCar = cars.front();
+  settings.GarageViewData.AllowRace = true;
+  GarageCarPopup::Open(settings);
+}
+
+static float Begin(const std::string& argument) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
+  const std::string& choice = parts[0];
+  if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
+  Timers::Instance();
+  MakeInterface();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (choice == "new") tutorials.SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);  // the first race has yet to be driven
+  else tutorials.ForceSetAllTutorialProgressComplete();
+
+  if (choice.empty() || choice == "new") {
+    AddOwnedCars();
+    OpenGrid();
+    return 3;
+  }
+  std::vector<Row<DCar>> cars;
+  for (const std::string& id : Norv::Extensions::Split(choice, ',')) cars.push_back(CarNamed(id));
+  if (cars.size() == 1) AddOwnedCars();
+  else
+    for (const Row<DCar>& car : cars) AddOwnedCar(car, 3000);
+  OpenCars(cars);
+  return 2;
 }
 
 static const Demo garage("garage",

@@ -25,6 +25,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 namespace {
 
 // A colour scheme sets global values, so the camera renders the car with one scheme after the other, one view per frame.
+// The views are side by side, or one below the other on an upright screen.
 class ColorGradeTestManager : public DeveloperPanel {
  public:
   struct Environment {
@@ -66,19 +67,16 @@ class ColorGradeTestManager : public DeveloperPanel {
   }
 
   void Draw() override {
-    const ImVec2 size = ImGui::GetIO().DisplaySize;
-    const float fraction = 1 / float(environments.size());
-    const bool isPortrait = size.y >= size.x;
-    for (size_t i = 0; i < environments.size(); ++i) {
-      const ImVec2 topLeft = isPortrait ? ImVec2(0, size.y * fraction * float(i)) : ImVec2(size.x * fraction * float(i), 0);
-      const ImVec2 bottomRight =
-          isPortrait ? ImVec2(size.x, topLeft.y + size.y * fraction) : ImVec2(topLeft.x + size.x * fraction, size.y);
-      if (environments[i].picture)
-        ImGui::GetBackgroundDrawList()->AddImage(
-            // Textures begin at the bottom, windows at the top, so the picture is flipped.
-            static_cast<Texture*>(environments[i].picture.get()), topLeft, bottomRight, ImVec2(0, 1), ImVec2(1, 0));
+    const ImVec2 screen = ImGui::GetIO().DisplaySize;
+    const Vector2 viewSize = ViewSize({screen.x, screen.y});
+    ImVec2 topLeft(0, 0);
+    for (const Environment& environment : environments) {
+      const ImVec2 bottomRight(topLeft.x + viewSize.x, topLeft.y + viewSize.y);
+      if (environment.picture) DrawPicture(*environment.picture, topLeft, bottomRight);
       ImGui::GetBackgroundDrawList()->AddText(ImVec2(topLeft.x + 8, topLeft.y + 8), DebugDraw::white,
-          std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environments[i].scheme)).c_str());
+          std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(environment.scheme)).c_str());
+      if (IsPortrait({screen.x, screen.y})) topLeft.y += viewSize.y;
+      else topLeft.x += viewSize.x;
     }
     DrawFields();
   }
@@ -86,12 +84,17 @@ class ColorGradeTestManager : public DeveloperPanel {
  private:
   void UpdateCamera() { view.ApplyTo(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
 
+  static bool IsPortrait(Vector2 screenSize) { return screenSize.y >= screenSize.x; }
+  Vector2 ViewSize(Vector2 screenSize) const {
+    const float count = float(environments.size());
+    return IsPortrait(screenSize) ? Vector2(screenSize.x, screenSize.y / count) : Vector2(screenSize.x / count, screenSize.y);
+  }
+
   void Render(Environment& environment) {
-    const int count = int(environments.size()), width = Screen::Width(), height = Screen::Height();
-    const bool isPortrait = height >= width;
-    const int viewWidth = isPortrait ? width : width / count, viewHeight = isPortrait ? height / count : height;
-    if (!environment.picture || environment.picture->Width() != viewWidth || environment.picture->Height() != viewHeight)
-      environment.picture = RenderTexture::Create(viewWidth, viewHeight, {.samples = 4});
+    const Vector2 viewSize = ViewSize({Screen::Width(), Screen::Height()});
+    const int width = int(viewSize.x), height = int(viewSize.y);
+    if (!environment.picture || environment.picture->Width() != width || environment.picture->Height() != height)
+      environment.picture = RenderTexture::Create(width, height, {.samples = 4});
     ColorGradeManager::Instance()->ApplyScheme(environment.scheme, {.forceUpdate = true});
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (!scheme) return;
@@ -107,16 +110,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     bool changed = NameField("Paint", paint, IdsOf(Data_Cars::paint()));
     changed |= NameField("Decal", decal, IdsOf(Data_Cars::decal()));
     if (changed) SetPaint();
-    TextField("Property", property, "_Gloss");
-    changed = ImGui::DragFloat("Value", &value, .01f);
-    if (ImGui::ColorEdit3("Colour", &color.r))
-      for (auto& part : Materials()) part->SetColor(property, color);
-    if (changed)
-      for (auto& part : Materials()) part->SetFloat(property, value);
-    ImGui::Checkbox("Only where the value is", &hasValueFilter);
-    ImGui::SameLine();
-    ImGui::DragFloat("now", &valueFilter, .01f);
-    if (ImGui::Button("Apply to all objects")) SetEverywhere();
+    DrawPropertyFields();
     for (size_t i = 0; i < environments.size(); ++i) {
       ImGui::PushID(int(i));
       EnumField("View", environments[i].scheme);
@@ -124,7 +118,21 @@ class ColorGradeTestManager : public DeveloperPanel {
     }
     ImGui::End();
   }
-  std::vector<Ref<Material>> Materials() const {  // materials of this car only
+
+  // Sets any property of the car's materials, by its name in the shaders. The last fields set a number in all materials of the
+  // scene, or only in those that have a certain value now.
+  void DrawPropertyFields() {
+    TextField("Property", property, "_Gloss");
+    if (ImGui::DragFloat("Value", &value, .01f))
+      for (auto& material : CarMaterials()) material->SetFloat(property, value);
+    if (ImGui::ColorEdit3("Colour", &color.r))
+      for (auto& material : CarMaterials()) material->SetColor(property, color);
+    if (ImGui::Button("Set the value in all objects")) SetEverywhere();
+    ImGui::Checkbox("Only where it is now", &hasValueFilter);
+    ImGui::SameLine();
+    ImGui::DragFloat("##filter", &valueFilter, .01f);
+  }
+  std::vector<Ref<Material>> CarMaterials() const {
     std::vector<Ref<Material>> materials;
     if (!property.empty())
       for (auto& renderer : vehicle->object->All<MeshRenderer>(Scope::Descendants))
@@ -143,9 +151,8 @@ class ColorGradeTestManager : public DeveloperPanel {
   Ref<Vehicle> vehicle;
   std::string property;
   float value = 0;
+  bool hasValueFilter = false;  // SetEverywhere only changes materials whose value is valueFilter
   float valueFilter = 0;
-  // if on, SetEverywhere only changes materials whose value is `valueFilter` now
-  bool hasValueFilter = false;
   Color color;
   size_t lastRendered = 0;
 };
@@ -155,6 +162,7 @@ class ColorGradeTestManager : public DeveloperPanel {
 static const Demo grades(
     "grades", "one car with the colour grading of several places; grades:gtx chooses the car", [](const std::string& choice) {
       Timers::Instance();
+      // One piece of road before the car and one behind it, without barriers or other objects of a race.
       Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
       for (const Vector3& position : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero})
         road->Copy()->Transform()->SetPosition(position);

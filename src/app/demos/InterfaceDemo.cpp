@@ -1,7 +1,9 @@
-// Parts of the interface: a list of texts in several languages with a message on top, or all pictures and widgets.
+// Parts of the interface: a list of texts in several languages with a message on top, or all pictures.
+//   ./play --demo interface, interface:list without the message, interface:fonts, interface:gallery, interface:de in German
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "engine/core/Core.h"
+#include "engine/core/Split.h"
 #include "engine/interface/ParticleImage.h"
 #include "engine/interface/Template.h"
 #include "game/data/DCopy.h"
@@ -13,6 +15,9 @@ using namespace engine;
 
 namespace {
 
+// The texts of a popup consist of a title, a message and a button's label, separated by "|".
+constexpr size_t titlePart = 0, messagePart = 1;
+
 void ShowLanguages(SceneObject& screen) {
   Ref<SceneObject> row = screen.FindDescendant("Row");
   const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
@@ -20,11 +25,9 @@ void ShowLanguages(SceneObject& screen) {
   for (L language : {L::en, L::ru, L::ja, L::ko, L::zh}) {
     Ref<SceneObject> newRow = row->Copy(row->Parent());
     newRow->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
-    // The text consists of a title, a message and a button's label, separated by "|". This shows the message.
-    const std::string fullText = text->GetCopy(language);
+    const std::string message = Split(text->GetCopy(language), '|')[messagePart];
     newRow->Child("Text")->Get<TextLabel>()->SetText(
-        DCopy::GetVars(fullText.substr(fullText.find('|') + 1, fullText.find('|', fullText.find('|') + 1) - fullText.find('|') - 1),
-            "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
+        DCopy::GetVars(message, "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
   }
   row->SetActive(false);
 }
@@ -42,7 +45,7 @@ void ShowFonts(SceneObject& screen) {
       label->SetBold(bold);
       std::string titles, missingLanguages;
       for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language) {
-        const std::string fullText = text->GetCopy(DCopy::eLanguage(language)), title = fullText.substr(0, fullText.find('|'));
+        const std::string title = Split(text->GetCopy(DCopy::eLanguage(language)), '|')[titlePart];
         titles += (titles.empty() ? "" : "  /  ") + title;
         if (!label->HasAllCharacters(title)) missingLanguages += " " + DCopy::GetLanguageName(DCopy::eLanguage(language));
       }
@@ -58,8 +61,7 @@ void ShowFonts(SceneObject& screen) {
 // Stars that rise between the other elements.
 void ShowParticles(SceneObject& screen) {
   Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
-  // Placement: both anchors, the pivot, position and size.
-  RectOf(*source).SetPlace({{.5f, 0}, {.5f, 0}, {.5f, .5f}, {0, 60}, {0, 0}});
+  RectOf(*source).SetPlace({.anchorMin = {.5f, 0}, .anchorMax = {.5f, 0}, .position = {0, 60}, .size = {0, 0}});
   source->Transform()->SetLocalEulerAngles({-90, 0, 0});  // upwards
   Ref<ParticleSystem> system = source->Add<ParticleSystem>();
   ParticleSettings& s = system->settings;
@@ -77,23 +79,19 @@ void ShowParticles(SceneObject& screen) {
   system->Play();
 }
 
-// Choices: "interface:list" without the message, "interface:fonts", "interface:gallery", "interface:de" for another language.
-float Begin(const std::string& choice) {
-  DCopy::Language();  // the first call sets the system's language
-  if (auto language = EnumNames<DCopy::eLanguage>::Find(choice)) DCopy::SetLanguage(*language);
-  Ref<SceneObject> screen = Templates::Make(choice == "gallery" ? "demo/Gallery" : "demo/Languages", MakeInterface());
-  if (choice == "gallery") {
-    ShowParticles(*screen);
-    return 1;
-  }
-  if (choice == "fonts") {
-    ShowFonts(*screen);
-    return 1;
-  }
-  ShowLanguages(*screen);
-  if (choice == "list") return 1;
+void ShowMessage() {
   UI::Popups::MessagePopup::ShowMessagePopup(
-      Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), /*popupClosedCallback=*/nullptr, {"250"});
+      Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), /*popupClosedCallback=*/nullptr, /*price*/ {"250"});
+}
+
+float Begin(const std::string& choice) {
+  const Ref<SceneObject> canvas = MakeInterface();
+  if (choice == "gallery") ShowParticles(*Templates::Make("demo/Gallery", canvas));
+  else if (choice == "fonts") ShowFonts(*Templates::Make("demo/Languages", canvas));
+  else if (choice.empty() || choice == "list" || SetLanguage(choice)) {
+    ShowLanguages(*Templates::Make("demo/Languages", canvas));
+    if (choice != "list") ShowMessage();
+  } else throw std::invalid_argument("unknown choice: " + choice);
   return 1;
 }
 

@@ -2,7 +2,7 @@
 // assets/samples/README.md describes the sample files.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "app/demos/VersusHallDemo.h"
+#include "app/demos/VersusHall.h"
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
@@ -39,24 +39,23 @@ namespace {
   throw std::invalid_argument(node.Location() + ": " + message);
 }
 
-// Text ids begin with their sheet, as in "MessagePopup.Setup_TooMuchDamage", except for those of the sheet Copy.
-template <auto& sheet> const DCopy* FindIn(std::string_view id) { return sheet().Item(id).Get(); }
-constexpr std::pair<std::string_view, const DCopy* (*)(std::string_view id)> sheets[] = {{"Copy", &FindIn<Data_UI::Copy>},
-    {"MessagePopup", &FindIn<Data_UI::MessagePopup>}, {"PartTypes", &FindIn<Data_Cars::PartTypes>},
-    {"OfferPacks", &FindIn<Data_Common::OfferPacks>}, {"GoldPacks", &FindIn<Data_Common::GoldPacks>},
-    {"CashPacks", &FindIn<Data_Common::CashPacks>}, {"Generic", &FindIn<Data_Common::Generic>},
-    {"CaseNames", &FindIn<Data_Common::CaseNames>}};
-
+// Finds a text by its sheet and id, as in "MessagePopup.Setup_TooMuchDamage". Texts of the sheet Copy need only their id.
 const DCopy* FindCopy(const std::string& name) {
   const size_t dot = name.find('.');
-  const std::string_view sheet = dot == name.npos ? "Copy" : std::string_view(name).substr(0, dot);
-  for (auto& [sheetName, find] : sheets)
-    if (sheetName == sheet) return find(std::string_view(name).substr(dot + 1));  // without a dot, the whole name
+  if (dot == name.npos) return Data_UI::Copy().Item(name).Get();
+  const std::string sheet = name.substr(0, dot), id = name.substr(dot + 1);
+  if (sheet == "MessagePopup") return Data_UI::MessagePopup().Item(id).Get();
+  if (sheet == "PartTypes") return Data_Cars::PartTypes().Item(id).Get();
+  if (sheet == "OfferPacks") return Data_Common::OfferPacks().Item(id).Get();
+  if (sheet == "GoldPacks") return Data_Common::GoldPacks().Item(id).Get();
+  if (sheet == "CashPacks") return Data_Common::CashPacks().Item(id).Get();
+  if (sheet == "Generic") return Data_Common::Generic().Item(id).Get();
+  if (sheet == "CaseNames") return Data_Common::CaseNames().Item(id).Get();
   return nullptr;
 }
 
-// "General_Race|66" is that text in the player's language, with a value inserted. If a text has several parts, "#1" after the id
-// selects the second one.
+// "General_Race|66" is that text in the player's language, with a value inserted. "#1" after the id selects the second part of a
+// text whose parts are separated by "|", or otherwise by commas.
 std::string Translate(const Node& node, const std::string& reference) {
   std::vector<std::string> values = Norv::Extensions::Split(reference, '|');
   const size_t hash = values[0].find('#');
@@ -65,7 +64,8 @@ std::string Translate(const Node& node, const std::string& reference) {
   std::string text = copy->copy();
   if (hash != std::string::npos) {
     const int part = std::stoi(values[0].substr(hash + 1));
-    text = text.find('|') == text.npos ? copy->Item(part) : copy->GetCopySplit(part);
+    const bool isCommaList = text.find('|') == text.npos;
+    text = isCommaList ? copy->Item(part) : copy->GetCopySplit(part);
   }
   return values.size() == 1 ? text : DCopy::GetListVars(text, {values.begin() + 1, values.end()});
 }
@@ -103,18 +103,24 @@ bool ShowProgress(ProgressBar& bar, const std::string& text) {
   return true;
 }
 
+// Shows a number from 0 to 1 in a bar or as the filled part of a picture. Returns false if the object has neither.
+bool ShowFraction(SceneObject& object, float fraction) {
+  if (auto bar = object.Get<ProgressBar>()) {
+    bar->Setup(1);
+    bar->SetProgress(fraction);
+  } else if (auto fillBar = object.Get<FillBar>()) fillBar->SetValue(fraction);
+  else if (auto image = object.Get<Image>()) image->SetFillAmount(fraction);
+  else return false;
+  return true;
+}
+
 // Shows a value in whichever component of the object can show it. "rivals:gtx,civic" is the hall of a versus race with these cars,
 // the player's first.
 void ShowValue(SceneObject& object, const Node& value) {
-  if (value.kind == Node::Number) {
-    if (auto bar = object.Get<ProgressBar>()) {
-      bar->Setup(1);
-      return bar->SetProgress(std::stof(value.FieldText()));
-    }
-    if (auto bar = object.Get<FillBar>()) return bar->SetValue(std::stof(value.FieldText()));
-    if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.FieldText()));
-  }
-  if (value.text.starts_with("rivals:")) return ShowRivals(object, Norv::Extensions::Split(value.FieldText().substr(7), ','));
+  constexpr std::string_view rivals = "rivals:";
+  if (value.kind == Node::Number && ShowFraction(object, std::stof(value.FieldText()))) return;
+  if (value.text.starts_with(rivals))
+    return ShowRivals(object, Norv::Extensions::Split(value.FieldText().substr(rivals.size()), ','));
   if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.FieldText()).CarData());
   if (auto label = object.Get<TextLabel>()) {
     if (auto translation = object.Get<TranslationElement>()) translation->Destroy();
@@ -129,23 +135,23 @@ void ShowValue(SceneObject& object, const Node& value) {
   Fail(value, object.name + " has no component that can show this value");
 }
 
-// Returns false if there is no such field.
-bool SetField(Declaration& declaration, std::string_view name, const Node& value, SceneObject& owner) {
+// Returns false if there is no such field. Fails if the field can't have the value.
+bool TrySetField(Declaration& declaration, std::string_view name, const Node& value, SceneObject& owner) {
   const auto field = std::ranges::find(declaration.fields, name, &Declaration::Entry::name);
   if (field == declaration.fields.end()) return false;
   if (value.kind == Node::Map && field->type->declareRecord) {
     Declaration record;
     field->type->declareRecord(field->field, record);
     for (auto& [fieldName, fieldValue] : value.members)
-      if (!SetField(record, fieldName, fieldValue, owner))
+      if (!TrySetField(record, fieldName, fieldValue, owner))
         Fail(fieldValue, std::string(name) + " has no " + std::string(fieldName));
   } else if (!field->type->read(field->field, value.FieldText(), owner)) Fail(value, std::string(name) + " can't have this value");
   return true;
 }
-bool SetField(Component& component, std::string_view name, const Node& value) {
+bool TrySetField(Component& component, std::string_view name, const Node& value) {
   Declaration declaration;
   component.Declare(declaration);
-  if (!SetField(declaration, name, value, *component.object)) return false;
+  if (!TrySetField(declaration, name, value, *component.object)) return false;
   component.AtLoaded();
   return true;
 }
@@ -157,15 +163,16 @@ Component& GetOrAdd(SceneObject& object, const ComponentRegistration& registrati
   return *registration.add(object);
 }
 
+// Sets a field of any component ("interactable": false), or several of one component ("Button": { "interactable": false }).
 void SetField(SceneObject& object, std::string_view name, const Node& value) {
   if (const ComponentRegistration* registration = ComponentRegistration::Find(name)) {
     for (auto& [fieldName, fieldValue] : value.members)
-      if (!SetField(GetOrAdd(object, *registration), fieldName, fieldValue))
+      if (!TrySetField(GetOrAdd(object, *registration), fieldName, fieldValue))
         Fail(fieldValue, std::string(name) + " has no field " + std::string(fieldName));
     return;
   }
   for (auto& component : object.All<Component>())
-    if (SetField(*component, name, value)) return;
+    if (TrySetField(*component, name, value)) return;
   Fail(value, object.name + " has no field " + std::string(name));
 }
 
@@ -188,25 +195,27 @@ void FillList(SceneObject& row, const Node& items) {
   row.SetActive(isContainer);
 }
 
+// Fills an element with sample data. key: the name of a child, "Child.field", or ".field" of the object itself
+void FillElement(SceneObject& object, std::string_view key, const Node& value) {
+  const size_t dot = key.find('.');
+  const std::string name(key.substr(0, dot));
+  const Ref<SceneObject> child = name.empty() ? Ref<SceneObject>(&object) : object.FindDescendant(name);
+  if (!child) Fail(value, object.name + " has no " + name);
+  if (dot != key.npos) return SetField(*child, key.substr(dot + 1), value);
+  if (value.kind == Node::Bool) return child->SetActive(value.text == "true");
+  if (value.kind == Node::List) return FillList(*child, value);
+  child->SetActive(true);
+  if (value.kind == Node::Map) Fill(*child, value);
+  else ShowValue(*child, value);
+}
+
 void Fill(SceneObject& object, const Node& table) {
+  const std::string_view shape = Canvas::shape == eShape::Portrait ? "@portrait" : "@landscape";
   for (auto& [key, value] : table.members) {
-    if (key == "like" || key == "use") continue;
-    if (key == "@portrait" || key == "@landscape") {
-      if ((key == "@portrait") == (Canvas::shape == eShape::Portrait)) Fill(object, value);
-      continue;
-    }
-    const size_t dot = key.find('.');
-    const std::string name(key.substr(0, dot));
-    const Ref<SceneObject> child = name.empty() ? Ref<SceneObject>(&object) : object.FindDescendant(name);
-    if (!child) Fail(value, object.name + " has no " + name);
-    if (dot != key.npos) SetField(*child, key.substr(dot + 1), value);
-    else if (value.kind == Node::Bool) child->SetActive(value.text == "true");
-    else if (value.kind == Node::List) FillList(*child, value);
-    else {
-      child->SetActive(true);
-      if (value.kind == Node::Map) Fill(*child, value);
-      else ShowValue(*child, value);
-    }
+    if (key == "like" || key == "use") continue;  // read by FillState and FillList
+    const bool dependsOnShape = key == "@portrait" || key == "@landscape";
+    if (key == shape) Fill(object, value);
+    else if (!dependsOnShape) FillElement(object, key, value);
   }
 }
 
@@ -240,34 +249,40 @@ struct PageCheck : Component {
   }
 };
 
-std::string SamplePath(const std::string& path) { return "samples/" + path + ".json"; }
+const std::string sampleFolder = "samples/", sampleEnding = ".json";
+std::string SamplePath(const std::string& path) { return sampleFolder + path + sampleEnding; }
 Node ReadStates(const std::string& path) {
   return AssetPath(SamplePath(path)).empty() ? Node{} : ReadNode(ReadAsset(SamplePath(path)), SamplePath(path));
 }
 std::string PageNames() {
   std::string names;
-  for (const std::string& file : ListAssets("samples", ".json")) names += "\n  " + file.substr(8, file.size() - 13);
+  for (const std::string& file : ListAssets("samples", sampleEnding))
+    names += "\n  " + file.substr(sampleFolder.size(), file.size() - sampleFolder.size() - sampleEnding.size());
   return names;
 }
 
+// Creates the template that surrounds the page. A sample names it as its "frame", with a state of its own: "demo/Home:garage".
+Ref<SceneObject> MakeFrame(const Node& states) {
+  const Node* frame = states.Find("frame");
+  const std::vector<std::string> parts = Norv::Extensions::Split(frame ? frame->FieldText() : "demo/Backdrop", ':');
+  const Ref<SceneObject> object = Templates::Make(parts[0], MakeInterface());
+  FillState(*object, ReadStates(parts[0]), parts.size() > 1 ? parts[1] : "");
+  return object;
+}
+
 float Begin(const std::string& choice) {
+  // Created first, since it remembers the player's language.
   const Ref<PageCheck> check = SceneObject::Create("Check")->Add<PageCheck>();
   const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
   const std::string& path = parts[0];
   if (!Templates::Exists(path)) throw std::invalid_argument("unknown page \"" + path + "\"; these have samples:" + PageNames());
   std::string state;
   for (size_t i = 1; i < parts.size(); ++i)
-    if (auto language = EnumNames<DCopy::eLanguage>::Find(parts[i])) DCopy::SetLanguage(*language);
-    else state = parts[i];
+    if (!SetLanguage(parts[i])) state = parts[i];
 
   Timers::Instance();
-  const Ref<SceneObject> canvas = MakeInterface();
   const Node states = ReadStates(path);
-  const Node* frameNode = states.Find("frame");
-  const std::vector<std::string> frameParts = Norv::Extensions::Split(frameNode ? frameNode->FieldText() : "demo/Backdrop", ':');
-  const Ref<SceneObject> frameObject = Templates::Make(frameParts[0], canvas);
-  FillState(*frameObject, ReadStates(frameParts[0]), frameParts.size() > 1 ? frameParts[1] : "");
-  const Ref<SceneObject> page = Templates::Make(path, frameObject->Child("Page"));
+  const Ref<SceneObject> page = Templates::Make(path, MakeFrame(states)->Child("Page"));
   FillState(*page, states, state);
   for (auto& headline : page->All<DynamicHeadline>(Scope::Descendants)) headline->Animate({.force = true});
   check->StartRoutine(check->Check(page));

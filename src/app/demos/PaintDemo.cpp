@@ -39,7 +39,7 @@ class PaintTester : public DeveloperPanel {
 };
 
 Owned<Mesh> MakeHills() {
-  constexpr int gridSize = 81;
+  constexpr int gridSize = 81;  // vertices per side
   Owned<Mesh> mesh(new Mesh);
   auto height = [](float x, float z) { return std::sin(x * .35f) * std::cos(z * .3f) * 1.2f; };
   for (int z = 0; z < gridSize; ++z)
@@ -50,6 +50,7 @@ Owned<Mesh> MakeHills() {
       mesh->vertices.push_back(
           {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(slope), .detail = {5, 5, 10, 10}});
       if (!x || !z) continue;
+      // Two triangles for the square between this vertex and its neighbours.
       const uint32_t current = uint32_t(mesh->vertices.size() - 1), left = current - 1, below = current - gridSize,
                      belowLeft = below - 1;
       mesh->triangles.insert(mesh->triangles.end(), {belowLeft, left, current, belowLeft, current, below});
@@ -57,7 +58,7 @@ Owned<Mesh> MakeHills() {
   mesh->Changed();
   return mesh;
 }
-Static<std::vector<Owned<Mesh>>> meshes;
+Static<Owned<Mesh>> hills;  // renderers and colliders don't own their meshes
 
 }  // namespace
 
@@ -67,10 +68,11 @@ static const Demo paint("paint", "a brush that paints the vertex colours of a me
   stage.floor->SetActive(false);
   stage.camera->object->Transform()->SetPosition({0, 14, -20});
   stage.camera->object->Transform()->LookAt({0, 0, 0});
-  meshes.push_back(MakeHills());
+  hills = MakeHills();
+  // A box that gets another mesh, since a box already has a suitable material.
   Ref<SceneObject> ground = DemoStage::Box("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
-  ground->Get<MeshRenderer>()->mesh = meshes.back().get();
-  ground->Add<MeshCollider>()->SetMesh(meshes.back().get());
+  ground->Get<MeshRenderer>()->mesh = hills.get();
+  ground->Add<MeshCollider>()->SetMesh(hills.get());
   Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();
   tester->camera = stage.camera;
   tester->paint = ground->Add<MeshPaint>();

@@ -16,6 +16,7 @@
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
+#include "game/profile/server/ErrorCode.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UnhandledErrorMessage.h"
@@ -43,14 +44,16 @@ Shared<VersusInfo> MakeStanding() {
   return standing;
 }
 
+// The offer of a race whose winner gets the loser's car.
 void ShowPinks() {
   const auto popup = UIPopupManager::CreatePopup<RacingForPinksPopup>(UIPopupType::RacingForPinks);
   popup->SetCallback({popup.Get(), [popup] { popup->ClosePopup(); }});
 }
 
+// Resetting the series has succeeded, so the popup can be closed.
 void ShowReturnedSeries() {
   const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), /*closed=*/{});
-  popup->OnResetReturned(/*item=*/nullptr, /*error=*/-1);
+  popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);
 }
 
 void ShowErrorBanner() {
@@ -63,12 +66,12 @@ void ShowErrorBanner() {
 void ShowTurningRow() {
   const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->FindDescendant("Canvas"))
                        ->Get<LeaderboardEntryChallengePanel>();
-  // Placement: both anchors, the pivot, position and size.
-  row->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, {980, 84}});
+  row->rect.SetPlace({.size = {980, 84}});  // in the middle of the screen
   int rank = 0;
   for (const char* name : {"NightOwl_88", "Mara", "Yuki"}) {
     ++rank;
-    const auto driver = MakeShared<OpponentLeaderboardData>(rank, name, "de", "", rank);
+    const auto driver = MakeShared<OpponentLeaderboardData>(
+        /*userID=*/rank, name, /*countryCode=*/"de", /*avatarUrl=*/"", /*avatarIndex=*/rank);
     driver->UpdateRank(rank);
     driver->UpdateScore(90'000 / rank);
     row->AddAdditionalPlayerData(driver);
@@ -94,20 +97,29 @@ void ShowCaseInfo() {
   CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), /*closed=*/{});
 }
 
-constexpr std::pair<std::string_view, void (*)()> popups[] = {{"case", &ShowCaseInfo},
-    {"versus", [] { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), /*closed=*/{}); }},
-    {"enter", [] { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), /*closed=*/{}); }}, {"pinks", &ShowPinks},
-    {"returned", &ShowReturnedSeries}, {"notice", [] { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup({}); }},
-    {"shop", [] { PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup({}); }}, {"error", &ShowErrorBanner},
-    {"row", &ShowTurningRow}, {"rewards", &ShowRewards}};
+void ShowVersus() { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), /*closed=*/{}); }
+void ShowVersusEntry() { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), /*closed=*/{}); }
+void ShowTermsNotice() { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup(/*closed=*/{}); }
+void ShowUnderageShop() { PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(/*closed=*/{}); }
+
+constexpr std::pair<std::string_view, void (*)()> popups[] = {
+    {"case", &ShowCaseInfo},
+    {"versus", &ShowVersus},
+    {"enter", &ShowVersusEntry},
+    {"pinks", &ShowPinks},
+    {"returned", &ShowReturnedSeries},
+    {"notice", &ShowTermsNotice},
+    {"shop", &ShowUnderageShop},
+    {"error", &ShowErrorBanner},
+    {"row", &ShowTurningRow},
+    {"rewards", &ShowRewards},
+};
 
 float Begin(const std::string& choice) {
   const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
-  if (const auto language = EnumNames<DCopy::eLanguage>::Find(parts.back())) DCopy::SetLanguage(*language);
+  if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
   Timers::Instance();
-  Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
-  RectOf(*backdrop).Stretch();
-  backdrop->Add<Image>()->SetSprite("backdrop/dusk");
+  MakeInterfaceWithBackdrop();
   for (auto& [name, show] : popups)
     if (parts[0] == name) {
       show();

@@ -4,6 +4,7 @@
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
+#include "engine/core/Split.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/interface/Template.h"
@@ -33,7 +34,7 @@ template <class Rows, class Callback> void DrawButtons(const Rows& rows, std::st
   ImGui::EndChild();
 }
 
-// Opens any case, and rotates it with the pointer. R resets it, S shows it closed, P makes its picture pulse.
+// Opens any case, and rotates it with the pointer. R hides it, S shows it closed, P makes its picture pulse.
 class CaseTester : public DeveloperPanel {
  public:
   Ref<CaseAnimation> caseAnimation;
@@ -56,7 +57,7 @@ class CaseTester : public DeveloperPanel {
   }
   void Draw() override {
     BeginToolWindow("Cases");
-    ImGui::TextUnformatted("R: hide    S: show    P: pulse    Drag: rotate");
+    ImGui::TextUnformatted("R: hide    S: show closed    P: pulse    Drag: rotate");
     DrawButtons(Data_Common::CaseNames(), search, [this](Row<DCaseName> name) { StartAnimation(name); });
     ImGui::End();
   }
@@ -101,6 +102,7 @@ class CarRevealTester : public DeveloperPanel {
 // Shows the cards of all cars that can be won in the usual way, nine per row.
 void AddCards(Ref<SceneObject> parent) {
   constexpr int columns = 9;
+  constexpr float columnWidth = 380, rowHeight = 490, margin = 20;  // with the gap between the cards
   int i = 0;
   for (const Row<DCar> car : Data_Cars::car()) {
     if (car->IsHeroUnlocked() || car->IsSpecialEventUnlocked() || car->manufacturer == Data_Cars::Manufacturers().UNBRANDED())
@@ -108,10 +110,9 @@ void AddCards(Ref<SceneObject> parent) {
     Ref<UI::RewardCardView2D> card = Templates::Make("widgets/reward-card", parent)->Get<UI::RewardCardView2D>();
     card->Bind(Row<DRewardable>(car));
     card->ShowNamePlate(false);
-    // Placement: both anchors, the pivot, position and size.
-    RectOf(*card->object)
-        .SetPlace({{0, 1}, {0, 1}, {0, 1}, {20 + 380 * float(i % columns), -20 - 490 * float(i / columns)},
-            RectOf(*card->object).Size()});
+    const Vector2 position(margin + columnWidth * float(i % columns), -margin - rowHeight * float(i / columns));
+    RectTransform& rect = RectOf(*card->object);
+    rect.SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .position = position, .size = rect.Size()});
     ++i;
   }
 }
@@ -135,7 +136,7 @@ static const Demo cases("cases", "any case, to open; cases:Epic starts with this
 static const Demo cards("cards", "the cards of all cars", [](const std::string&) {
   Timers::Instance();
   Ref<SceneObject> page = SceneObject::Create("Cards", MakeInterface());
-  RectOf(*page).SetPlace({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {0, 0}});
+  RectOf(*page).SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .size = {0, 0}});
   page->Transform()->SetLocalScale(Vector3(.35f));
   AddCards(page);
   return 2.f;
@@ -144,13 +145,13 @@ static const Demo cards("cards", "the cards of all cars", [](const std::string&)
 static const Demo reveal("reveal", "the reveal of a new car; reveal:gtx starts with this one, reveal:civic:2 with another look",
     [](const std::string& choice) {
       Timers::Instance();
-      const size_t colon = choice.find(':');
-      const std::string carId = choice.substr(0, colon);
-      const Row<DCar> car = Data_Cars::car().Item(carId.empty() ? "skylineR34" : carId);
+      const std::vector<std::string> parts = Split(choice, ':');
+      const std::string carId = parts[0].empty() ? "skylineR34" : parts[0];
+      const int look = parts.size() > 1 ? std::atoi(parts[1].c_str()) : 0;
+      const Row<DCar> car = Data_Cars::car().Item(carId);
       if (!car) throw std::invalid_argument("unknown car: " + carId);
       Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
       tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
-      tester->descriptor =
-          VehicleDescriptor(car->GetPresetSerializedDescriptor(colon < choice.size() ? atoi(&choice[colon + 1]) : 0));
+      tester->descriptor = VehicleDescriptor(car->GetPresetSerializedDescriptor(look));
       return 3.f;
     });

@@ -1,5 +1,6 @@
 // A track piece between two straight ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
 #include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
 #include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
 #include "core/Timers.h"
@@ -9,7 +10,6 @@
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
-#include "engine/render/Quality.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/TriggerableSetPiece.h"
@@ -20,7 +20,7 @@
 #include "game/race/track/Triggers.h"
 
 using namespace engine;
-using KovraEngine::TrackPiece;
+using KovraEngine::TrackPiece, KovraEngine::TrackResources;
 
 static Ref<TrackPiece> PlacePiece(const std::string& name, Vector3 position) {
   const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
@@ -34,7 +34,8 @@ static void LoadAsset(TrackPiece& piece, const std::string& assetName) {
   piece.resourceObjects->Load({asset});
 }
 
-// Triggers everything on a track piece that a passing car would trigger.
+// Triggers everything on a track piece that a passing car would trigger: at its event nodes, moving scenery, and nodes that trigger
+// themselves.
 class PieceEvents : public Triggerable {
  public:
   Ref<TrackPiece> piece;
@@ -74,50 +75,71 @@ static void Ride(Camera& camera, const content::Piece& model) {
   camera.object->Transform()->SetPositionAndRotation(route->m_Points.front(), {1, 0, 0, 0});
 }
 
+// What to show: "LA_RVR_S_A+FallingBridge@low".
+struct RoadChoice {
+  std::string piece;
+  std::string object;  // "": none
+  std::string view;    // "": from above
+};
+static RoadChoice ParseRoadChoice(const std::string& text) {
+  const auto [road, view] = SplitChoice(text, "LA_RVR_fork_A", "");
+  if (!view.empty() && view != "low" && view != "ride") throw std::invalid_argument("unknown view: " + view);
+  const size_t plus = road.find('+');
+  return {"trackPiece_" + road.substr(0, plus), plus == road.npos ? "" : road.substr(plus + 1), view};
+}
+
+// Places a piece with a straight one before it, and one behind it unless it leads to another area.
+static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
+  const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
+  const Ref<TrackPiece> before = PlacePiece(straight, -content::ModelOf(straight).exit);
+  const Ref<TrackPiece> piece = PlacePiece(name, before->Exit->Position());
+  const bool isTransition = name.find("transition") != name.npos;
+  if (!isTransition) PlacePiece(straight, piece->Exit->Position());
+  return piece;
+}
+
+static Ref<Camera> MakeCamera(content::Area area) {
+  const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
+  camera->object->tag = "MainCamera";
+  camera->farPlane = 1500;
+  static Static<Owned<Material>> sky;
+  sky = Material::Create("Sky");
+  camera->object->Add<Skybox>()->material = sky.get();
+  content::SetScheme(content::SchemeOf(area, content::UsualHour(area)), *SceneObject::Create("sun")->Add<Light>(), *sky);
+  return camera;
+}
+
+// Looks along the piece, or at its optional object. isLow: from the height of a driver's camera
+static void AimCamera(Transform& camera, const content::Piece& model, TrackPiece& piece, bool isLow) {
+  const Ref<TrackResources> resources = piece.resourceObjects;
+  if (resources && resources->object->Get<MeshRenderer>(Scope::Descendants)) {
+    const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(resources->object);
+    const float distance = bounds.extents.z + 35;  // m
+    camera.SetPosition(model.PositionAt(bounds.center.z - distance, 0, isLow ? 3 : 16));
+    return camera.LookAt(bounds.center);
+  }
+  camera.SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
+  // PositionAt takes m along the piece, to the right of the middle of the road, and above it.
+  camera.LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
+}
+
 static const Demo road("road",
     "a piece of road from above; road:LA_QRY_fork_B, road:transition_LA_RVR_DTN;\n"
     "+FallingBridge adds an object that only some races have, and a click triggers it;\n"
     "@low shows the road as drivers see it, @ride drives along it",
-    [](const std::string& choice) {
-      const size_t atSign = choice.find('@');
-      const size_t plus = choice.find('+');
-      const std::string name = "trackPiece_" + (choice.empty() ? "LA_RVR_fork_A" : choice.substr(0, std::min(atSign, plus)));
-      const std::string assetName = plus == choice.npos ? "" : choice.substr(plus + 1, atSign - plus - 1);
-      const std::string view = atSign == choice.npos ? "" : choice.substr(atSign + 1);
+    [](const std::string& text) {
+      const RoadChoice choice = ParseRoadChoice(text);
+      const content::Piece& model = content::ModelOf(choice.piece);
       Timers::Instance();
-      const content::Piece& model = content::ModelOf(name);
-      const content::Area area = model.area;
-      // The highest quality, with smooth edges.
-      Quality().level = 5;
-      Quality().samples = 4;
-      const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
-      const Ref<TrackPiece> piece = PlacePiece(name, PlacePiece(straight, -content::ModelOf(straight).exit)->Exit->Position());
-      if (name.find("transition") == name.npos) PlacePiece(straight, piece->Exit->Position());
-      if (!assetName.empty()) LoadAsset(*piece, assetName);
+      UseHighestQuality();
+      const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);
+      if (!choice.object.empty()) LoadAsset(*piece, choice.object);
       const Ref<PieceEvents> events = SceneObject::Create("click")->Add<PieceEvents>();
       events->piece = piece;
       events->object->Add<TriggerOnClick>()->m_Triggerables = {events};
 
-      const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
-      camera->object->tag = "MainCamera";
-      camera->farPlane = 1500;
-      static Static<Owned<Material>> sky;
-      sky = Material::Create("Sky");
-      camera->object->Add<Skybox>()->material = sky.get();
-      const content::Scheme scheme = content::SchemeOf(area, content::UsualHour(area));
-      content::SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
-      if (view == "ride") {
-        Ride(*camera, model);
-        return .1f;
-      }
-      const bool isLow = !view.empty() || !content::HasSky(area);
-      camera->object->Transform()->SetPosition(isLow ? Vector3(0, 3, 10) : Vector3(-8, 30, -14));
-      // PositionAt takes m along the piece, to the right of the middle of the road, and above it.
-      camera->object->Transform()->LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
-      if (assetName.empty() || !piece->resourceObjects->object->Get<MeshRenderer>(Scope::Descendants)) return .1f;
-      const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(piece->resourceObjects->object);
-      const float cameraDistance = bounds.extents.z + 35;  // m
-      camera->object->Transform()->SetPosition(model.PositionAt(bounds.center.z - cameraDistance, 0, isLow ? 3 : 16));
-      camera->object->Transform()->LookAt(bounds.center);
+      const Ref<Camera> camera = MakeCamera(model.area);
+      if (choice.view == "ride") Ride(*camera, model);
+      else AimCamera(*camera->object->Transform(), model, *piece, choice.view == "low" || !content::HasSky(model.area));
       return .1f;
     });

@@ -20,13 +20,14 @@ using KovraEngine::TrackShowcaseRaceIntro, KovraEngine::Vehicles::Vehicle, Kovra
 
 namespace {
 
-// Applies a colour scheme and its sunlight to the scene, for pictures of it.
+// Prepares the scene for a picture: applies a colour scheme and its sunlight.
 class ScreenshotComposer : public Component {
  public:
-  // second parameter: wait a moment until the picture is complete
+  // The scene is ready for a picture. Who takes it is up to the listeners; if the flag is set, some frames later, when reflections
+  // and glow have adapted to the new light.
   static Static<Event<Ref<ScreenshotComposer>, bool>> onScreenshotRefresh;
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
-  bool autoRebuild = true;  // applies changes immediately
+  bool autoRebuild = true;  // a new colour scheme is applied immediately
   Ref<Light> sceneLight;    // the sun
   void Apply() {
     ColorGradeManager::Instance()->ApplyScheme(colorGrade, {.forceUpdate = true});
@@ -35,10 +36,14 @@ class ScreenshotComposer : public Component {
     ColorGradeManager::Instance()->ApplyCameraSettings(Camera::Main());
   }
   void AtFirstFrame() override { Apply(); }
+  void RequestPicture() {
+    Apply();
+    onScreenshotRefresh(this, /*delay=*/true);
+  }
 };
 Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRefresh;
 
-// Plays the presentation in a loop, with any car.
+// Plays the presentation in a loop, with any car, and takes the composer's pictures.
 class TrackShowcaseTester : public DeveloperPanel {
  public:
   Ref<ScreenshotComposer> composer;
@@ -83,26 +88,13 @@ class TrackShowcaseTester : public DeveloperPanel {
   }
 
   void Draw() override {
-    if (hiddenFrames > 0) return TakePicture();
+    if (framesUntilPicture > 0) return;  // otherwise the window would be in it
     BeginToolWindow("Showcase");
-    std::vector<std::string> locations;
-    for (const EnumName& biome : EnumNames<BIOME>::All())
-      if (biome.value > 0 && biome.value < int(BIOME::X)) locations.emplace_back(biome.name);
-    if (NameField("Place", location, locations)) Play();
-    TextField("Car", encodedVehicle);
-    if (ImGui::Button("Build")) {
-      SetCar(std::string(encodedVehicle));
-      Play();
-    }
-    ImGui::SameLine();
-    if (ImGui::Button("Random car")) {
-      SetCar(VehicleDescriptor::Random(RandomCarSelectOptions(), KovraEngine::Vehicles::RandomVehicleOptions::ExcludeDecals())
-                 .Serialize());
-      Play();
-    }
+    if (NameField("Place", location, LocationNames())) Play();
+    DrawCarFields();
     ImGui::SameLine();
     if (ImGui::Button("Restart")) Play();
-    bool changed = EnumField("Colour Grade", composer->colorGrade);
+    const bool changed = EnumField("Colour Grade", composer->colorGrade);
     ImGui::Checkbox("Apply automatically", &composer->autoRebuild);
     ImGui::SameLine();
     const bool isClicked = ImGui::Button("Apply");
@@ -110,24 +102,42 @@ class TrackShowcaseTester : public DeveloperPanel {
     bool isPaused = Timers::GameTimeScale() == 0;
     if (ImGui::Checkbox("Pause", &isPaused)) Timers::SetGameTimeScale(isPaused ? 0 : 1);
     ImGui::SameLine();
-    if (ImGui::Button("Save picture")) ScreenshotComposer::onScreenshotRefresh(composer, /*delay=*/true);
+    if (ImGui::Button("Save picture")) composer->RequestPicture();
     ImGui::End();
   }
 
  private:
+  static std::vector<std::string> LocationNames() {
+    std::vector<std::string> names;
+    for (const EnumName& biome : EnumNames<BIOME>::All()) {
+      const bool isPlace = biome.value > 0 && biome.value < int(BIOME::X);  // X and further values are for other purposes
+      if (isPlace) names.emplace_back(biome.name);
+    }
+    return names;
+  }
+  void DrawCarFields() {
+    TextField("Car", encodedVehicle);
+    if (ImGui::Button("Build")) {
+      SetCar(encodedVehicle);
+      Play();
+    }
+    ImGui::SameLine();
+    if (ImGui::Button("Random car")) {
+      const auto options = KovraEngine::Vehicles::RandomVehicleOptions::ExcludeDecals();
+      SetCar(VehicleDescriptor::Random(RandomCarSelectOptions(), options).Serialize());
+      Play();
+    }
+  }
+
   void OnCompleted() { restart = true; }  // restarts in the next frame, since the intro can't be destroyed in its own callback
+  void OnRefresh(Ref<ScreenshotComposer>, bool delay) { framesUntilPicture = delay ? 3 : 1; }
   void EachFrame() override {
+    if (framesUntilPicture > 0 && --framesUntilPicture == 0) SavePicture();
     if (!restart) return;
     restart = false;
     Play();
   }
-  void OnRefresh(Ref<ScreenshotComposer> sender, bool delay) {
-    sender->Apply();
-    hiddenFrames = delay ? 3 : 1;
-  }
-  void TakePicture() {  // first counts down the frames in which this window is hidden
-    --hiddenFrames;
-    if (hiddenFrames > 0) return;
+  static void SavePicture() {  // of the last frame
     const std::string path = Files::DataFolder() + "/showcase.png";
     Display::SaveScreenshot(path);
     LogInfo("The picture is saved as " + path);
@@ -135,7 +145,7 @@ class TrackShowcaseTester : public DeveloperPanel {
   Ref<Vehicle> vehicle;
   Ref<TrackShowcaseRaceIntro> intro;
   bool restart = false;
-  int hiddenFrames = 0;  // frames left without this window until the picture is taken
+  int framesUntilPicture = 0;  // 0: none is requested
 };
 
 }  // namespace

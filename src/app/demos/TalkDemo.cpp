@@ -26,8 +26,11 @@ static void ShowMoods(Ref<SceneObject> parent) {
     int y = 0;
     const auto add = [&](Mood mood, std::string_view moment) {
       const Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
-      // Placement: both anchors, the pivot, position and size.
-      RectOf(*portrait).SetPlace({{0, 1}, {0, 1}, {0, 1}, {12 + float(x) * width, -8 - float(y) * width}, {width, width * 1.25f}});
+      RectOf(*portrait).SetPlace({.anchorMin = {0, 1},
+          .anchorMax = {0, 1},
+          .pivot = {0, 1},
+          .position = {12 + float(x) * width, -8 - float(y) * width},
+          .size = {width, width * 1.25f}});
       portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
       ++y;
     };
@@ -38,15 +41,20 @@ static void ShowMoods(Ref<SceneObject> parent) {
   }
 }
 
-// Shows the portraits that players can choose, and those of opponents below.
+// Shows the 24 portraits that players can choose, and those of opponents below.
 static void ShowDrivers(Ref<SceneObject> parent) {
-  constexpr int columns = 12;
+  constexpr int columns = 12, playerFaces = 2 * columns;
+  constexpr int firstPlayerFace = 1, firstOpponentFace = 124;  // numbers that are parts of the pictures' names
   constexpr float width = 155;
   for (int i = 0; i < 6 * columns; ++i) {
     const Ref<SceneObject> portrait = SceneObject::Create("Driver", parent);
-    RectOf(*portrait).SetPlace(
-        {{0, 1}, {0, 1}, {0, 1}, {30 + float(i % columns) * width, -30 - float(i / columns) * width}, {width - 8, width - 8}});
-    portrait->Add<Image>()->SetSprite("face/" + std::to_string(i < 2 * columns ? i + 1 : 100 + i));
+    RectOf(*portrait).SetPlace({.anchorMin = {0, 1},
+        .anchorMax = {0, 1},
+        .pivot = {0, 1},
+        .position = {30 + float(i % columns) * width, -30 - float(i / columns) * width},
+        .size = {width - 8, width - 8}});
+    const int face = i < playerFaces ? firstPlayerFace + i : firstOpponentFace + i - playerFaces;
+    portrait->Add<Image>()->SetSprite("face/" + std::to_string(face));
   }
 }
 
@@ -57,8 +65,12 @@ static void ShowPeople(Ref<SceneObject> parent) {
   for (Row<DStoryCharacter> person : Data_UI::Character()) {
     Ref<SceneObject> portrait = SceneObject::Create(person->id, parent);
     const float width = isPortrait ? 260 : 270;
-    RectOf(*portrait).SetPlace({{.5f, 1}, {.5f, 1}, {.5f, 1},
-        {(float(i % columns) - float(columns - 1) / 2) * width, -60 - float(i / columns) * width * 1.5f}, {width, width * 1.25f}});
+    const float columnsFromMiddle = float(i % columns) - float(columns - 1) / 2;
+    RectOf(*portrait).SetPlace({.anchorMin = {.5f, 1},
+        .anchorMax = {.5f, 1},
+        .pivot = {.5f, 1},
+        .position = {columnsFromMiddle * width, -60 - float(i / columns) * width * 1.5f},
+        .size = {width, width * 1.25f}});
     portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
@@ -66,20 +78,20 @@ static void ShowPeople(Ref<SceneObject> parent) {
 
 // Shows the panel that introduces a mission, or reports that it is won; conversations don't use it.
 static void ShowMission(Ref<SceneObject> parent, bool isWon) {
-  Shared<MissionData> mission;
-  Row<DMissionDialogue> line;
-  for (int i = 0; !line; ++i) {  // not all missions have a text for their end
-    mission = MakeShared<MissionData>(0, Data_Missions::StoryMissions().Item(i), 1, .5f);
-    line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
+  for (const Row<DMission> row : Data_Missions::StoryMissions()) {
+    const auto mission = MakeShared<MissionData>(/*slot=*/0, row, /*seed=*/1, /*difficulty=*/.5f);
+    const Row<DMissionDialogue> line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
+    if (!line) continue;  // not all missions have a text for their end
+    const auto panel = Templates::Make("dialogue/Mission", parent)->Get<UI::Popups::ConversationPopupBaseModule>();
+    panel->SetVisible(true, Transition::Instant);
+    panel->ParseData({mission, line}, /*params=*/{});
+    return panel->AnimateIn();
   }
-  const auto panel = Templates::Make("dialogue/Mission", parent)->Get<UI::Popups::ConversationPopupBaseModule>();
-  panel->SetVisible(true, Transition::Instant);
-  panel->ParseData({mission, line}, /*params=*/{});
-  panel->AnimateIn();
 }
 
 namespace {
-// Lets the selected character speak. The panel appears with its full animation and with its short one in turn.
+// Lets the selected character speak. Optionally, every second text appears with the short animation, like the next text of a
+// conversation.
 class ConversationPopup_Tester : public DeveloperPanel {
  public:
   void Bind(Row<DStoryCharacter> character) {
@@ -87,19 +99,18 @@ class ConversationPopup_Tester : public DeveloperPanel {
     convo.conversationType = DConvoData::eConversationType::DarkMiddle;
     convo.en = title + "|" + copy + "|" + buttonLabel;
     if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
-    if (popup && popup->currentPanel) {
-      popup->currentPanel->ParseData(Row<DConvoData>(&convo), /*params=*/{});
-      if (followOn) PlayRevealShort();
-      else PlayReveal();
-    }
+    if (!popup || !popup->currentPanel) return;  // it is still opening, and will show the text by itself
+    popup->currentPanel->ParseData(Row<DConvoData>(&convo), /*params=*/{});
+    if (isNextShort) PlayRevealShort();
+    else PlayReveal();
   }
   void PlayReveal() {
     popup->currentPanel->AnimateIn();
-    followOn = useFollowOnReveals;
+    isNextShort = alternatesAnimations;
   }
   void PlayRevealShort() {
     popup->currentPanel->AnimateIn_Short();
-    followOn = false;
+    isNextShort = false;
   }
   void AtFirstFrame() override { Bind(Data_UI::Character().Item(0)); }
   void Draw() override {
@@ -107,7 +118,7 @@ class ConversationPopup_Tester : public DeveloperPanel {
     TextField("Title", title);
     TextField("Copy", copy);
     TextField("Button", buttonLabel);
-    ImGui::Checkbox("Show the next text in the same panel", &useFollowOnReveals);
+    ImGui::Checkbox("Short animation for every second text", &alternatesAnimations);
     int i = 0;
     for (const Row<DStoryCharacter> person : Data_UI::Character()) {
       if (i % 3 != 0) ImGui::SameLine();
@@ -123,42 +134,41 @@ class ConversationPopup_Tester : public DeveloperPanel {
   std::string copy =
       "Lorem ipsum dolor sit amet, consectetur adipiscing elit, sed do eiusmod tempor incididunt ut labore et dolore "
       "magna aliqua.";
-  bool useFollowOnReveals = true;
-  bool followOn = false;
+  bool alternatesAnimations = true;
+  bool isNextShort = false;
   DConvoData convo;
   Ref<UI::Popups::ConversationPopup> popup;
 };
 }  // namespace
+
+static void ShowTester(Ref<SceneObject>) { SceneObject::Create("tester")->Add<ConversationPopup_Tester>(); }
+static void ShowBriefing(Ref<SceneObject> parent) { ShowMission(parent, /*isWon=*/false); }
+static void ShowWonMission(Ref<SceneObject> parent) { ShowMission(parent, /*isWon=*/true); }
+
+static const struct {
+  std::string_view name;
+  void (*show)(Ref<SceneObject> parent);
+  float pictureTime;  // s
+} talkPages[] = {
+    {"people", &ShowPeople, 1},
+    {"moods", &ShowMoods, 1},
+    {"drivers", &ShowDrivers, 1},
+    {"try", &ShowTester, 2},
+    {"briefing", &ShowBriefing, 5},
+    {"won", &ShowWonMission, 5},
+};
 
 static const Demo talk("talk",
     "a conversation; talk:Tutorial_UpgradeInfo_1, talk:briefing, talk:won;\n"
     "talk:people shows the characters, talk:moods their expressions, talk:drivers the opponents;\n"
     "talk:try lets any character say any text",
     [](const std::string& choice) {
-      DCopy::Language();  // the first call sets the system's language
-      Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
-      RectOf(*backdrop).Stretch();
-      backdrop->Add<Image>()->SetSprite("backdrop/dusk");
-      if (choice == "people") {
-        ShowPeople(backdrop);
-        return 1.f;
-      }
-      if (choice == "drivers") {
-        ShowDrivers(backdrop);
-        return 1.f;
-      }
-      if (choice == "moods") {
-        ShowMoods(backdrop);
-        return 1.f;
-      }
-      if (choice == "try") {
-        SceneObject::Create("tester")->Add<ConversationPopup_Tester>();
-        return 2.f;
-      }
-      if (choice == "briefing" || choice == "won") {
-        ShowMission(backdrop, choice == "won");
-        return 5.f;
-      }
+      const Ref<SceneObject> backdrop = MakeInterfaceWithBackdrop();
+      for (auto& [name, show, pictureTime] : talkPages)
+        if (choice == name) {
+          show(backdrop);
+          return pictureTime;
+        }
       if (const Row<DMissionDialogue> dialogue = Data_Missions::MissionDialogue().Item(choice)) {
         UI::Popups::ConversationPopup::ShowConversationPopup(dialogue);
         return 4.f;

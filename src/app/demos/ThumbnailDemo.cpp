@@ -29,18 +29,9 @@ class ThumbnailTester : public DeveloperPanel {
   }
   void Draw() override {
     if (!framing) return;
-    const ImVec2 centre(ImGui::GetIO().DisplaySize.x / 2, ImGui::GetIO().DisplaySize.y / 2);
-    float bottom = centre.y;
-    for (Texture* texture : {picture.get(), label.get()}) {
-      if (!texture) continue;
-      const float width = float(texture->Width());
-      const float height = float(texture->Height());
-      const float top = texture == picture.get() ? bottom - height / 2 : bottom;
-      bottom = top + height;
-      ImGui::GetBackgroundDrawList()->AddImage(
-          // Textures begin at the bottom, windows at the top, so the picture is flipped.
-          texture, ImVec2(centre.x - width / 2, top), ImVec2(centre.x + width / 2, bottom), ImVec2(0, 1), ImVec2(1, 0));
-    }
+    const float middle = ImGui::GetIO().DisplaySize.y / 2;
+    if (picture) DrawCentred(*picture, /*top=*/middle - float(picture->Height()) / 2);
+    if (picture && label) DrawCentred(*label, /*top=*/middle + float(picture->Height()) / 2);
     BeginToolWindow("Picture");
     if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
     isStale |= ImGui::SliderFloat("Angle", &framing->angleY, -180, 180);
@@ -53,6 +44,10 @@ class ThumbnailTester : public DeveloperPanel {
   }
 
  private:
+  static void DrawCentred(Texture& texture, float top) {
+    const float left = (ImGui::GetIO().DisplaySize.x - float(texture.Width())) / 2;
+    DrawPicture(texture, ImVec2(left, top), ImVec2(left + float(texture.Width()), top + float(texture.Height())));
+  }
   void SetCar() {
     const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=" + car);
     if (!vehicle) throw std::invalid_argument("unknown car: " + car);
@@ -60,7 +55,7 @@ class ThumbnailTester : public DeveloperPanel {
     framing = vehicle->object->Add<Thumbnail>();
     framing->pixelWidth = 640;
     framing->pixelHeight = 400;
-    framing->pixelPadding = ThumbnailGenerator::GetPadding(640, 400);
+    framing->pixelPadding = ThumbnailGenerator::GetPadding(framing->pixelWidth, framing->pixelHeight);
     isStale = true;
   }
   Ref<Thumbnail> framing;

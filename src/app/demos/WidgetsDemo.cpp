@@ -1,4 +1,4 @@
-// All widgets of the toolkit on one page, with their behaviour.
+// All widgets of the toolkit on one page, with their behaviour: ./play --demo widgets
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Timers.h"
@@ -49,33 +49,66 @@ class DemoItem : public BaseScrollerItem {
 REGISTER(DemoItem);
 
 // Templates of lists with these items. They are defined here, since the game doesn't know the item's class.
-constexpr const char* itemText =
-    R"({ "Button": {}, "Image": { "sprite": "shape/round12", "color": "#1A212BE6" }, "DemoItem": { "button": "." }, "children": {
+constexpr const char* itemText = R"({
+  "Button": {},
+  "Image": { "sprite": "shape/round12", "color": "#1A212BE6" },
+  "DemoItem": { "button": "." },
+  "children": {
     "Picture": { "rect": ["fill", 12, 12, 12, 12], "Image": { "touchTarget": false } },
-    "Frame": { "rect": "fill", "Image": { "sprite": "shape/frame12", "color": "accent", "touchTarget": false } } } })";
-constexpr const char* barText = R"({ "rect": "fill", "Image": { "color": "#00000000" }, "Mask": {},
-  "ScrollView": { "content": "Content", "horizontal": true, "vertical": false }, "InfiniteSmoothScroller": { "itemTemplate": "Item" },
-  "children": { "Content": { "rect": ["left", 0, 0, 100, "100%"], "children": { "Item": { "use": "demo/Item", "rect": ["left", 0, 0, 112, "100%"] } } } } })";
-constexpr const char* carouselText = R"({ "rect": "fill", "Image": { "color": "#00000000" }, "Mask": {},
+    "Frame": { "rect": "fill", "Image": { "sprite": "shape/frame12", "color": "accent", "touchTarget": false } }
+  }
+})";
+constexpr const char* barText = R"({
+  "rect": "fill",
+  "Image": { "color": "#00000000" },
+  "Mask": {},
+  "ScrollView": { "content": "Content", "horizontal": true, "vertical": false },
+  "InfiniteSmoothScroller": { "itemTemplate": "Item" },
+  "children": {
+    "Content": { "rect": ["left", 0, 0, 100, "100%"], "children": {
+      "Item": { "use": "demo/Item", "rect": ["left", 0, 0, 112, "100%"] }
+    } }
+  }
+})";
+constexpr const char* carouselText = R"({
+  "rect": "fill",
+  "Image": { "color": "#00000000" },
+  "Mask": {},
   "InfiniteSwipeScroller": { "itemTemplate": "Item", "contents": "Content", "horizontal": true },
-  "children": { "Middle": { "rect": ["center", 0, 0, 300, "100%"], "children": {
-    "Content": { "rect": ["left", 0, 0, 300, "100%"], "children": { "Item": { "use": "demo/Item", "rect": ["left", 0, 0, 290, "100%"] } } } } } } })";
+  "children": {
+    "Middle": { "rect": ["center", 0, 0, 300, "100%"], "children": {
+      "Content": { "rect": ["left", 0, 0, 300, "100%"], "children": {
+        "Item": { "use": "demo/Item", "rect": ["left", 0, 0, 290, "100%"] }
+      } }
+    } }
+  }
+})";
 
 class WidgetsDemo : public Component {
  public:
   // Simulates presses, which show a rising message, a sum that counts up in a shower of coins, and a tooltip.
   Routine Press() {
     co_await RealSeconds(.5f);
-    AtLocked();
-    AtCount();
+    ShowMessage();
+    CountUp();
     Input::TouchDown(0, Vector2(Part<Button>("Hold")->rect.Position()));
   }
   void AtFirstFrame() override {
-    for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}})
-      Templates::SetText(path, text);
-    Templates::Make("demo/Bar", object->FindDescendant("BarPlace"));
-    Templates::Make("demo/Carousel", object->FindDescendant("CarouselPlace"));
+    SetUpControls();
+    StartCountdowns();
+    FillLists();
+    Part<Button>("Locked")->onClick.Add<&WidgetsDemo::ShowMessage>(this);
+    Part<Button>("Count")->onClick.Add<&WidgetsDemo::CountUp>(this);
+  }
 
+ private:
+  template <class T> Ref<T> Part(const std::string& name) {
+    const Ref<SceneObject> part = object->FindDescendant(name);
+    if (!part || !part->Get<T>()) throw std::invalid_argument("the demo has no " + name);
+    return part->Get<T>();
+  }
+
+  void SetUpControls() {
     Part<KovraToggleController>("Choices")->Setup(/*onClick=*/{}, /*indexToSelect=*/1);
     Part<ProgressBar>("Cards")->Setup(50);
     Part<ProgressBar>("Cards")->SetProgress(12);
@@ -90,12 +123,21 @@ class WidgetsDemo : public Component {
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
     Part<DynamicTextHandler>("Name")->SetText("Сергей_77");
     Part<DynamicHeadlineGroup>("Headlines")->Animate({.delay = .3f});
-    // Countdowns only run once the server's time is known.
-    UnbiasedTime::HasSyncedServerTime = true;
-    for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
+  }
+
+  void StartCountdowns() {
+    UnbiasedTime::HasSyncedServerTime = true;                   // otherwise they would wait for the server's time
+    constexpr int aMinute = 95, aDay = 26 * 3600 + 3 * 60 + 4;  // s, and a bit more, since they are shown in different formats
+    for (auto [name, seconds] : {std::pair("Soon", aMinute), {"Later", aDay}})
       CountdownTimersManager::SetTimer(
           timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = Part<TextLabel>(name)});
+  }
 
+  void FillLists() {
+    for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}})
+      Templates::SetText(path, text);
+    Templates::Make("demo/Bar", object->FindDescendant("BarPlace"));
+    Templates::Make("demo/Carousel", object->FindDescendant("CarouselPlace"));
     Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
         "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
         "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
@@ -108,22 +150,14 @@ class WidgetsDemo : public Component {
     carousel->onFocusedItemChanged = To<&WidgetsDemo::AtPage>(this);
     carousel->SetData(cars);
     dots->SetPageCount(int(cars.size()));
-    Part<Button>("Locked")->onClick.Add<&WidgetsDemo::AtLocked>(this);
-    Part<Button>("Count")->onClick.Add<&WidgetsDemo::AtCount>(this);
-  }
-
- private:
-  template <class T> Ref<T> Part(const std::string& name) {
-    const Ref<SceneObject> part = object->FindDescendant(name);
-    if (!part || !part->Get<T>()) throw std::invalid_argument("the demo has no " + name);
-    return part->Get<T>();
   }
   void AtPage() { dots->SetPageIndex(carousel->CurrentScrollIndex()); }
-  void AtLocked() {
+
+  void ShowMessage() {
     AnimationHelper::AnimateFloatingText(
         "locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
   }
-  void AtCount() {  // the sum counts up, while coins fly from the pointer
+  void CountUp() {  // while coins fly from the pointer
     AnimationHelper::AnimateNumber(
         Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, {.scaleUp = true, .duration = 1});
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();

@@ -63,6 +63,19 @@ std::string TransitionName(Area from, Area to) {
   return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
 }
 
+std::vector<std::string> AllPieceNames() {
+  std::vector<std::string> names;
+  for (const AreaInfo& info : Areas()) {
+    names.push_back(StartPieceOf(info.area));
+    for (int i = 0; i < int(Shape::Count); ++i) {
+      const Shape shape = Shape(i);
+      if (!CanBeIn(info.area, shape)) continue;
+      for (int variant = 0; variant < VariantsOf(shape); ++variant) names.push_back(PieceName(info.area, shape, variant));
+    }
+  }
+  return names;
+}
+
 static std::invalid_argument UnknownPiece(const std::string& name) { return std::invalid_argument("unknown track piece: " + name); }
 
 PieceRecipe ReadPieceName(const std::string& name) {

@@ -27,6 +27,7 @@ std::string PostrollOf(Area area);                        // behind the finish l
 std::string AirstripOf(Area area);                        // the last piece of a road that leads to a plane
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
+std::vector<std::string> AllPieceNames();  // the starts and all variants of road pieces, by area
 
 // What a name says about its piece.
 struct PieceRecipe {

@@ -1,0 +1,51 @@
+#pragma once
+#include <optional>
+#include <vector>
+#include "content/cars/CarMaker.h"
+#include "content/tracks/Piece.h"
+
+// Movement of a car. Positions are those at the time of the picture.
+struct MovingCar {
+  const char* car;
+  content::CarClass carClass;
+  int tier;
+  float distanceAhead = 0;  // m along the road
+  float lateralOffset = 0;  // m to the right of the driving line
+  float speed = 50;         // m/s
+  float lateralSpeed = 0;   // m/s
+  float slipAngle = 0;      // degrees by which the car points to the right of its direction of movement
+  float elevation = 0;      // m above the road
+  float pitch = 0;          // degrees
+  float roll = 0;           // degrees
+  float steeringAngle = 0;  // degrees
+  bool isBraking = false;
+  bool isBoosting = false;
+};
+
+struct TimedEffect {
+  // Ground: below the car when the effect starts, and doesn't move with it. Air: around the camera. All others: on the car.
+  enum class Place { RearWheels, AllWheels, Exhausts, Bonnet, LeftSide, Windows, Ground, Air };
+  int carIndex;
+  const char* effect;
+  Place place;
+  float startTime = 0;  // s
+};
+
+struct RaceScene {
+  const char* name;
+  content::Area area;
+  std::vector<content::Shape> shapes;  // of the course's track pieces
+  float distance;                      // m along the course; the cars' positions are relative to it
+  std::vector<MovingCar> cars;
+  std::vector<TimedEffect> timedEffects;
+  float pictureTime;  // s
+  // Relative to the first car's position on the road.
+  engine::Vector3 eye;
+  engine::Vector3 target;
+  float fieldOfView = 55;
+  float speedBlur = 0;           // 0 to 1
+  std::optional<float> wetness;  // of the road, 0 to 1; usually that of the location
+  bool hasSkidMarks = false;     // behind the first car
+};
+
+const std::vector<RaceScene>& RaceScenes();  // in DrawingScenes.cpp
