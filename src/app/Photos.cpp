@@ -30,7 +30,8 @@ class PhotoScene {
     Scheme scheme = SchemeOf(place.area, place.hour);
     if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // lights the car's front
     SetScheme(scheme, *sun, *sky);
-    for (int i = 0; i < 4; ++i) {
+    constexpr int pieceCount = 4;  // so that the road reaches the horizon
+    for (int i = 0; i < pieceCount; ++i) {
       const Vector3 position = piece.exit * float(i);
       Add(road, *piece.road, position)->SetSharedMaterial(asphalt.get());
       Add(road, *piece.land, position);
@@ -42,7 +43,9 @@ class PhotoScene {
     camera->fieldOfView = 68;
     camera->object->Add<Skybox>()->material = sky.get();
     if (HasCar()) PlaceCar();
-    else PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));  // in the middle of the road, 1.1 m above it
+    // In the middle of the road and 1.1 m above it, where a driver's eyes are. Turned slightly up and to the left, so that the
+    // road doesn't divide the picture into halves.
+    else PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0));
     if (HasSky(place.area))
       Add(root, *Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area))), {0, 0, eye.z})->castsShadow = false;
   }
@@ -76,13 +79,14 @@ class PhotoScene {
   }
   void PlaceCar() {
     KovraEngine::Vehicles::VehicleBuildOptions options = KovraEngine::Vehicles::VehicleThumbnails::BuildOptions();
-    options.Environment = DLevel::eEnvironment::LosAngeles;
+    options.Environment = DLevel::eEnvironment::LosAngeles;  // anywhere but the garage, whose light paint and windows reflect
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
-    const Vector3 position = piece.PositionAt(88, 0);
+    const Vector3 position = piece.PositionAt(88, 0);  // far enough from the start for road behind the car
     car->object->SetParent(root, KeptPose::Local);
     car->object->Transform()->SetLocalPosition(position);
     car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
     for (const Ref<Transform>& wheel : car->WheelTransforms) wheelRotations.push_back(wheel->LocalRotation());
+    // Low in front of the car, looking up at it and tilted by 3 degrees: the car looks large and fast.
     PlaceCamera(position + Vector3(-2.5f, .42f, -4.7f), Quaternion());
     camera->object->Transform()->LookAt(position + Vector3(0, 1.3f, 0));
     camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));
@@ -102,7 +106,7 @@ class PhotoScene {
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   const Owned<Material> sky = Material::Create("Sky");
-  const Owned<Material> asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");
+  const Owned<Material> asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");  // the shader of roads in races
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, {.format = TextureFormat::ARGBHalf});
   Vector3 eye;
   Ref<Vehicle> car;
@@ -111,9 +115,9 @@ class PhotoScene {
 
 void TakePhotos(const std::string& folder) {
   std::filesystem::create_directories(folder);
-  Display::emulatesGpu = true;
+  Display::emulatesGpu = true;  // the pictures are the same on every machine
   Display::Open(Display::Kind::OffScreen);
-  ShowSigns();
+  ShowSigns();  // draws the texts of road signs, which would otherwise be empty
   for (const Place& place : Places())
     Files::WriteAllBytes(folder + "/" + std::string(place.name) + ".jpg", EncodeJpeg(*PhotoScene(place).Take(), /*quality=*/90));
   Program::Quit();

@@ -1,6 +1,8 @@
-// Races without menus: ./play --race rivals, or ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car on any track.
+// Races without menus: the options that go with --race, which main.cpp defines, and two demos.
+//   ./play --race rivals --watch --weather cgScheme_LADusk
+//   ./play --demo drive:gtx@track_SI_MTN_ridgeClimb drives any car on any track
 #include "app/Race.h"
-#include "app/Waits.h"
+#include "app/Costs.h"
 #include "app/demos/Demo.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
@@ -27,14 +29,14 @@
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
-static std::string weather;
+static std::string weather;  // "": that of the race
 static const Option weatherOption(
     "weather", "NAME", "with --race: time of day and weather, such as cgScheme_LADusk", [](const std::string& name) {
       if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("unknown weather: " + name);
       weather = name;
     });
 
-static std::string graphics;
+static std::string graphics;  // "": that of the settings
 static const Option graphicsOption("graphics", "NAME",
     "with --race: the graphics quality, such as Low, Medium or High; saved in the settings", [](const std::string& name) {
       const auto qualities = DQuality::GetQualityStrings();
@@ -82,12 +84,13 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
     else co_await NextFrame();
   }
   int place = 0, carCount = 0;
-  race->CarManager()->GetPlayerRacePosition(place, carCount);
+  race->CarManager()->GetPlayerRacePosition(/*playerPosition=*/place, /*totalPositions=*/carCount);
+  const int64_t distance = GameEngine::lastPlayerPosition;  // m
   const std::string outcome =
       LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
   LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " +
-      std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(int(GameEngine::lastPlayerPosition)) + " m.");
-  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();
+      std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(distance) + " m.");
+  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // until the results would appear
   Program::Quit();
 }
 
@@ -95,7 +98,8 @@ namespace {
 // Opens the game's race screen, although no menu has chosen the race.
 struct RaceScreenOpener : Component {
   void AtCreation() override {
-    Timers::Instance();  // the screen's opening uses Timers, and it subscribes to RaceLoader
+    // These are created by their first use. The race's screen needs the first two when it opens, and the race the third one.
+    Timers::Instance();
     RaceLoader::Instance();
     ColorGradeManager::Instance();
     Templates::Make("ui/UI")->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
@@ -123,12 +127,12 @@ static Ref<EngineTestController> PrepareTester() {
   tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }
-void BeginRaceByHand(Shared<EngineTestProfile> profile) {
+void BeginRaceForPlayer(Shared<EngineTestProfile> profile) {
   Ref<EngineTestController> tester = PrepareTester();
   tester->StartRoutine(StartWhenReady(tester, profile));
 }
 void BeginRace(Shared<EngineTestProfile> profile) {
-  if (!Program::isHeadless && !computerDrives) return BeginRaceByHand(profile);
+  if (!Program::isHeadless && !computerDrives) return BeginRaceForPlayer(profile);
   profile->player.useAI = true;
   profile->gameplay.autoRestart = false;
   Ref<EngineTestController> tester = PrepareTester();
@@ -136,11 +140,12 @@ void BeginRace(Shared<EngineTestProfile> profile) {
 }
 
 static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL chooses both", [](const std::string& choice) {
-  const size_t separator = choice.find('@');
+  const auto [car, level] = SplitChoice(choice, "skylineR34", "track_LA_RVR_riverwayEndless");
   auto profile = MakeShared<EngineTestProfile>();
-  profile->race.enabled = profile->cars.enabled = false;
-  profile->player.vehicle = separator == 0 || choice.empty() ? "skylineR34" : choice.substr(0, separator);
-  profile->level.levelTemplate = separator == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(separator + 1);
+  profile->race.enabled = false;  // a generated race, not one of the data sheets
+  profile->cars.enabled = false;  // cars with their own speed and handling
+  profile->player.vehicle = car;
+  profile->level.levelTemplate = level;
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
   profile->gameplay.trackSeed = 1;

@@ -5,6 +5,7 @@ namespace KovraEngine {
 struct EngineTestProfile;
 }
 
-// Starts a race without menus. Without a window, the computer drives, the result is logged, and the program ends.
+// Starts a race without menus. Without a window or with --watch, the computer drives, the result is logged, and the program ends.
 void BeginRace(engine::Shared<KovraEngine::EngineTestProfile> profile);
-void BeginRaceByHand(engine::Shared<KovraEngine::EngineTestProfile> profile);  // the player drives, even without a window
+// The same, but the player always drives, such as a demo that simulates the player's input.
+void BeginRaceForPlayer(engine::Shared<KovraEngine::EngineTestProfile> profile);

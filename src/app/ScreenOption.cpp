@@ -21,8 +21,7 @@ static std::string ScreenNames() {
 
 namespace {
 struct ScreenNavigator : Component {
-  // Creates an account for a new player and completes the tutorials.
-  Routine SignIn() {
+  Routine CreateAccount() {
     bool waiting = true;
     Storage::User().LoginGuest(
         To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), {.age = 30, .didConsentToGDPR = true});
@@ -38,19 +37,22 @@ struct ScreenNavigator : Component {
       while (!race->IsDone()) co_await NextFrame();
       race->Result()->useAIPlayer = true;
     }
+    // All these screens need a player, and the main screens a player who has completed the tutorials.
     constexpr UIScreenType tutorialScreens[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
     constexpr UIScreenType mainScreens[] = {
         UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards, UIScreenType::CarReveal};
     const bool isMainScreen = std::ranges::count(mainScreens, target);
-    if (isMainScreen || std::ranges::count(tutorialScreens, target)) {
-      Routine signIn = SignIn();
-      if (!Storage::User().IsLoggedIn()) co_await signIn;
+    const bool needsPlayer = isMainScreen || std::ranges::count(tutorialScreens, target);
+    if (needsPlayer && !Storage::User().IsLoggedIn()) {
+      Routine create = CreateAccount();
+      co_await create;
     }
     if (isMainScreen) {
       Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
       Automation::CheckCommandLineForTutorial();
     }
-    if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});
+    const bool isOpened = OpenWithSampleData(target);
+    if (!isOpened) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});
   }
 };
 }  // namespace
@@ -60,9 +62,9 @@ static const Option screen(
     [](const std::string& name) {
       const auto target = EnumNames<UIScreenType>::Find(name);
       if (!target) throw std::invalid_argument("unknown screen: " + name + "; these exist:" + ScreenNames());
-      Storage::User().TutorialData().AknowledgeLandscape();
+      Storage::User().TutorialData().AknowledgeLandscape();  // otherwise a notice about it would cover the screen
       Scenes::Load("Splash");
-      Ref<ScreenNavigator> navigator = SceneObject::Create("Guide")->Add<ScreenNavigator>();
+      Ref<ScreenNavigator> navigator = SceneObject::Create("ScreenNavigator")->Add<ScreenNavigator>();
       navigator->object->KeepAcrossScenes();
       navigator->StartRoutine(navigator->GoTo(*target));
     },

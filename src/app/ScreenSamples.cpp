@@ -19,23 +19,22 @@
 using namespace engine;
 using KovraEngine::DriftCar;
 
-// A race against opponents, as part of a mission.
-static Row<DRace> SampleRace() {
-  Row<DRace> best;
-  for (Row<DMission> mission : Data_Missions::StoryMissions()) {
-    const Row<DMissionRace> race = mission->race;
-    if (!race || race->raceMode != DRace::eRaceMode::RaceAI || (best && race->numberOfOpponents <= best->numberOfOpponents))
-      continue;
-    race->gameMode = mission;
-    best = race;
+// Makes the mission race with the most opponents the current race.
+static Row<DRace> SetSampleRace() {
+  Row<DMission> best;
+  for (const Row<DMission> mission : Data_Missions::StoryMissions()) {
+    if (!mission->race || mission->race->raceMode != DRace::eRaceMode::RaceAI) continue;
+    if (!best || mission->race->numberOfOpponents > best->race->numberOfOpponents) best = mission;
   }
-  best->carOverride = "Car=skylineR34";  // whatever car the player has
-  best->SetAsCurrentRace(1);
-  return best;
+  const Row<DMissionRace> race = best->race;
+  race->gameMode = best;
+  race->carOverride = "Car=skylineR34";  // whatever car the player has
+  race->SetAsCurrentRace(/*seedOverride=*/1);
+  return race;
 }
 
 static void ShowLoading() {
-  UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading)->SetRaceData(SampleRace());
+  UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading)->SetRaceData(SetSampleRace());
   UIScreenManager::ShowLoadingScreen(true, Transition::Animated);
 }
 
@@ -43,9 +42,9 @@ static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int 
   const Ref<SceneObject> object = SceneObject::Create(name);
   object->SetActive(false);  // the car never drove
   const Ref<DriftCar> car = object->Add<DriftCar>();
-  car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor(descriptor), 600 + 17 * place);
-  car->ghost->SetAvatar("", name, 0);
-  car->ghost->lapTime = 84.63f + 1.87f * float(place);
+  car->ghost = MakeShared<DGhost>(/*userID=*/0, name, DGhost::Descriptor(descriptor), /*pi=*/600 + 17 * place);
+  car->ghost->SetAvatar(/*avatarUrl=*/"", /*aiAvatar=*/name, /*avatarIndex=*/0);
+  car->ghost->lapTime = 84.63f + 1.87f * float(place);  // s, later for each place
   car->FinishPosition = place;
   car->finalDriverType = DriftCar::DRIVERTYPE::AI;
   return car;
@@ -53,13 +52,13 @@ static Ref<DriftCar> MakeFinisher(const char* name, const char* descriptor, int 
 
 // The results of a won race.
 static void ShowGameEnd() {
-  static Static<StatsTrackingManager> stats;
+  static Static<StatsTrackingManager> stats;  // the screen keeps a reference to it
   auto& statSheet = Data_Gameplay::StatsTracking();
   stats.SetStat(statSheet.DriftTime(), 21.4f);
   stats.SetStat(statSheet.AirTime(), 4.2f);
   stats.SetStat(statSheet.Takedowns(), 3);
   stats.SetStat(statSheet.CloseCalls(), 11);
-  SampleRace();
+  SetSampleRace();
   Storage::User().ProgressData().wasLastRaceFirstWin = true;
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
   const UI::GameEndScreen::Cars racers = {MakeFinisher("You", "Car=skylineR34", 0), MakeFinisher("Mara", "Car=gtx", 1),
@@ -71,22 +70,23 @@ static void ShowGameEnd() {
 
 // The rewards of an opened case.
 static void ShowRewards() {
-  const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
+  const auto pending = MakeShared<PendingCase>(
+      /*pendingID=*/"", PendingCase::PendingCategory::instant, /*leagueID=*/"", /*caseID=*/"", eCaseType::Epic);
   pending->GenerateCaseRewards();
   PendingRewards::SetupRewards(pending);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, {.forceIfTransitioning = true});
 }
 
-static void ShowCarReveal() {  // the car with the longest name first
+static void ShowCarReveal() {  // the car with the longest name first, to see whether it fits
   for (const char* car : {"crown", "skylineR34"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true, .recordScreenHistory = false});
 }
 
-bool ShowSample(UIScreenType screen) {
+bool OpenWithSampleData(UIScreenType screen) {
   switch (screen) {
-    case UIScreenType::Game:
+    case UIScreenType::Game:  // opens the home screen, where races begin
       UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true});
-      return true;  // races begin there
+      return true;
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;

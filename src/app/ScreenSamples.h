@@ -1,6 +1,6 @@
 #pragma once
 #include "toolkit/framework/UIScreenType.h"
 
-// Provides sample data for screens that normally get it from the game, so that they can be opened directly. Returns true if that
-// opens the screen already.
-bool ShowSample(UIScreenType screen);
+// Opens a screen that normally gets its data from the game, with sample data. Returns false for all other screens, which the caller
+// can open without data.
+bool OpenWithSampleData(UIScreenType screen);

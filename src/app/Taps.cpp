@@ -1,9 +1,10 @@
 // ./play --headless --screen Home --tap "800:SettingsButton 900:back" --picture out.png: simulates a player's input.
 #include "app/Taps.h"
-#include <charconv>
+#include <optional>
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
+#include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
@@ -17,15 +18,67 @@
 
 using namespace engine;
 
-static constexpr int holdTime = 6;  // in frames
-struct ScheduledTap {
-  int frame = -1;  // -1: not yet known
-  std::string action;
-  int delay = 0;  // in frames, after the end of the previous tap
+namespace {
+enum class TapAction {
+  Win,
+  Second,
+  Lose,
+  Wreck,
+  LeaveRoad,
+  NearFinish,
+  Back,
+  TurnDevice,
+  SwipeLeft,
+  SwipeRight,
+  Drag,
+  Point,
+  Element
 };
+
+struct ScheduledTap {
+  TapAction action;
+  std::string target;        // a name for Element, "540,1600" for Point, "540,1600>90,1600" for Drag
+  std::optional<int> frame;  // empty until it is known
+  int delay = 0;             // in frames, after the end of the previous tap
+};
+}  // namespace
+static constexpr int holdTime = 6;  // in frames
 static std::vector<ScheduledTap> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT ...\"",
+static TapAction ActionNamed(std::string_view text) {
+  constexpr std::pair<std::string_view, TapAction> names[] = {
+      {"win", TapAction::Win},
+      {"second", TapAction::Second},
+      {"lose", TapAction::Lose},
+      {"wreck", TapAction::Wreck},
+      {"leave", TapAction::LeaveRoad},
+      {"line", TapAction::NearFinish},
+      {"back", TapAction::Back},
+      {"turn", TapAction::TurnDevice},
+      {"left", TapAction::SwipeLeft},
+      {"right", TapAction::SwipeRight},
+  };
+  for (auto& [name, action] : names)
+    if (text == name) return action;
+  if (text.find('>') != text.npos) return TapAction::Drag;
+  return text.find(',') != text.npos ? TapAction::Point : TapAction::Element;
+}
+
+// Parses "120:RaceButton", which names the frame, or "+30:RaceButton", which names the delay.
+static ScheduledTap ParseTap(const std::string& word) {
+  const bool isRelative = word[0] == '+';
+  const size_t start = isRelative ? 1 : 0, colon = word.find(':');
+  int time = 0;
+  if (colon == word.npos || !ReadNumber(word.substr(start, colon - start), time))
+    throw std::invalid_argument("invalid tap (expected FRAME:WHAT, such as 800:SettingsButton): " + word);
+  const std::string target = word.substr(colon + 1);
+  ScheduledTap tap{.action = ActionNamed(target), .target = target};
+  if (isRelative) tap.delay = time;
+  else tap.frame = time;
+  return tap;
+}
+
+static const Option tapOption("tap", "\"FRAME:WHAT ...\"",
     "presses things at the given frames:\n"
     "120:RaceButton     an element, by its name in the template\n"
     "+30:Confirm        the same, 30 frames after the last press, once it can be reached\n"
@@ -35,17 +88,8 @@ static const Option tap("tap", "\"FRAME:WHAT ...\"",
     "120:wreck          wrecks the player's car; leave throws it off the road,\n"
     "                   line puts all cars shortly before the finish",
     [](const std::string& text) {
-      for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
-        if (word.empty()) continue;
-        ScheduledTap& newTap = taps.emplace_back();
-        const bool isRelative = word[0] == '+';
-        const char* const number = word.data() + (isRelative ? 1 : 0);
-        int& time = isRelative ? newTap.delay : newTap.frame;
-        const auto [end, error] = std::from_chars(number, word.data() + word.size(), time);
-        if (error != std::errc() || *end != ':')
-          throw std::invalid_argument("invalid tap (expected FRAME:WHAT, such as 800:SettingsButton): " + word);
-        newTap.action = end + 1;
-      }
+      for (const std::string& word : Norv::Extensions::Split(text, ' '))
+        if (!word.empty()) taps.push_back(ParseTap(word));
     });
 
 // Converts window pixels, from the top left, to the game's pixels, of which there may be fewer.
@@ -55,6 +99,7 @@ static Vector2 ParsePoint(const std::string& text) {
   return resolution * Vector2(normalized.x, 1 - normalized.y);
 }
 
+// Called in each frame of the movement. progress: 0 in its first frame, exactly 1 in its last one
 static void Drag(Vector2 from, Vector2 to, float progress) {
   const Vector2 point = from + (to - from) * progress;
   if (progress == 0) Input::TouchDown(0, point);
@@ -75,76 +120,87 @@ static Ref<SceneObject> FindTouchable(const std::string& name) {
   return object && PointerDispatcher::CanTouch(*object) ? object : nullptr;
 }
 
-// Events that skip the race, to see what follows it.
-static bool IsRaceEvent(const std::string& action) {
-  return action == "win" || action == "second" || action == "lose" || action == "wreck" || action == "leave" || action == "line";
-}
+// Actions that skip parts of the race, to see what follows.
+static bool IsRaceAction(TapAction action) { return action <= TapAction::NearFinish; }
 static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
-static int PlaceAfter(const std::string& event) {
-  if (event == "win") return 1;
-  if (event == "second") return 2;
-  return GameEngine::Instance()->CarManager()->HowManyCars();
-}
-static void PlayRaceEvent(const std::string& event) {
-  if (!IsRacing()) return LogError("No race is running");
-  if (event == "wreck") return GameEngine::PlayerCar()->Crash();
-  if (event == "leave") return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
-  if (event == "line") return BringToFinish();
-  const int place = PlaceAfter(event);
-  // In versus races, the first two win.
-  const bool isWon = event != "lose" && place <= std::max(GameEngine::currentRace->requiredPlacement, 1);
+
+static void EndRace(int place, bool isWon) {
   TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
   GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
   GameEngine::Instance()->SetEngineState(isWon ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 
-static bool CanPerform(const std::string& action) {
-  if (IsRaceEvent(action)) return IsRacing();
+static void PerformRaceAction(TapAction action) {
+  if (!IsRacing()) return LogError("No race is running");
+  const int lastPlace = GameEngine::Instance()->CarManager()->HowManyCars();
+  switch (action) {
+    case TapAction::Win: return EndRace(/*place=*/1, /*isWon=*/true);
+    case TapAction::Second:
+      return EndRace(/*place=*/2, /*isWon=*/GameEngine::currentRace->requiredPlacement >= 2);  // as in versus races
+    case TapAction::Lose: return EndRace(lastPlace, /*isWon=*/false);
+    case TapAction::Wreck: return GameEngine::PlayerCar()->Crash();
+    case TapAction::LeaveRoad: return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
+    default: return BringToFinish();
+  }
+}
+
+static bool CanPerform(const ScheduledTap& tap) {
+  if (IsRaceAction(tap.action)) return IsRacing();
   const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
   if (!dispatcher || !dispatcher->IsEnabled()) return false;
-  return action == "back" || action == "turn" || action == "left" || action == "right" || action.find(',') != action.npos ||
-      FindTouchable(action);
+  return tap.action != TapAction::Element || FindTouchable(tap.target);
 }
 
 // Relative taps get their frame when the previous one has ended and their action is possible.
 static void ScheduleRelativeTaps(int frame) {
   int previousEnd = 0;  // frame
   for (ScheduledTap& tap : taps) {
-    if (tap.frame < 0 && frame >= previousEnd + tap.delay && CanPerform(tap.action)) tap.frame = frame;
-    if (tap.frame < 0) return;
-    previousEnd = tap.frame + holdTime;
+    if (!tap.frame && frame >= previousEnd + tap.delay && CanPerform(tap)) tap.frame = frame;
+    if (!tap.frame) return;
+    previousEnd = *tap.frame + holdTime;
   }
 }
 
-static void Press(const std::string& action) {
-  if (IsRaceEvent(action)) PlayRaceEvent(action);
-  else if (action == "back") Input::KeyDown(Key::Escape);
-  else if (action == "turn") {
-    const Vector2 size = Screen::DeviceSize();
-    Screen::SetDeviceSize(int(size.y), int(size.x));
-  } else if (action.find(',') != action.npos) Input::TouchDown(0, ParsePoint(action));
-  else if (const Ref<SceneObject> object = FindTouchable(action)) Input::TouchDown(0, PointerDispatcher::CentreOf(*object));
-  else LogError("There is no " + action + " to tap");
+static void TurnDevice() {
+  const Vector2 size = Screen::DeviceSize();
+  Screen::SetDeviceSize(int(size.y), int(size.x));
 }
-static void Release(const std::string& action) {
-  if (action == "back") Input::KeyUp(Key::Escape);
-  else if (!IsRaceEvent(action) && action != "turn") Input::TouchUp(0);
+static void TouchElement(const std::string& name) {
+  if (const Ref<SceneObject> object = FindTouchable(name)) Input::TouchDown(0, PointerDispatcher::CentreOf(*object));
+  else LogError("There is no " + name + " to tap");
 }
 
-static void PlayTap(const std::string& action, int framesSinceStart) {
+static void PlayTap(const ScheduledTap& tap, int framesSinceStart) {
   const float progress = float(framesSinceStart) / holdTime;
-  const size_t arrow = action.find('>');
-  if (action == "left") Swipe(-1, progress);
-  else if (action == "right") Swipe(1, progress);
-  else if (arrow != action.npos) Drag(ParsePoint(action), ParsePoint(action.substr(arrow + 1)), progress);
-  else if (framesSinceStart == 0) Press(action);
-  else if (framesSinceStart == holdTime) Release(action);
+  const bool isFirstFrame = framesSinceStart == 0, isLastFrame = framesSinceStart == holdTime;
+  switch (tap.action) {
+    case TapAction::SwipeLeft: return Swipe(-1, progress);
+    case TapAction::SwipeRight: return Swipe(1, progress);
+    case TapAction::Drag: return Drag(ParsePoint(tap.target), ParsePoint(tap.target.substr(tap.target.find('>') + 1)), progress);
+    case TapAction::Back:
+      if (isFirstFrame) Input::KeyDown(Key::Escape);
+      if (isLastFrame) Input::KeyUp(Key::Escape);
+      return;
+    case TapAction::Point:
+      if (isFirstFrame) Input::TouchDown(0, ParsePoint(tap.target));
+      if (isLastFrame) Input::TouchUp(0);
+      return;
+    case TapAction::Element:
+      if (isFirstFrame) TouchElement(tap.target);
+      if (isLastFrame) Input::TouchUp(0);
+      return;
+    case TapAction::TurnDevice:
+      if (isFirstFrame) TurnDevice();
+      return;
+    default:
+      if (isFirstFrame) PerformRaceAction(tap.action);
+  }
 }
 
 void PlayTaps(int frame) {
   ScheduleRelativeTaps(frame);
   for (const ScheduledTap& tap : taps) {
-    if (tap.frame < 0) return;
-    PlayTap(tap.action, frame - tap.frame);
+    if (!tap.frame) return;
+    PlayTap(tap, frame - *tap.frame);
   }
 }

@@ -1,6 +1,7 @@
 // ./play --headless --real-time --screen Home --tap "…" --waits: measures how long a player waits after pressing something.
 #include "app/Waits.h"
 #include <ctime>
+#include "app/Costs.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "game/race/session/GameEngine.h"
@@ -12,26 +13,21 @@ using namespace engine;
 
 static constexpr double slowFrameTime = .05;  // s
 static bool logsSlowFrames = false, logsWaits = false;
-static int costStep = 0;  // in frames; 0: no costs are measured
 static const Option slow(
     "slow-frames", "", "reports frames with more than 50 ms of work", [](const std::string&) { logsSlowFrames = true; });
 static const Option waits("waits", "",
     "reports when each screen, popup and stage of a race is reached;\n"
     "with --headless, add --real-time to measure it as a player would",
     [](const std::string&) { logsWaits = true; });
-static const Option costs("costs", "N",
-    "reports the work of drawing a frame, for each stage of a race;\n"
-    "with --headless, only every Nth frame is drawn",
-    [](const std::string& step) { costStep = std::max(1, std::atoi(step.c_str())); });
-bool IsCostRequested() { return costStep; }
-bool IsCostMeasured(int frame) { return costStep && (!Program::isHeadless || frame % costStep == 0); }
 
-// Returns the processing time of the main thread, which is what the player notices as a hitch, whatever else runs on this machine.
-static double ProcessingTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
+// Returns processing time in s. That of the main thread is what the player notices as a hitch, whatever else runs on this machine.
+static double ProcessingTime(clockid_t clock) {
   timespec time{};
   clock_gettime(clock, &time);
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
+static double MainThreadTime() { return ProcessingTime(CLOCK_THREAD_CPUTIME_ID); }
+static double AllThreadsTime() { return ProcessingTime(CLOCK_PROCESS_CPUTIME_ID); }
 
 static const char* AnimationOf(const UIPopupBase& popup) {
   if (popup.IsOpening()) return " opens";
@@ -52,64 +48,38 @@ static std::string DescribeState() {
   return text;
 }
 
+// The time since the last change of DescribeState.
+struct WaitStage {
+  std::string state;
+  double startTime = 0;  // real time in s
+  double maxWork = 0;    // s of processing time in one frame
+  int frames = 0;
+};
+
+// Logs each change: "  12.40 s and  3.21 s of work, after  1.53 s in   92 frames of up to  41 ms: Home > Loading"
 static void LogWaits(double work) {
-  static std::string lastState;
-  static double stateStart = 0, maxWork = 0, totalWork = 0;  // stateStart: s of real time; maxWork, totalWork: s of processing time
-  static int frames = 0;
-  maxWork = std::max(maxWork, work);
+  static WaitStage stage;
+  static double totalWork = 0;  // s of processing time since the program's start
   totalWork += work;
-  ++frames;
+  stage.maxWork = std::max(stage.maxWork, work);
+  ++stage.frames;
   const std::string state = DescribeState();
-  if (state == lastState) return;
+  if (state == stage.state) return;
   char text[100];
   std::snprintf(text, sizeof text, "%7.2f s and %5.2f s of work, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime,
-      totalWork, Clock::realTime - stateStart, frames, maxWork * 1000);
+      totalWork, Clock::realTime - stage.startTime, stage.frames, stage.maxWork * 1000);
   LogInfo(text + state);
-  lastState = state;
-  stateStart = Clock::realTime;
-  maxWork = 0;
-  frames = 0;
+  stage = {.state = state, .startTime = Clock::realTime};
 }
 
-// ---- costs
-
-struct FrameCosts {
-  // Times in ms, one for each frame.
-  std::vector<float> allThreads;  // processing time of all threads
-  std::vector<float> mainThread;  // processing time of the main thread
-  std::vector<float> interval;    // time since the last frame
-};
-static std::map<std::string_view, FrameCosts> costsByRaceState;
-
-static void RecordCosts(double allThreads, double mainThread, double interval) {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  FrameCosts& samples = costsByRaceState[race ? EnumNames<ENGINESTATE>::Of(race->EngineState()) : "no race"];
-  samples.allThreads.push_back(float(allThreads * 1000));
-  samples.mainThread.push_back(float(mainThread * 1000));
-  samples.interval.push_back(float(interval * 1000));
-}
-
-static float Median(std::vector<float> values) {
-  std::ranges::nth_element(values, values.begin() + ptrdiff_t(values.size() / 2));
-  return values[values.size() / 2];
-}
-
-void LogCosts() {
-  for (auto& [state, samples] : costsByRaceState) {
-    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", std::string(state).c_str(),
-        samples.allThreads.size(), Median(samples.allThreads), Median(samples.mainThread));
-    if (Clock::isRealTime) std::printf(", %5.1f a second", 1000 / Median(samples.interval));
-    std::printf("\n");
-  }
-}
-
-void RunMeasured(int frame, double seconds) {
-  const double start = ProcessingTime(), allThreadsStart = costStep ? ProcessingTime(CLOCK_PROCESS_CPUTIME_ID) : 0;
-  RunFrame(seconds);
-  const double work = ProcessingTime() - start;
+void RunMeasured(int frame, double frameTime) {
+  const double mainThreadStart = MainThreadTime(), allThreadsStart = AllThreadsTime();
+  RunFrame(frameTime);
+  const double work = MainThreadTime() - mainThreadStart;
   if (logsSlowFrames && work > slowFrameTime)
     LogWarning(
         "frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + DescribeState());
   if (logsWaits) LogWaits(work);
-  if (IsCostMeasured(frame)) RecordCosts(ProcessingTime(CLOCK_PROCESS_CPUTIME_ID) - allThreadsStart, work, seconds);
+  if (IsCostMeasured(frame))
+    RecordCosts({.allThreads = AllThreadsTime() - allThreadsStart, .mainThread = work, .interval = frameTime});
 }

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <csignal>
 #include <thread>
+#include "app/Costs.h"
 #include "app/Race.h"
 #include "app/Taps.h"
 #include "app/Waits.h"
@@ -32,6 +33,7 @@
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
+static constexpr int framesPerSecond = 60;
 static std::string picturePath;
 static int filmStep = 0;            // number of frames between pictures; 0: only the last one is saved
 static int filmStart = 1;           // first frame
@@ -53,11 +55,12 @@ static const Option realTime(
 static const Option frames(
     "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = Number(count); });
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
-  const size_t x = std::min(text.size() - 1, text.find('x'));
+  const size_t x = text.find('x');
+  if (x == text.npos) throw std::invalid_argument("invalid size (expected WIDTHxHEIGHT, such as 1280x720): " + text);
   Screen::SetDeviceSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
   hasCustomSize = true;
 });
-static const Option gpuEffects("card", "", "draws the effects that need a graphics card, even without one",
+static const Option card("card", "", "draws the effects that need a graphics card, even without one",
     [](const std::string&) { Display::emulatesGpu = true; });
 static const Option save(
     "picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picturePath = path; });
@@ -65,18 +68,18 @@ static const Option film("film", "N",
     "with --picture: also saves every Nth frame, as FILE-0120.png;\n"
     "1:900 saves every frame from frame 900 on",
     [](const std::string& text) {
-      const size_t colon = std::min(text.size(), text.find(':'));
-      filmStep = Number(std::string_view(text).substr(0, colon));
-      if (colon < text.size()) filmStart = Number(std::string_view(text).substr(colon + 1));
+      const size_t colon = text.find(':');
+      filmStep = Number(text.substr(0, colon));
+      if (colon != text.npos) filmStart = std::max(Number(text.substr(colon + 1)), 1);  // in frame 0, nothing is drawn yet
     });
-static bool IsFilmed(int frame) { return filmStep > 0 && frame >= std::max(filmStart, 1) && frame % filmStep == 0; }
+static bool IsFilmed(int frame) { return filmStep > 0 && frame >= filmStart && frame % filmStep == 0; }
 
 // Without --frames, the picture is taken when the scene shows the most.
 static void SetPictureTime(float seconds) {
-  if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * 60)) + 1;
+  if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * framesPerSecond)) + 1;
 }
 
-static const Option race(
+static const Option race(  // Race.cpp has the further options of such a race
     "race", "NAME",
     "starts a race without the menus: rivals or another file in assets/races/,\n"
     "or the id of a race in the data sheets",
@@ -106,7 +109,7 @@ static const Option demo(
 // Waits until it is time for the next frame, and returns the seconds since the last one.
 static double NextFrameTime() {
   static steady_clock::time_point last = steady_clock::now(), next = last;
-  if (!Clock::isRealTime) return 1 / 60.;  // simulates 60 frames a second, however fast they are
+  if (!Clock::isRealTime) return 1. / framesPerSecond;  // simulated, however long the frames really take
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
     const std::chrono::duration<double> frameTime(
@@ -166,10 +169,12 @@ static void OpenDisplay() {
   } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
 }
 
-// Pictures and the frames shortly before them are drawn. Without a window, others needn't be.
+// Without a window, only those frames are drawn that are saved or measured, and the frames shortly before a picture, since some
+// effects depend on the previous frames.
 static bool IsDrawn(int frame) {
   if (!Program::isHeadless) return !Display::IsMinimized();
-  return IsCostMeasured(frame) || Program::frameLimit - frame <= 4 || IsFilmed(frame) || IsFilmed(frame + 1) || IsFilmed(frame + 2);
+  const bool isNearEnd = Program::frameLimit >= 0 && Program::frameLimit - frame <= 4;
+  return IsCostMeasured(frame) || isNearEnd || IsFilmed(frame) || IsFilmed(frame + 1) || IsFilmed(frame + 2);
 }
 
 static void RunFrames() {
@@ -190,16 +195,30 @@ static void SavePicture() {
   Display::SaveScreenshot(picturePath);
 }
 
-static void Run(LogFile& log) {
+static void Prepare(LogFile& log) {
   if (!Program::isHeadless) {
-    ShaderWarmup::Fork();
+    ShaderWarmup::Fork();              // first, since it needs a program with a single thread
     std::signal(SIGPIPE, [](int) {});  // a launcher that reads the output may end first
   }
   Settings::Open();  // throws if another running game uses the settings
-  log.Open();
+  log.Open();        // after the settings, so that a second game doesn't write to the log of the first one
   SetUpdateOrder();
   Clock::isRealTime |= !Program::isHeadless;
   if (Clock::isRealTime) RandomNorv::SeedForLaunch();
+}
+
+static void Finish() {
+  PrintCosts();
+  if (!picturePath.empty()) SavePicture();
+  Shutdown();
+  if (!Program::isHeadless && !hasCustomSize) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
+  Reset();           // destroys all objects, while the display to which their textures belong still exists
+  Settings::Save();  // after the last changes by these objects
+  Display::Close();
+}
+
+static void Run(LogFile& log) {
+  Prepare(log);
   WorkerPool preparation("Preparation", 1);  // loads what the first screens would wait for; destroyed before what it uses
   preparation.Run([] {
     Fonts::First(eFont::Headline, /*bold=*/true);
@@ -207,17 +226,11 @@ static void Run(LogFile& log) {
   });
   OpenDisplay();
   if (!Option::BeginMode()) Scenes::Load("Splash");
+  // Without a screen, nobody could end the game. It still ends in the normal way, before the error is reported.
   const bool hasNoScreen = Program::frameLimit < 0 && !Program::isQuitting && Window::HasNoScreen();
   if (hasNoScreen) Program::Quit();
-
   RunFrames();
-  LogCosts();
-  if (!picturePath.empty()) SavePicture();
-  Shutdown();
-  if (!Program::isHeadless && !hasCustomSize) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
-  Reset();
-  Settings::Save();
-  Display::Close();
+  Finish();
   if (hasNoScreen) throw std::runtime_error("No display found. Use --headless to run the game without one.");
 }
 

@@ -93,6 +93,12 @@ TEST_F(Adverts, ANewRequestEndsTheLastOne) {
   Watch();  // ends the first request without a reward
   EXPECT_EQ(results, "nothing ");
   network->listener->AtAdClosed(Kind::RewardedVideo);
+  results.clear();
+
+  AdvertisingHelpers::WatchInterstitialAd({this, [this] { results += "next "; }}, "");
+  Watch();
+  EXPECT_EQ(results, "next ") << "the game still waits for the end of the interstitial";
+  network->listener->AtAdClosed(Kind::RewardedVideo);
 }
 
 TEST_F(Interface, TheAdNetworkKnowsWhetherThePlayerConsented) {

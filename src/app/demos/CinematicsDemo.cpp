@@ -39,7 +39,7 @@ struct SimulatedThumb : Component {
 static const Demo start("start", "the start of a race; start:rolling_aerialSlowMo chooses the intro", [](const std::string& intro) {
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
   profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
-  BeginRaceByHand(profile);
+  BeginRaceForPlayer(profile);
   SceneObject::Create("Thumb")->Add<SimulatedThumb>();
   return 8.f;
 });

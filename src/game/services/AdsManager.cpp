@@ -8,7 +8,6 @@
 #include "game/services/external/ServiceKeys.h"
 
 using namespace engine;
-using Kind = AdNetwork::Kind;
 
 REGISTER(AdsManager);
 
@@ -21,18 +20,18 @@ void AdsManager::Init() {
   network.LoadInterstitial();
 }
 
-bool AdsManager::IsSupersonicRewardReady() { return AdNetwork::Instance().IsReady(Kind::RewardedVideo); }
-bool AdsManager::IsSupersonicInterstitialReady() { return AdNetwork::Instance().IsReady(Kind::Interstitial); }
+bool AdsManager::IsSupersonicRewardReady() { return AdNetwork::Instance().IsReady(AdNetwork::Kind::RewardedVideo); }
+bool AdsManager::IsSupersonicInterstitialReady() { return AdNetwork::Instance().IsReady(AdNetwork::Kind::Interstitial); }
 void AdsManager::LoadInterstitial() { AdNetwork::Instance().LoadInterstitial(); }
 void AdsManager::SetUserAge(int years) { AdNetwork::Instance().SetUserAge(years); }
 
 void AdsManager::ShowSupersonicReward(Request request, const std::string& placement) {
-  if (const Ref<AdsManager> manager = Instance()) manager->Show(Kind::RewardedVideo, std::move(request), placement);
+  if (const Ref<AdsManager> manager = Instance()) manager->Show(AdNetwork::Kind::RewardedVideo, std::move(request), placement);
 }
 void AdsManager::ShowInterstitial(Request request, const std::string& placement) {
-  if (const Ref<AdsManager> manager = Instance()) manager->Show(Kind::Interstitial, std::move(request), placement);
+  if (const Ref<AdsManager> manager = Instance()) manager->Show(AdNetwork::Kind::Interstitial, std::move(request), placement);
 }
-void AdsManager::Show(Kind kind, Request request, const std::string& placement) {
+void AdsManager::Show(AdNetwork::Kind kind, Request request, const std::string& placement) {
   if (!AdNetwork::Instance().IsReady(kind)) return request.onVisibilityChanged(false);
   current = std::move(request);
   currentKind = kind;
@@ -54,18 +53,18 @@ void AdsManager::AtFocus(bool hasFocus) {
 
 static void CountAd() { Analytics::Utilities::ADS.Add(1); }
 
-void AdsManager::AtAdOpened(Kind) { current.onVisibilityChanged(true); }
+void AdsManager::AtAdOpened(AdNetwork::Kind) { current.onVisibilityChanged(true); }
 void AdsManager::AtAdStarted() {
-  const char* type = currentKind == Kind::RewardedVideo ? "Reward_Video" : "Interstitial";
+  const char* type = currentKind == AdNetwork::Kind::RewardedVideo ? "Reward_Video" : "Interstitial";
   Data_Common::Tracking().Event_Ads()->LogEvent({.action = {type}, .label = {currentPlacement}});
 }
 void AdsManager::AtAdRewarded(int amount) {
   CountAd();
   current.onCompleted(std::max(amount, 1));
 }
-void AdsManager::AtAdClosed(Kind kind) {
-  if (kind == Kind::RewardedVideo) return current.onVisibilityChanged(false);
+void AdsManager::AtAdClosed(AdNetwork::Kind kind) {
+  if (kind == AdNetwork::Kind::RewardedVideo) return current.onVisibilityChanged(false);
   CountAd();
   current.onCompleted(0);
 }
-void AdsManager::AtAdFailed(Kind, int error) { current.onError(error); }
+void AdsManager::AtAdFailed(AdNetwork::Kind, int error) { current.onError(error); }

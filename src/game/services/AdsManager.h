@@ -4,15 +4,18 @@
 #include "engine/core/Callback.h"
 #include "game/services/external/AdNetwork.h"
 
-// Connects the game to the ad network, once per run after the player has signed in. Keeps the callbacks of the current advert; only
-// one plays at a time. Screens use AdvertisingHelpers instead.
+// Connects the game to the ad network ("Supersonic" in some names), once per run after the player has signed in. Keeps the callbacks
+// of the current advert; only one plays at a time. Screens use AdvertisingHelpers instead.
 class AdsManager : public MonoSingleton<AdsManager>::Default, AdNetwork::Listener {
  public:
-  // The callbacks of an advert. If none is available, only onVisibilityChanged(false) is called.
+  // The callbacks of an advert, in the order of the calls:
+  //   a rewarded video             onVisibilityChanged(true), onCompleted(reward) if watched to its end, onVisibilityChanged(false)
+  //   an interstitial              onVisibilityChanged(true), onCompleted(0)
+  //   an advert that fails         onError(code), possibly after onVisibilityChanged(true)
+  //   if no advert is available    onVisibilityChanged(false)
   struct Request {
     engine::Callback<bool> onVisibilityChanged;
-    // Gets a rewarded video's reward, at least 1, once it was watched to its end; 0 when an interstitial has closed.
-    engine::Callback<int> onCompleted;
+    engine::Callback<int> onCompleted;  // the reward is at least 1
     engine::Callback<int> onError;
   };
 

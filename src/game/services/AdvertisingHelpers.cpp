@@ -16,32 +16,32 @@ using namespace engine;
 
 namespace {
 
-// The advert that is playing.
-struct AdState {
-  Callback<> onComplete, onNoReward;
+// The advert that is playing. Its callbacks are empty while there is none.
+struct CurrentAd {
+  AdNetwork::Kind kind = AdNetwork::Kind::RewardedVideo;
+  Callback<> onComplete;
+  Callback<> onNoReward;  // only for rewarded videos
   bool hasReward = false;
-  double lastAdTime = 0;  // real time in s; 0: no advert in this run
 };
-Static<AdState> adState;
+Static<CurrentAd> currentAd;
+Static<double> lastAdTime;  // real time in s; 0: no advert in this run
 
 void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0); }
 void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), {.forcePlay = true}); }
 
-// Clears both callbacks before it calls one, which may start the next advert.
-void FinishAd(bool hasReward) {
+// Answers the request. An interstitial always counts as complete, since there is no reward to lose.
+void FinishAd() {
   RestoreMusic();
-  const Callback<> onComplete = std::exchange(adState.onComplete, nullptr);
-  const Callback<> onNoReward = std::exchange(adState.onNoReward, nullptr);
-  if (hasReward) onComplete();
-  else onNoReward();
+  const CurrentAd ad = currentAd;
+  currentAd = CurrentAd();  // before the callback, which may start the next advert
+  if (ad.hasReward || ad.kind == AdNetwork::Kind::Interstitial) ad.onComplete();
+  else ad.onNoReward();
 }
 
-void StartAd(Callback<> onComplete, Callback<> onNoReward) {
-  if (adState.onNoReward) FinishAd(/*hasReward=*/false);  // otherwise the previous request would never be answered
+void StartAd(CurrentAd ad) {
+  if (AdvertisingHelpers::IsPlaying()) FinishAd();  // otherwise the previous request would never be answered
   SilenceMusic();
-  adState.onComplete = std::move(onComplete);
-  adState.onNoReward = std::move(onNoReward);
-  adState.hasReward = false;
+  currentAd = std::move(ad);
 }
 
 // ---- rewarded videos
@@ -49,13 +49,13 @@ void StartAd(Callback<> onComplete, Callback<> onNoReward) {
 void OnRewardVideoOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
   QuonLog::Log(std::string("Reward video open? ") + (isOpen ? "True" : "False") + ". Did return successfully? " +
-          (adState.hasReward ? "True" : "False"),
+          (currentAd.hasReward ? "True" : "False"),
       QuonLog::Importance::Development);
-  if (!isOpen) FinishAd(adState.hasReward);
+  if (!isOpen) FinishAd();
 }
 void OnRewarded(int) {
-  adState.hasReward = true;
-  adState.lastAdTime = Clock::realTime;
+  currentAd.hasReward = true;
+  lastAdTime = Clock::realTime;
 }
 
 void OnRewardVideoError(int error) {
@@ -64,18 +64,19 @@ void OnRewardVideoError(int error) {
     LogError("Reward videos need an internet connection");
     UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoInternet(), nullptr);
   }
-  FinishAd(/*hasReward=*/false);
+  currentAd.hasReward = false;
+  FinishAd();
 }
 
 // ---- interstitials, between races
 
 void OnInterstitialOpen(bool isOpen) {
   UIScreenManager::LockUIInput(isOpen);
-  if (isOpen) adState.lastAdTime = Clock::realTime;
-  else FinishAd(/*hasReward=*/true);  // calls onComplete, since there is no reward to lose
+  if (isOpen) lastAdTime = Clock::realTime;
+  else FinishAd();
 }
 void OnInterstitialEnd(int) {
-  adState.lastAdTime = Clock::realTime;
+  lastAdTime = Clock::realTime;
   OnInterstitialOpen(/*isOpen=*/false);
 }
 void OnInterstitialError(int) { OnInterstitialOpen(/*isOpen=*/false); }
@@ -83,23 +84,23 @@ void OnInterstitialError(int) { OnInterstitialOpen(/*isOpen=*/false); }
 }  // namespace
 
 void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& placement, Callback<> onNoReward) {
-  StartAd(std::move(onRewardGiven), std::move(onNoReward));
+  StartAd({.kind = AdNetwork::Kind::RewardedVideo, .onComplete = std::move(onRewardGiven), .onNoReward = std::move(onNoReward)});
   if (AdsManager::IsSupersonicRewardReady())
     return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
   LogError("Reward videos are not ready!");
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
-  FinishAd(/*hasReward=*/false);
+  FinishAd();
 }
 
-bool AdvertisingHelpers::IsPlaying() { return bool(adState.onComplete); }
+bool AdvertisingHelpers::IsPlaying() { return bool(currentAd.onComplete); }
 
 void AdvertisingHelpers::LoadInterstitialAd() { AdsManager::LoadInterstitial(); }
 
 bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {
-  return ServerAds::CanShowAd(mode, adState.lastAdTime > 0 ? float(Clock::realTime - adState.lastAdTime) : 0);
+  return ServerAds::CanShowAd(mode, lastAdTime > 0 ? float(Clock::realTime - lastAdTime) : 0);
 }
 
 void AdvertisingHelpers::WatchInterstitialAd(Callback<> onComplete, const std::string& placement) {
-  StartAd(std::move(onComplete), nullptr);
+  StartAd({.kind = AdNetwork::Kind::Interstitial, .onComplete = std::move(onComplete)});
   AdsManager::ShowInterstitial({Then(OnInterstitialOpen), Then(OnInterstitialEnd), Then(OnInterstitialError)}, placement);
 }

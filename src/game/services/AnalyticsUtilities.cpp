@@ -72,27 +72,33 @@ void Utilities::UpdateTime(int64_t time) {
 namespace {
 
 UserData& User() { return Storage::User(); }
+// The services expect exactly the texts in this file, even "Availible", and both "True" and "TRUE".
+
 std::string TwoDecimals(float value) { return FormatNumber(double(value), "F2"); }
 std::string Bool(bool value) { return value ? "True" : "False"; }
 
-template <class... T> std::string InBraces(const T&... values) {
+std::string InBraces(std::initializer_list<std::string> values) {  // "{0.50,True}"
   std::string text;
-  for (const std::string& value : {std::string(values)...}) text += (text.empty() ? "{" : ",") + value;
+  for (const std::string& value : values) text += (text.empty() ? "{" : ",") + value;
   return text + "}";
 }
 
-std::string ControlScheme(const char* ifNotSet) {
-  const int scheme = Storage::Get("ga_initial_control_scheme", -2);  // -2: nothing stored yet
-  if (scheme == -2) return "UNKNOWN";
-  return scheme < 0 ? ifNotSet : std::string(EnumNames<KovraEngine::eSteeringType>::Of(KovraEngine::eSteeringType(scheme)));
+// The steering that the player chose first.
+std::string InitialControlScheme() {
+  constexpr int notSet = -1, notStored = -2;
+  const int scheme = Storage::Get("ga_initial_control_scheme", notStored);
+  if (scheme == notStored) return "UNKNOWN";
+  if (scheme <= notSet) return "NOT SET";
+  return std::string(EnumNames<KovraEngine::eSteeringType>::Of(KovraEngine::eSteeringType(scheme)));
 }
 
 std::string Configuration() {
   using Settings = UserSettingsData;
-  return InBraces(TwoDecimals(Settings::ControlSensitivty()), TwoDecimals(Settings::SfxVolume()),
-      TwoDecimals(Settings::MusicVolume()), EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()),
-      Bool(Settings::DragSteeringFlippedControls()), Bool(Settings::MetricUnits()), Bool(Settings::Notifications()),
-      Bool(Settings::PushNotifications()), Settings::Quality()->id);
+  const std::string boostControls(EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()));
+  return InBraces(
+      {TwoDecimals(Settings::ControlSensitivty()), TwoDecimals(Settings::SfxVolume()), TwoDecimals(Settings::MusicVolume()),
+          boostControls, Bool(Settings::DragSteeringFlippedControls()), Bool(Settings::MetricUnits()),
+          Bool(Settings::Notifications()), Bool(Settings::PushNotifications()), Settings::Quality()->id});
 }
 
 std::string SlotState(int slot) {
@@ -129,45 +135,43 @@ std::string OpponentType() {
 }  // namespace
 
 std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
-  using enum DimensionIndexes;
+  using D = DimensionIndexes;
   const Row<DRace> race = Progress().currentRace;
   switch (dimension) {
-    case DAY: return std::to_string(daysPlayed.Get());
-    case LAUNCH_TYPE: return "Organic";
-    case APP_INFORMATION:
-      return InBraces(Version::versionPublic(), std::to_string(Version::versionBuild()), Version::branch, Version::server,
-          "NOT SET", ControlScheme("NOT SET"));
-    case BUILD_TAG: return Version::versionLabel;
-    case DEVICE_MODEL: return Device::Model();
-    case GAME_CONFIGURATION: return Configuration();
-    case TUTORIAL_PROGRESSION: return TwoDecimals(FTUETracker::GetFTUECompletetion());
-    case GAME_MODE:
+    case D::DAY: return std::to_string(daysPlayed.Get());
+    case D::LAUNCH_TYPE: return "Organic";
+    case D::APP_INFORMATION:
+      return InBraces({Version::versionPublic(), std::to_string(Version::versionBuild()), Version::branch, Version::server,
+          "NOT SET", InitialControlScheme()});
+    case D::BUILD_TAG: return Version::versionLabel;
+    case D::DEVICE_MODEL: return Device::Model();
+    case D::GAME_CONFIGURATION: return Configuration();
+    case D::TUTORIAL_PROGRESSION: return TwoDecimals(FTUETracker::GetFTUECompletetion());
+    case D::GAME_MODE:
       return Progress().currentGameMode ? std::string(EnumNames<eGameMode>::Of(Progress().currentGameMode->GameMode())) : "unknown";
-    case TRACK_ID: return race ? race->level : "unknown";
-    case ORIENTATION: return Screen::IsPortrait() ? "Portrait" : "Landscape";
-    case DimensionIndexes::TEMPLATE_DIFFICULTY: return Utilities::TEMPLATE_DIFFICULTY;
-    case DimensionIndexes::LOCATION:
-      return "(" + TwoDecimals(Utilities::LOCATION.x) + ", " + TwoDecimals(Utilities::LOCATION.y) + ", " +
-          TwoDecimals(Utilities::LOCATION.z) + ")";
-    case DimensionIndexes::CAR_NAME: return Utilities::CAR_NAME;
-    case DimensionIndexes::CAR_TIER: return Utilities::CAR_TIER;
-    case DimensionIndexes::TYPE: return Utilities::TYPE;
-    case CASES_STATE: return InBraces(SlotState(0), SlotState(1), SlotState(2), SlotState(3));
+    case D::TRACK_ID: return race ? race->level : "unknown";
+    case D::ORIENTATION: return Screen::IsPortrait() ? "Portrait" : "Landscape";
+    case D::TEMPLATE_DIFFICULTY: return TEMPLATE_DIFFICULTY;
+    case D::LOCATION: return "(" + TwoDecimals(LOCATION.x) + ", " + TwoDecimals(LOCATION.y) + ", " + TwoDecimals(LOCATION.z) + ")";
+    case D::CAR_NAME: return CAR_NAME;
+    case D::CAR_TIER: return CAR_TIER;
+    case D::TYPE: return TYPE;
+    case D::CASES_STATE: return InBraces({SlotState(0), SlotState(1), SlotState(2), SlotState(3)});
     // Hashed, since anyone who knows the id could play as this player.
-    case SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));
-    case RACE_COUNTS: return Progress().FormattedRaceStats();
-    case DimensionIndexes::CURRENCY_CODE: return Utilities::CURRENCY_CODE;
-    case OPPONENT_TYPE: return OpponentType();
-    case RACE_MODE: return RaceMode();
-    case DimensionIndexes::RACE_ID: return CurrentRaceID();
-    case LEVEL_PROGRESSION:
+    case D::SERVER_USER_ID: return ToHex(Md5(Storage::ServerSettings().DeviceID()));
+    case D::RACE_COUNTS: return Progress().FormattedRaceStats();
+    case D::CURRENCY_CODE: return CURRENCY_CODE;
+    case D::OPPONENT_TYPE: return OpponentType();
+    case D::RACE_MODE: return RaceMode();
+    case D::RACE_ID: return CurrentRaceID();
+    case D::LEVEL_PROGRESSION:
       return std::to_string(User().LevelPoints()) + "/" +
           std::to_string(DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel);
-    case INITIAL_CONTROL_SCHEME: return ControlScheme("NOT SET");
-    case DimensionIndexes::CASE_ORIGIN: return Utilities::CASE_ORIGIN;
-    case CASHCAP_DISTANCE: return CashCap(Data_Gameplay::Challenges().Daily_Distance());
-    case CASHCAP_TAKEDOWN: return CashCap(Data_Gameplay::Challenges().Daily_Takedown());
-    case DimensionIndexes::GRACE_PERIOD: return std::exchange(Utilities::GRACE_PERIOD, "");
+    case D::INITIAL_CONTROL_SCHEME: return InitialControlScheme();
+    case D::CASE_ORIGIN: return CASE_ORIGIN;
+    case D::CASHCAP_DISTANCE: return CashCap(Data_Gameplay::Challenges().Daily_Distance());
+    case D::CASHCAP_TAKEDOWN: return CashCap(Data_Gameplay::Challenges().Daily_Takedown());
+    case D::GRACE_PERIOD: return std::exchange(GRACE_PERIOD, "");
     default: return "UNKNOWN";
   }
 }
@@ -187,35 +191,35 @@ static float Respect(Row<DGameMode> versus) {
 }
 
 float Utilities::GetMetricValue(MetricIndexes metric) {
-  using enum MetricIndexes;
+  using M = MetricIndexes;
   const UserInventoryData& wallet = User().InventoryData();
   const Row<DRace> race = Progress().currentRace;
   switch (metric) {
-    case MetricIndexes::ADS: return float(Utilities::ADS.Get());
-    case MetricIndexes::PURCHASES: return float(Utilities::PURCHASES.Get());
-    case MetricIndexes::PURCHASE_VALUE: return Utilities::PURCHASE_VALUE.Get();
-    case LEVEL: return float(User().UserLevel());
-    case CAR_LEVEL: return CarLevel();
-    case CAR_COUNT: return float(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude));
-    case CASH_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Cash));
-    case CASH_TRANSACTION: return float(TRANSACTION_CASH);
-    case GOLD_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Gold));
-    case GOLD_TRANSACTION: return float(TRANSACTION_GOLD);
-    case MetricIndexes::TIME: return Utilities::TIME;
-    case MetricIndexes::TAKEDOWNS: return float(Utilities::TAKEDOWNS);
-    case MetricIndexes::SCORE: return float(Utilities::SCORE);
-    case MetricIndexes::CHECKPOINTS: return float(Utilities::CHECKPOINTS);
-    case MetricIndexes::DISTANCE: return Utilities::DISTANCE;
-    case MetricIndexes::CRASHES: return float(Utilities::CRASHES);
-    case MetricIndexes::COUNT: return float(Utilities::COUNT);
-    case FPS_LOG_INDEX: return float(Clock::frame);
-    case MetricIndexes::PRICE: return Utilities::PRICE;
-    case TAKEDOWN_TARGET: return race && race->IsModeTakedown() ? float(race->requiredTakedowns) : -1;
-    case RESPECT_LEVEL_1P: return Respect(Data_Gameplay::Versus().Versus_1v1());
-    case RESPECT_LEVEL_4P: return Respect(Data_Gameplay::Versus().Versus_4p());
-    case STARS: return float(wallet.GetCurrencyAmount(eCurrencyType::Star));
-    case MetricIndexes::AGE: return float(Utilities::AGE);
-    case MetricIndexes::CASE_AD_VIEWS: return float(Utilities::CASE_AD_VIEWS);
+    case M::ADS: return float(ADS.Get());
+    case M::PURCHASES: return float(PURCHASES.Get());
+    case M::PURCHASE_VALUE: return PURCHASE_VALUE.Get();
+    case M::LEVEL: return float(User().UserLevel());
+    case M::CAR_LEVEL: return CarLevel();
+    case M::CAR_COUNT: return float(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude));
+    case M::CASH_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Cash));
+    case M::CASH_TRANSACTION: return float(TRANSACTION_CASH);
+    case M::GOLD_TOTAL: return float(wallet.GetCurrencyAmount(eCurrencyType::Gold));
+    case M::GOLD_TRANSACTION: return float(TRANSACTION_GOLD);
+    case M::TIME: return TIME;
+    case M::TAKEDOWNS: return float(TAKEDOWNS);
+    case M::SCORE: return float(SCORE);
+    case M::CHECKPOINTS: return float(CHECKPOINTS);
+    case M::DISTANCE: return DISTANCE;
+    case M::CRASHES: return float(CRASHES);
+    case M::COUNT: return float(COUNT);
+    case M::FPS_LOG_INDEX: return float(Clock::frame);
+    case M::PRICE: return PRICE;
+    case M::TAKEDOWN_TARGET: return race && race->IsModeTakedown() ? float(race->requiredTakedowns) : -1;
+    case M::RESPECT_LEVEL_1P: return Respect(Data_Gameplay::Versus().Versus_1v1());
+    case M::RESPECT_LEVEL_4P: return Respect(Data_Gameplay::Versus().Versus_4p());
+    case M::STARS: return float(wallet.GetCurrencyAmount(eCurrencyType::Star));
+    case M::AGE: return float(AGE);
+    case M::CASE_AD_VIEWS: return float(CASE_AD_VIEWS);
     default: return 0;
   }
 }

@@ -8,7 +8,8 @@ class DCar;
 
 namespace Analytics {
 
-// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers.
+// The services' numbers for the values that accompany an event. Dimensions are texts, metrics are numbers. The names that share the
+// number 11 or 17 are labels of the same value, for different events.
 ENUM(DimensionIndexes, NONE, DAY, LAUNCH_TYPE, APP_INFORMATION, BUILD_TAG, DEVICE_MODEL, GAME_CONFIGURATION, TUTORIAL_PROGRESSION,
     GAME_MODE, TRACK_ID, ORIENTATION, TEMPLATE_DIFFICULTY, PREFAB_DIFFICULTY = 11, LOCATION, CAR_NAME, CAR_TIER, TYPE, CASES_STATE,
     SERVER_USER_ID, RACE_COUNTS, LOW_FPS_LOG, AVG_FPS_LOG, CURRENCY_CODE, OPPONENT_TYPE, RACE_MODE, RACE_ID, TOS_PP_EULA,
@@ -29,12 +30,14 @@ template <class T> struct StoredCount {
 };
 
 // Provides the values that accompany every analytics event. The game sets the members below just before it logs an event; all other
-// values are read from the profile and the race.
+// values are read from the profile and the race. Most members are named after their dimension or metric.
 class Utilities {
  public:
   // ---- for the current event
-  static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the event's car; TYPE may also be that of a case
-  static inline std::string RACE_ID;                   // used when no race is loaded
+  static inline std::string CAR_NAME;
+  static inline std::string CAR_TIER;
+  static inline std::string TYPE;     // of the car or case
+  static inline std::string RACE_ID;  // used when no race is loaded
   static inline std::string CASE_ORIGIN;
   static inline std::string CURRENCY_CODE;
   static inline std::string GRACE_PERIOD;  // "TRUE" if the race ended after its round had; sent once
@@ -66,8 +69,8 @@ class Utilities {
   static const StoredCount<int> DAILY_GIFT_CLAIM_COUNT;
   static const StoredCount<float> PURCHASE_VALUE;
 
-  static void UpdateTime(int64_t time);  // server time, in s since 1970
-  static std::string GetDimensionValue(DimensionIndexes dimension);
+  static void UpdateTime(int64_t time);                              // server time, in s since 1970
+  static std::string GetDimensionValue(DimensionIndexes dimension);  // also clears GRACE_PERIOD once it is read
   static float GetMetricValue(MetricIndexes metric);
   static void SetCar(const DCar& car);
   static void ClearRaceCounts();

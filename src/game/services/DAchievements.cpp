@@ -5,24 +5,25 @@
 #include "game/data/sheets/common/Achievements.h"
 #include "game/profile/Storage.h"
 
-int DAchievements::CurrentValue() const { return Storage::Get("ach_" + id, 0); }
+std::string DAchievements::StorageKey() const { return "ach_" + id; }
+int DAchievements::CurrentValue() const { return Storage::Get(StorageKey(), 0); }
 void DAchievements::SetAchievementValue(int value, AchievementOptions options) const {
   const int currentValue = CurrentValue(), newValue = std::min(value, valueToUnlock);
   if (newValue > currentValue || (options.changeEvenIfExistingValueGreater && newValue != currentValue))
-    Storage::Set("ach_" + id, newValue);
+    Storage::Set(StorageKey(), newValue);
 }
 
 void DAchievements::AddUniqueItem(
     const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options) const {
-  const std::string key = "ach_" + id + "_UniqueItemDictionary";
-  Counts counts = GetDict(Storage::Get(key, ""));
+  const std::string key = StorageKey() + "_UniqueItemDictionary";
+  Counts counts = ParseCounts(Storage::Get(key, ""));
   ++counts[item];
-  Storage::Set(key, GetLine(counts));
+  Storage::Set(key, FormatCounts(counts));
   const bool usesItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
   SetAchievementValue(usesItem ? counts[item] : int(counts.size()), options);
 }
 
-DAchievements::Counts DAchievements::GetDict(const std::string& text) {
+DAchievements::Counts DAchievements::ParseCounts(const std::string& text) {
   Counts counts;
   for (const std::string& entry : engine::Split(text, ',')) {
     const size_t colon = entry.find(':');
@@ -32,7 +33,7 @@ DAchievements::Counts DAchievements::GetDict(const std::string& text) {
   }
   return counts;
 }
-std::string DAchievements::GetLine(const Counts& counts) {
+std::string DAchievements::FormatCounts(const Counts& counts) {
   std::string text;
   for (auto& [item, count] : counts) text += (text.empty() ? "" : ",") + item + ":" + std::to_string(count);
   return text;

@@ -11,8 +11,9 @@ struct AchievementOptions {
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
-  std::string idGooglePlay;  // unused
-  std::string idApple;       // unused
+  // Columns of the sheet; the local achievements have no further ids.
+  std::string idGooglePlay;
+  std::string idApple;
   int valueToUnlock = 0;
 
   int CurrentValue() const;
@@ -21,7 +22,7 @@ class DAchievements : public DData {
   void SetAchievementValue(int value, AchievementOptions options = {}) const;
   void UnlockAchievement() const { SetAchievementValue(valueToUnlock); }
 
-  // For achievements that count different items, or how often the same item occurs.
+  // UseCountOfItems: the achievement's count is the number of different items. UseValueOfSingleItem: how often this item was added.
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
   void AddUniqueItem(const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options = {}) const;
 
@@ -32,6 +33,7 @@ class DAchievements : public DData {
 
  private:
   using Counts = engine::OrderedMap<std::string, int>;
-  static Counts GetDict(const std::string& text);  // "a:1,b:2"
-  static std::string GetLine(const Counts& counts);
+  static Counts ParseCounts(const std::string& text);  // "a:1,b:2"
+  static std::string FormatCounts(const Counts& counts);
+  std::string StorageKey() const;
 };

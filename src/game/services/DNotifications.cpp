@@ -24,8 +24,6 @@ std::string DNotifications::GetCopy(const Texts& values) const {
   return text ? text->ListVars(values) : "";
 }
 
-int DNotifications::GenerateID() const { return RandomNorv::RangeWithNewSeed(notificationID, notificationID + ID_STEP); }
-
 void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
   std::erase_if(scheduled, [&](const ScheduledNotification& other) {
     const bool isReplaced = allowsDuplicates ? other.key == key : other.row == this;
@@ -35,13 +33,14 @@ void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts
   const std::string text = GetCopy(values);
   const size_t titleEnd = text.find('\n');
   if (titleEnd == text.npos) return engine::LogWarning("The notification " + id + " has no message");
-  const std::string message = text.substr(titleEnd + 1, text.find('\n', titleEnd + 1) - titleEnd - 1);
-  constexpr double minDelay = 1.74;  // s, for notifications that are already due
-  const double delaySeconds = double(delay / Clock::TicksPerSecond);
-  const std::string channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category));
-  scheduled.push_back({this, key,
-      NotificationCentre::Instance().Schedule(
-          {text.substr(0, titleEnd), message, channel}, delaySeconds > 0 ? delaySeconds : minDelay)});
+  const NotificationCentre::Notification notification{.title = text.substr(0, titleEnd),
+      .message = text.substr(titleEnd + 1, text.find('\n', titleEnd + 1) - titleEnd - 1),
+      .channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category))};
+  constexpr double overdueDelay = 1.74;  // s; a moment after the player has left the game
+  const int64_t wholeSeconds = delay / Clock::TicksPerSecond;
+  const int deviceID =
+      NotificationCentre::Instance().Schedule(notification, wholeSeconds > 0 ? double(wholeSeconds) : overdueDelay);
+  scheduled.push_back({this, key, deviceID});
 }
 
 void DNotifications::ScheduleAfterOwnDelay(const std::string& key) const {
@@ -54,8 +53,15 @@ void DNotifications::CancelAllNotifications() {
 }
 
 void DNotifications::OnApplicationFocus(bool hasFocus) {
-  const bool isManual = UserSettingsData::ForceManualScheduling(), isOn = UserSettingsData::Notifications();
-  if (!isManual && (isOn || hasFocus)) CancelAllNotifications();
-  if (!hasFocus && !isManual && isOn) ScheduleNow();
+  const bool isManual = UserSettingsData::ForceManualScheduling();  // developers schedule notifications themselves to test them
+  if (!isManual) {
+    const bool isLeaving = !hasFocus && UserSettingsData::Notifications();
+    if (hasFocus || isLeaving) CancelAllNotifications();
+    if (isLeaving) ScheduleNow();
+  }
   if (hasFocus) SetNotificationSettingsState(UserSettingsData::PushNotifications(), {.forceReload = true});
 }
+
+// ---- not called by the game yet
+
+int DNotifications::GenerateID() const { return RandomNorv::RangeWithNewSeed(notificationID, notificationID + ID_STEP); }

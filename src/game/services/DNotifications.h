@@ -25,32 +25,36 @@ class DNotifications : public DData {
   static constexpr int ID_STEP = 100000;
   int notificationID = 0;  // the first of the row's ID_STEP numbers
   eCategory category = eCategory::Default;
-  std::string image;  // unused
-  std::string sound;  // unused
-  int days = 0;       // default delay, together with hours and mins
+  int days = 0;  // default delay, together with hours and mins
   int hours = 0;
   int mins = 0;
-  Texts copyID;               // one of these texts is chosen at random
-  std::string deepLinkType;   // unused
-  std::string deepLinkValue;  // unused
+  Texts copyID;  // one of these texts is chosen at random
   bool allowsDuplicates = false;
+
+  // Columns that only other platforms use.
+  std::string image;
+  std::string sound;
+  std::string deepLinkType;
+  std::string deepLinkValue;
 
   // key: the subject, such as a case slot. Rows that allow duplicates have one notification per key, others only one.
   void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;  // delay in ticks
   void ScheduleAfterOwnDelay(const std::string& key) const;
   std::string GetCopy(const Texts& values) const;  // title and message, on one line each
-  bool IsIDInRange(int value) const { return value >= notificationID && value < notificationID + ID_STEP; }
-  int GenerateID() const;  // random, from the row's numbers
 
   static void OnApplicationFocus(bool hasFocus);
-  static void ScheduleNow();
+  static void ScheduleNow();  // all notifications, for a player who is leaving
   static void CancelAllNotifications();
 
   // ---- push messages
 
-  static void SetNotificationSettingsState(
-      bool on, PushSettingOptions options = {});  // reports the result to the profile's settings
-  static void RegisterPushDeviceWithPlayFab();    // with the back end, if there is a new token and the player has consented
+  // Switches push messages on or off, and reports the result to the profile's settings.
+  static void SetNotificationSettingsState(bool on, PushSettingOptions options = {});
+  static void RegisterPushDeviceWithPlayFab();  // with the back end, if there is a new token and the player has consented
+
+  // ---- not called by the game yet
+  int GenerateID() const;  // random, from the row's numbers
+  bool IsIDInRange(int value) const { return value >= notificationID && value < notificationID + ID_STEP; }
 
  private:
   static void ScheduleReengagement();

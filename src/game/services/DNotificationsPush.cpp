@@ -12,8 +12,8 @@
 
 using namespace engine;
 
-static Static<bool> isTokenNew;                     // that isn't registered with the back end yet
-static Static<Ref<RunningRoutine>> settingRoutine;  // that applies the last change of the switch
+static Static<bool> isTokenNew;                     // the token isn't registered with the back end yet
+static Static<Ref<RunningRoutine>> settingRoutine;  // applies the last change of the switch
 
 static void OnTokenReceived() {
   isTokenNew = true;
@@ -28,10 +28,10 @@ void DNotifications::SetNotificationSettingsState(bool on, PushSettingOptions op
 }
 
 Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
-  const bool isOn = UserSettingsData::PushNotifications();
   UserSettingsData& settings = Storage::User().SettingsData();
-  if (on == isOn && !(on && options.forceReload)) {
-    settings.OnGotPushToken();
+  const bool isChanged = on != UserSettingsData::PushNotifications(), isReloaded = on && options.forceReload;
+  if (!isChanged && !isReloaded) {
+    settings.OnGotPushToken();  // sends what is still unsent, if anything
     co_return;
   }
   PushService& push = PushService::Instance();
@@ -39,16 +39,16 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   if (on) {
     push.Start({Main::Instance().Get(), OnTokenReceived});
     constexpr int maxAttempts = 25;
-    constexpr float attemptInterval = .174f;  // s
+    constexpr float attemptInterval = .174f;  // s; in all, the player waits up to 4.35 s
     for (int attempt = 0; attempt < maxAttempts && !push.IsReady(); ++attempt) co_await Seconds(attemptInterval);
     if (!push.IsReady()) errorMessage = Data_UI::MessagePopup().Store_Notifications_Error().Get();
     else if (!NotificationCentre::Instance().IsAllowed())
-      errorMessage = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();
+      errorMessage = Data_UI::MessagePopup().Store_iOS_NotificationsDisabled().Get();  // its text fits all platforms
     if (errorMessage && options.showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
   }
-  const bool hasSucceeded = on && !errorMessage;
-  UserSettingsData::SetPushNotifications(hasSucceeded);
-  push.Subscribe("Default", hasSucceeded);
+  const bool isOnNow = on && !errorMessage;
+  UserSettingsData::SetPushNotifications(isOnNow);
+  push.Subscribe("Default", isOnNow);
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
   co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
   settings.OnGotPushToken({.settingsChanged = true});

@@ -39,12 +39,13 @@ static std::string Join(std::string text, const DTracking::Texts& parts) {
   for (auto& part : parts) text += (text.empty() ? "" : " - ") + part;
   return text;
 }
-static std::string WithUnderscores(std::string text, std::string_view separator) {
-  while (true) {
-    const size_t position = text.find(separator);
-    if (position == text.npos) return text;
-    text.replace(position, separator.size(), "_");
+static std::string ReplaceByUnderscore(std::string text, std::string_view replaced) {
+  size_t position = text.find(replaced);
+  while (position != text.npos) {
+    text.replace(position, replaced.size(), "_");
+    position = text.find(replaced, position);
   }
+  return text;
 }
 
 Value DTracking::GetDimensionsAndMetrics() const {
@@ -64,8 +65,16 @@ static Value Merge(Value::Map ownValues, const Value& extras) {
 }
 static Value::Map WithAttribution(Value::Map body) {
   if (const Value details = Attribution::Instance().Details(); !details.IsNone()) body["Attribution"] = details;
-  body["Affiliation"] = "Google Play";
+  body["Affiliation"] = "Google Play";  // the services know no store of this platform
   return body;
+}
+
+// A row's category "Race - Results" with the action "Quick Win" becomes "Race_Results_Quick_Win". If the row has no category, the
+// first one of the details is used as it is.
+static std::string PlayerEventName(const std::string& rowCategory, const DTracking::Texts& categories, const std::string& action) {
+  const bool usesDetails = rowCategory.empty() && !categories.empty();
+  const std::string category = usesDetails ? categories.front() : ReplaceByUnderscore(ReplaceByUnderscore(rowCategory, " - "), " ");
+  return category + "_" + ReplaceByUnderscore(action, " ");
 }
 
 void DTracking::LogEvent(const EventDetails& details) const {
@@ -74,9 +83,7 @@ void DTracking::LogEvent(const EventDetails& details) const {
       {"Label", Join(eventLabel, details.label)}};
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
   if (pf) {
-    std::string name = WithUnderscores(WithUnderscores(eventCategory, " - "), " ");
-    if (eventCategory.empty() && !details.category.empty()) name = details.category.front();
-    name += "_" + WithUnderscores(texts.at("Action").AsText(), " ");
+    const std::string name = PlayerEventName(eventCategory, details.category, texts.at("Action").AsText());
     Value::Map body = WithAttribution(texts);
     body["Value"] = int(details.value);
     auto& records = pfMandatory ? mandatoryRecords : pendingRecords;
@@ -90,6 +97,7 @@ void DTracking::LogScreen(const Texts& parts) const {
   const std::string name = Join(screenName, parts);
   const Value extras = GetDimensionsAndMetrics();
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Screen, name, extras});
+  // The back end has no screens, only events.
   if (pf)
     pendingRecords.push_back(
         {TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithAttribution({{"Screen Name", name}}), extras)});
@@ -98,7 +106,7 @@ void DTracking::LogScreen(const Texts& parts) const {
 
 void DTracking::LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
     const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const {
-  Utilities::ClearTransactionCounts();
+  Utilities::ClearTransactionCounts();  // the rewards of this purchase may have set them already
   if (goldPack) {
     Utilities::TRANSACTION_GOLD = goldPack->gold;
     Utilities::PURCHASES.Add(1);
@@ -116,7 +124,7 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
   if (pf) {
     const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
     pendingRecords.push_back(
-        {TrackingRecord::Kind::PlayerEvent, "IAP_" + WithUnderscores(name, " "), Merge(WithAttribution(body), extras)});
+        {TrackingRecord::Kind::PlayerEvent, "IAP_" + ReplaceByUnderscore(name, " "), Merge(WithAttribution(body), extras)});
   }
   TrackAttribution(price, currencyCode, transactionID);
   Utilities::ClearTransactionCounts();
@@ -126,6 +134,7 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
 
 static Static<bool> isAttributionStarted;
 
+// An event that may only be reported once is also used up without consent: the next one wouldn't be the player's first.
 void DTracking::TrackAttribution(double revenue, const std::string& currency, const std::string& transaction) const {
   if (!ad || (adTrackOnce && Storage::Get(id, false))) return;
   if (isAttributionStarted) Attribution::Instance().Track(adID, revenue, currency, transaction);

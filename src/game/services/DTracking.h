@@ -23,7 +23,7 @@ struct EventDetails {
 // and is an adult. A full queue drops its oldest records.
 class DTracking : public DData {
  public:
-  ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)
+  ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)  // for the sheet's column trackingType
   using Texts = std::vector<std::string>;
   static constexpr size_t maxQueue = 256;
 
@@ -31,20 +31,26 @@ class DTracking : public DData {
   std::string eventCategory;
   std::string eventAction;
   std::string eventLabel;
-  int64_t eventValue = 0;  // unused
-  bool isTimed = false;    // unused
-  bool ga = false;         // sent to the web analytics
-  bool pf = false;         // sent to the back end
-  // Waits in a queue of its own until the player has signed in to the back end, which needs consent.
-  bool pfMandatory = false;
-  bool ad = false;           // sent to the attribution service
-  bool adTrackOnce = false;  // only the first time
-  std::string adID;
-  bool fb = false;  // unused
+
+  // ---- recipients
+  bool ga = false;           // the web analytics
+  bool pf = false;           // the back end
+  bool pfMandatory = false;  // waits in a queue of its own until the player has signed in to the back end, which needs consent
+  bool ad = false;           // the attribution service, which finds out by which advert players came
+  bool adTrackOnce = false;  // only the first such event
+  std::string adID;          // the event's name there
+
+  // ---- values that accompany it
   Texts dimensions;
   Texts metrics;
+  // The same as enumerations, set by Init.
   std::vector<Analytics::DimensionIndexes> eDimensions;
   std::vector<Analytics::MetricIndexes> eMetrics;
+
+  // ---- unused columns
+  int64_t eventValue = 0;
+  bool isTimed = false;
+  bool fb = false;
 
   void Init() override;
 

@@ -38,17 +38,16 @@ static void LogBackEndError(const BackEnd::Error* error) {
   if (error) QuonLog::LogError("The back end has rejected a request: " + error->message, QuonLog::Importance::Development);
 }
 
-// Gives an existing player a name and a password.
+// Gives an existing player a name and a password, with which other devices can sign in.
 static void Register(const PlayFabAuthService::Credentials& credentials) {
   if (!MayIdentifyPlayer()) return;
-  const BackEnd::SignInCallback addPassword(
-      &Storage::User(), [credentials](const BackEnd::SignIn* result, const BackEnd::Error* error) {
-        OnSignedIn(result, error);
-        if (!result) return;
-        BackEnd::Instance().AddPassword(
-            credentials.Username, credentials.Email, credentials.Password, {&Storage::User(), LogBackEndError});
-      });
-  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), addPassword);
+  const auto addPassword = [credentials](const BackEnd::SignIn* result, const BackEnd::Error* error) {
+    OnSignedIn(result, error);
+    if (!result) return;
+    BackEnd::Instance().AddPassword(
+        credentials.Username, credentials.Email, credentials.Password, {&Storage::User(), LogBackEndError});
+  };
+  BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), {&Storage::User(), addPassword});
 }
 
 void PlayFabAuthService::SilentlyAuthenticate() {
@@ -71,7 +70,7 @@ void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& cre
         BackEnd::Instance().SignInWithEmail(credentials.Email, credentials.Password, {&Storage::User(), OnSignedIn});
       return;
     case Authtypes::RegisterPlayFabAccount: return Register(credentials);
-    default: return;  // not supported
+    default: return;  // the back end doesn't support the others
   }
 }
 
@@ -84,20 +83,23 @@ void PlayFabAuthService::UnlinkSilentAuth() {
   BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), unlinkDevice);
 }
 
-// A campaign is written as "Summer (4711)".
+// The back end expects "null" for missing values.
 void PlayFabAuthService::TrackAdjust() {
   const Value details = Attribution::Instance().Details();
   const auto detailOrNull = [&](const char* key) {
     return details[key].AsText().empty() ? std::string("null") : details[key].AsText();
   };
-  const std::vector<std::string> campaign = Norv::Extensions::Split(detailOrNull("campaign"), ' ');
-  std::string campaignID = campaign.size() > 1 ? campaign[1] : "null";
+  // A campaign is written as "Big Summer (4711)", with a number of the advertising network.
+  const std::string campaign = detailOrNull("campaign");
+  const size_t nameEnd = campaign.rfind(' ');
+  const bool hasID = nameEnd != campaign.npos;
+  std::string campaignID = hasID ? campaign.substr(nameEnd + 1) : "null";
   std::erase_if(campaignID, [](char c) { return c == '(' || c == ')'; });
   BackEnd::Instance().WriteEvent("Adjust",
       Value::Map{{"ADID", detailOrNull("adid")}, {"TrackerName", detailOrNull("trackerName")},
-          {"TrackerToken", detailOrNull("trackerToken")}, {"Network", detailOrNull("network")},
-          {"Campaign", detailOrNull("campaign")}, {"CampaignName", campaign.size() > 1 ? campaign[0] : "null"},
-          {"CampaignID", campaignID}, {"Adgroup", detailOrNull("adgroup")}, {"Creative", detailOrNull("creative")},
+          {"TrackerToken", detailOrNull("trackerToken")}, {"Network", detailOrNull("network")}, {"Campaign", campaign},
+          {"CampaignName", hasID ? campaign.substr(0, nameEnd) : "null"}, {"CampaignID", campaignID},
+          {"Adgroup", detailOrNull("adgroup")}, {"Creative", detailOrNull("creative")},
           {"Click label", detailOrNull("clickLabel")}},
       {});
 }

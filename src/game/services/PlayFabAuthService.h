@@ -2,9 +2,9 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
-// Signs the player in to the hosted back end, under the id that the game's own server gave them.
+// Signs the player in to the hosted back end ("PlayFab" in names), under the id that the game's own server ("Norv") gave them.
 struct PlayFabAuthService {
-  static constexpr const char* ServiceName = "Norv";  // the back end's name for the game's own server
+  static constexpr const char* ServiceName = "Norv";  // under which the back end stores that id
   // Storage key; false if the player mustn't be signed in.
   static constexpr const char* IsSignInAllowedKey = "PlayFabTrack";
   static void SilentlyAuthenticate();  // no-op if already signed in, or without consent
@@ -12,6 +12,7 @@ struct PlayFabAuthService {
   static void TrackAdjust();           // reports which advert brought the player
 
   // ---- sign-in by name and password, which the game itself doesn't use
+  // Supported: Silent, EmailAndPassword, RegisterPlayFabAccount and Facebook.
   ENUM_IN_CLASS(
       Authtypes, None, Silent, UsernameAndPassword, EmailAndPassword, RegisterPlayFabAccount, Facebook, Google, GameCenter)
   struct Credentials {

@@ -9,6 +9,7 @@
 
 static engine::Static<bool> connecting;
 
+// Stored at each change, since nothing may run any more when the game closes.
 static void SetConnectedOnClose(bool isConnected) { Storage::Set("connectedOnClose", isConnected); }
 bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
 bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }
@@ -62,11 +63,12 @@ void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool
 
 void PlayServicesManager::GetTopScore(
     const ScoreCallback& gotBestScore, const std::string& leaderboardID, bool daily, bool friendsOnly) {
-  if (!IsConnected()) return gotBestScore("ERROR", -1);
-  const auto onLoaded = [gotBestScore](const std::string& name, int64_t score, const std::string& error) {
+  const auto reportFailure = [gotBestScore] { gotBestScore("ERROR", -1); };
+  if (!IsConnected()) return reportFailure();
+  const auto onLoaded = [gotBestScore, reportFailure](const std::string& name, int64_t score, const std::string& error) {
     if (error.empty()) return gotBestScore(name, score);
     QuonLog::LogError("Failed to Load Top Scores " + error);
-    gotBestScore("ERROR", -1);
+    reportFailure();
   };
   GamesService::Instance().LoadTopScore(leaderboardID, daily, friendsOnly, {&Storage::User(), onLoaded});
 }

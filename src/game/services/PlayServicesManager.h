@@ -6,10 +6,10 @@
 // The platform's achievements and leaderboards. loginIfOffline: asks the player to sign in first, if necessary.
 struct PlayServicesManager {
   using ConnectedCallback = engine::Callback<bool>;
-  using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; "ERROR", -1
+  using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; after an error, "ERROR" and -1
 
   static bool IsConnected();
-  static bool WasConnectedOnClose();  // the state that was stored last, even if an earlier run did that
+  static bool WasConnectedOnClose();  // whether the player was signed in when the game was last closed; at first true
   static void Connect(const ConnectedCallback& completedCallback);  // false at once while another attempt is running
   static void Disconnect();
 

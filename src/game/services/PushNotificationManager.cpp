@@ -12,7 +12,7 @@ static Static<std::deque<std::string>> pendingNotifications;
 static Static<PushNotificationManager::Data> lastData;
 static Static<Ref<RunningRoutine>> notificationPoller;
 
-static Routine NotificationPoller() {
+static Routine NotificationPoller() {  // reads one message every 5 s
   for (;;) {
     PushNotificationManager::GetNextNotification();
     co_await Seconds(5);
@@ -26,8 +26,17 @@ void PushNotificationManager::OnApplicationFocus(bool hasFocus) {
     notificationPoller = Main::Instance()->StartRoutine(NotificationPoller());
 }
 
+// Turns flat JSON into the other format: {"title":"Hello"} becomes {title=Hello}. Only the colon behind a key is replaced, since
+// values such as "https://…" or "12:30" contain colons, too.
 void PushNotificationManager::SetUnseenNotification(std::string data) {
-  std::ranges::replace(data, ':', '=');
+  bool isInKey = true;
+  for (char& c : data) {
+    if (c == '{' || c == ',') isInKey = true;
+    else if (isInKey && (c == ':' || c == '=')) {
+      c = '=';
+      isInKey = false;
+    }
+  }
   std::erase(data, '"');
   pendingNotifications.push_back(std::move(data));
 }
@@ -46,10 +55,10 @@ void PushNotificationManager::ParseDataFromNotification(const std::string& text)
     if (end == text.npos || end < start) throw std::invalid_argument("the closing bracket is missing");
     for (std::string& entry : Split(text.substr(start, end - start), ',')) {
       if (entry.starts_with(' ')) entry.erase(0, 1);
-      const size_t equals = std::min(entry.find('='), entry.size());
-      const std::string key = entry.substr(0, equals);
+      const size_t equals = entry.find('=');
+      const std::string key = entry.substr(0, equals), value = equals == entry.npos ? "" : entry.substr(equals + 1);
       if (lastData.contains(key)) throw std::invalid_argument("the key " + key + " appears twice");
-      lastData[key] = entry.substr(std::min(equals + 1, entry.size()));
+      lastData[key] = value;
     }
   } catch (const std::invalid_argument& e) {
     QuonLog::LogError(std::string("An error occurred whilst parsing a notification. Error: ") + e.what() + ". Data: " + text);

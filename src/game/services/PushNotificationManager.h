@@ -7,9 +7,9 @@
 struct PushNotificationManager {
   using Data = engine::OrderedMap<std::string, std::string>;
 
-  static void Initialize();  // no message is read before
-  static void OnApplicationFocus(bool hasFocus);
-  static void GetNextNotification();  // parses the oldest message
+  static void Initialize();                       // no message is read before
+  static void OnApplicationFocus(bool hasFocus);  // starts reading when the player returns
+  static void GetNextNotification();              // parses the oldest message, whose contents Last then returns
   static void ParseDataFromNotification(const std::string& notificationData);
   static const Data& Last();  // the contents of the last message
 

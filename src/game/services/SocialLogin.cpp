@@ -13,6 +13,8 @@ using Outcome = SocialNetwork::Outcome;
 
 static bool IsFacebook(SocialNetworkID network) { return network == SocialNetworkID::Facebook; }
 static Value AppID() { return ServerSettings::CurrentServer().facebookKey; }
+// The server accepts three kinds of proof for Google Play, of which this is the third one.
+static Value::List GooglePlayProof(const std::string& code) { return {/*accessToken=*/"", /*refreshToken=*/"", code}; }
 
 std::string SocialLogin::GetNameOfSocialNetwork(SocialNetworkID network) {
   switch (network) {
@@ -40,29 +42,29 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   });
   const delegateLoaded onReturned(
       &user, [&user, onConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, onConnected); });
-  if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, onReturned);
-  else
-    calls.sessionGooglePlayLogin()->Call(
-        Value::List{/*accessToken=*/"", /*refreshToken=*/"", /*code=*/proof, user.DisplayName()}, onReturned);
+  if (IsFacebook(network)) return calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, onReturned);
+  Value::List arguments = GooglePlayProof(proof);
+  arguments.push_back(user.DisplayName());
+  calls.sessionGooglePlayLogin()->Call(arguments, onReturned);
 }
 
 static void ConnectIfFree(SocialNetworkID network, const delegateLoaded& callback) {
   auto& calls = Data_Common::ServerCalls();
   const std::string proof = SocialNetwork::Instance().Proof(network);
   const delegateLoaded onReturned(&Storage::User(), [network, callback](Row<DServerCall> item, int error) {
-    const std::string exists = error == ErrorCode::SUCCESS ? item->GetData()["exists"].AsText() : "";
-    const bool isTaken = exists == "YES" || exists == "SAME";
-    if (isTaken)
-      callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
-    else if (error != ErrorCode::SUCCESS) callback(item, error);
-    else Connect(network, callback);
+    if (error != ErrorCode::SUCCESS) return callback(item, error);
+    const std::string exists = item->GetData()["exists"].AsText();
+    const bool isTaken = exists == "YES" || exists == "SAME";  // "SAME" is a variant that only Google Play has
+    if (!isTaken) return Connect(network, callback);
+    callback(item, IsFacebook(network) ? ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR : ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR);
   });
   if (IsFacebook(network)) calls.sessionFacebookExists()->Call(Value::List{proof, AppID()}, onReturned);
-  else calls.sessionGooglePlayExists()->Call(Value::List{/*accessToken=*/"", /*refreshToken=*/"", /*code=*/proof}, onReturned);
+  else calls.sessionGooglePlayExists()->Call(GooglePlayProof(proof), onReturned);
 }
 
 void SocialLogin::LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options) {
   if (network == SocialNetworkID::GameCenter) return callback(nullptr, ErrorCode::PLATFORM_NEEDS_BE_IOS);
+  // These two errors are named after one network, but apply to all.
   if (!Storage::User().IsAdult()) return callback(nullptr, ErrorCode::FACEBOOK_UNDERAGE_ERROR);
   const engine::Callback<Outcome> onSignedIn(&Storage::User(), [network, callback, options](Outcome outcome) {
     if (outcome == Outcome::Cancelled) return callback(nullptr, ErrorCode::FACEBOOK_CANCELLED);
@@ -86,7 +88,7 @@ void SocialLogin::DisconnectSocial(SocialNetworkID network, const delegateLoaded
     if (!user.HasGameCenter()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_GAMECENTER_ERROR);
     return calls.sessionAppleLogout()->Call(Value::List(), onReturned);
   }
-  Logout(network);
+  Logout(network);  // even if there is no link
   if (IsFacebook(network)) {
     if (!user.HasFacebook()) return callback(nullptr, ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR);
     return calls.sessionFacebookLogout()->Call(Value::List{AppID()}, onReturned);

@@ -2,7 +2,7 @@
 #include <string>
 #include "game/profile/server/DServerCall.h"
 
-enum class SocialNetworkID : int;
+enum class SocialNetworkID : int;  // defined in UserData.h
 
 struct SocialLoginOptions {
   bool takesOver = false;  // if the account belongs to another player, the device switches to that player
@@ -10,7 +10,8 @@ struct SocialLoginOptions {
 
 // Links the player to an account at a social network, with which another device can restore the profile.
 struct SocialLogin {
-  // If the account belongs to another player, the callback gets an error (926 to 928) and a call that identifies that player.
+  // If the account belongs to another player, the callback gets ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR, or that of the other
+  // network, and a call that identifies that player.
   static void LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options = {});
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
   static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already

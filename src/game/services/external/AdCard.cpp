@@ -18,11 +18,12 @@ using namespace engine;
 
 namespace {
 
-// Covers the window in place of an advert. Handles touches and the back key itself, since the game's buttons are locked.
+// Covers the window in place of an advert; LocalAdNetwork below shows it. Handles touches and the back key itself, since the game's
+// buttons are locked.
 class AdCard : public Component {
  public:
   AdNetwork::Kind kind = AdNetwork::Kind::Interstitial;
-  AdNetwork::Listener* listener = nullptr;  // null: only displayed
+  AdNetwork::Listener* listener = nullptr;  // null in previews of the template, which never close
 
   void Declare(Declaration& d) override {
     Component::Declare(d);
@@ -41,11 +42,12 @@ class AdCard : public Component {
     const float duration = isRewarded ? 5 : 2;  // s; players don't read for longer between two races
     const float remaining = duration - float(Clock::realTime - start);
     timeBar->SetFillAmount(Clamp01(1 - remaining / duration));
-    const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? 2 : 3);
+    constexpr int rewardPart = 2, closingPart = 3;  // "Your reward in 5 s", "Back to the game in 2 s"
+    const std::string status = UICopy::Ads_Practice()->GetCopySplit(isRewarded ? rewardPart : closingPart);
     statusLabel->SetText(DCopy::GetVars(status, int(std::ceil(std::max(remaining, 0.f)))));
     if (!listener || (remaining > 0 && !IsClosePressed())) return;
     if (remaining <= 0 && isRewarded) listener->AtAdRewarded(/*amount=*/1);
-    object->Destroy();
+    object->Destroy();  // before the listener, which may show the next advert
     listener->AtAdClosed(kind);
   }
 

@@ -14,7 +14,7 @@ class CustomerSupport {
   static CustomerSupport& Instance();
   static void SetInstance(std::shared_ptr<CustomerSupport> instance);  // until the game restarts
 
-  // The player's id and name, and whether nothing else may be recorded, as for minors.
+  // The player's id and name, and a privacy flag that is set for minors, about whom the service then records nothing else.
   static engine::Value GetCustomIssueFields();
   static std::string LanguageCode();
 };

@@ -57,8 +57,8 @@ class WindowNotifications : public NotificationCentre {
 
   void ShowDue() {
     if (banner || !UIScreenManager::IsInstantiated()) return;  // one at a time
-    const auto due = std::ranges::find_if(scheduled, [now = Clock::UtcTicks()](auto& entry) { return entry.second.time <= now; });
-    if (due == scheduled.end()) return;
+    const auto due = std::ranges::min_element(scheduled, {}, [](auto& entry) { return entry.second.time; });
+    if (due == scheduled.end() || due->second.time > Clock::UtcTicks()) return;
     banner = Templates::Make("widgets/NoticeBanner", UIScreenManager::Instance()->Canvas()->object)->Get<NoticeBanner>();
     banner->Show(due->second.notice);
     scheduled.erase(due);
@@ -76,7 +76,7 @@ class WindowNotifications : public NotificationCentre {
 
 }  // namespace
 
-static Static<std::shared_ptr<WindowNotifications>> windowNotifications;
+static Static<std::shared_ptr<WindowNotifications>> windowNotifications;  // the same as `centre`, unless a test replaces that
 static Static<std::shared_ptr<NotificationCentre>> centre;
 static const EveryFrame show([] {
   if (windowNotifications) windowNotifications->ShowDue();

@@ -25,15 +25,18 @@ Ref<Texture> PictureOf(const DGoldPack& gold) {
   int sizeNumber = 1;
   for (const Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold < gold.gold) ++sizeNumber;
-  return DPurchase::GetIcon("GoldPack_00" + std::to_string(sizeNumber));
+  return DPurchase::GetIcon("GoldPack_00" + std::to_string(sizeNumber));  // there are fewer than ten sizes
 }
 Ref<Texture> PictureOf(const DPurchase& purchase) {
   if (const auto* gold = dynamic_cast<const DGoldPack*>(&purchase)) return PictureOf(*gold);
   if (const auto* storeCase = dynamic_cast<const DStoreCase*>(&purchase)) return storeCase->storeCase->GetTexture();
   if (const auto* pack = dynamic_cast<const DOfferPack*>(&purchase))
-    for (const std::string& name : {pack->extraImage, pack->carImage, pack->image})
-      if (!name.empty())
-        return Assets::LoadTexture(name.starts_with("Hero") ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
+    for (const std::string& name : {pack->extraImage, pack->carImage, pack->image}) {
+      if (name.empty()) continue;
+      const bool isOfSeries = name.starts_with("Hero");
+      return Assets::LoadTexture(isOfSeries ? ResourceDirectory::uiSeries : ResourceDirectory::uiOfferPack, name);
+    }
+  // An offer that the server has put together shows its first case.
   const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
   return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
 }
