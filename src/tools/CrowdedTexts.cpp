@@ -17,9 +17,12 @@ static const Option crowded("crowded", "", "reports texts that don't fit, overla
 
 static std::vector<std::string> FindFaults(SceneObject& root) {
   std::vector<std::string> faults = FindCrowdedTexts(root);
-  for (auto& label : root.All<TextLabel>(Scope::Descendants))
-    if (const float size = label->Text().empty() ? minFontSize : label->Layout().fontSize; size < minFontSize)
+  for (auto& label : root.All<TextLabel>(Scope::Descendants)) {
+    if (label->Text().empty()) continue;
+    const float size = label->Layout().fontSize;
+    if (size < minFontSize)
       faults.push_back(label->object->Path() + ": \"" + label->Text() + "\" shrinks to " + std::to_string(std::lround(size)));
+  }
   return faults;
 }
 

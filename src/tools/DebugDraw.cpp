@@ -6,7 +6,7 @@ using namespace engine;
 
 DebugDraw::DebugDraw() : camera(nullptr) {
   for (const Camera* running : Camera::Running())
-    if (!running->target && !running->orthographic) camera = running;
+    if (!running->target && !running->orthographic) camera = running;  // the last one is the topmost
 }
 
 ImVec2 DebugDraw::ToScreen(Vector3 position) const {
@@ -20,10 +20,10 @@ void DebugDraw::Line(Vector3 start, Vector3 end, ImU32 color, float width) const
   const float minDepth = std::max(camera->nearPlane, .1f);
   const float startDepth = camera->WorldToViewport(start).z;
   const float endDepth = camera->WorldToViewport(end).z;
-  if (startDepth < minDepth && endDepth < minDepth) return;
-  if (startDepth < minDepth)
-    start = Lerp(start, end, (minDepth - startDepth) / (endDepth - startDepth));  // clips the part behind the camera
-  if (endDepth < minDepth) end = Lerp(end, start, (minDepth - endDepth) / (startDepth - endDepth));
+  const bool isStartBehind = startDepth < minDepth, isEndBehind = endDepth < minDepth;  // behind the camera
+  if (isStartBehind && isEndBehind) return;
+  if (isStartBehind) start = Lerp(start, end, (minDepth - startDepth) / (endDepth - startDepth));
+  if (isEndBehind) end = Lerp(end, start, (minDepth - endDepth) / (startDepth - endDepth));
   ImGui::GetBackgroundDrawList()->AddLine(ToScreen(start), ToScreen(end), color, width);
 }
 
@@ -32,20 +32,22 @@ void DebugDraw::Outline(const std::vector<Vector3>& corners, ImU32 color) const 
 }
 
 void DebugDraw::Label(Vector3 position, const std::string& text, ImU32 color) const {
+  if (!camera) return;
   constexpr float maxDistance = 200;  // m
-  const float distance = camera ? camera->WorldToViewport(position).z : 0;
-  if (distance < (camera ? camera->nearPlane : 1) || distance > maxDistance) return;
+  const float distance = camera->WorldToViewport(position).z;
+  if (distance < camera->nearPlane || distance > maxDistance) return;
   const ImVec2 size = ImGui::CalcTextSize(text.c_str()), middle = ToScreen(position);
   ImGui::GetBackgroundDrawList()->AddText(ImVec2(middle.x - size.x / 2, middle.y - size.y), color, text.c_str());
 }
 
 void GizmoGrid::Draw(const DebugDraw& debugDraw, const Transform& corner) const {
   const Vector3 right = corner.Right() * cellSize.x, forward = corner.Forward() * cellSize.y;
-  for (int r = 0; r < rows; ++r)
-    for (int c = 0; c < columns; ++c) {
-      const Vector3 a = corner.TransformPoint(Vector3(float(c) * cellSize.x, 0, float(r) * cellSize.y));
-      debugDraw.Outline({a, a + right, a + right + forward, a + forward}, color);
-      const Vector3 middle = a + (right + forward) / 2.f;
-      debugDraw.Line(middle - corner.Right() * .05f, middle + corner.Right() * .05f, color, 3);
+  const Vector3 markHalfWidth = corner.Right() * .05f;
+  for (int row = 0; row < rows; ++row)
+    for (int column = 0; column < columns; ++column) {
+      const Vector3 start = corner.TransformPoint(Vector3(float(column) * cellSize.x, 0, float(row) * cellSize.y));
+      debugDraw.Outline({start, start + right, start + right + forward, start + forward}, color);
+      const Vector3 middle = start + (right + forward) / 2.f;
+      debugDraw.Line(middle - markHalfWidth, middle + markHalfWidth, color, /*width=*/3);
     }
 }

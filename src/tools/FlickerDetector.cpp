@@ -1,4 +1,7 @@
 // ./play --headless --screen Home --tap "…" --unsteady: finds glitches of the interface that only last a frame or two.
+//
+// Before each frame is drawn, FlickerDetector collects all visible elements and compares them with those of the last two frames. It
+// logs what appeared, disappeared, moved or changed only for a moment.
 #include <map>
 #include <set>
 #include <unordered_map>
@@ -17,7 +20,10 @@ namespace {
 constexpr int maxGlitch = 3;       // frames; players can't read or understand what disappears so soon
 constexpr int maxEntrance = 100;   // maximum duration of entrance animations, in frames
 constexpr float minJump = 25;      // minimum distance of a jump, in pixels
-constexpr float minOpacity = .5f;  // minimum opacity; fading elements appear and disappear below it
+constexpr float minOpacity = .5f;  // minimum opacity of reported elements; fading ones appear and disappear below it
+
+constexpr float minNoticeableOpacity = .12f, opaque = .99f;
+constexpr float restTolerance = 2;  // pixels by which a resting element may move
 
 // A rectangle with visible contents, of its own or of its children.
 struct VisibleElement {
@@ -44,14 +50,6 @@ struct History {
   int leftAt = 0;                    // frame in which it moved away to start its entrance animation; 0 if it didn't
 };
 
-Snapshot snapshot, previousSnapshot, earlierSnapshot;  // of this frame and the two before it
-std::unordered_map<uint64_t, History> histories;
-std::map<std::pair<std::string, uint64_t>, std::string> faults;  // of this frame, by kind and rectangle
-int frame = 0;
-int lastInputFrame = 0;
-int backgroundCount = 0;        // full-screen backgrounds in this frame, which hide everything below them
-bool hasNewBackground = false;  // in this frame
-
 uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 | object.Id().generation; }
 
 // ---- visible elements
@@ -60,27 +58,32 @@ uint64_t KeyOf(const Object& object) { return uint64_t(object.Id().slot) << 32 |
 bool IsVisible(const Graphic& graphic, float opacity) {
   const auto* label = dynamic_cast<const TextLabel*>(&graphic);
   const auto* image = dynamic_cast<const Image*>(&graphic);
-  return opacity > .12f && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
+  return opacity > minNoticeableOpacity && (!label || !label->Text().empty()) && (!image || !image->Sprite().empty());
 }
 // True for opaque pictures that fill the whole screen.
 bool IsBackground(const Graphic& graphic, float opacity, const Box& visibleBox) {
   const auto* image = dynamic_cast<const Image*>(&graphic);
   const Vector2 uncoveredSize = Vector2(Screen::Width(), Screen::Height()) - visibleBox.Size();
-  return image && opacity > .99f && uncoveredSize.x < 2 && uncoveredSize.y < 2 &&
+  return image && opacity > opaque && uncoveredSize.x < 2 && uncoveredSize.y < 2 &&
       (image->Sprite() == "shape/plain" || image->Sprite().starts_with("backdrop/") || image->Sprite().starts_with("place/"));
 }
 
 Box ScreenBox(const RectTransform& rect) {
   const Affine toScreen = rect.ToScreen();
-  Box box{toScreen(rect.Rect().min), toScreen(rect.Rect().min)};
-  for (const Vector2& corner : {Vector2(0, 1), {1, 0}, {1, 1}})
-    box = box.Union({toScreen(rect.Rect().At(corner)), toScreen(rect.Rect().At(corner))});
+  const Vector2 origin = toScreen(rect.Rect().min);
+  Box box{origin, origin};
+  for (const Vector2& corner : {Vector2(0, 1), {1, 0}, {1, 1}}) {  // the rectangle may be rotated
+    const Vector2 point = toScreen(rect.Rect().At(corner));
+    box = box.Union({point, point});
+  }
   return box;
 }
 // True if more than an edge is visible. Rotating elements can be narrow for a moment.
 bool IsInView(const Box& box, const Box& visibleBox) {
+  constexpr float minSize = 3, minVisibleSize = 6;  // pixels
   const Vector2 size = box.Size(), visibleSize = visibleBox.Size();
-  return std::max(size.x, size.y) > 3 && visibleSize.x >= std::min(6.f, size.x / 2) && visibleSize.y >= std::min(6.f, size.y / 2);
+  return std::max(size.x, size.y) > minSize && visibleSize.x >= std::min(minVisibleSize, size.x / 2) &&
+      visibleSize.y >= std::min(minVisibleSize, size.y / 2);
 }
 
 // The topmost visible part of a rectangle.
@@ -88,23 +91,107 @@ struct VisiblePart {
   int layer = -1;  // number of full-screen backgrounds below it; -1: nothing is visible
   float opacity = 0;
 };
-// Adds the visible parts of a rectangle and its children to `snapshot`.
-VisiblePart CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha, Box clip) {
+std::string ContentOf(Graphic* graphic) {
+  std::string content;
+  if (auto* label = dynamic_cast<TextLabel*>(graphic))
+    std::ranges::copy_if(label->Text(), std::back_inserter(content), [](char c) { return c < '0' || c > '9'; });
+  else if (auto* image = dynamic_cast<Image*>(graphic)) content = image->Sprite();
+  return content;
+}
+
+// Returns true if the element only moves with its parent, such as a scrolling list.
+bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Snapshot& from) {
+  auto ancestor = to.find(element.parentKey);
+  while (ancestor != to.end()) {
+    if (const auto previous = from.find(ancestor->first); previous != from.end())
+      return Distance(ancestor->second.centre, previous->second.centre) > 1;
+    ancestor = to.find(ancestor->second.parentKey);
+  }
+  return false;
+}
+
+std::string FormatFrames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
+
+class FlickerDetector {
+ public:
+  void ExamineFrame();
+
+ private:
+  void CollectAll();
+  VisiblePart CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha, Box clip);
+  VisiblePart AddGraphic(const Graphic& graphic, float alpha, const Box& box, const Box& visibleBox);
+  void AddElement(const RectTransform& rect, uint64_t parentKey, const Box& box, float opacity);
+
+  // True for changes that lasted only a moment, unless the player's input caused them.
+  bool IsGlitch(int startFrame) const { return frame - startFrame <= maxGlitch && lastInputFrame < startFrame; }
+  void OnAppeared(uint64_t key, const VisibleElement& element);
+  void OnDisappeared(uint64_t key, const VisibleElement& element);
+  void FindBriefChange(uint64_t key, const VisibleElement& element, const VisibleElement& previous);
+  void FollowEntrance(uint64_t key, const VisibleElement& element, const VisibleElement& previous);
+
+  void AddFault(uint64_t key, const std::string& kind, const std::string& details) { faults[{kind, key}] = details; }
+  uint64_t ParentOf(uint64_t key) const;
+  void LogFaults();
+
+  Snapshot snapshot;          // of this frame
+  Snapshot previousSnapshot;  // of the last frame
+  Snapshot earlierSnapshot;   // of the frame before that
+  std::unordered_map<uint64_t, History> histories;
+  std::map<std::pair<std::string, uint64_t>, std::string> faults;  // details of this frame's faults, by kind and rectangle
+  int frame = 0;
+  int lastInputFrame = 0;
+  int backgroundCount = 0;        // full-screen backgrounds in this frame, which hide everything below them
+  bool hasNewBackground = false;  // in this frame
+};
+
+void FlickerDetector::ExamineFrame() {
+  const bool wasRestarted = Clock::frame < frame;
+  if (wasRestarted) *this = FlickerDetector();
+  frame = int(Clock::frame);
+  if (Input::IsAnyPressed() || Input::IsMouseReleased()) lastInputFrame = frame;
+
+  const int previousBackgroundCount = backgroundCount;
+  CollectAll();
+  hasNewBackground = backgroundCount > previousBackgroundCount;
+
+  for (auto& [key, element] : snapshot) {
+    const auto previous = previousSnapshot.find(key);
+    if (previous == previousSnapshot.end()) {
+      OnAppeared(key, element);
+      continue;
+    }
+    element.isAtRest = Distance(element.centre, previous->second.centre) < restTolerance;
+    FindBriefChange(key, element, previous->second);
+    FollowEntrance(key, element, previous->second);
+  }
+  for (auto& [key, element] : previousSnapshot)
+    if (!snapshot.contains(key)) OnDisappeared(key, element);
+  LogFaults();
+  earlierSnapshot = std::exchange(previousSnapshot, std::move(snapshot));
+}
+
+// ---- collecting
+
+void FlickerDetector::CollectAll() {
+  snapshot.clear();
+  backgroundCount = 0;
+  const std::vector<Canvas*> layers = Canvas::Layers();
+  for (size_t i = layers.size(); i-- > 0;)  // the lowest layer first
+    if (layers[i]->IsRoot()) CollectVisible(layers[i]->rect, /*parentKey=*/0, /*alpha=*/1, {{0, 0}, layers[i]->Pixels()});
+}
+
+// Adds the visible parts of a rectangle and its children to the snapshot.
+VisiblePart FlickerDetector::CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha, Box clip) {
   const auto& parts = rect.parts;
   if (parts.canvas && !parts.canvas->IsEnabled()) return {};
   if (parts.group && parts.group->IsEnabled()) alpha *= parts.group->Alpha();
   if (alpha <= 0) return {};
   const Box box = ScreenBox(rect), visibleBox = box.Intersection(clip);
   const bool isInView = IsInView(box, visibleBox);
+
   VisiblePart topmost;
-  if (Graphic* graphic = parts.graphic; graphic && graphic->IsEnabled() && !parts.mask && isInView) {
-    const float opacity = alpha * graphic->Alpha() * graphic->Multiplier().a;
-    if (IsBackground(*graphic, opacity, visibleBox)) {
-      snapshot.clear();
-      ++backgroundCount;
-    }
-    if (IsVisible(*graphic, opacity)) topmost = {backgroundCount, Distance(visibleBox.Size(), box.Size()) < 2 ? opacity : 0};
-  }
+  const bool isDrawn = parts.graphic && parts.graphic->IsEnabled() && !parts.mask;
+  if (isDrawn && isInView) topmost = AddGraphic(*parts.graphic, alpha, box, visibleBox);
   if (parts.mask && parts.mask->IsEnabled()) {
     if (!isInView) return {};
     clip = visibleBox;
@@ -117,37 +204,36 @@ VisiblePart CollectVisible(RectTransform& rect, uint64_t parentKey, float alpha,
     if (childPart.layer > topmost.layer) topmost = childPart;
     else if (childPart.layer == topmost.layer) topmost.opacity = std::max(topmost.opacity, childPart.opacity);
   }
-  if (topmost.layer < backgroundCount) return topmost;
-  VisibleElement& element = snapshot[KeyOf(rect)];
-  element = {parentKey, box.Center(), box.Size(), "", false, topmost.opacity};
-  if (auto* label = dynamic_cast<TextLabel*>(parts.graphic))
-    std::ranges::copy_if(label->Text(), std::back_inserter(element.content), [](char c) { return c < '0' || c > '9'; });
-  else if (auto* image = dynamic_cast<Image*>(parts.graphic)) element.content = image->Sprite();
+  const bool isCovered = topmost.layer < backgroundCount;
+  if (!isCovered) AddElement(rect, parentKey, box, topmost.opacity);
+  return topmost;
+}
+
+VisiblePart FlickerDetector::AddGraphic(const Graphic& graphic, float alpha, const Box& box, const Box& visibleBox) {
+  const float opacity = alpha * graphic.Alpha() * graphic.Multiplier().a;
+  if (IsBackground(graphic, opacity, visibleBox)) {
+    snapshot.clear();  // it covers everything that was collected before
+    ++backgroundCount;
+  }
+  if (!IsVisible(graphic, opacity)) return {};
+  const bool isClipped = Distance(visibleBox.Size(), box.Size()) >= 2;
+  return {backgroundCount, isClipped ? 0 : opacity};
+}
+
+void FlickerDetector::AddElement(const RectTransform& rect, uint64_t parentKey, const Box& box, float opacity) {
+  snapshot[KeyOf(rect)] = {.parentKey = parentKey,
+      .centre = box.Center(),
+      .size = box.Size(),
+      .content = ContentOf(rect.parts.graphic),
+      .opacity = opacity};
   History& history = histories[KeyOf(rect)];
   if (history.path.empty()) history.path = rect.object->Path();
-  history.isDrawn = parts.graphic;
-  return topmost;
+  history.isDrawn = rect.parts.graphic;
 }
 
 // ---- faults
 
-void AddFault(uint64_t key, const std::string& kind, const std::string& details = "") { faults[{kind, key}] = details; }
-std::string FormatFrames(int count) { return "for " + std::to_string(count) + (count == 1 ? " frame" : " frames"); }
-// True for changes that lasted only a moment, unless the player's input caused them.
-bool IsGlitch(int startFrame) { return frame - startFrame <= maxGlitch && lastInputFrame < startFrame; }
-
-// True if the element only moves with its parent, such as a scrolling list.
-bool MovesWithParent(const VisibleElement& element, const Snapshot& to, const Snapshot& from) {
-  auto ancestor = to.find(element.parentKey);
-  while (ancestor != to.end()) {
-    if (const auto previous = from.find(ancestor->first); previous != from.end())
-      return Distance(ancestor->second.centre, previous->second.centre) > 1;
-    ancestor = to.find(ancestor->second.parentKey);
-  }
-  return false;
-}
-
-void OnAppeared(uint64_t key, const VisibleElement& element) {
+void FlickerDetector::OnAppeared(uint64_t key, const VisibleElement& element) {
   History& history = histories[key];
   if (IsGlitch(history.disappearedAt) && element.opacity > minOpacity && !MovesWithParent(element, snapshot, previousSnapshot))
     AddFault(key, "blinks", "gone " + FormatFrames(frame - history.disappearedAt));
@@ -156,7 +242,7 @@ void OnAppeared(uint64_t key, const VisibleElement& element) {
   history.leftAt = 0;
 }
 
-void OnDisappeared(uint64_t key, const VisibleElement& element) {
+void FlickerDetector::OnDisappeared(uint64_t key, const VisibleElement& element) {
   History& history = histories[key];
   if (IsGlitch(history.appearedAt) && !hasNewBackground && element.opacity > minOpacity &&
       !MovesWithParent(element, previousSnapshot, earlierSnapshot))
@@ -164,80 +250,68 @@ void OnDisappeared(uint64_t key, const VisibleElement& element) {
   history.disappearedAt = frame;
 }
 
-void OnRemained(uint64_t key, VisibleElement& element, const VisibleElement& previous) {
-  element.isAtRest = Distance(element.centre, previous.centre) < 2;
+// Finds elements that were different in the last frame only.
+void FlickerDetector::FindBriefChange(uint64_t key, const VisibleElement& element, const VisibleElement& previous) {
   const auto found = earlierSnapshot.find(key);
-  if (found != earlierSnapshot.end() && lastInputFrame < frame - 1) {
-    const VisibleElement& earlier = found->second;
-    // The element was at rest, jumped away in the previous frame, and is almost back in this one.
-    if (earlier.isAtRest && Distance(previous.centre, earlier.centre) > minJump &&
-        Distance(element.centre, earlier.centre) < .3f * Distance(previous.centre, earlier.centre))
-      AddFault(key, "jumps away and back", "by " + std::to_string(int(Distance(previous.centre, earlier.centre))) + " pixels");
-    if (element.content == earlier.content && previous.content != earlier.content)
-      AddFault(key, "changes briefly", "to \"" + previous.content + "\"");
-  }
+  if (found == earlierSnapshot.end() || lastInputFrame >= frame - 1) return;
+  const VisibleElement& earlier = found->second;
+  const float jump = Distance(previous.centre, earlier.centre);
+  const bool isAlmostBack = Distance(element.centre, earlier.centre) < .3f * jump;
+  if (earlier.isAtRest && jump > minJump && isAlmostBack)
+    AddFault(key, "jumps away and back", "by " + std::to_string(int(jump)) + " pixels");
+  if (element.content == earlier.content && previous.content != earlier.content)
+    AddFault(key, "changes briefly", "to \"" + previous.content + "\"");
+}
+
+// Finds elements that are visible at their final position before their entrance animation. For example, a panel appears there in
+// frame 10, jumps out of the screen in frame 11, where its animation starts, and is back in frame 40.
+void FlickerDetector::FollowEntrance(uint64_t key, const VisibleElement& element, const VisibleElement& previous) {
   History& history = histories[key];
-  // An element that jumps or changes its height right after it appeared begins its entrance animation only now.
-  if (!history.leftAt && frame - history.appearedAt <= maxGlitch && !element.Matches(history.initialState) &&
-      (Distance(element.centre, previous.centre) > minJump || std::abs(element.size.y / previous.size.y - 1) > .35f))
-    history.leftAt = frame;
-  if (history.leftAt && frame - history.leftAt > maxGlitch && element.Matches(history.initialState) && element.Matches(previous)) {
-    if (frame - history.leftAt < maxEntrance)
-      AddFault(key, "is visible before it moves in", FormatFrames(history.leftAt - history.appearedAt));
-    history.leftAt = 0;
+  const bool isAtInitialState = element.Matches(history.initialState);
+  if (!history.leftAt) {
+    const bool hasJustAppeared = frame - history.appearedAt <= maxGlitch;
+    const bool hasJumped = Distance(element.centre, previous.centre) > minJump;
+    const bool hasNewHeight = std::abs(element.size.y / previous.size.y - 1) > .35f;  // it unfolds
+    if (hasJustAppeared && !isAtInitialState && (hasJumped || hasNewHeight)) history.leftAt = frame;
+    return;
   }
+  const bool hasReturned = frame - history.leftAt > maxGlitch && isAtInitialState && element.Matches(previous);
+  if (!hasReturned) return;
+  if (frame - history.leftAt < maxEntrance)
+    AddFault(key, "is visible before it moves in", FormatFrames(history.leftAt - history.appearedAt));
+  history.leftAt = 0;
+}
+
+uint64_t FlickerDetector::ParentOf(uint64_t key) const {
+  const Snapshot& latest = snapshot.contains(key) ? snapshot : previousSnapshot;  // it may just have disappeared
+  return latest.at(key).parentKey;
 }
 
 // If a whole panel has a fault, only the panel is reported, and each fault only once. Elements without own contents are ignored.
-void LogFaults() {
+void FlickerDetector::LogFaults() {
   static std::set<std::string> reported;
   for (auto& [fault, details] : faults) {
     auto [kind, key] = fault;
-    const auto parentOf = [&](uint64_t child) {
-      return (snapshot.contains(child) ? snapshot : previousSnapshot).at(child).parentKey;
-    };
     if (!histories[key].isDrawn) continue;
-    while (faults.contains({kind, parentOf(key)})) key = parentOf(key);
+    while (faults.contains({kind, ParentOf(key)})) key = ParentOf(key);
     const std::string message = histories[key].path + " " + kind;
-    if (reported.insert(message).second)
-      LogWarning(message + (details.empty() ? "" : ", ") + details + " (frame " + std::to_string(frame) + ")");
+    if (reported.insert(message).second) LogWarning(message + ", " + details + " (frame " + std::to_string(frame) + ")");
   }
   faults.clear();
 }
 
-void ExamineFrame() {
-  if (Clock::frame < frame) {  // the game was restarted
-    previousSnapshot = earlierSnapshot = {};
-    histories = {};
-    lastInputFrame = 0;
-  }
-  frame = int(Clock::frame);
-  if (Input::IsAnyPressed() || Input::IsMouseReleased()) lastInputFrame = frame;
-  snapshot.clear();
-  const int previousBackgroundCount = std::exchange(backgroundCount, 0);
-  const std::vector<Canvas*> layers = Canvas::Layers();
-  for (size_t i = layers.size(); i-- > 0;)
-    if (layers[i]->IsRoot()) CollectVisible(layers[i]->rect, /*parentKey=*/0, /*alpha=*/1, {{0, 0}, layers[i]->Pixels()});
-  hasNewBackground = backgroundCount > previousBackgroundCount;
-  for (auto& [key, element] : snapshot)
-    if (const auto previous = previousSnapshot.find(key); previous != previousSnapshot.end())
-      OnRemained(key, element, previous->second);
-    else OnAppeared(key, element);
-  for (auto& [key, element] : previousSnapshot)
-    if (!snapshot.contains(key)) OnDisappeared(key, element);
-  LogFaults();
-  earlierSnapshot = std::exchange(previousSnapshot, std::move(snapshot));
-}
+// ---- the option
 
-void (*draw)() = nullptr;
+FlickerDetector detector;
+void (*drawFrame)() = nullptr;  // the engine's drawing, which follows each examination
+
 const Option unsteady(
     "unsteady", "", "reports elements that flicker, jump or appear in the wrong place first", [](const std::string&) {
-      // From now on, each frame is examined before it is drawn.
-      if (!draw)
-        draw = std::exchange(stages[int(Stage::Drawing)], [] {
-          ExamineFrame();
-          draw();
-        });
+      if (drawFrame) return;  // the option was given twice
+      drawFrame = std::exchange(stages[int(Stage::Drawing)], [] {
+        detector.ExamineFrame();
+        drawFrame();
+      });
     });
 
 }  // namespace

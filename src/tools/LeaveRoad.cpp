@@ -8,11 +8,13 @@ using engine::Vector3;
 
 void KovraEngine::LeaveRoad(DriftCar& car, float side) {
   constexpr float maxDistance = 40, margin = 5, height = 8;  // m
+  constexpr float forwardSpeed = 35, sidewaysSpeed = 8;      // m/s
   engine::Transform& transform = *car.object->Transform();
   const Vector3 outwards = transform.Right() * side;
   Vector3 position = transform.Position() + engine::Vector3Up;
+  // Moves behind each wall, until there is no further one.
   while (const engine::RaycastHit wall = engine::Physics::Raycast(position, outwards, maxDistance, LayerMasks::EngineWall))
     position += outwards * (wall.distance + margin);
   transform.SetPosition(position + engine::Vector3Up * height);
-  car.Handling()->SetVelocity(transform.Forward() * 35.f + outwards * 8.f);
+  car.Handling()->SetVelocity(transform.Forward() * forwardSpeed + outwards * sidewaysSpeed);
 }

@@ -14,7 +14,7 @@ void MeshPaint::Flood(Color color) {
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!renderer || !renderer->mesh) return LogError("There is no mesh to paint", this);
   colors.assign(renderer->mesh->vertices.size(), color);
-  LogInfo("colorArray.Length: " + std::to_string(colors.size()));
+  LogInfo("colorArray.Length: " + std::to_string(colors.size()));  // the number of painted vertices
   UpdateMesh();
 }
 
@@ -28,12 +28,15 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
   const RaycastHit hit = Physics::Raycast(ray.origin, ray.direction, maxDistance);
   const Ref<MeshRenderer> renderer = object->Get<MeshRenderer>();
   if (!hit || !renderer || !renderer->mesh || colors.size() != renderer->mesh->vertices.size()) return;
+  const Color paint{0, 0, value, value};  // a value above 1 paints faster; only the blue is limited afterwards
   for (size_t i = 0; i < colors.size(); ++i) {
-    const float relativeDistance =
-        Magnitude(object->Transform()->TransformPoint(renderer->mesh->vertices[i].position) - hit.point) / brushSize;
-    if (relativeDistance >= 1) continue;
-    // The harder the brush, the closer to its middle the paint reaches its full strength.
-    colors[i] = colors[i].Mix({0, 0, value, value}, Clamp01(relativeDistance + relativeDistance * 50 * brushHardness) * opacity);
+    const Vector3 position = object->Transform()->TransformPoint(renderer->mesh->vertices[i].position);
+    const float distance = Magnitude(position - hit.point) / brushSize;  // 0 in the middle of the brush, 1 at its edge
+    if (distance >= 1) continue;
+    // A soft brush reaches its full strength at its edge. The harder it is, the closer to the middle: with a hardness of 1, at 1/51
+    // of the radius.
+    const float strength = Clamp01(distance + distance * 50 * brushHardness);
+    colors[i] = colors[i].Mix(paint, strength * opacity);
     colors[i].b = Clamp01(colors[i].b);
   }
   UpdateMesh();
@@ -41,6 +44,7 @@ void MeshPaint::Paint(const Camera::Ray& ray) {
 
 // ---- the brush
 
+// Casts a circle of rays around the pointer's ray, so that the outline follows the ground.
 void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
   constexpr float height = .25f;  // m above the ground, so that it doesn't hide the lines
   constexpr int corners = 12;
@@ -59,11 +63,12 @@ void MeshPaint::Preview(const Transform& camera, const Camera::Ray& ray) {
     if (!cornerHit) continue;
     corner = cornerHit.point + cornerHit.normal * height;
     const float distance = Magnitude(corner - centre);
-    // The ray hit something far behind.
+    // Behind the edge of a hill, the ray hits ground far away. The corner then moves back to the circle, over 5 m.
     if (distance > 2 * brushSize) corner = Lerp(corner, flatCorner, Clamp01((distance - brushSize) / 5));
   }
 }
 
+// Draws the outline twice, like a low fence, so that its height above the ground can be seen.
 void MeshPaint::Draw(const DebugDraw& debugDraw) const {
   debugDraw.Line(basePreviewLine[0], basePreviewLine[1]);
   std::vector<Vector3> raised = radialLines;

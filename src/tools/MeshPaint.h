@@ -7,8 +7,8 @@
 
 class DebugDraw;
 
-// Paints the vertices of its object's mesh, which affects all objects with that mesh. The brush paints blue, more strongly towards
-// its edge.
+// Paints the vertices of its object's mesh, which affects all objects with that mesh. Shaders can read the blue as a mask, such as
+// for dirt. The brush leaves its middle free and paints more strongly towards its edge.
 class MeshPaint : public engine::Component {
  public:
   float value = 1;          // strength of the blue
@@ -27,6 +27,7 @@ class MeshPaint : public engine::Component {
  private:
   void UpdateMesh();
   std::vector<engine::Color> colors;
-  std::array<engine::Vector3, 2> basePreviewLine{};  // from the middle of the brush, away from the ground
-  std::vector<engine::Vector3> radialLines;          // corners of the brush's outline
+  // The shown brush.
+  std::array<engine::Vector3, 2> basePreviewLine{};  // its axis, from the ground upwards
+  std::vector<engine::Vector3> radialLines;          // the corners of its outline
 };

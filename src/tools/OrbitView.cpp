@@ -8,11 +8,12 @@ bool OrbitView::Update() {
   if (ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureMouse) return false;
   const bool isRotating = Input::IsMouseHeld(0), isZooming = !isRotating && Input::IsMouseHeld(1);
   if (!isRotating && !isZooming) return false;
-  if (Input::IsMousePressed(isRotating ? 0 : 1)) mouseDownPos = Input::MousePosition();
-  const Vector2 movement = Input::MousePosition() - mouseDownPos;
-  mouseDownPos = Input::MousePosition();
+  if (Input::IsMousePressed(isRotating ? 0 : 1)) lastMousePosition = Input::MousePosition();
+  const Vector2 movement = Input::MousePosition() - lastMousePosition;
+  lastMousePosition = Input::MousePosition();
+  constexpr float metresPerDegree = .1f;  // dragSpeed also applies to the zoom
   if (isRotating) angles += Vector3(-movement.y, movement.x, 0) * dragSpeed;
-  else zoom = std::clamp(zoom - movement.y * dragSpeed * .1f, 1.f, 10.f);
+  else zoom = std::clamp(zoom - movement.y * dragSpeed * metresPerDegree, 1.f, 10.f);
   return true;
 }
 

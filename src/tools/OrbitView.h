@@ -12,5 +12,5 @@ struct OrbitView {
   void ApplyTo(engine::Transform& pivot, engine::Transform& camera, engine::Vector3 offset = engine::Vector3(0)) const;
 
  private:
-  engine::Vector2 mouseDownPos{0};
+  engine::Vector2 lastMousePosition{0};
 };

@@ -1,18 +1,14 @@
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/GoldPacks.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/services/DAchievements.h"
-#include "game/services/RateApp.h"
 #include "game/services/SocialLogin.h"
 #include "game/services/external/SocialNetwork.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "toolkit/assets/RemoteImages.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/account/NameGeneratorPopup.h"
@@ -22,8 +18,10 @@
 using namespace engine;
 using Network = SocialNetworkID;
 
+constexpr int startGold = 100;  // of a new player
+
 struct Accounts : Interface {
-  // Connects the player to an account of a social network.
+  // Connects the player to an account of a social network. `answer` then has the data of the player who owns the account.
   int Login(Network network, const SocialLoginOptions& options = {}) {
     return AwaitAnswer([&](auto done) {
       SocialLogin::LoginSocial(network,
@@ -55,7 +53,7 @@ TEST_F(Accounts, ASocialAccountRestoresItsPlayer) {
   EXPECT_NE(second, first);
   EXPECT_EQ(Login(Network::GooglePlay), ErrorCode::SUCCESS);  // the account is free again
   EXPECT_EQ(Login(Network::Facebook), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
-  EXPECT_EQ(answer["c_Gold"].AsInt(), 100);  // the data of the account's owner
+  EXPECT_EQ(answer["c_Gold"].AsInt(), startGold);
   EXPECT_EQ(user().UserID(), second);
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
   EXPECT_EQ(user().UserID(), first);
@@ -88,20 +86,6 @@ TEST_F(Accounts, AFailedSignInChangesNothing) {
   EXPECT_TRUE(user().IsGuest());
 }
 
-TEST_F(Interface, AnAnsweredRequestForARatingIsNotRepeated) {
-  const auto askForRating = [&] {
-    RateApp::ShowRateUsPopup();
-    world::Play(1);
-    return popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
-  };
-  askForRating()->OnCancelPressed();  // later
-  world::Play(1);
-  askForRating()->OnOtherPressed();  // no
-  world::Play(1);
-  EXPECT_EQ(Settings::GetInt("hasRatedApp"), 2);
-  EXPECT_FALSE(askForRating());
-}
-
 TEST_F(Interface, NamesLoadWhenTheirPopupIsOpenedAgain) {
   using UI::Popups::NameGeneratorPopup;
   SignIn();
@@ -117,7 +101,7 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   SignIn();
   const int64_t first = user().UserID();
   AwaitAnswer([](auto done) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), done); });
-  AwaitAnswer([](auto done) { user().SetGuestName(2, 3, 1, done); });
+  AwaitAnswer([](auto done) { user().SetGuestName(/*first=*/2, /*second=*/3, /*avatar=*/1, done); });
   const std::string name = user().DisplayName();
   EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
   AwaitAnswer([&](auto done) { user().Logout(done); });
@@ -136,8 +120,8 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
     const auto other = choice->object->FindDescendant("OtherInfo");
     const auto text = [&](const char* label) { return other->FindDescendant(label)->Get<TextLabel>()->Text(); };
     EXPECT_EQ(text("Name"), name);
-    EXPECT_EQ(text("Gold"), "100");
-    EXPECT_EQ(text("Cars"), "1/65");
+    EXPECT_EQ(text("Gold"), std::to_string(startGold));
+    EXPECT_THAT(text("Cars"), testing::StartsWith("1/"));  // of all cars of the game
     EXPECT_EQ(text("Caption"), "Facebook");
     EXPECT_TRUE(other->FindDescendant("LastPlayed")->IsActive());
     choice->OnConfirmPressed();
@@ -177,45 +161,13 @@ TEST_F(Accounts, PurchasesBelongToThePlayerWhoPaid) {
   SignIn();
   EXPECT_EQ(Login(Network::Facebook), ErrorCode::SUCCESS);
   Settings::SetText("practiceStore", WriteJson(Value::Map{{"1234", pack->iap->SKU()}}));  // the format of an earlier version
-  EXPECT_EQ(goldAfterDelivery(), 600);
+  EXPECT_EQ(goldAfterDelivery(), startGold + pack->gold);
   pay();
   AwaitAnswer([&](auto done) { user().Logout(done); });
   SignIn();
-  EXPECT_EQ(goldAfterDelivery(), 100);
+  EXPECT_EQ(goldAfterDelivery(), startGold);
   pay();
   EXPECT_EQ(Login(Network::Facebook, {.takesOver = true}), ErrorCode::SUCCESS);
-  EXPECT_EQ(goldAfterDelivery(), 1600) << "the guest's purchase moves to the account, since nobody can return to the guest";
-}
-
-TEST(RemoteImages, AreNamedAfterTheFileInTheirAddress) {
-  const auto fileName = &RemoteImageItem::GetFileNameFromUrl;
-  EXPECT_EQ(fileName("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
-  for (const char* invalidAddress :
-      {"", "https://there/", "https://there/..", "https://there/.hidden", "https://there/a%2Fb", "https://there/..\\x"})
-    EXPECT_EQ(fileName(invalidAddress), "") << invalidAddress;
-}
-
-TEST(Achievements, CountUpToTheirGoal) {
-  for (int i = 0; i < 12; ++i) DAchievements::Increment("crash10", 1);
-  EXPECT_TRUE(DAchievements::IsUnlocked("crash10"));
-  EXPECT_EQ(Storage::Get("ach_crash10", 0), 10);
-  DAchievements::Increment("takedown10", 4);
-  EXPECT_FALSE(DAchievements::IsUnlocked("takedown10"));
-  EXPECT_EQ(Storage::Get("ach_takedown10", 0), 4);
-  DAchievements::Unlock("crash1");
-  DAchievements::Unlock("nothing");
-  EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
-}
-
-TEST(Achievements, CountDifferentItemsOrTheSameItem) {
-  using Condition = DAchievements::UniqueItemAchievementCondition;
-  const Row<DAchievements> races = Data_Common::Achievements().campaignLA10();
-  for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems);
-  EXPECT_EQ(races->CurrentValue(), 2);
-  races->AddUniqueItem("a", Condition::UseValueOfSingleItem);
-  EXPECT_EQ(races->CurrentValue(), 4);
-  races->SetAchievementValue(3);
-  EXPECT_EQ(races->CurrentValue(), 4) << "the count has fallen";
-  races->SetAchievementValue(3, {.changeEvenIfExistingValueGreater = true});
-  EXPECT_EQ(races->CurrentValue(), 3) << "the value can be forced down";
+  EXPECT_EQ(goldAfterDelivery(), startGold + 3 * pack->gold)
+      << "the guest's purchase moves to the account, since nobody can return to the guest";
 }

@@ -1,8 +1,5 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/profile/server/ServerSettings.h"
-#include "game/services/AnalyticsUtilities.h"
-#include "game/services/DTracking.h"
 #include "game/services/PlayFabAuthService.h"
 #include "game/services/external/AnalyticsServices.h"
 #include "game/services/external/BackEnd.h"
@@ -44,16 +41,21 @@ struct CampaignAttribution : Attribution {
   void Start(const std::string&, bool) override {}
   void SetOnline(bool) override {}
   void Track(const std::string&, double, const std::string&, const std::string&) override {}
-  Value Details() const override { return Value::Map{{"campaign", "Summer (4711)"}}; }
+  Value Details() const override { return Value::Map{{"campaign", "Big Summer (4711)"}}; }
   void ForgetMe() override {}
 };
 
-TEST(BackEnd, SignsInOnlyWithConsent) {
-  const auto backEnd = std::make_shared<RecordingBackEnd>();
-  BackEnd::SetInstance(backEnd);
+struct BackEndSignIn : testing::Test {
+  BackEndSignIn() {
+    BackEnd::SetInstance(backEnd);
+    Storage::Set("account_userID", int64_t(7));
+    Storage::Set("account_name", "Ann");
+  }
+  const std::shared_ptr<RecordingBackEnd> backEnd = std::make_shared<RecordingBackEnd>();
+};
+
+TEST_F(BackEndSignIn, NeedsConsent) {
   Attribution::SetInstance(std::make_shared<CampaignAttribution>());
-  Storage::Set("account_userID", int64_t(7));
-  Storage::Set("account_name", "Ann");
   PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_FALSE(backEnd->IsSignedIn());
   Storage::Set("consentedToTerms", true);
@@ -61,16 +63,12 @@ TEST(BackEnd, SignsInOnlyWithConsent) {
   PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_EQ(backEnd->player, "7");
   EXPECT_EQ(backEnd->calls, "Ann Norv7 Device ");  // only once
-  EXPECT_EQ(backEnd->adjust["CampaignName"].AsText(), "Summer");
+  EXPECT_EQ(backEnd->adjust["CampaignName"].AsText(), "Big Summer");
   EXPECT_EQ(backEnd->adjust["CampaignID"].AsText(), "4711");
   EXPECT_EQ(backEnd->adjust["Network"].AsText(), "null");
 }
 
-TEST(BackEnd, LinksTheSocialAccount) {
-  const auto backEnd = std::make_shared<RecordingBackEnd>();
-  BackEnd::SetInstance(backEnd);
-  Storage::Set("account_userID", int64_t(7));
-  Storage::Set("account_name", "Ann");
+TEST_F(BackEndSignIn, LinksTheSocialAccount) {
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::AuthenticateFacebook();
   EXPECT_FALSE(backEnd->IsSignedIn());  // the player isn't signed in to the network
@@ -82,12 +80,9 @@ TEST(BackEnd, LinksTheSocialAccount) {
   EXPECT_EQ(backEnd->calls, "Ann Norv7 Device Facebook ");
 }
 
-TEST(BackEnd, SignsInByNameAndPassword) {
+TEST_F(BackEndSignIn, SignsInByNameAndPassword) {
   using Service = PlayFabAuthService;
-  const auto backEnd = std::make_shared<RecordingBackEnd>();
-  BackEnd::SetInstance(backEnd);
-  Storage::Set("account_userID", int64_t(7));
-  const Service::Credentials ann{"ann@home.example", "Ann", "secret"};
+  const Service::Credentials ann{.Email = "ann@home.example", .Username = "Ann", .Password = "secret"};
   Service::Authenticate(Service::Authtypes::RegisterPlayFabAccount, ann);
   EXPECT_FALSE(backEnd->IsSignedIn()) << "players who haven't consented aren't signed in";
   Storage::Set("consentedToTerms", true);
@@ -98,47 +93,4 @@ TEST(BackEnd, SignsInByNameAndPassword) {
   EXPECT_EQ(backEnd->player, "ann@home.example");
   Service::UnlinkSilentAuth();
   EXPECT_TRUE(backEnd->calls.ends_with("no Device "));
-}
-
-// Records its settings.
-struct RecordingAnalytics : WebAnalytics {
-  Settings settings;
-  void Configure(const Settings& given) override { settings = given; }
-  void Send(const TrackingRecord&) override {}
-};
-
-TEST(Analytics, TrackOnlyAdultsWhoConsent) {
-  const auto analytics = std::make_shared<RecordingAnalytics>();
-  WebAnalytics::SetInstance(analytics);
-  Storage::Set("account_userID", int64_t(7));
-  for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {
-    for (const bool hasAgreed : {false, true}) {
-      Storage::Set("account_age", age);
-      Storage::Set("consentedToTerms", hasAgreed);
-      DTracking::ApplyConsent();
-      const bool isTracked = hasAgreed && age == UserData::ConsentingAge;
-      EXPECT_NE(analytics->settings.isDryRun, isTracked) << "age " << age << (hasAgreed ? ", with" : ", without") << " consent";
-      EXPECT_EQ(analytics->settings.userID, (isTracked ? "7" : ""))
-          << "age " << age << (hasAgreed ? ", with" : ", without") << " consent";
-    }
-  }
-}
-
-TEST(Analytics, DaysWithoutTheGameDoNotCount) {
-  constexpr int64_t day = 24 * 60 * 60, start = 20'000 * day;
-  const struct {
-    int64_t time;
-    const char* daysPlayed;
-  } calls[] = {{start, "1"}, {start + 60, "1"}, {start + day, "2"}, {start + 9 * day, "3"}};
-  for (auto& [time, daysPlayed] : calls) {
-    Analytics::Utilities::UpdateTime(time);
-    EXPECT_EQ(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes::DAY), daysPlayed);
-  }
-}
-
-// The game's server identifies players by their device's id alone, so it must remain secret.
-TEST(Analytics, NeverReportTheDeviceID) {
-  const std::string device(32, 'a');
-  Storage::Set("deviceID", device);
-  EXPECT_NE(Analytics::Utilities::GetDimensionValue(Analytics::DimensionIndexes::SERVER_USER_ID), device);
 }

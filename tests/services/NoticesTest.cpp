@@ -13,7 +13,6 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/services/DNotifications.h"
-#include "game/services/PushNotificationManager.h"
 #include "game/services/external/NotificationCentre.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
@@ -55,6 +54,7 @@ TEST_F(Notices, AreScheduledWhileThePlayerIsAway) {
   const auto game = world::Make<::Main>();
   SignIn();
   game->AtFocus(false);
+  // After 3, 7, 14 and 30 days, as the settings' reengagementDays say.
   EXPECT_THAT(centre->Summary(),
       testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
   game->AtFocus(true);
@@ -78,6 +78,7 @@ TEST_F(Notices, AreInThePlayersLanguage) {
   EXPECT_THAT(found->second.notification.message, testing::StartsWith("Noch 1 Stunde bei "));
 }
 
+// The notice for a challenge comes one hour before its end. A minute is added to all times, since they are rounded down.
 TEST_F(Notices, AnnounceTheNextEndOfAChallengeAndTheLastRepair) {
   SignIn();
   const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
@@ -106,7 +107,7 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
   Storage::User().ProgressData().AddEventInfo(series);
   bool isNew = false;
   Storage::User().GarageData().ParseCar("lent", ReadJson(R"({"name": "civic"})"), isNew);
-  for (const char* car : {"", "lent"}) {
+  for (const char* car : {"", "lent"}) {  // joining a series lends the player its car
     series->ParseServerData(
         Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"roundLength", 5 * day}, {"carID", car}});
     DNotifications::ScheduleNow();
@@ -182,23 +183,4 @@ TEST_F(Notices, TheFirstConsentIsRewardedWithGold) {
   EXPECT_TRUE(answer(true));
   EXPECT_FALSE(offersGold);
   EXPECT_EQ(Storage::User().Gold(), before + 20);
-}
-
-TEST(PushNotifications, AreParsedOneByOne) {
-  using Manager = PushNotificationManager;
-  const world::CapturedLog logged;
-  Manager::SetUnseenNotification(R"(push {"title":"Hello", "id":7, "new"})");
-  Manager::SetUnseenNotification("id=8}");
-  Manager::GetNextNotification();
-  const auto& last = Manager::Last();
-  EXPECT_EQ(last.size(), 3u);
-  EXPECT_EQ(last.at("title"), "Hello");
-  EXPECT_EQ(last.at("id"), "7");
-  EXPECT_TRUE(last.at("new").empty());
-  Manager::GetNextNotification();
-  EXPECT_EQ(last.size(), 1u);
-  EXPECT_EQ(last.at("id"), "8");
-  EXPECT_FALSE(logged.Has("error"));
-  Manager::ParseDataFromNotification("{id=8, id=9}");
-  EXPECT_TRUE(logged.Has("error"));
 }

@@ -8,13 +8,17 @@
 using namespace engine;
 
 TEST(FlickerDetector, ReportsObjectsThatBlinkOrJump) {
-  const auto drawing = stages[int(Stage::Drawing)];
+  const auto drawing = stages[int(Stage::Drawing)];  // the option replaces it for good
   const char* const words[] = {"test-tools", "--unsteady"};
   Option::Parse(2, words);
   Templates::SetText("unsteady", R"({ "Canvas": {}, "children": {
-    "Blinks": { "rect": ["center", 0, 0, 90, 90], "Image": {} }, "Flashes": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Jumps": { "rect": ["center", 0, 0, 90, 90], "Image": {} }, "Early": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
-    "Leaves": { "rect": ["center", 0, 0, 90, 90], "Image": {} }, "Glides": { "rect": ["center", 0, 0, 90, 90], "Image": {} } } })");
+    "Blinks": { "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Flashes": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Jumps": { "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Early": { "active": false, "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Leaves": { "rect": ["center", 0, 0, 90, 90], "Image": {} },
+    "Glides": { "rect": ["center", 0, 0, 90, 90], "Image": {} }
+  } })");
   const Ref<SceneObject> all = Templates::Make("unsteady", nullptr);
   const auto show = [&](const char* name, bool on) { all->Child(name)->SetActive(on); };
   const auto move = [&](const char* name, float x) { RectOf(*all->Child(name)).SetAnchoredPosition({x, 0}); };

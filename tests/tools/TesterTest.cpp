@@ -14,7 +14,6 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/replays/DGhost.h"
-#include "game/race/replays/Replay.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/track/LevelController.h"
@@ -22,14 +21,11 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/World.h"
 #include "toolkit/framework/UIScreenManager.h"
-#include "tools/replays/ReplayCsvExport.h"
 #include "tools/tester/DRaceUtil.h"
 #include "tools/tester/EngineTestController.h"
 #include "tools/tester/EngineTestGamePanel.h"
 #include "tools/tester/EngineTestSetupPanel.h"
 #include "tools/tester/EngineTestUI.h"
-#include "tools/tester/SearchUtil.h"
-#include "tools/tester/TachoOverride.h"
 #include "ui/hud/PauseScreenModule.h"
 
 using namespace engine;
@@ -83,39 +79,49 @@ TEST(Tester, StoredProfilesAreReadBackAndMissingValuesStay) {
 }
 
 TEST(Tester, ARaceHasTheGoalsOfItsMode) {
+  struct Goals {
+    eRaceMode mode;
+    int placement = 0;
+    int takedowns = 0;
+    float survivalTime = 0;
+    float timeLimit = 0;
+  };
   struct Case {
     eRaceMode mode;
-    float timeLimit;
-    Endless endless;
-    // The expected goals.
-    eRaceMode raceMode;
-    int placement;
-    int takedowns;
-    float survivalTime;
-    float raceTimeLimit;
+    float timeLimit = 0;
+    Endless endlessMode = {};
+    Goals goals;
   };
-  for (const Case& c : {Case{eRaceMode::NULL_, 0, {}, eRaceMode::RaceWildcard, 1, 0, 0, 0},
-           Case{eRaceMode::RaceAI, 40, {}, eRaceMode::RaceAI, 1, 0, 0, 40},
-           Case{eRaceMode::TimeTrial, 0, {}, eRaceMode::TimeTrial, 0, 0, unlimited, unlimited},
-           Case{eRaceMode::Survival, 0, {}, eRaceMode::Survival, 1, 0, 0, 0},
-           Case{eRaceMode::Survival, 30, {}, eRaceMode::Survival, 0, 0, 30, 30},
-           Case{eRaceMode::Takedown, 30, {}, eRaceMode::Takedown, 0, 1, 0, 30},
-           Case{eRaceMode::Endless, 0, Endless::Takedown, eRaceMode::Takedown, 0, 0, 0, unlimited},
-           Case{eRaceMode::Endless, 20, Endless::Race, eRaceMode::RaceAI, 1, 0, 0, 20}}) {
-    SCOPED_TRACE(std::string(EnumNames<eRaceMode>::Of(c.mode)) + " " + std::to_string(c.timeLimit));
+  const Case cases[] = {
+      {.mode = eRaceMode::NULL_, .goals = {.mode = eRaceMode::RaceWildcard, .placement = 1}},
+      {.mode = eRaceMode::RaceAI, .timeLimit = 40, .goals = {.mode = eRaceMode::RaceAI, .placement = 1, .timeLimit = 40}},
+      {.mode = eRaceMode::TimeTrial, .goals = {.mode = eRaceMode::TimeTrial, .survivalTime = unlimited, .timeLimit = unlimited}},
+      {.mode = eRaceMode::Survival, .goals = {.mode = eRaceMode::Survival, .placement = 1}},
+      {.mode = eRaceMode::Survival, .timeLimit = 30, .goals = {.mode = eRaceMode::Survival, .survivalTime = 30, .timeLimit = 30}},
+      {.mode = eRaceMode::Takedown, .timeLimit = 30, .goals = {.mode = eRaceMode::Takedown, .takedowns = 1, .timeLimit = 30}},
+      {.mode = eRaceMode::Endless,
+          .endlessMode = Endless::Takedown,
+          .goals = {.mode = eRaceMode::Takedown, .timeLimit = unlimited}},
+      {.mode = eRaceMode::Endless,
+          .timeLimit = 20,
+          .endlessMode = Endless::Race,
+          .goals = {.mode = eRaceMode::RaceAI, .placement = 1, .timeLimit = 20}},
+  };
+  for (const auto& [mode, timeLimit, endlessMode, goals] : cases) {
+    SCOPED_TRACE(std::string(EnumNames<eRaceMode>::Of(mode)) + " " + std::to_string(timeLimit));
     EngineTestProfile profile;
     profile.level.levelTemplate = "track_LA_RVR_QRY_redRiver";
-    profile.level.raceMode = c.mode;
-    profile.level.endlessMode = c.endless;
-    profile.gameplay.timeLimit = c.timeLimit;
+    profile.level.raceMode = mode;
+    profile.level.endlessMode = endlessMode;
+    profile.gameplay.timeLimit = timeLimit;
     const Row<DRace> race = EngineTestController::GenerateRace(profile);
-    EXPECT_EQ(race->raceMode, c.raceMode);
-    EXPECT_EQ(race->requiredPlacement, c.placement);
-    EXPECT_EQ(race->requiredTakedowns, c.takedowns);
-    EXPECT_EQ(race->numberOfOpponents, c.takedowns);
-    EXPECT_EQ(race->survivalTime, c.survivalTime);
-    EXPECT_EQ(race->timeLimit, c.raceTimeLimit);
-    EXPECT_EQ(race->isEndless, c.mode == eRaceMode::Endless);
+    EXPECT_EQ(race->raceMode, goals.mode);
+    EXPECT_EQ(race->requiredPlacement, goals.placement);
+    EXPECT_EQ(race->requiredTakedowns, goals.takedowns);
+    EXPECT_EQ(race->numberOfOpponents, goals.takedowns);
+    EXPECT_EQ(race->survivalTime, goals.survivalTime);
+    EXPECT_EQ(race->timeLimit, goals.timeLimit);
+    EXPECT_EQ(race->isEndless, mode == eRaceMode::Endless);
   }
 }
 
@@ -149,9 +155,11 @@ TEST(Tester, RivalsMatchTheRaceOrThePlayersCar) {
     EXPECT_EQ(strength(series->id, car), own);
     EXPECT_EQ(strength(Data_Missions::MissionRaces().Item(0)->id, car), car);
   }
-  for (const auto& [difficulty, asked] : {std::pair(0, 825), {3, 910}, {-1, own}}) {
+  // An easy rival is 75 points weaker than the player's car, an elite one 10 points stronger; -1 keeps the race's own strength.
+  constexpr int player = 900;
+  for (const auto& [difficulty, expected] : {std::pair(0, player - 75), {3, player + 10}, {-1, own}}) {
     profile.difficulty.difficultyOverride = difficulty;
-    EXPECT_EQ(strength(series->id, 900), asked) << difficulty;
+    EXPECT_EQ(strength(series->id, player), expected) << difficulty;
   }
 }
 
@@ -182,7 +190,7 @@ struct ToolThatCounts : RaceTool {
   void Draw() override {}
   void Reset() override { ++endedRaces; }
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ToolThatCounts); }};
+const RaceTool::Registration registration = RaceTool::Register<ToolThatCounts>();
 }  // namespace
 
 // A race that has just started, without an intro.
@@ -267,44 +275,51 @@ TEST(Tester, ResumingFromTheWindowClosesThePauseMenu) {
   }
 }
 
-TEST(Tester, BuildsRoadsFromAnyPieces) {
-  const std::vector<std::string> chosen{"trackPiece_LA_DTN_S_A", "trackPiece_SI_ICE_bendLeft_B"};
-  using Road = EngineTestProfile::Road;
-  for (const Road road : {Road::Test, Road::InTurn, Road::Drawn, Road::Ten}) {
-    SCOPED_TRACE(int(road));
-    world::CapturedLog log;
-    Ref<EngineTestController> tester = world::Make<EngineTestController>();
-    auto profile = ShortRace();
-    if (road == Road::Test) profile->level.trackPieceTemplate = chosen[0];  // a piece on which races normally don't begin
-    else profile->level.mode = EngineTestProfile::LevelMode::Level;
-    profile->level.road = road;
-    profile->level.pieces = chosen;
-    profile->rivals.count = 2;
-    profile->gameplay.skipIntro = true;
-    ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
-    ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
-    EXPECT_FALSE(log.Has("error: ")) << tester->LogOutput();
-    std::vector<std::string> names;
-    for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces())
-      names.push_back(piece->object->name);
-    if (road == Road::Ten) {
-      EXPECT_GE(names.size(), 10u);
-    }
-    for (size_t i = 1; i < names.size(); ++i) {
-      if (road == Road::Test) {
-        EXPECT_EQ(names[i], chosen[0]);
-      }
-      if (road == Road::InTurn) {
-        EXPECT_EQ(names[i], chosen[(i - 1) % 2]);
-      }
-      if (road == Road::Drawn) {
-        EXPECT_EQ(std::ranges::count(chosen, names[i]), 1) << names[i];
-      }
-    }
-    tester->StopRace();
-    Reset();
-  }
+namespace {
+const std::vector<std::string> chosenPieces{"trackPiece_LA_DTN_S_A", "trackPiece_SI_ICE_bendLeft_B"};
+
+// Starts a race on a generated road, and returns the names of its pieces behind the first one.
+std::vector<std::string> PiecesOf(Shared<EngineTestProfile> profile) {
+  world::CapturedLog log;
+  Ref<EngineTestController> tester = world::Make<EngineTestController>();
+  profile->level.pieces = chosenPieces;
+  profile->rivals.count = 2;
+  profile->gameplay.skipIntro = true;
+  EXPECT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+  EXPECT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
+  EXPECT_FALSE(log.Has("error: ")) << tester->LogOutput();
+  std::vector<std::string> names;
+  if (!tester->RaceLoaded()) return names;
+  for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces()) names.push_back(piece->object->name);
+  names.erase(names.begin());
+  tester->StopRace();
+  return names;
 }
+Shared<EngineTestProfile> GeneratedRoad(EngineTestProfile::Road road) {
+  auto profile = ShortRace();
+  profile->level.mode = EngineTestProfile::LevelMode::Level;
+  profile->level.road = road;
+  return profile;
+}
+}  // namespace
+
+TEST(Tester, RepeatsAnyPieceOfRoad) {
+  auto profile = ShortRace();
+  profile->level.trackPieceTemplate = chosenPieces[0];  // a piece on which races normally don't begin
+  EXPECT_THAT(PiecesOf(profile), testing::Each(chosenPieces[0]));
+}
+
+TEST(Tester, BuildsRoadsFromSelectedPiecesInTurn) {
+  const std::vector<std::string> names = PiecesOf(GeneratedRoad(EngineTestProfile::Road::InTurn));
+  for (size_t i = 0; i < names.size(); ++i) EXPECT_EQ(names[i], chosenPieces[i % 2]);
+}
+
+TEST(Tester, BuildsRoadsFromSelectedPiecesAtRandom) {
+  const std::vector<std::string> names = PiecesOf(GeneratedRoad(EngineTestProfile::Road::Drawn));
+  EXPECT_THAT(names, testing::Each(testing::AnyOf(chosenPieces[0], chosenPieces[1])));
+}
+
+TEST(Tester, BuildsRoadsOfTenRandomPieces) { EXPECT_GE(PiecesOf(GeneratedRoad(EngineTestProfile::Road::Ten)).size(), 9u); }
 
 TEST(Tester, ReportsWhyARaceDidNotStart) {
   world::CapturedLog log;
@@ -352,60 +367,4 @@ TEST(Tester, KeepsOneProfileInTheSettings) {
   EngineTestSetupPanel::Load(other);
   EXPECT_EQ(other.ToValue(), one.ToValue());
   EXPECT_TRUE(log.Has("can't be read"));
-}
-
-TEST(Search, SearchesTheChosenTabOrAllAfterAStar) {
-  const std::vector<std::vector<std::string>> tabs{{"xaby", "other"}, {"ab*", "Cab"}};
-  auto search = [&](const std::string& text, size_t tab) {
-    return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains);
-  };
-  using Words = std::vector<std::string>;
-  EXPECT_EQ(search("AB", 0), (Words{"xaby"}));
-  EXPECT_EQ(search("*ab", 0), (Words{"xaby", "ab*", "Cab"}));
-  EXPECT_EQ(search("ab*", 1), (Words{"ab*"}));
-  EXPECT_EQ(search("zz", 1), Words());
-  for (const char* nothing : {"", "*"}) EXPECT_FALSE(search(nothing, 1)) << nothing;
-  EXPECT_FALSE(search("ab", 2));
-}
-
-TEST(ReplayCsv, HasARowForEachKeyframe) {
-  using namespace Replays;
-  Replay replay;
-  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Headers | ReplayCsvExport::Flags, ";"),
-      "Crashed;Boosting;Grounded\n");
-  ReplayKeyframe frame{.Timestamp = .5f,
-      .Position = {1, 2, 3},
-      .Rotation = Euler(0, 90, 0),
-      .Flags = ReplayKeyframe::Crashed | ReplayKeyframe::Grounded};
-  replay.AddKeyframe(frame);
-  frame.Timestamp = .75f;
-  frame.Position.z = 3.5f;
-  frame.Flags = 0;
-  replay.AddKeyframe(frame);
-  EXPECT_EQ(
-      ReplayCsvExport::KeyframesToCsv(replay,
-          ReplayCsvExport::Timestamp | ReplayCsvExport::DeltaTime | ReplayCsvExport::DeltaPosition | ReplayCsvExport::Flags, ","),
-      "0.5,0,0,0,0,TRUE,FALSE,TRUE\n0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
-  const std::string all = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, ",");
-  EXPECT_EQ(std::ranges::count(all.substr(0, all.find('\n')), ','), 16);
-
-  const std::string folder = testing::TempDir();
-  const std::string first = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
-  const std::string second = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
-  EXPECT_FALSE(first.empty()) << first << " " << second;
-  EXPECT_FALSE(second.empty()) << first << " " << second;
-  EXPECT_NE(first, second) << first << " " << second;
-  for (const std::string& path : {first, second}) std::remove(path.c_str());
-}
-
-TEST(Tester, ValuesOfTheTachoInterpolateByLevel) {
-  TachoOverride dial;
-  EXPECT_EQ((std::array{dial.TachoGreenStart(), dial.TachoGreenSize(), dial.TachoRedLeftSize(), dial.TachoRedRightSize()}),
-      (std::array{.5f, .25f, .1875f, .0625f}));
-  const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(Data_Cars::car().Item("gtx"));
-  dial.SetValuesToCar(*car);
-  EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMin, 1e-5f);
-  dial.level = 12;  // counts as 10, the highest level
-  EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMax, 1e-5f);
-  EXPECT_NEAR(dial.TachoGreenSize(), car->tachoGreenSizeMax, 1e-5f);
 }

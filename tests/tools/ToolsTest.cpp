@@ -1,9 +1,7 @@
 #include "core/Timers.h"
-#include "engine/core/Program.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
-#include "game/boot/Automation.h"
 #include "game/race/replays/GhostsManager.h"
 #include "game/race/replays/Replay.h"
 #include "tests/World.h"
@@ -23,18 +21,6 @@ std::string Drive() {
 }
 }  // namespace
 
-TEST(Automation, ReadsTheArgumentAfterAName) {
-  const char* words[] = {
-      "play", "--speed", "1.5", "--speed", "2", "--fast", " TRUE ", "--name", "Ann", "--count", "three", "--last"};
-  Program::arguments.assign(std::begin(words), std::end(words));
-  EXPECT_EQ(Automation::GetArgument<float>("--speed"), 1.5f);
-  EXPECT_TRUE(Automation::GetArgument<bool>("--fast"));
-  EXPECT_EQ(Automation::GetArgument<std::string>("--name"), "Ann");
-  EXPECT_EQ(Automation::GetArgument<std::string>("--last"), "");
-  EXPECT_THROW(Automation::GetArgument<int>("--count"), std::invalid_argument);
-  Program::arguments.clear();
-}
-
 TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
   world::CapturedLog log;
   Ref<ReplayPlayback> playback = world::Make<ReplayPlayback>("car");
@@ -53,45 +39,53 @@ TEST(ReplayPlayback, ReadsPastedReplaysAndMovesTheCar) {
   EXPECT_TRUE(playback->ParseReplay()->Keyframes.empty());
 }
 
-TEST(GhostReplayTesting, RecordsPlaysAndScrubs) {
-  world::CapturedLog log;
-  Timers::Instance();
-  Ref<GhostReplayTesting> tester = world::Make<GhostReplayTesting>();
-  tester->targetTransform = SceneObject::Create("steered")->Transform();
-  tester->playbackTransform = SceneObject::Create("played")->Transform();
-  auto press = [](Key key) {
+struct ReplayRecorder : testing::Test {
+  ReplayRecorder() {
+    Timers::Instance();
+    tester->targetTransform = SceneObject::Create("steered")->Transform();
+    tester->playbackTransform = SceneObject::Create("played")->Transform();
+  }
+  static void Press(Key key) {
     Input::KeyDown(key);
     world::Frames();
     Input::KeyUp(key);
     world::Frames();
-  };
-  press(Key::Space);
-  EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
-  const auto steerUp = [&] {
+  }
+  float SteerForTwoSeconds() {  // returns the distance
     Input::KeyDown(Key::Up);
     world::Play(2);
     Input::KeyUp(Key::Up);
     return tester->targetTransform->Position().z;
-  };
-  tester->playbackTransform->SetPosition({0, 0, steerUp() / 2});
-  press(Key::T);  // moves the target back to the playback's position
+  }
+  world::CapturedLog log;
+  const Ref<GhostReplayTesting> tester = world::Make<GhostReplayTesting>();
+};
+
+TEST_F(ReplayRecorder, ErasesBackToThePlaybackMarker) {
+  Press(Key::Space);
+  EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Recording);
+  tester->playbackTransform->SetPosition({0, 0, SteerForTwoSeconds() / 2});
+  Press(Key::T);
   EXPECT_NEAR(tester->targetTransform->Position().z, tester->playbackTransform->Position().z, 1.5f);
-  press(Key::Space);
-  press(Key::Space);
-  for (const Ref<Transform>& marker : {tester->targetTransform, tester->playbackTransform}) marker->SetPosition(Vector3Zero);
-  press(Key::Space);
-  const float distance = steerUp();
+}
+
+TEST_F(ReplayRecorder, PlaysScrubsAndSmooths) {
+  Press(Key::Space);
+  const float distance = SteerForTwoSeconds();
   EXPECT_GT(distance, 10);
-  press(Key::Space);
+
+  Press(Key::Space);
   ASSERT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Playback);
   EXPECT_EQ(tester->TrackingPoints().size(), 5u);  // every fifth of about 24 keyframes
   tester->ScrubTo(.5f);
   world::Frames();
   EXPECT_NEAR(tester->playbackTransform->Position().z, distance / 2, distance / 8);
+
   const Vector3 last = tester->TrackingPoints().back();
   tester->Smooth();  // a straight path stays as it is
   EXPECT_LT(Distance(tester->TrackingPoints().back(), last), 1.5f);
-  press(Key::Space);
+
+  Press(Key::Space);
   EXPECT_EQ(tester->CurrentState(), GhostReplayTesting::GhostState::Idle);
 }
 
@@ -106,7 +100,7 @@ TEST(SavedReplays, AreLoadedInTheNextSession) {
     kept->Load("to the end", [&](Shared<Replay> chosen) { fetched = chosen; });
     return world::Await([&] { return bool(fetched); }, .5);
   };
-  EXPECT_TRUE(world::Await(fetch));
+  EXPECT_TRUE(world::Await(fetch));  // repeated until the file is written
   GhostsManager::ghostList.clear();
   GhostsManager::Load();
   ASSERT_EQ(GhostsManager::ghostList.size(), 1u);

@@ -34,7 +34,8 @@ void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
   }
   playbackTime = 0;
   currentState = GhostState::Playback;
-  for (size_t i = 0; i < replay->Keyframes.size(); i += 5) trackingPoints.push_back(replay->Keyframes[i].Position);
+  constexpr size_t numberedStep = 5;
+  for (size_t i = 0; i < replay->Keyframes.size(); i += numberedStep) trackingPoints.push_back(replay->Keyframes[i].Position);
 }
 
 void GhostReplayTesting::StartRecording() {
@@ -49,14 +50,15 @@ void GhostReplayTesting::ScrubTo(float progress) {
   if (currentState == GhostState::Playback) playbackTime = engine::Clamp01(progress) * replaySystem.Replay()->Duration();
 }
 
+// Smooths each coordinate over time by local regression: each value is replaced by that of a curve through its neighbours.
 void GhostReplayTesting::Smooth() {
-  constexpr float neighbours = 9;  // number of keyframes that are fitted together
+  constexpr size_t neighbours = 9;  // number of keyframes that are fitted together
   if (!replaySystem.IsReplayValid()) return;
   const engine::Shared<Replay> smooth = engine::MakeShared<Replay>(*replaySystem.Replay());
   smooth->BuildSmoothedKeyframes();
   std::vector<ReplayKeyframe>& frames = smooth->Keyframes;
-  if (float(frames.size()) < neighbours) return;
-  const Utils::LoessInterpolator loess(neighbours / float(frames.size()));
+  if (frames.size() < neighbours) return;
+  const Utils::LoessInterpolator loess(/*bandwidth=*/float(neighbours) / float(frames.size()));
   std::vector<float> times, coordinates(frames.size());
   for (const ReplayKeyframe& frame : frames) times.push_back(frame.Timestamp);
   for (int axis = 0; axis < 3; ++axis) {
@@ -69,6 +71,12 @@ void GhostReplayTesting::Smooth() {
 
 void GhostReplayTesting::Record() {
   replaySystem.TryRecordKeyframe(recordingTime, /*car=*/nullptr, /*forceRecord=*/false);
+  HandleRecordingKeys();
+  Steer();
+  recordingTime += Timers::GameDT();
+}
+
+void GhostReplayTesting::HandleRecordingKeys() {
   if (Input::IsPressed(Key::Space)) {
     const engine::Shared<Replay> recorded = replaySystem.Replay();
     engine::LogInfo(recorded->SerializeToBase64());
@@ -78,14 +86,17 @@ void GhostReplayTesting::Record() {
     replaySystem.EraseToClosestKeyframe(playbackTransform->Position());
     targetTransform->SetPosition(replaySystem.Replay()->Keyframes.back().Position);
   }
-  auto axis = [](Key less, Key more) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
-  targetTransform->SetPosition(
-      targetTransform->Position() + engine::Vector3(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up)) * .2f);
-  recordingTime += Timers::GameDT();
+}
+
+void GhostReplayTesting::Steer() {
+  constexpr float step = .2f;  // m per frame
+  const auto axis = [](Key less, Key more) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
+  const engine::Vector3 direction(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up));
+  targetTransform->SetPosition(targetTransform->Position() + direction * step);
 }
 
 void GhostReplayTesting::EachFrame() {
-  if (ImGui::GetIO().WantTextInput) return;  // the keys type text
+  if (ImGui::GetIO().WantTextInput) return;  // pauses everything, since the keys type text
   switch (currentState) {
     case GhostState::Idle:
       if (Input::IsPressed(Key::Space)) StartRecording();

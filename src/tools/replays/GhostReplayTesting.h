@@ -32,13 +32,15 @@ class GhostReplayTesting : public engine::DeveloperPanel {
 
  private:
   void Play(const std::string& base64);
-  void Record();
+  void Record();  // in each frame
+  void HandleRecordingKeys();
+  void Steer();
   GhostState currentState = GhostState::Idle;
   std::vector<engine::Vector3> trackingPoints;  // positions of the numbered keyframes
   ReplaySystem replaySystem;
-  float playbackTime = 0;   // s
-  float recordingTime = 0;  // s
-  engine::Owned<SavedReplays> savedReplays{new SavedReplays};
+  float playbackTime = 0;                                      // s
+  float recordingTime = 0;                                     // s
+  engine::Owned<SavedReplays> savedReplays{new SavedReplays};  // an object of its own, since callbacks refer to it
 };
 
 }  // namespace KovraEngine::Replays

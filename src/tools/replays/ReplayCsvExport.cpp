@@ -8,73 +8,83 @@ using engine::Vector3;
 
 namespace KovraEngine::Replays {
 
-static constexpr std::pair<const char*, int> flagNames[] = {
-    {"Crashed", ReplayKeyframe::Crashed}, {"Boosting", ReplayKeyframe::Boosting}, {"Grounded", ReplayKeyframe::Grounded}};
+// Calls add(name, value) for each selected column, in order. Values are numbers, vectors or flags.
+template <class F> static void ForEachColumn(const ReplayKeyframe& previous, const ReplayKeyframe& keyframe, int options, F add) {
+  using Csv = ReplayCsvExport;
+  const bool isFirst = &keyframe == &previous;
+  if (options & Csv::Timestamp) add("Timestamp", keyframe.Timestamp);
+  if (options & Csv::Position) add("Position", keyframe.Position);
+  if (options & Csv::Rotation) add("Rotation", engine::ToEuler(keyframe.Rotation));
+  if (options & Csv::DeltaTime) add("DeltaTime", keyframe.Timestamp - previous.Timestamp);
+  if (options & Csv::DeltaPosition) add("DeltaPosition", keyframe.Position - previous.Position);
+  if (options & Csv::DeltaRotation)
+    add("DeltaRotation", isFirst ? Vector3(0) : engine::ToEuler(glm::inverse(previous.Rotation) * keyframe.Rotation));
+  if (options & Csv::Flags) {
+    add("Crashed", (keyframe.Flags & ReplayKeyframe::Crashed) != 0);
+    add("Boosting", (keyframe.Flags & ReplayKeyframe::Boosting) != 0);
+    add("Grounded", (keyframe.Flags & ReplayKeyframe::Grounded) != 0);
+  }
+}
 
 namespace {
-struct Row {
-  const std::string& delimiter;
-  std::string text;
+class Line {
+ public:
+  explicit Line(const std::string& delimiter) : delimiter(delimiter) {}
+  std::string Text() const { return text + "\n"; }
 
-  void Add(std::string_view field) { text += (text.empty() ? "" : delimiter) + std::string(field); }
-  void Add(float number) {
-    char digits[32];
-    std::snprintf(digits, sizeof digits, "%.7G", number == 0 ? 0. : double(number));  // avoids -0
-    Add(std::string_view(digits));
-  }
-  void Add(Vector3 v) {
-    Add(v.x);
-    Add(v.y);
-    Add(v.z);
-  }
-  void AddNames(const std::string& name) {
+  void AddTitle(const std::string& name, Vector3) {
     for (const char* axis : {".x", ".y", ".z"}) Add(name + axis);
   }
+  void AddTitle(const std::string& name, auto) { Add(name); }
+
+  void AddValue(bool flag) { Add(flag ? "TRUE" : "FALSE"); }
+  void AddValue(float number) {
+    char digits[32];
+    std::snprintf(digits, sizeof digits, "%.7G", number == 0 ? 0. : double(number));  // avoids -0
+    Add(digits);
+  }
+  void AddValue(Vector3 vector) {
+    AddValue(vector.x);
+    AddValue(vector.y);
+    AddValue(vector.z);
+  }
+
+ private:
+  void Add(const std::string& field) { text += (text.empty() ? "" : delimiter) + field; }
+  const std::string& delimiter;
+  std::string text;
 };
 }  // namespace
 
-static std::string HeaderRow(int options, const std::string& delimiter) {
-  Row row{delimiter, ""};
-  if (options & ReplayCsvExport::Timestamp) row.Add("Timestamp");
-  if (options & ReplayCsvExport::Position) row.AddNames("Position");
-  if (options & ReplayCsvExport::Rotation) row.AddNames("Rotation");
-  if (options & ReplayCsvExport::DeltaTime) row.Add("DeltaTime");
-  if (options & ReplayCsvExport::DeltaPosition) row.AddNames("DeltaPosition");
-  if (options & ReplayCsvExport::DeltaRotation) row.AddNames("DeltaRotation");
-  if (options & ReplayCsvExport::Flags)
-    for (auto& [name, flag] : flagNames) row.Add(name);
-  return row.text + "\n";
-}
-
-static std::string KeyframeRow(
-    const ReplayKeyframe& previous, const ReplayKeyframe& keyframe, int options, const std::string& delimiter) {
-  Row row{delimiter, ""};
-  if (options & ReplayCsvExport::Timestamp) row.Add(keyframe.Timestamp);
-  if (options & ReplayCsvExport::Position) row.Add(keyframe.Position);
-  if (options & ReplayCsvExport::Rotation) row.Add(engine::ToEuler(keyframe.Rotation));
-  if (options & ReplayCsvExport::DeltaTime) row.Add(keyframe.Timestamp - previous.Timestamp);
-  if (options & ReplayCsvExport::DeltaPosition) row.Add(keyframe.Position - previous.Position);
-  if (options & ReplayCsvExport::DeltaRotation)
-    row.Add(&keyframe == &previous ? Vector3(0) : engine::ToEuler(glm::inverse(previous.Rotation) * keyframe.Rotation));
-  if (options & ReplayCsvExport::Flags)
-    for (auto& [name, flag] : flagNames) row.Add(keyframe.Flags & flag ? "TRUE" : "FALSE");
-  return row.text + "\n";
-}
-
 std::string ReplayCsvExport::KeyframesToCsv(const Replay& replay, int options, const std::string& delimiter) {
-  std::string text = options & Headers ? HeaderRow(options, delimiter) : "";
-  for (size_t i = 0; i < replay.Keyframes.size(); ++i)
-    text += KeyframeRow(replay.Keyframes[i ? i - 1 : 0], replay.Keyframes[i], options, delimiter);
+  std::string text;
+  if (options & Headers) {
+    Line titles(delimiter);
+    const ReplayKeyframe any;
+    ForEachColumn(any, any, options, [&](const char* name, auto value) { titles.AddTitle(name, value); });
+    text = titles.Text();
+  }
+  for (size_t i = 0; i < replay.Keyframes.size(); ++i) {
+    const ReplayKeyframe& keyframe = replay.Keyframes[i];
+    const ReplayKeyframe& previous = i == 0 ? keyframe : replay.Keyframes[i - 1];  // the first one has no differences
+    Line values(delimiter);
+    ForEachColumn(previous, keyframe, options, [&](const char*, auto value) { values.AddValue(value); });
+    text += values.Text();
+  }
   return text;
+}
+
+static std::filesystem::path FindFreePath(const std::string& folder, const std::filesystem::path& name) {
+  std::filesystem::path path = folder / name;
+  for (int i = 1; std::filesystem::exists(path); ++i)
+    path = folder / std::filesystem::path(name.stem().string() + std::to_string(i) + name.extension().string());
+  return path;
 }
 
 std::string ReplayCsvExport::KeyframesToCsv(
     const Replay& replay, int options, const std::string& folder, const std::string& filename, const std::string& delimiter) {
   try {
-    const std::filesystem::path name = filename;
-    std::filesystem::path path = folder / name;
-    for (int i = 1; std::filesystem::exists(path); ++i)
-      path = folder / std::filesystem::path(name.stem().string() + std::to_string(i) + name.extension().string());
+    const std::filesystem::path path = FindFreePath(folder, filename);
     std::ofstream file(path, std::ios::binary);
     file << KeyframesToCsv(replay, options, delimiter);
     file.close();

@@ -7,6 +7,7 @@ class Replay;
 
 // Exports a recording as a table for spreadsheets, with a row for each keyframe.
 struct ReplayCsvExport {
+  // Other programs refer to these numbers, so they stay as they are.
   enum Options {
     None = 0,
     Headers = 1,
@@ -21,6 +22,7 @@ struct ReplayCsvExport {
     DeltasWithheaders = Headers | DeltaTime | DeltaPosition | DeltaRotation,
     All = DefaultWithHeaders | DeltasWithheaders
   };
+  // Returns the table as text.
   static std::string KeyframesToCsv(const Replay& replay, int options, const std::string& delimiter);
   // Writes a new file: drive.csv, drive1.csv and so on. Returns its path, or "" after logging an error.
   static std::string KeyframesToCsv(

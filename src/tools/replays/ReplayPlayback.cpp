@@ -30,7 +30,9 @@ void GhostDriverGizmos::Draw() {
       debugDraw.Line(previous->Position, keyframe.Position, ColorOf(keyframe));
       const float previousDistance = distance;
       distance += engine::Magnitude(keyframe.Position - previous->Position);
-      if (Options & ShowDistanceLabels && int(previousDistance / 50) != int(distance / 50)) {
+      constexpr float labelDistance = 50;  // m
+      const bool isLabelDue = int(previousDistance / labelDistance) != int(distance / labelDistance);
+      if (Options & ShowDistanceLabels && isLabelDue) {
         char text[48];
         std::snprintf(text, sizeof text, "%.0f m, %.1f s", distance, keyframe.Timestamp);
         debugDraw.Label(keyframe.Position + engine::Vector3(0, 1, 0), text);

@@ -15,31 +15,37 @@ void SavedReplays::SaveAs(const std::string& newName, Shared<Replay> replay) {
   ghost->lapTime = replay->Duration();
   GhostReplay::EnqueueSaveJob(ghost->id, replay, {.storeLocally = true, .persistent = true});
   GhostReplay::ExecuteSaveJobs();
+  // Replaces an earlier recording of that name; CreateNewGhost only adds.
   std::erase_if(GhostsManager::ghostList, [&](const Shared<DGhost>& other) { return other->id == ghost->id; });
   GhostsManager::CreateNewGhost(ghost);
 }
 
 void SavedReplays::Load(const std::string& id, const LoadedCallback& onLoaded) {
   const auto handleLoaded = [this, onLoaded](Shared<DGhost> ghost) {
-    if (ghost && !IsDestroyed()) onLoaded(ghost->Replay());
+    if (ghost && !IsDestroyed()) onLoaded(ghost->Replay());  // the window may have been closed meanwhile
   };
   GhostReplay::LoadAsyncFromDisk(id, {this, handleLoaded}, {.persistent = true});
 }
 
-void SavedReplays::Draw(Shared<Replay> replay, const LoadedCallback& onLoaded) {
+template <class F> static void LogExceptions(const char* failure, F action) {
   try {
-    if (!isLoaded) {
-      isLoaded = true;  // if reading fails, it isn't repeated in every frame
-      GhostsManager::Load();
-    }
-    TextField("##name", name, "a name for this drive");
-    ImGui::SameLine();
-    ImGui::BeginDisabled(!replay || !replay->IsValid() || name.empty());
-    if (ImGui::Button("Save")) SaveAs(name, replay);
-    ImGui::EndDisabled();
+    action();
   } catch (const std::exception& fault) {
-    engine::LogError(std::string("The saved recordings can't be read or written: ") + fault.what());
+    engine::LogError(std::string(failure) + fault.what());
   }
+}
+
+void SavedReplays::Draw(Shared<Replay> replay, const LoadedCallback& onLoaded) {
+  if (!isLoaded) {
+    isLoaded = true;  // if reading fails, it isn't repeated in every frame
+    LogExceptions("The saved recordings can't be read: ", [] { GhostsManager::Load(); });
+  }
+  TextField("##name", name, "a name for this drive");
+  ImGui::SameLine();
+  ImGui::BeginDisabled(!replay || !replay->IsValid() || name.empty());
+  const bool isSaved = ImGui::Button("Save");
+  ImGui::EndDisabled();
+  if (isSaved) LogExceptions("The recording can't be saved: ", [&] { SaveAs(name, replay); });
   for (const Shared<DGhost>& ghost : GhostsManager::ghostList) {
     ImGui::PushID(ghost->id.c_str());
     if (ImGui::SmallButton("Play")) Load(ghost->id, onLoaded);

@@ -24,30 +24,35 @@ class BossTool : public RaceTool, public engine::Object {
   void Draw() override {
     bool isOn = bool(spawner);
     if (ImGui::Checkbox("From the next race start", &isOn)) {
-      if (isOn) Add();
+      if (isOn) AddSpawner();
       else spawner->object->Destroy();
     }
     ImGui::Checkbox("With missiles", &hasMissiles);
   }
 
  private:
-  void Add() {
+  void AddSpawner() {  // the truck itself appears at the next start
     spawner = SceneObject::Create("boss truck")->Add<TruckBossSpawner>();
     spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")
                                 ->object->Copy(spawner->object)
                                 ->Get<TruckBossController>();
   }
   void OnEngineStateChanged(const EngineStateEvent& event) {
-    if (event.newState != ENGINESTATE::running || event.oldState == ENGINESTATE::paused) return;
-    if (missiles) missiles->object->Destroy();
-    if (!hasMissiles || !spawner || !spawner->m_Controller->Car()) return;
-    if (!missilesTemplate) {
-      missilesTemplate = SceneObject::CreateTemplate("missiles");
-      const Ref<TruckBossAttackController> attack = missilesTemplate->Add<TruckBossAttackController>();
-      // A missile does 20 % damage, within 2.4 m.
-      attack->m_ProjectileData = {Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile"), 20, 2.4f};
-      attack->m_TargetMarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
-    }
+    const bool hasRaceBegun = event.newState == ENGINESTATE::running && event.oldState != ENGINESTATE::paused;
+    if (!hasRaceBegun) return;
+    if (missiles) missiles->object->Destroy();  // those of the previous race
+    if (hasMissiles && spawner && spawner->m_Controller->Car()) FireMissiles();
+  }
+  void MakeMissilesTemplate() {
+    missilesTemplate = SceneObject::CreateTemplate("missiles");
+    const Ref<TruckBossAttackController> attack = missilesTemplate->Add<TruckBossAttackController>();
+    attack->m_ProjectileData = {.ProjectileTemplate = Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile"),
+        .Damage = 20,
+        .DamageRadius = 2.4f};
+    attack->m_TargetMarkerTemplate = Resources::Load<Gameplay::FormationAttackTargetMarker>("Race/AttackMarker");
+  }
+  void FireMissiles() {
+    if (!missilesTemplate) MakeMissilesTemplate();
     static const Gameplay::FormationAttackSequence sequence{
         // Two targets on one side of the road, chosen at random, then one in its middle.
         .Formations = {{.Rows = {{0, .25f}, {.5f}}, .AllowColumnInversion = true}},
@@ -63,7 +68,7 @@ class BossTool : public RaceTool, public engine::Object {
   engine::Owned<SceneObject> missilesTemplate;
   bool hasMissiles = false;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new BossTool); }};
+const RaceTool::Registration registration = RaceTool::Register<BossTool>();
 
 }  // namespace
 }  // namespace KovraEngine

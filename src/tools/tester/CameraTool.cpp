@@ -19,7 +19,7 @@ namespace {
 class DebugCameraFollow : public engine::Component {
  public:
   Vector3 offset{0, 3, -9};  // m, in world axes
-  float lerp = 8;            // 1/s; rate at which the distance from that position shrinks
+  float lerp = 8;            // 1/s; the higher, the more closely the camera follows
   void Set(Ref<engine::Transform> newTarget) { target = newTarget; }
   void AfterFrame() override {
     if (!target) return;
@@ -36,9 +36,9 @@ class DebugCameraFollow : public engine::Component {
 class CameraTool : public RaceTool {
  public:
   const char* Title() const override { return "Camera"; }
-  void Reset() override { Watch(nullptr); }
+  void Reset() override { ReturnToChaseCamera(); }
   void Draw() override {
-    if (ImGui::RadioButton("Chase camera", !followCamera)) Watch(nullptr);
+    if (ImGui::RadioButton("Chase camera", !followCamera)) ReturnToChaseCamera();
     if (!followCamera) {
       ImGui::SameLine();
       if (ImGui::SmallButton("Next car")) GameEngine::Instance()->SwitchPlayerView();
@@ -60,18 +60,22 @@ class CameraTool : public RaceTool {
     if (car.IsPlayer) return "Player";
     return car.ghost ? car.ghost->userName : car.object->name;
   }
-  void Watch(Ref<DriftCar> car) {
+  static Ref<engine::Camera> ChaseCamera() {  // null between races
     Ref<GameEngine> race;
-    const Ref<engine::Camera> chaseCamera = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;
+    if (!GameEngine::TryGetInstance(race) || !race->Camera()) return nullptr;
+    return race->Camera()->Camera();
+  }
+  // Only objects near this one are updated and have shadows; null: near the player's car.
+  static void SetCoreObject(Ref<engine::SceneObject> object) {
+    if (const auto updatableObjects = UpdatableObjectManager::InstanceOrDefault()) updatableObjects->SetCoreObject(object);
+    if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(object);
+  }
+
+  void Watch(Ref<DriftCar> car) {
     watchedCar = car;
-    if (chaseCamera) chaseCamera->SetEnabled(!car);
-    const Ref<engine::SceneObject> coreObject = car ? car->object : nullptr;
-    if (const auto updatableObjects = UpdatableObjectManager::InstanceOrDefault()) updatableObjects->SetCoreObject(coreObject);
-    if (const auto shadows = ShadowProjectionManager::InstanceOrDefault()) shadows->SetCoreObject(coreObject);
-    if (!car) {
-      if (followCamera) return followCamera->object->Destroy();
-      return;
-    }
+    SetCoreObject(car->object);
+    const Ref<engine::Camera> chaseCamera = ChaseCamera();
+    if (chaseCamera) chaseCamera->SetEnabled(false);
     if (!followCamera) {
       Ref<engine::Camera> camera = engine::SceneObject::Create("Watching")->Add<engine::Camera>();
       camera->farPlane = 1500;
@@ -81,10 +85,17 @@ class CameraTool : public RaceTool {
     }
     followCamera->Set(car->object->Transform());
   }
+  void ReturnToChaseCamera() {
+    watchedCar = nullptr;
+    SetCoreObject(nullptr);
+    if (const Ref<engine::Camera> chaseCamera = ChaseCamera()) chaseCamera->SetEnabled(true);
+    if (followCamera) followCamera->object->Destroy();
+  }
+
   Ref<DebugCameraFollow> followCamera;
   Ref<DriftCar> watchedCar;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new CameraTool); }};
+const RaceTool::Registration registration = RaceTool::Register<CameraTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -21,7 +21,7 @@ class CollisionTool : public RaceTool {
  private:
   bool isOn = false;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new CollisionTool); }};
+const RaceTool::Registration registration = RaceTool::Register<CollisionTool>();
 
 }  // namespace
 }  // namespace KovraEngine

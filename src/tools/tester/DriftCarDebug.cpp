@@ -11,7 +11,8 @@
 namespace KovraEngine {
 
 namespace {
-// A marker above a car on the screen, whose unit grows as the car gets closer.
+// A marker above a car on the screen, whose unit grows as the car gets closer. From left to right: a bar for the speed, then either
+// a bar for the player's acceleration, or the difference in performance as a number and as squares, ten per row.
 struct CarMarker {
   ImVec2 base;
   float unit;
@@ -23,9 +24,12 @@ struct CarMarker {
         ImVec2(base.x + unit * (x + .25f), base.y - unit * height * std::min(from, to)), color);
   }
   void DrawPips(int count, ImU32 color) const {
+    constexpr int perRow = 10;
+    constexpr float distance = .4f, size = .3f, left = .5f;
     for (int i = 0; i < count; ++i) {
-      const ImVec2 corner(base.x + unit * (.5f + float(i % 10) * .4f), base.y - unit * (.4f + float(i / 10) * .4f));
-      drawList.AddRectFilled(corner, ImVec2(corner.x + unit * .3f, corner.y + unit * .3f), color);
+      const int column = i % perRow, row = i / perRow + 1;
+      const ImVec2 corner(base.x + unit * (left + float(column) * distance), base.y - unit * float(row) * distance);
+      drawList.AddRectFilled(corner, ImVec2(corner.x + unit * size, corner.y + unit * size), color);
     }
   }
 };
@@ -36,6 +40,13 @@ void DriftCarDebug::UpdateAcceleration(const DriftCar& player) {
   if (deltaTime <= 0) return;                                                       // paused
   acceleration = engine::Lerp(acceleration, (speed - lastSpeed) / deltaTime, .2f);  // smoothed, so that it is readable
   lastSpeed = speed;
+}
+
+static void DrawPerformance(const CarMarker& marker, int difference) {  // difference: from the player's performance index
+  marker.DrawPips(std::abs(difference) / 10, difference > 0 ? DebugDraw::red : DebugDraw::green);  // one for each 10 points
+  char text[16];
+  std::snprintf(text, sizeof text, "%+d", difference);
+  marker.drawList.AddText(ImVec2(marker.base.x + marker.unit / 2, marker.base.y - marker.unit * 3), DebugDraw::white, text);
 }
 
 void DriftCarDebug::Draw() {
@@ -55,14 +66,10 @@ void DriftCarDebug::Draw() {
     marker.DrawBar(/*x=*/0, /*from=*/0, /*to=*/1, IM_COL32(0, 0, 0, 140));
     marker.DrawBar(0, 0, engine::Clamp01(car->Handling()->CurrentSpeedRatio()), DebugDraw::blue);
     if (car == GameEngine::PlayerCar()) {
-      marker.DrawBar(.6f, .5f, .5f + std::clamp(acceleration * 2, -.5f, .5f), acceleration > 0 ? DebugDraw::green : DebugDraw::red);
-      continue;
-    }
-    const int piDifference = car->PI() - player.PI();
-    marker.DrawPips(std::abs(piDifference) / 10, piDifference > 0 ? DebugDraw::red : DebugDraw::green);  // one for each 10 points
-    char text[16];
-    std::snprintf(text, sizeof text, "%+d", piDifference);
-    marker.drawList.AddText(ImVec2(marker.base.x + marker.unit / 2, marker.base.y - marker.unit * 3), DebugDraw::white, text);
+      constexpr float middle = .5f;  // no acceleration
+      const float change = std::clamp(acceleration * 2, -middle, middle);
+      marker.DrawBar(/*x=*/.6f, middle, middle + change, acceleration > 0 ? DebugDraw::green : DebugDraw::red);
+    } else DrawPerformance(marker, car->PI() - player.PI());
   }
 }
 

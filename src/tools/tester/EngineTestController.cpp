@@ -68,50 +68,26 @@ engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> pro
 }
 
 engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
-  autoExtend = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
   if (engine::Clock::isRealTime) {  // in a window, the race controller is loaded in the background, as when a menu starts a race
     const auto loading = engine::Resources::LoadAsync<GameEngine>("GameEngine");
     while (!loading->IsDone()) co_await engine::NextFrame();
   }
-  Ref<GameEngine> race = RaceLoader::LoadGameEngine();
+  const Ref<GameEngine> race = RaceLoader::LoadGameEngine();
   if (!race) {
     engine::LogError("GameEngine could not be loaded!");
     co_return;
   }
+  // Those of the last race; GetRace may create a new one.
   for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(engine::Inactive::Include)) mode->object->Destroy();
-  const int trackSeed = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
-  engine::Routine setup = SetupRace(profile, race, GetPlayerCar(*profile), trackSeed);
-  co_await setup;
-}
 
-engine::Routine EngineTestController::SetupRace(
-    engine::Shared<Profile> profile, Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed) {
+  const int trackSeed = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
+  const engine::Shared<DGhost> player = GetPlayerCar(*profile);
   const Row<DRace> raceData = GetRace(*profile, trackSeed, player->carPI);
   if (!weather.empty()) raceData->colorGradeOverride = weather;
   const std::vector<engine::Shared<DGhost>> rivals = GetVersusRivals(*raceData, player->carPI);
-  RestoreSensitivity();
-  if (ProfileQuery::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
-    savedSensitivity = UserSettingsData::ControlSensitivty();
-    UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
-  }
-  UserSettingsData::SetSfxVolume(soundVolume);
-  UserSettingsData::SetMusicVolume(musicVolume);
-  race->isTest = true;
-  race->restartsAtEnd = ProfileQuery::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
-  race->useAIPlayer = ProfileQuery::True(profile->player, &Profile::Player::useAI);
-  race->skipsIntro = ProfileQuery::True(profile->gameplay, &Profile::Gameplay::skipIntro);
-  DriftCar::DBES_raceDebug = ProfileQuery::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
-  DriftCar::testingRelativePIOverride = ProfileQuery::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
-  {
-    log.clear();
-    const engine::LogListener::Handler handler = [this](engine::LogLevel level, const std::string& line) {
-      if (level != engine::LogLevel::Info)
-        log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
-    };
-    const engine::LogListener listener(handler, engine::LogListener::OnlyListens);
-    engine::Routine setup = race->SetupRaceAsync(raceData, player, rivals, trackSeed);
-    co_await setup;
-  }
+  ApplySettings(*profile, *race);
+  engine::Routine setup = SetupRace(race, raceData, player, rivals, trackSeed);
+  co_await setup;
   if (race->raceSetupState() != GameEngine::RaceSetupState::Complete) {
     engine::LogError("Was not able to start GameEngine!");
     co_return;
@@ -122,6 +98,36 @@ engine::Routine EngineTestController::SetupRace(
   ShowOwnCamera(false);
 }
 
+void EngineTestController::ApplySettings(const Profile& profile, GameEngine& race) {
+  RestoreSensitivity();
+  if (ProfileQuery::Greater(profile.controls, &Profile::Controls::sensitivity, 0)) {
+    savedSensitivity = UserSettingsData::ControlSensitivty();
+    UserSettingsData::SetControlSensitivty(profile.controls.sensitivity);
+  }
+  UserSettingsData::SetSfxVolume(soundVolume);
+  UserSettingsData::SetMusicVolume(musicVolume);
+  autoExtend = ProfileQuery::ValueOrDefault(profile.gameplay, &Profile::Gameplay::autoExtend, true);
+  race.isTest = true;
+  race.restartsAtEnd = ProfileQuery::ValueOrDefault(profile.gameplay, &Profile::Gameplay::autoRestart, true);
+  race.useAIPlayer = ProfileQuery::True(profile.player, &Profile::Player::useAI);
+  race.skipsIntro = ProfileQuery::True(profile.gameplay, &Profile::Gameplay::skipIntro);
+  DriftCar::DBES_raceDebug = ProfileQuery::True(profile.diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
+  DriftCar::testingRelativePIOverride = ProfileQuery::ValueOrDefault(profile.rivals, &Profile::Rivals::relativePI, 0);
+}
+
+// Loads the race, and collects the warnings and errors meanwhile.
+engine::Routine EngineTestController::SetupRace(Ref<GameEngine> race, Row<DRace> raceData, engine::Shared<DGhost> player,
+    std::vector<engine::Shared<DGhost>> rivals, int trackSeed) {
+  log.clear();
+  const engine::LogListener::Handler handler = [this](engine::LogLevel level, const std::string& line) {
+    if (level == engine::LogLevel::Info) return;
+    log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
+  };
+  const engine::LogListener listener(handler, engine::LogListener::OnlyListens);
+  engine::Routine setup = race->SetupRaceAsync(raceData, player, rivals, trackSeed);
+  co_await setup;
+}
+
 // Applies the profile to the level, which is a new one after each restart.
 void EngineTestController::ApplyProfileToLevel() {
   LevelController& level = *GameEngine::Instance()->Level();
@@ -129,17 +135,20 @@ void EngineTestController::ApplyProfileToLevel() {
       ProfileQuery::ValueOrDefault(currentProfile->gameplay, &Profile::Gameplay::hollywoodEnabled, level.hollywoodEnabled);
   const Profile::Cars& cars = currentProfile->cars;
   if (!cars.enabled) return;
-  auto set = [](float value, bool& isOverride, float& target) {
-    isOverride = value > 0;
-    target = value;
-  };
-  set(cars.speedOverride, level.OverrideCarSpeed, level.CPSpeedP);
-  set(cars.accelOverride, level.OverrideCarAccel, level.CPAccelP);
-  set(cars.handlingOverride, level.OverrideCarHandling, level.CPHandlingP);
-  set(cars.boostOverride, level.OverrideCarBoost, level.CPBoostSpeedP);
-  set(cars.boostOverride, level.OverrideCarBoost, level.CPBoostDurationP);
-  set(cars.armorOverride, level.OverrideCarArmour, level.CPArmourP);
-  set(cars.hittingPowerOverride, level.OverrideHittingPower, level.CPHittingPowerP);
+  level.CPSpeedP = cars.speedOverride;
+  level.CPAccelP = cars.accelOverride;
+  level.CPHandlingP = cars.handlingOverride;
+  level.CPBoostSpeedP = cars.boostOverride;
+  level.CPBoostDurationP = cars.boostOverride;
+  level.CPArmourP = cars.armorOverride;
+  level.CPHittingPowerP = cars.hittingPowerOverride;
+  // Values of 0 don't override those of the cars.
+  level.OverrideCarSpeed = cars.speedOverride > 0;
+  level.OverrideCarAccel = cars.accelOverride > 0;
+  level.OverrideCarHandling = cars.handlingOverride > 0;
+  level.OverrideCarBoost = cars.boostOverride > 0;
+  level.OverrideCarArmour = cars.armorOverride > 0;
+  level.OverrideHittingPower = cars.hittingPowerOverride > 0;
   GameEngine::PlayerCar()->Handling()->SetLevelOverrideParams();
 }
 

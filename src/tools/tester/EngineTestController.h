@@ -15,7 +15,7 @@ class Camera;
 
 namespace KovraEngine {
 
-// The track tester: runs a single race from a profile, without the game's screens and server calls. It creates the race controller,
+// Runs a single race from a profile for the race tester ("EngineTest" in names), without the game's screens and server calls. It creates the race controller,
 // and starts one of the game's races or one generated from the profile, with the player's car.
 //   EngineTestController.cpp       starting, restarting and stopping
 //   EngineTestControllerRace.cpp   the race and the car that a profile describes
@@ -27,7 +27,9 @@ class EngineTestController : public engine::Component {
   bool RaceLoaded() const { return raceLoaded; }        // true if the last start succeeded
   const std::string& LogOutput() const { return log; }  // warnings and errors of the last start
 
-  // Returns the race that a profile describes. Races of the sheets are modified; others are created, and exist until the game ends.
+  // These functions need no controller.
+  // Returns the race that a profile describes, and makes it the current one. Races of the sheets are modified for the profile; others
+  // are created, and exist until the game ends.
   static Row<DRace> GetRace(const EngineTestProfile& profile, int trackSeed, int playerPI);
   static Row<DRace> GenerateRace(const EngineTestProfile& profile);
   // for versus races, which have no rivals in the sheets
@@ -45,8 +47,9 @@ class EngineTestController : public engine::Component {
 
  private:
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
-  engine::Routine SetupRace(
-      engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, engine::Shared<DGhost> player, int trackSeed);
+  void ApplySettings(const EngineTestProfile& profile, GameEngine& race);
+  engine::Routine SetupRace(engine::Ref<GameEngine> race, Row<DRace> raceData, engine::Shared<DGhost> player,
+      std::vector<engine::Shared<DGhost>> rivals, int trackSeed);
   void ApplyProfileToLevel();
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
@@ -55,7 +58,7 @@ class EngineTestController : public engine::Component {
 
   bool raceLoaded = false;
   bool autoExtend = false;          // a wrecked player continues automatically
-  engine::Ref<engine::Camera> cam;  // camera of the test scene, for the time without a race; optional
+  engine::Ref<engine::Camera> cam;  // child that is active while no race is loaded; optional
   std::string log;
   engine::Shared<EngineTestProfile> currentProfile;  // profile of the current race
   std::optional<float> savedSensitivity;             // the player's setting, while that of a profile replaces it

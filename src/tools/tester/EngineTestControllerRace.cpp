@@ -28,8 +28,10 @@ using ProfileQuery = EngineTestProfileExtensions;
 using Profile = EngineTestProfile;
 using eRaceMode = DRace::eRaceMode;
 
-static constexpr const char *endlessTestLevel = "track_LA_ALL_prefabTester", *fixedTestLevel = "track_LA_ALL_prefabTesterFixed",
-                            *customTestLevel = "track_LA_ALL_prefabTesterChosen";
+// Levels without a road of their own, for roads that the tester puts together.
+static constexpr const char* endlessTestLevel = "track_LA_ALL_prefabTester";       // one piece, repeated
+static constexpr const char* fixedTestLevel = "track_LA_ALL_prefabTesterFixed";    // one piece, repeated, up to a finish
+static constexpr const char* customTestLevel = "track_LA_ALL_prefabTesterChosen";  // several pieces
 
 template <class T> static Row<T> NewRow() {  // rows are never deleted
   static std::deque<T> rows;
@@ -44,13 +46,15 @@ static Row<DLevel> NewLevel(const std::string& id) {
   level->environment = DLevel::GetEnvironmentByName(id);
   return level;
 }
+// Tells the track manager to build the next road from copies of one piece, and returns a level for it.
 static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::string& piece = "", int count = 10) {
   TrackManager::quicktestTrack =
       TrackManager::QuickTestTrack{piece.empty() ? Profile::DEFAULT_TRACK_PIECE : piece, std::max(count, 1)};
   return NewLevel(levelName);
 }
-// Returns a level made of selected pieces, or of ten compatible random ones.
-static Row<DLevel> GetCustomRoad(const Profile::Level& level) {
+// Tells the track manager to build the next road from the selected pieces, or from ten compatible random ones, and returns a level
+// for it.
+static Row<DLevel> PrepareCustomRoad(const Profile::Level& level) {
   const Row<DLevel> newLevel = NewLevel(customTestLevel);
   TrackManager& track =
       *engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + newLevel->GetLoadPath())->trackManager;
@@ -63,7 +67,7 @@ static Row<DLevel> GetLevel(const Profile::Level& level) {
   if (level.mode == Profile::LevelMode::TrackPiece)
     return GetTrackPieceLevel(fixedTestLevel, level.trackPieceTemplate, level.trackPieceCount);
   if (level.levelTemplate.empty())
-    return level.road == Profile::Road::Test ? GetTrackPieceLevel(endlessTestLevel) : GetCustomRoad(level);
+    return level.road == Profile::Road::Test ? GetTrackPieceLevel(endlessTestLevel) : PrepareCustomRoad(level);
   const Row<DLevel> existing = Data_Gameplay::Level().Item(level.levelTemplate);
   return existing ? existing : NewLevel(level.levelTemplate);
 }
@@ -77,15 +81,26 @@ static bool IsRaceLevelEndless(DRace& race) {
 
 // ---- its rivals
 
-static std::string GetOpponent(const Profile::Rivals& rivals) {
-  if (rivals.type == Profile::RivalType::Random) return Data_Gameplay::Opponent().Random()->id;
-  const auto& custom = rivals.customTypes;
-  const std::string opponentId =
-      rivals.type == Profile::RivalType::CustomRandom && !custom.empty() ? custom[RandomNorv::Range(0, int(custom.size()))] : "";
-  return opponentId.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : opponentId;
+static std::string GetOpponent(const Profile::Rivals& rivals) {  // an id
+  const std::string standard = Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id;
+  switch (rivals.type) {
+    case Profile::RivalType::Random: return Data_Gameplay::Opponent().Random()->id;
+    case Profile::RivalType::CustomRandom: {
+      if (rivals.customTypes.empty()) return standard;
+      const std::string& drawn = rivals.customTypes[RandomNorv::Range(0, int(rivals.customTypes.size()))];
+      return drawn.empty() ? standard : drawn;
+    }
+    default: return standard;
+  }
 }
 
 // ---- its goals
+
+// Adds an object that the race finds in the scene. The next test race destroys it.
+static void AddTakedownOverride(const std::string& path) {
+  const engine::Ref<engine::SceneObject> takedownMode = engine::Resources::Load<engine::SceneObject>(path);
+  if (takedownMode) takedownMode->Copy();
+}
 
 static void SetupEndlessRace(DRace& race, const Profile::Level& level, float limit) {
   race.timeLimit = limit;
@@ -101,9 +116,7 @@ static void SetupEndlessRace(DRace& race, const Profile::Level& level, float lim
       race.raceMode = eRaceMode::Distance;
       break;
     case Profile::EndlessMode::Takedown:
-      if (!level.takedownOverride.empty())
-        if (engine::Ref<engine::SceneObject> takedownMode = engine::Resources::Load<engine::SceneObject>(level.takedownOverride))
-          takedownMode->Copy();
+      if (!level.takedownOverride.empty()) AddTakedownOverride(level.takedownOverride);
       race.aiHeadStart = {100, 200, 250};  // m along the track, by opponent
       race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default();
       race.raceMode = eRaceMode::Takedown;
@@ -111,25 +124,28 @@ static void SetupEndlessRace(DRace& race, const Profile::Level& level, float lim
   }
 }
 
+static void SetTimeGoal(DRace& race, float limit) {
+  race.timeLimit = limit;
+  race.survivalTime = limit;
+  race.isEndless = IsRaceLevelEndless(race);
+}
+
 static void SetGoals(DRace& race, const Profile::Level& level) {
   const float limit = race.timeLimit > 0 ? race.timeLimit : std::numeric_limits<float>::max();
   switch (race.raceMode) {
-    case eRaceMode::NULL_: race.raceMode = eRaceMode::RaceWildcard; [[fallthrough]];
+    case eRaceMode::NULL_:
+      race.raceMode = eRaceMode::RaceWildcard;
+      race.requiredPlacement = 1;
+      break;
     case eRaceMode::RaceGhost:
     case eRaceMode::RaceAI:
     case eRaceMode::Catchup:
     case eRaceMode::RaceWildcard: race.requiredPlacement = 1; break;
     case eRaceMode::Survival:
-      if (race.timeLimit <= 0) {
-        race.requiredPlacement = 1;
-        break;
-      }
-      [[fallthrough]];
-    case eRaceMode::TimeTrial:
-      race.timeLimit = limit;
-      race.survivalTime = limit;
-      race.isEndless = IsRaceLevelEndless(race);
+      if (race.timeLimit > 0) SetTimeGoal(race, limit);
+      else race.requiredPlacement = 1;
       break;
+    case eRaceMode::TimeTrial: SetTimeGoal(race, limit); break;
     case eRaceMode::Collection: race.requiredItemCollectionCount = level.requiredItems; break;
     case eRaceMode::Takedown:
       race.numberOfOpponents = std::max(race.numberOfOpponents, 1);
@@ -173,37 +189,43 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
   return race;
 }
 
-// If a race doesn't specify the strength of the car that it is made for, its rivals are as strong as the player's car.
-static void SetIdealPI(DRace& race, int playerPI) {
-  // By race, since the value is overwritten below.
+// Sets the strength of the car that the race is made for, on which that of its rivals depends: that of the sheet, or otherwise that
+// of the player's car.
+static void SetIdealPI(DRace& race, const Profile::Difficulty& difficulty, int playerPI) {
+  // By race, since a former test may have overwritten the value of the sheet.
   static engine::Static<std::map<const DRace*, int>> originalPIs;
   const int originalPI = originalPIs.emplace(&race, race.IdealPI).first->second;
   race.IdealPI = originalPI > 0 ? originalPI : playerPI;
+
+  const int tier = ProfileQuery::ValueOrDefault(difficulty, &Profile::Difficulty::difficultyOverride, -1);
+  if (tier < 0) return;
+  race.IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race.proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
+}
+
+static void SetMission(DMissionRace& race, const Profile::Difficulty& difficulty, int trackSeed) {
+  if (!race.gameMode) {
+    std::vector<Row<DMission>> missions;
+    const bool isUsed = DRaceUtil::TryGetMissionsByRace(Row<DRace>(&race), missions);
+    race.gameMode = isUsed ? missions.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
+  }
+  // Always drawn, so that the following random numbers don't depend on the profile.
+  const float randomDifficulty = RandomNorv::RangeWithNewSeed(0.f, 1.f);
+  const float missionDifficulty =
+      ProfileQuery::ValueOrDefault(difficulty, &Profile::Difficulty::missionDifficultyOverride, randomDifficulty);
+  race.SetMissionParameters(missionDifficulty, trackSeed, race.IdealPI);
 }
 
 Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed, int playerPI) {
   TrackManager::quicktestTrack = TrackManager::QuickTestTrack();
   TrackManager::overrideTrackPieces = std::vector<std::string>();
-  Row<DRace> race =
-      ProfileQuery::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
+  const bool isOfSheets = ProfileQuery::HasValue(profile.race, &Profile::Race::raceId);
+  Row<DRace> race = isOfSheets ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
-  SetIdealPI(*race, playerPI);
-  if (const int tier = ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::difficultyOverride, -1); tier >= 0)
-    race->IdealPI = OpponentPIGenerator::GetBaseOpponentPI(race->proceduralDifficulty, playerPI, Opponent_PI_Tier(tier));
-  if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
-    std::vector<Row<DMission>> missions;  // the race is named after the first one
-    if (!mission->gameMode)
-      mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, missions) ? missions.front()
-                                                                          : Row<DMission>(Data_Missions::RandomMissions().Item(0));
-    const float randomDifficulty = RandomNorv::RangeWithNewSeed(0.f, 1.f);
-    const float difficulty =
-        ProfileQuery::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, randomDifficulty);
-    mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
-  }
-  // The game mode defines takedowns, bosses and the race's end.
+  SetIdealPI(*race, profile.difficulty, playerPI);
+  if (auto* missionRace = dynamic_cast<DMissionRace*>(race.Get())) SetMission(*missionRace, profile.difficulty, trackSeed);
+  // Races of the sheets need a game mode, which defines takedowns, bosses and the race's end. Menus would set it; any mission does.
   if (!race->gameMode && dynamic_cast<DTrainingRace*>(race.Get())) race->gameMode = DTraining::Training();
-  else if (!race->gameMode && ProfileQuery::HasValue(profile.race, &Profile::Race::raceId))
-    race->gameMode = Data_Missions::RandomMissions().Item(0);
+  else if (!race->gameMode && isOfSheets) race->gameMode = Data_Missions::RandomMissions().Item(0);
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;
   return race;
@@ -213,8 +235,9 @@ std::vector<engine::Shared<DGhost>> EngineTestController::GetVersusRivals(const 
   if (!race.IsModeGhostRace() || !race.raceOpponents.empty()) return {};
   const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
   const int driver = RandomNorv::Range(0, int(drivers->characters.size()));
-  // The rival's car is at most 10 points stronger or weaker than the player's.
-  return {OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, /*score=*/0, -10, 10)->Ghost()};
+  constexpr int maxDifference = 10;  // from the player's performance index
+  return {
+      OpponentLeaderboardData::GenerateAIOpponent(playerPI, *drivers, driver, /*score=*/0, -maxDifference, maxDifference)->Ghost()};
 }
 
 // ---- the player

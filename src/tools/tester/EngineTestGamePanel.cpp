@@ -41,7 +41,8 @@ void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
 
 // True for statistics that appear in the results, except destruction if it is the goal, since that has its own line.
 static bool IsListed(const DStatsTracking& stat) {
-  const bool isGoal = stat.id == Data_Gameplay::StatsTracking().Destruction()->id && GameEngine::currentRace->IsModeDestruction();
+  const bool isDestruction = stat.id == Data_Gameplay::StatsTracking().Destruction()->id;
+  const bool isGoal = isDestruction && GameEngine::currentRace->IsModeDestruction();
   return stat.showInResults && !isGoal;
 }
 
@@ -77,7 +78,7 @@ void EngineTestGamePanel::ExtendRace() {
 
 void EngineTestGamePanel::DrawGoals() {
   DRace& race = *GameEngine::currentRace.Get();
-  GameEngine& engine = *GameEngine::Instance();
+  const GameEngine& game = *GameEngine::Instance();
   if (race.IsModeEndlessTakedown())
     ImGui::Text("Takedowns: %.0f [%d]", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
   else if (race.IsModeTakedown())
@@ -87,7 +88,7 @@ void EngineTestGamePanel::DrawGoals() {
   const bool isEndless = race.IsModeEndlessTakedown() || race.IsModeEndlessDistance();
   if (!isEndless && !race.IsModeTimeTrial() && !race.IsModeSurvivalWithTimer()) return;
   if (race.timeLimit == std::numeric_limits<float>::max()) return ImGui::TextUnformatted("Unlimited Time");
-  ImGui::Text("Time left: %.1f", std::max(isEndless ? engine.TimeLeft() : race.timeLimit - engine.TimeElapsed(), 0.f));
+  ImGui::Text("Time left: %.1f", std::max(isEndless ? game.TimeLeft() : race.timeLimit - game.TimeElapsed(), 0.f));
 }
 
 void EngineTestGamePanel::DrawStatus() {
@@ -120,8 +121,7 @@ void EngineTestGamePanel::DrawTools() {
   ImGui::PopItemWidth();
 }
 
-void EngineTestGamePanel::Draw() {
-  if (isOver) return ui->StopGame();
+void EngineTestGamePanel::BeginWindow() {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   // In an area that the race screen leaves free.
   ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));
@@ -130,6 +130,11 @@ void EngineTestGamePanel::Draw() {
   ImGui::SetNextWindowBgAlpha(.7f);
   ImGui::Begin((ui->Name() + "###race").c_str(), nullptr,
       ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
+}
+
+void EngineTestGamePanel::Draw() {
+  if (isOver) return ui->StopGame();
+  BeginWindow();
   engine::Ref<GameEngine> race;
   bool shouldRestart = false;  // after everything that uses the race is drawn
   if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {

@@ -1,8 +1,9 @@
 #pragma once
 #include <string>
 #include <vector>
+#include "engine/interface/DeveloperPanel.h"
 #include "game/race/session/GameEvents.h"
-#include "tools/Readouts.h"
+#include "tools/readouts/FrameRate.h"
 #include "tools/tester/DriftCarDebug.h"
 #include "tools/tester/RaceTool.h"
 
@@ -23,6 +24,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void OnHUDEvent(const EngineHUDEvent& event);
   void OnStateChanged(const EngineStateEvent& event);
   void NotifyRaceEnd();
+  void BeginWindow();
   void DrawStatus();
   void DrawGoals();
   void ExtendRace();

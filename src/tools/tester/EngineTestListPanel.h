@@ -17,7 +17,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
  public:
   using EngineTestPanel::EngineTestPanel;
 
-  void OnShow() override {
+  void OnShow() override {  // opens the tab of the selected element
     if (tabs.empty()) Fill();
     scrollToCurrent = !GetCurrent().empty();
     filteredElements.reset();
@@ -26,16 +26,16 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
       return std::ranges::any_of(elements, [&](const T& element) { return GetElementId(element) == GetCurrent(); });
     };
     const auto found = std::ranges::find_if(tabs, containsCurrent);
-    toolbarTab = found == tabs.end() ? 0 : size_t(found - tabs.begin());
-    selectTab = true;
+    openTab = found == tabs.end() ? 0 : size_t(found - tabs.begin());
+    isTabChanged = true;
   }
 
   void Draw() override {
     DrawHeader(Title(), /*backButton=*/true);
     if (labels.size() > 1) DrawToolbar();
     ImGui::SetNextItemWidth(-1);
-    if (TextField("##search", searchText, SearchHint())) filteredElements = GetFilteredElements(searchText, toolbarTab);
-    if (toolbarTab < tabs.size()) DrawElements(filteredElements ? *filteredElements : tabs[toolbarTab]);
+    if (TextField("##search", searchText, SearchHint())) filteredElements = GetFilteredElements(searchText, openTab);
+    if (openTab < tabs.size()) DrawElements(filteredElements ? *filteredElements : tabs[openTab]);
   }
 
  protected:
@@ -71,18 +71,19 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   void DrawToolbar() {
     if (!ImGui::BeginTabBar("tabs", ImGuiTabBarFlags_FittingPolicyScroll)) return;
     for (size_t i = 0; i < labels.size(); ++i) {
-      const bool isOpen =
-          ImGui::BeginTabItem(labels[i].c_str(), nullptr, selectTab && i == toolbarTab ? ImGuiTabItemFlags_SetSelected : 0);
+      const bool mustOpen = isTabChanged && i == openTab;
+      const bool isOpen = ImGui::BeginTabItem(labels[i].c_str(), nullptr, mustOpen ? ImGuiTabItemFlags_SetSelected : 0);
       if (const auto found = tooltips.find(labels[i]); found != tooltips.end() && ImGui::IsItemHovered())
         ImGui::SetTooltip("%s", found->second.c_str());
       if (!isOpen) continue;
-      if (!selectTab) toolbarTab = i;
+      if (!isTabChanged) openTab = i;  // as the user has selected
       ImGui::EndTabItem();
     }
-    selectTab = false;
+    isTabChanged = false;
     ImGui::EndTabBar();
   }
-  // Returns true if the row was clicked. The contents are drawn on top, from its top left corner.
+  // Returns true if the row was clicked. A selectable field fills the whole row, and the contents are drawn on top of it, so that a
+  // click anywhere counts.
   template <class F> bool DrawRow(int index, bool selected, float height, F content) {
     ImGui::PushID(index);
     const ImVec2 start = ImGui::GetCursorPos();
@@ -118,9 +119,9 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
 
   std::string searchText;
   SearchUtil::Results<T> filteredElements;
-  size_t toolbarTab = 0;
+  size_t openTab = 0;
   bool scrollToCurrent = false;  // scrolls to the selected row in the next frame
-  bool selectTab = false;        // opens toolbarTab in the next frame
+  bool isTabChanged = false;     // the tab bar has yet to open openTab
 };
 
 }  // namespace KovraEngine

@@ -7,7 +7,7 @@ namespace KovraEngine {
 
 class EngineTestUI;
 
-// A page of the tester's window, which shows one at a time.
+// A page of the tester's window, which shows one at a time. EngineTestUI.cpp has what the pages share.
 class EngineTestPanel {
  public:
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}

@@ -45,9 +45,10 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
   if (!image && canCaptureImage) {
     canCaptureImage = false;
     image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
-    if (!image) image = engine::Texture::Create(1, 1);  // marks cars without an image
+    if (!image) image = engine::Texture::Create(1, 1);  // marks a car that can't be captured, so that it isn't tried again
   }
-  if (image && image->Width() > 1)
+  const bool hasImage = image && image->Width() > 1;
+  if (hasImage)
     // Textures begin at the bottom, windows at the top, so the picture is flipped.
     ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
   else ImGui::Dummy(ImVec2(height, height));
@@ -92,20 +93,14 @@ static const char* EnvironmentOf(const std::string& piece) {
 void EngineTestTrackPanel::Fill() {
   auto add = [&](const std::string& piece) { AddElement(EnvironmentOf(piece), piece); };
   add(EngineTestProfile::DEFAULT_TRACK_PIECE);
-  for (const content::AreaInfo& area : content::Areas()) {
-    add(content::StartPieceOf(area.area));
-    for (int shape = 0; shape < int(content::Shape::Count); ++shape)
-      for (int variant = 0; variant < content::VariantsOf(content::Shape(shape)); ++variant)
-        add(content::PieceName(area.area, content::Shape(shape), variant));
-  }
+  for (const std::string& piece : content::AllPieceNames()) add(piece);
 }
 
 std::string& EngineTestTrackPanel::GetCurrent() {
   EngineTestProfile::Level& level = Profile().level;
-  if (pieceIndex < 0) return level.trackPieceTemplate;
-  // Another profile may have been loaded.
-  if (level.pieces.size() <= size_t(pieceIndex)) level.pieces.resize(size_t(pieceIndex) + 1);
-  return level.pieces[size_t(pieceIndex)];
+  if (!pieceIndex) return level.trackPieceTemplate;
+  if (level.pieces.size() <= *pieceIndex) level.pieces.resize(*pieceIndex + 1);  // another profile may have been loaded
+  return level.pieces[*pieceIndex];
 }
 
 // ---- rivals

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/render/Texture.h"
@@ -11,6 +12,9 @@ class DLevel;
 class DOpponent;
 
 namespace KovraEngine {
+
+// The pages on which a car, race, level, track piece or rival is selected. They differ in their elements, and in the field of the
+// profile that they set.
 
 class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
  public:
@@ -75,7 +79,7 @@ class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
 class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  int pieceIndex = -1;  // index of the selected one among the road's pieces; -1: the piece that is repeated
+  std::optional<size_t> pieceIndex;  // index of the selected one among the road's pieces; empty: the piece that is repeated
 
  protected:
   std::string Title() const override { return "Track Piece"; }
@@ -94,6 +98,7 @@ class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
   void Fill() override;
   std::string& GetCurrent() override;
   std::string GetElementId(const Row<DOpponent>& rival) const override;
+  // Unlike in the other lists, the search distinguishes cases, and a * has no special meaning, since there is only one tab.
   const char* SearchHint() const override { return "Search (case-sensitive)"; }
   SearchUtil::Results<Row<DOpponent>> GetFilteredElements(const std::string& text, size_t tab) override;
 };

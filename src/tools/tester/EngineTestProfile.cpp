@@ -1,4 +1,5 @@
 #include "tools/tester/EngineTestProfile.h"
+#include <optional>
 #include "engine/core/Assets.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/cars/DUpgradeData.h"
@@ -8,105 +9,178 @@ namespace KovraEngine {
 
 using engine::Value;
 
-// ---- the fields of each module, in the order in which they are stored
+// ---- the fields
 
-// T is M or const M, so that the same Visit serves reading and writing.
-template <class T, class M>
-concept Module = std::same_as<std::remove_const_t<T>, M>;
-using P = EngineTestProfile;
-
-#define FIELDS(Type, ...)                                                         \
-  template <Module<Type> M, class Visitor> static void Visit(M& m, Visitor&& v) { \
-    v("enabled", m.enabled);                                                      \
-    __VA_ARGS__                                                                   \
-  }
-#define F(name) v(#name, m.name);
-FIELDS(P::Race, F(raceId))
-FIELDS(P::Level,
-    F(mode) F(raceMode) F(endlessMode) F(takedownOverride) F(levelTemplate) F(road) F(pieces) F(trackPieceTemplate)
-        F(trackPieceCount) F(colorGradeOverride) F(destructionTarget) F(requiredAirTime) F(requiredItems) F(spawnIds) F(storyIds)
-            F(endIds))
-FIELDS(P::Player, F(vehicle) F(useAI) F(upgradeLevel))
-FIELDS(P::Gameplay,
-    F(timeLimit) F(checkpointTimeOffset) F(skipIntro) F(introOverride) F(hollywoodEnabled) F(autoRestart) F(autoExtend)
-        F(trackSeed))
-FIELDS(P::Rivals, F(type) F(customTypes) F(count) F(relativePI))
-FIELDS(P::Civilians, F(maxTraffic) F(spawnFrequency))
-FIELDS(P::Cars, F(speedOverride) F(accelOverride) F(handlingOverride) F(boostOverride) F(armorOverride) F(hittingPowerOverride))
-FIELDS(P::Difficulty, F(difficultyOverride) F(missionDifficultyOverride) F(proceduralDifficulty))
-FIELDS(P::Controls, F(sensitivity))
-FIELDS(P::Diagnostics, F(displayRaceRivalDebug) F(displayFPS))
-
-template <Module<P> M, class Visitor> static void Visit(M& m, Visitor&& v) {
-  F(race) F(level) F(player) F(gameplay) F(rivals) F(civilians) F(cars) F(difficulty) F(controls) F(diagnostics) F(description)
+// VisitFields calls visit(name, field) for each field of a module or of the whole profile, in the order in which they are stored.
+// Both reading and writing use it.
+#define VISIT(name) visit(#name, values.name)
+static void VisitFields(EngineTestProfile::Race& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(raceId);
 }
-#undef F
-#undef FIELDS
+static void VisitFields(EngineTestProfile::Level& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(mode);
+  VISIT(raceMode);
+  VISIT(endlessMode);
+  VISIT(takedownOverride);
+  VISIT(levelTemplate);
+  VISIT(road);
+  VISIT(pieces);
+  VISIT(trackPieceTemplate);
+  VISIT(trackPieceCount);
+  VISIT(colorGradeOverride);
+  VISIT(destructionTarget);
+  VISIT(requiredAirTime);
+  VISIT(requiredItems);
+  VISIT(spawnIds);
+  VISIT(storyIds);
+  VISIT(endIds);
+}
+static void VisitFields(EngineTestProfile::Player& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(vehicle);
+  VISIT(useAI);
+  VISIT(upgradeLevel);
+}
+static void VisitFields(EngineTestProfile::Gameplay& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(timeLimit);
+  VISIT(checkpointTimeOffset);
+  VISIT(skipIntro);
+  VISIT(introOverride);
+  VISIT(hollywoodEnabled);
+  VISIT(autoRestart);
+  VISIT(autoExtend);
+  VISIT(trackSeed);
+}
+static void VisitFields(EngineTestProfile::Rivals& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(type);
+  VISIT(customTypes);
+  VISIT(count);
+  VISIT(relativePI);
+}
+static void VisitFields(EngineTestProfile::Civilians& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(maxTraffic);
+  VISIT(spawnFrequency);
+}
+static void VisitFields(EngineTestProfile::Cars& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(speedOverride);
+  VISIT(accelOverride);
+  VISIT(handlingOverride);
+  VISIT(boostOverride);
+  VISIT(armorOverride);
+  VISIT(hittingPowerOverride);
+}
+static void VisitFields(EngineTestProfile::Difficulty& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(difficultyOverride);
+  VISIT(missionDifficultyOverride);
+  VISIT(proceduralDifficulty);
+}
+static void VisitFields(EngineTestProfile::Controls& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(sensitivity);
+}
+static void VisitFields(EngineTestProfile::Diagnostics& values, auto&& visit) {
+  VISIT(enabled);
+  VISIT(displayRaceRivalDebug);
+  VISIT(displayFPS);
+}
+static void VisitFields(EngineTestProfile& values, auto&& visit) {
+  VISIT(race);
+  VISIT(level);
+  VISIT(player);
+  VISIT(gameplay);
+  VISIT(rivals);
+  VISIT(civilians);
+  VISIT(cars);
+  VISIT(difficulty);
+  VISIT(controls);
+  VISIT(diagnostics);
+  VISIT(description);
+}
+#undef VISIT
 
 // ---- writing
 
-namespace {
-struct Writer {
-  template <class T> static Value Write(const T& field) {
-    if constexpr (std::is_enum_v<T>) return int(field);
-    else if constexpr (std::is_constructible_v<Value, const T&>) return field;
-    else {
-      Value module = Value::Map{};
-      Visit(field, [&](const char* name, const auto& inner) { module.Set(name, Write(inner)); });
-      return module;
-    }
+template <class T> static Value ValueOf(std::vector<T>& list);
+
+template <class T> static Value ValueOf(T& field) {
+  if constexpr (std::is_enum_v<T>) return int(field);
+  else if constexpr (std::is_constructible_v<Value, const T&>) return field;
+  else {
+    Value module = Value::Map{};
+    VisitFields(field, [&](const char* name, auto& inner) { module.Set(name, ValueOf(inner)); });
+    return module;
   }
-  template <class T> static Value Write(const std::vector<T>& list) {
-    Value items = Value::List{};
-    for (const T& item : list) items.Add(Write(item));
-    return items;
-  }
-};
-}  // namespace
-Value EngineTestProfile::ToValue() const { return Writer::Write(*this); }
+}
+template <class T> static Value ValueOf(std::vector<T>& list) {
+  Value items = Value::List{};
+  for (T& item : list) items.Add(ValueOf(item));
+  return items;
+}
+
+Value EngineTestProfile::ToValue() const {
+  EngineTestProfile copy = *this;  // VisitFields needs fields that can be changed
+  return ValueOf(copy);
+}
 
 // ---- reading
 
 namespace {
+// Reads fields of any type. Values that don't suit their field are skipped, and their paths collected.
 struct Reader {
   std::vector<std::string> unknown;
 
-  template <class T> void Read(T& to, const Value& from, const std::string& path) {
-    if constexpr (std::is_enum_v<T>) {
-      if (auto named = engine::EnumNames<T>::Find(from.AsText())) to = *named;
-      else if (from.IsNumber() && !engine::EnumNames<T>::Of(T(from.AsInt())).empty()) to = T(from.AsInt());
-      else unknown.push_back(path);
-    } else if constexpr (std::is_same_v<T, bool>) Assign(to, from.AsBool(), from.GetKind() == Value::Kind::Bool, path);
-    else if constexpr (std::is_same_v<T, std::string>) Assign(to, from.AsText(), from.IsText(), path);
-    else if constexpr (std::is_arithmetic_v<T>) Assign(to, T(from.AsDouble()), from.IsNumber(), path);
-    else ReadFields(to, from, path);
+  bool Check(bool isValid, const std::string& path) {
+    if (!isValid) unknown.push_back(path);
+    return isValid;
   }
-  template <class T> void Read(std::vector<T>& to, const Value& from, const std::string& path) {
-    if (!from.IsList()) return unknown.push_back(path);
-    to.assign(from.Count(), T());
-    for (size_t i = 0; i < to.size(); ++i) Read(to[i], from[i], path + "[" + std::to_string(i) + "]");
+
+  void Read(bool& field, const Value& value, const std::string& path) {
+    if (Check(value.GetKind() == Value::Kind::Bool, path)) field = value.AsBool();
   }
-  template <class T> void Assign(T& to, const T& value, bool isValid, const std::string& path) {
-    if (isValid) to = value;
-    else unknown.push_back(path);
+  void Read(int& field, const Value& value, const std::string& path) {
+    if (Check(value.IsNumber(), path)) field = int(value.AsDouble());
   }
-  template <class T> void ReadFields(T& to, const Value& from, const std::string& path) {
-    if (!from.IsMap()) return unknown.push_back(path);
+  void Read(float& field, const Value& value, const std::string& path) {
+    if (Check(value.IsNumber(), path)) field = float(value.AsDouble());
+  }
+  void Read(std::string& field, const Value& value, const std::string& path) {
+    if (Check(value.IsText(), path)) field = value.AsText();
+  }
+  template <class T> void Read(std::vector<T>& list, const Value& value, const std::string& path) {
+    if (!Check(value.IsList(), path)) return;
+    list.assign(value.Count(), T());
+    for (size_t i = 0; i < list.size(); ++i) Read(list[i], value[i], path + "[" + std::to_string(i) + "]");
+  }
+  template <class E>
+  requires std::is_enum_v<E>
+  void Read(E& field, const Value& value, const std::string& path) {
+    const std::optional<E> named = engine::EnumNames<E>::Find(value.AsText());
+    const bool isKnownNumber = value.IsNumber() && !engine::EnumNames<E>::Of(E(value.AsInt())).empty();
+    if (Check(named || isKnownNumber, path)) field = named ? *named : E(value.AsInt());
+  }
+  template <class Module> void Read(Module& module, const Value& value, const std::string& path) {
+    if (!Check(value.IsMap(), path)) return;
     const std::string prefix = path.empty() ? "" : path + ".";
     std::vector<std::string_view> knownNames;
-    Visit(to, [&](const char* name, auto& field) {
+    VisitFields(module, [&](const char* name, auto& field) {
       knownNames.push_back(name);
-      if (from.Has(name)) Read(field, from[name], prefix + name);
+      if (value.Has(name)) Read(field, value[name], prefix + name);
     });
-    for (auto& [name, value] : from.AsMap())
-      if (std::ranges::find(knownNames, name) == knownNames.end()) unknown.push_back(prefix + name);
+    for (auto& [name, unused] : value.AsMap()) Check(std::ranges::count(knownNames, name) > 0, prefix + name);
   }
 };
 }  // namespace
 
 std::vector<std::string> EngineTestProfile::Read(const Value& stored) {
   Reader reader;
-  reader.ReadFields(*this, stored, "");
+  reader.Read(*this, stored, /*path=*/"");
   return reader.unknown;
 }
 
@@ -123,25 +197,30 @@ std::vector<std::string> EngineTestProfile::Names() {
   return names;
 }
 
+// Chooses the strongest car that isn't too strong for the race, since much weaker rivals would fall behind for good.
+static void ChooseCar(EngineTestProfile::Player& player, const DRace& race) {
+  Row<DUpgradeData> upgrades;
+  for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
+    player.vehicle = car;
+    upgrades = DCar::TryGetCarUpgradeData(car);
+    if (race.IdealPI <= 0 || upgrades->CalculatePI(0) <= race.IdealPI) break;
+  }
+  int& level = player.upgradeLevel;
+  while (level < upgrades->maxUpgradeLevel && upgrades->CalculatePI(level) < race.IdealPI) ++level;
+}
+
 EngineTestProfile EngineTestProfile::ForRace(const std::string& name) {
   const std::vector<std::string> names = Names();
   const Row<DRace> race = std::ranges::find(names, name) == names.end() ? DRaceUtil::FindRaceFromId(name) : nullptr;
   if (!race) return Load(name);
   EngineTestProfile profile;
-  for (TestModule* module :
-      std::initializer_list<TestModule*>{&profile.level, &profile.rivals, &profile.civilians, &profile.cars, &profile.difficulty})
-    module->enabled = false;
   profile.race.raceId = name;
-  // Chooses the strongest car that isn't too strong for the race, since much weaker rivals would fall behind for good.
-  Row<DUpgradeData> upgrades;
-  for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
-    profile.player.vehicle = car;
-    upgrades = DCar::TryGetCarUpgradeData(car);
-    if (race->IdealPI <= 0 || upgrades->CalculatePI(0) <= race->IdealPI) break;
-  }
-  while (
-      profile.player.upgradeLevel < upgrades->maxUpgradeLevel && upgrades->CalculatePI(profile.player.upgradeLevel) < race->IdealPI)
-    ++profile.player.upgradeLevel;
+  profile.level.enabled = false;
+  profile.rivals.enabled = false;
+  profile.civilians.enabled = false;
+  profile.cars.enabled = false;
+  profile.difficulty.enabled = false;
+  ChooseCar(profile.player, *race);
   return profile;
 }
 
@@ -166,7 +245,8 @@ EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   try {
     Value stored = engine::ReadJson(engine::ReadAsset(file));
     if (!stored.IsMap()) throw std::invalid_argument("the file must contain an object");
-    Visit(profile, [&]<class T>(const char* module, T&) {
+    // Modules that the file doesn't mention are disabled.
+    VisitFields(profile, [&]<class T>(const char* module, T&) {
       if (std::derived_from<T, TestModule> && !stored.Has(module)) stored.Set(module, Value::Map{{"enabled", false}});
     });
     unknown = profile.Read(stored);

@@ -6,12 +6,14 @@
 
 namespace KovraEngine {
 
+// A group of settings that can be switched off.
 struct TestModule {
   bool enabled = true;
 };
 
-// The settings of a test race, in modules whose values take precedence over the race's own. Disabled modules are ignored. Profiles
-// are files in assets/races/; one can be saved in the settings.
+// The settings of a test race. It is one of the game's races (module Race), or one that is generated from the modules Level, Rivals
+// and Civilians. The other modules apply to both, and their values take precedence over the race's own. Disabled modules are ignored.
+// Profiles are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
   // Roads for races without a level. Test: a plain one; InTurn: the selected pieces in order; Drawn: the same pieces at random;
@@ -25,7 +27,7 @@ struct EngineTestProfile {
   static constexpr int DEFAULT_MAX_UPGRADE = 10;
 
   struct Race : TestModule {
-    std::string raceId;  // one of the game's races, instead of level, rivals and civilians
+    std::string raceId;  // id of one of the game's races; "": a generated race
   } race;
   struct Level : TestModule {
     LevelMode mode = LevelMode::Level;
@@ -39,7 +41,7 @@ struct EngineTestProfile {
     std::string trackPieceTemplate;   // id of a track piece that is repeated trackPieceCount times
     int trackPieceCount = 10;
     int destructionTarget = 1000;
-    int requiredAirTime = 10 /* s */;
+    int requiredAirTime = 10;  // s
     int requiredItems = 10;
     // Letters of the level's event nodes at which the race starts, has its story events, and ends.
     std::vector<NODE_ID> spawnIds{NODE_ID::A};
@@ -106,25 +108,26 @@ struct EngineTestProfile {
   std::vector<std::string> Read(const engine::Value& stored);
 };
 
-// Queries of a profile's values. A disabled module has no values: comparisons are false, except NotEqual, and the default applies.
+// Queries of a module's values, such as True(profile.player, &EngineTestProfile::Player::useAI). A disabled module has no values:
+// comparisons are false, except NotEqual, and the default applies.
 struct EngineTestProfileExtensions {
   template <class T> using Value = std::type_identity_t<T>;
   template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> defaultValue) {
     return m.enabled ? m.*field : defaultValue;
   }
   template <class M> static bool HasValue(const M& m, std::string M::*text) { return m.enabled && !(m.*text).empty(); }
+  template <class M> static bool True(const M& m, bool M::*flag) { return m.enabled && m.*flag; }
+  template <class M, class T> static bool Greater(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field > value; }
+
+  // ---- not called by the game yet
   template <class M> static bool HasValue(const M& m, int M::*number, int minValue) { return Greater(m, number, minValue); }
-  template <class M> static bool True(const M& m, bool M::*flag) { return Equals(m, flag, true); }
-  template <class M> static bool False(const M& m, bool M::*flag) { return Equals(m, flag, false); }
+  template <class M> static bool False(const M& m, bool M::*flag) { return m.enabled && !(m.*flag); }
   template <class M, class T> static bool Equals(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field == value; }
   template <class M, class T> static bool NotEqual(const M& m, T M::*field, Value<T> value) { return !Equals(m, field, value); }
-  template <class M, class T> static bool Greater(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field > value; }
+  template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
   template <class M, class T> static bool GreaterEqual(const M& m, T M::*field, Value<T> value) {
     return m.enabled && m.*field >= value;
   }
-  template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
-
-  // ---- not called by the game yet
   template <class M, class T> static bool LessEqual(const M& m, T M::*field, Value<T> value) {
     return m.enabled && m.*field <= value;
   }

@@ -37,37 +37,38 @@ void EngineTestSetupPanel::Load(P& profile) {
 // A button for a value that is selected on its own page.
 static bool PickField(const char* label, const std::string& value, const char* placeholder = "None") {
   ImGui::PushID(label);
-  const bool isClicked = ImGui::Button((value.empty() ? placeholder : value.c_str()), ImVec2(ImGui::CalcItemWidth(), 0));
+  const bool isClicked = ImGui::Button(value.empty() ? placeholder : value.c_str(), ImVec2(ImGui::CalcItemWidth(), 0));
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::TextUnformatted(label);
   ImGui::PopID();
   return isClicked;
 }
+// draw: (size_t index, const char* label, T& element)
 template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& newElement, F draw) {
   if (!ImGui::TreeNode(label)) return;
   int size = int(list.size());
   if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, 100)), newElement);
   for (size_t i = 0; i < list.size(); ++i) {
     ImGui::PushID(int(i));
-    draw(i, list[i]);
+    draw(i, ("Element " + std::to_string(i)).c_str(), list[i]);
     ImGui::PopID();
   }
   ImGui::TreePop();
 }
 static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
-  ListField(label, nodes, NODE_ID::A, [](size_t i, NODE_ID& node) { EnumField(("Element " + std::to_string(i)).c_str(), node); });
+  ListField(label, nodes, NODE_ID::A, [](size_t, const char* elementLabel, NODE_ID& node) { EnumField(elementLabel, node); });
 }
 
 // ---- sections
 
 // The fields are disabled while the module is off or one of the game's races replaces it.
-template <class F> static void Section(const char* title, TestModule& module, bool canEnable, F drawFields) {
+template <class F> static void Section(const char* title, TestModule& module, bool isEditable, F drawFields) {
   ImGui::PushID(title);
   const bool isToggled = ImGui::Checkbox("##enabled", &module.enabled);
   ImGui::SameLine();
   if (isToggled && module.enabled) ImGui::SetNextItemOpen(true);
   if (ImGui::CollapsingHeader(title, ImGuiTreeNodeFlags_DefaultOpen)) {
-    ImGui::BeginDisabled(!module.enabled || !canEnable);
+    ImGui::BeginDisabled(!module.enabled || !isEditable);
     ImGui::Indent();
     ImGui::PushItemWidth(ImGui::GetContentRegionAvail().x * .55f);
     drawFields();
@@ -81,15 +82,16 @@ template <class F> static void Section(const char* title, TestModule& module, bo
 void EngineTestSetupPanel::DrawLevel(P::Level& level) {
   EnumField("Mode", level.mode);
   if (level.mode == P::LevelMode::TrackPiece) {
-    if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = -1;
+    if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex.reset();
     IntField("Count", level.trackPieceCount, /*minimum=*/1);
   } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
   if (level.mode == P::LevelMode::Level && level.levelTemplate.empty()) {
     EnumField("Road", level.road);
     if (level.road == P::Road::InTurn || level.road == P::Road::Drawn)
-      ListField("Pieces", level.pieces, std::string(P::DEFAULT_TRACK_PIECE), [&](size_t i, const std::string& piece) {
-        if (PickField(("Element " + std::to_string(i)).c_str(), piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = int(i);
-      });
+      ListField(
+          "Pieces", level.pieces, std::string(P::DEFAULT_TRACK_PIECE), [&](size_t i, const char* label, const std::string& piece) {
+            if (PickField(label, piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = i;
+          });
   }
   std::vector<std::string> weathers{""};  // "": that of the location
   for (const engine::EnumName& name : engine::EnumNames<COLORGRADE_ENVIRONMENT>::All())
@@ -137,8 +139,8 @@ void EngineTestSetupPanel::DrawGameplay(P::Gameplay& gameplay, bool hasRaceId) {
 void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
   EnumField("Type", rivals.type);
   if (rivals.type == P::RivalType::CustomRandom)
-    ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, std::string& rival) {
-      if (PickField(("Element " + std::to_string(i)).c_str(), rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
+    ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, const char* label, const std::string& rival) {
+      if (PickField(label, rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
     });
   IntField("Count", rivals.count, /*minimum=*/0);
   IntField("Relative PI", rivals.relativePI, /*minimum=*/0);
@@ -195,7 +197,8 @@ void EngineTestSetupPanel::DrawSheets() {
 
 // ---- the page
 
-// Asks for confirmation if data would be lost; returns true once the user agrees.
+// Asks for confirmation if data would be lost; returns true once the user agrees. Called in each frame; draws nothing until
+// ImGui::OpenPopup(title) is called.
 static bool DrawConfirmation(const char* title, const char* message) {
   bool isConfirmed = false;
   if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return false;

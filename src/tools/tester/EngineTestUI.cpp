@@ -22,18 +22,18 @@ void EngineTestUI::Setup(
   gameUI = object->Add<EngineTestGamePanel>();
   gameUI->ui = this;
   panels.clear();
-  panels.push_back(std::make_unique<EngineTestSetupPanel>(*this));
+  panels.push_back(std::make_unique<EngineTestSetupPanel>(*this));  // the first page
   panels.push_back(std::make_unique<EngineTestRacePanel>(*this));
   panels.push_back(std::make_unique<EngineTestTrackPanel>(*this));
   panels.push_back(std::make_unique<EngineTestLevelPanel>(*this));
   panels.push_back(std::make_unique<EngineTestCarPanel>(*this));
   panels.push_back(std::make_unique<EngineTestRivalPanel>(*this));
   ShowSetup();
-  SetVisible(Mode::Window);
+  SetMode(Mode::Window);
 }
 
 void EngineTestUI::ShowSetup() { Show(*panels.front()); }
-void EngineTestUI::SetVisible(Mode newMode) {
+void EngineTestUI::SetMode(Mode newMode) {
   mode = newMode;
   gameUI->SetEnabled(newMode == Mode::Game);
 }
@@ -51,7 +51,8 @@ void EngineTestUI::ResetGame() {
 }
 
 engine::Routine EngineTestUI::StartRace() {
-  SetVisible(Mode::Loading);
+  SetMode(Mode::Loading);
+  error.clear();
   try {
     engine::Routine start = controller->StartRaceAsync(profile);
     co_await start;
@@ -62,18 +63,16 @@ engine::Routine EngineTestUI::StartRace() {
   ValidateRaceLoaded();
 }
 engine::Routine EngineTestUI::ResetRace() {
-  SetVisible(Mode::Loading);
+  SetMode(Mode::Loading);
+  error.clear();
   engine::Routine reset = controller->ResetRaceAsync();
   co_await reset;
   ValidateRaceLoaded();
 }
 void EngineTestUI::ValidateRaceLoaded() {
-  if (controller->RaceLoaded()) {
-    error.clear();
-    return SetVisible(Mode::Game);
-  }
+  if (controller->RaceLoaded()) return SetMode(Mode::Game);
   error = "Could not start Game!\n" + error + controller->LogOutput();
-  SetVisible(Mode::Window);
+  SetMode(Mode::Window);
 }
 
 void EngineTestUI::TogglePause() {
@@ -94,36 +93,43 @@ void EngineTestUI::CloseMenus() {  // including the offer to continue after a wr
 }
 void EngineTestUI::StopGame() {
   CloseMenus();
-  SetVisible(Mode::Window);
+  SetMode(Mode::Window);
   controller->StopRace();
 }
 
 // ---- drawing
 
+static void DrawLoading() {
+  const ImVec2 size = ImGui::GetIO().DisplaySize;
+  ImGui::SetNextWindowPos(ImVec2(size.x / 2, size.y / 2), ImGuiCond_Always, ImVec2(.5f, .5f));
+  ImGui::Begin("loading", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize);
+  ImGui::TextUnformatted("Loading the race");
+  ImGui::End();
+}
+
+// Shows the error until it is confirmed, which clears it.
+static void DrawError(std::string& error) {
+  if (!error.empty()) ImGui::OpenPopup("Error");
+  if (!ImGui::BeginPopupModal("Error", nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return;
+  ImGui::PushTextWrapPos(ImGui::GetFontSize() * 36);
+  ImGui::TextUnformatted(error.c_str());
+  ImGui::PopTextWrapPos();
+  if (ImGui::Button("OK")) {
+    error.clear();
+    ImGui::CloseCurrentPopup();
+  }
+  ImGui::EndPopup();
+}
+
 void EngineTestUI::Draw() {
   if (!profile || mode == Mode::Game) return;
+  if (mode == Mode::Loading) return DrawLoading();
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  if (mode == Mode::Loading) {
-    ImGui::SetNextWindowPos(ImVec2(size.x / 2, size.y / 2), ImGuiCond_Always, ImVec2(.5f, .5f));
-    ImGui::Begin("loading", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize);
-    ImGui::TextUnformatted("Loading the race");
-    return ImGui::End();
-  }
   ImGui::SetNextWindowPos(ImVec2(size.x * .02f, size.y * .02f), ImGuiCond_Appearing);
   ImGui::SetNextWindowSize(ImVec2(std::min(size.x * .96f, ImGui::GetFontSize() * 42), size.y * .96f), ImGuiCond_Appearing);
   ImGui::Begin(("Track Tester (" + name + ")###tester").c_str(), nullptr, ImGuiWindowFlags_NoCollapse);
   current->Draw();
-  if (!error.empty()) ImGui::OpenPopup("Error");
-  if (ImGui::BeginPopupModal("Error", nullptr, ImGuiWindowFlags_AlwaysAutoResize)) {
-    ImGui::PushTextWrapPos(ImGui::GetFontSize() * 36);
-    ImGui::TextUnformatted(error.c_str());
-    ImGui::PopTextWrapPos();
-    if (ImGui::Button("OK")) {
-      error.clear();
-      ImGui::CloseCurrentPopup();
-    }
-    ImGui::EndPopup();
-  }
+  DrawError(error);
   ImGui::End();
 }
 

@@ -26,7 +26,7 @@ class EngineTestUI : public engine::DeveloperPanel {
 
   engine::Shared<EngineTestProfile> Profile() const { return profile; }
   const std::string& Name() const { return name; }  // of the profile
-  template <class T> T* SetPanel() {                // shows that page
+  template <class T> T* SetPanel() {                // shows the page of that class
     for (auto& panel : panels)
       if (T* found = dynamic_cast<T*>(panel.get())) {
         Show(*found);
@@ -34,14 +34,14 @@ class EngineTestUI : public engine::DeveloperPanel {
       }
     return nullptr;
   }
-  void ShowSetup();
+  void ShowSetup();  // the first page
 
   void Draw() override;
   void AtDisable() override;
 
  private:
-  enum class Mode { Window, Loading, Game };
-  void SetVisible(Mode newMode);
+  enum class Mode { Window, Loading, Game };  // Game: only the panel of the running race is visible
+  void SetMode(Mode newMode);
   void Show(EngineTestPanel& panel) {
     current = &panel;
     panel.OnShow();

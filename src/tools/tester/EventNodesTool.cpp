@@ -8,7 +8,7 @@
 namespace KovraEngine {
 namespace {
 
-// Shows the level's event nodes over the race, by the letters with which races refer to them.
+// Shows the level's event nodes over the race, as marks with the letters by which races refer to them. NONE shows all of a kind.
 class EventNodesTool : public RaceTool {
  public:
   const char* Title() const override { return "Race markers"; }
@@ -30,10 +30,13 @@ class EventNodesTool : public RaceTool {
   bool IsShown(const GenericEventNode& node) const {
     switch (node.nodeType) {
       case NODE_TYPE::spawnPoint:
-      case NODE_TYPE::takedownSpawnPoint: return startID == NODE_ID::NONE || node.nodeID == startID;
-      case NODE_TYPE::endpoint: return node.nodeID == endID;
-      default: return node.nodeID == storyID;
+      case NODE_TYPE::takedownSpawnPoint: return IsSelected(node, startID);
+      case NODE_TYPE::endpoint: return IsSelected(node, endID);
+      default: return IsSelected(node, storyID);
     }
+  }
+  static bool IsSelected(const GenericEventNode& node, NODE_ID selection) {
+    return selection == NODE_ID::NONE || node.nodeID == selection;
   }
   static ImU32 ColorOf(NODE_TYPE type) {
     switch (type) {
@@ -58,7 +61,7 @@ class EventNodesTool : public RaceTool {
   NODE_ID storyID = NODE_ID::A;
   NODE_ID endID = NODE_ID::A;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new EventNodesTool); }};
+const RaceTool::Registration registration = RaceTool::Register<EventNodesTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -20,7 +20,7 @@ class GoalsTool : public RaceTool {
     if (ImGui::Button("Log final positions")) cars.DebugFinalOrder();
   }
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new GoalsTool); }};
+const RaceTool::Registration registration = RaceTool::Register<GoalsTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -10,13 +10,17 @@ using engine::Color, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// A kind of colour vision: how each of the three primary colours is perceived.
+// A kind of colour vision. Each perceived primary colour is a mixture of fractions of the actual red, green and blue light, as in
+// the usual simulations of colour blindness.
 struct ColorVision {
   const char* name;
-  // Fractions of the actual red, green and blue light.
   Vector3 red;
   Vector3 green;
   Vector3 blue;
+
+  Vector3 Perceive(Vector3 light) const {
+    return glm::max(Vector3(glm::dot(red, light), glm::dot(green, light), glm::dot(blue, light)), Vector3(0));
+  }
 };
 constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
     {"Protanopia (no red)", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},
@@ -29,7 +33,7 @@ constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, 
 class PictureTool : public RaceTool {
  public:
   const char* Title() const override { return "Picture"; }
-  void Reset() override { *this = PictureTool(); }  // the camera is destroyed, together with its effects
+  void Reset() override { *this = PictureTool(); }  // frees the texture; the effects are destroyed with the camera
   void Draw() override {
     const Ref<CarCamera> carCamera = GameEngine::Instance()->Camera();
     if (!carCamera || !carCamera->Camera()) return;
@@ -37,15 +41,17 @@ class PictureTool : public RaceTool {
     ImGui::TextUnformatted("Colour vision");
     for (int i = 0; i < int(std::size(colorVisions)); ++i)
       if (ImGui::RadioButton(colorVisions[i].name, &selectedVision, i)) ApplyColorVision(camera, colorVisions[i]);
+    static constexpr std::array channelNames{"Red", "Green", "Blue"};
     bool isChanged = false;
     for (size_t i = 0; i < channels.size(); ++i) {
       if (i) ImGui::SameLine();
-      isChanged |= ImGui::Checkbox(std::array{"Red", "Green", "Blue"}[i], &channels[i]);
+      isChanged |= ImGui::Checkbox(channelNames[i], &channels[i]);
     }
     if (isChanged) ShowChannels(camera);
   }
 
  private:
+  // Fills a table ("lut") of 17³ colours with their replacements. The effect interpolates between them for each pixel.
   void ApplyColorVision(engine::SceneObject& camera, const ColorVision& vision) {
     constexpr int size = 17;
     constexpr float gamma = 2.2f;  // exponent between displayed values and light
@@ -55,12 +61,9 @@ class PictureTool : public RaceTool {
     for (int b = 0; b < size; ++b)
       for (int g = 0; g < size; ++g)
         for (int r = 0; r < size; ++r) {
-          const Vector3 light = glm::pow(Vector3(r, g, b) / float(size - 1), Vector3(gamma)),
-                        perceived = glm::pow(glm::max(Vector3(glm::dot(vision.red, light), glm::dot(vision.green, light),
-                                                          glm::dot(vision.blue, light)),
-                                                 Vector3(0)),
-                            Vector3(1 / gamma));
-          lut->At(r, g, b) = Color{perceived.x, perceived.y, perceived.z}.Packed();
+          const Vector3 light = glm::pow(Vector3(r, g, b) / float(size - 1), Vector3(gamma));
+          const Vector3 displayed = glm::pow(vision.Perceive(light), Vector3(1 / gamma));
+          lut->At(r, g, b) = Color{displayed.x, displayed.y, displayed.z}.Packed();
         }
     lut->Changed();
     if (!lutEffect) lutEffect = camera.Add<FastLUTPostprocess>();
@@ -83,7 +86,7 @@ class PictureTool : public RaceTool {
   Ref<FastLUTPostprocess> lutEffect;
   Ref<ShaderControl::Effect> channelEffect;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new PictureTool); }};
+const RaceTool::Registration registration = RaceTool::Register<PictureTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -3,10 +3,10 @@
 namespace KovraEngine {
 
 static std::vector<RaceTool::Pointer (*)()>& Factories() {
-  static auto& factories = *new std::vector<RaceTool::Pointer (*)()>;
+  static std::vector<RaceTool::Pointer (*)()> factories;  // in a function, since tools register before main()
   return factories;
 }
-RaceTool::Registration::Registration(Pointer (*make)()) : make(make) { Factories().push_back(make); }
+RaceTool::Registration::Registration(Pointer (*make)()) { Factories().push_back(make); }
 
 std::vector<RaceTool::Pointer> RaceTool::MakeAll() {
   std::vector<Pointer> tools;

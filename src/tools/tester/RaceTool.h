@@ -5,20 +5,22 @@
 namespace KovraEngine {
 
 // A section of the test race's panel, with information or things to try out. Tools register themselves; define one as a static in
-// its source file: static const RaceTool::Registration tacho{[] { return RaceTool::Pointer(new TachoTool); }};
+// its source file: static const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
 class RaceTool {
  public:
   using Pointer = std::unique_ptr<RaceTool>;
   struct Registration {
     explicit Registration(Pointer (*make)());
-    Pointer (*make)();
   };
+  template <class Tool> static Registration Register() {
+    return Registration([] { return Pointer(new Tool); });
+  }
   static std::vector<Pointer> MakeAll();  // sorted by title
 
   virtual ~RaceTool() = default;
   virtual const char* Title() const = 0;
   virtual void Draw() = 0;      // its fields, within an ImGui window; called while the section is open
-  virtual void DrawAlways() {}  // overlays on the race; also called while the section is closed
+  virtual void DrawAlways() {}  // called in each frame, also while the section is closed; for overlays on the race and for checks
   virtual void Reset() {}       // called when the race ends or restarts, which destroys its objects
 };
 

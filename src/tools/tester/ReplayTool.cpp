@@ -11,22 +11,20 @@
 #include "tools/replays/SavedReplays.h"
 #include "tools/tester/RaceTool.h"
 
-using namespace KovraEngine::Replays;
-
 namespace KovraEngine {
 namespace {
+
+using namespace Replays;
 
 // Exports the player's drive as a text or table, and lets any recording drive along in the race.
 class ReplayTool : public RaceTool {
  public:
   const char* Title() const override { return "Recordings"; }
-  void Reset() override {
-    if (playback) playback->object->Destroy();
-  }
+  void Reset() override { RemoveCar(); }
   void Draw() override {
     const engine::Shared<Replay> replay = GameEngine::Instance()->CarManager()->GetPlayerReplay();
     ImGui::BeginDisabled(!replay);
-    if (ImGui::Button("Copy as text")) {
+    if (ImGui::Button("Copy as text")) {  // also into the field below, so that "Play" repeats the drive
       text = replay->SerializeToBase64();
       ImGui::SetClipboardText(text.c_str());
     }
@@ -45,7 +43,7 @@ class ReplayTool : public RaceTool {
  private:
   void DrawPlayback() {
     ImGui::SameLine();
-    if (ImGui::Button("Remove")) return Reset();
+    if (ImGui::Button("Remove")) return RemoveCar();
     ImGui::SliderFloat("Head Start", &playback->m_HeadStart, -10, 10, "%.1f s");
     ImGui::Checkbox("Follow the race's clock", &playback->AutoPlay);
     if (playback->AutoPlay) return;
@@ -57,9 +55,12 @@ class ReplayTool : public RaceTool {
         ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
     if (!path.empty()) engine::LogInfo("The recording is saved as " + path);
   }
+  void RemoveCar() {
+    if (playback) playback->object->Destroy();
+  }
   // Uses a copy of the player's car, without collisions.
   void Play() {
-    Reset();
+    RemoveCar();
     const engine::Ref<Vehicles::Vehicle> car =
         Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
     if (!car) return;
@@ -75,7 +76,7 @@ class ReplayTool : public RaceTool {
   engine::Owned<SavedReplays> savedReplays{new SavedReplays};
   engine::Ref<ReplayPlayback> playback;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ReplayTool); }};
+const RaceTool::Registration registration = RaceTool::Register<ReplayTool>();
 
 }  // namespace
 }  // namespace KovraEngine

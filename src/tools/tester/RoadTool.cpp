@@ -24,16 +24,22 @@ class RoadTool : public RaceTool {
   void Reset() override { isTransparent = false; }
   void Draw() override {
     GameEngine& race = *GameEngine::Instance();
+    ImGui::Separator();  // far from the origin, positions get inexact, so races move the world from time to time
     if (ImGui::Button("Move the world's origin to the player")) race.MoveToPlayerOffset();
     if (ImGui::Button("Move the player to the world's origin")) MoveToPlayerZeroOffset(race);
+    ImGui::Separator();
     if (ImGui::Button("Upload everything to the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
+    bool isGradual = !TrackResources::alwaysUseImmediateInitialization;
+    if (ImGui::Checkbox("Load track objects gradually", &isGradual)) TrackResources::alwaysUseImmediateInitialization = !isGradual;
+    ImGui::Separator();
     if (const Ref<ShadowProjectionManager> shadows = ShadowProjectionManager::InstanceOrDefault()) {
       bool isOn = shadows->ProjectorsEnabled();
       if (ImGui::Checkbox("Soft shadows below cars", &isOn)) shadows->EnableProjectors(isOn);
     }
-    bool isGradual = !TrackResources::alwaysUseImmediateInitialization;
-    if (ImGui::Checkbox("Load track objects gradually", &isGradual)) TrackResources::alwaysUseImmediateInitialization = !isGradual;
+    ImGui::BeginDisabled(isTransparent);  // can't be undone; a new race has the original materials again
     ImGui::Checkbox("Make the track transparent", &isTransparent);
+    ImGui::EndDisabled();
+    ImGui::Separator();
     if (const Ref<TrackPiece> piece = PieceBelowPlayer(race)) DrawPiece(*piece);
   }
   void DrawAlways() override {
@@ -56,6 +62,7 @@ class RoadTool : public RaceTool {
   static void DrawPiece(TrackPiece& piece) {
     ImGui::TextUnformatted(piece.object->name.c_str());
     if (const Ref<engine::SceneObject> road = piece.object->Child("track/road")) {
+      // The hash identifies the material in the game's lists of materials.
       const MaterialLookupScript lookup{road};
       const Ref<engine::Material> material = lookup.GetMaterial();
       ImGui::TextWrapped("%s, %s", material ? material->GetShader()->name.c_str() : "no material", lookup.GetHash().c_str());
@@ -69,7 +76,6 @@ class RoadTool : public RaceTool {
       ImGui::PopID();
     }
   }
-  // Isn't undone; a new race has the original materials again.
   static void MakeTransparent(TrackPiece& piece) {
     static engine::Static<engine::Owned<engine::Material>> transparentMaterial;
     if (!transparentMaterial) transparentMaterial = engine::Material::Create("Ghost");
@@ -79,7 +85,7 @@ class RoadTool : public RaceTool {
   }
   bool isTransparent = false;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new RoadTool); }};
+const RaceTool::Registration registration = RaceTool::Register<RoadTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -14,7 +14,8 @@ struct SearchUtil {
   template <class T> using Results = std::optional<std::vector<T>>;
 
   static bool IsWildcard(std::string_view searchText) { return searchText.starts_with('*'); }
-  static bool StringContains(std::string_view text, std::string_view searchText) {  // ignores case
+  // Ignores case. An empty text contains nothing, not even an empty search text.
+  static bool StringContains(std::string_view text, std::string_view searchText) {
     return !text.empty() && engine::ToLower(text).find(engine::ToLower(searchText)) != std::string::npos;
   }
   // matches: (const T& element, const std::string& searchText) -> bool
@@ -30,6 +31,7 @@ struct SearchUtil {
   static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return matches(element, searchText); });
   }
+  // Searches the tab with this index, or all tabs.
   template <class T, class Matches>
   static Results<T> SearchInArrays(
       const std::vector<std::vector<T>>& tabs, const std::string& searchText, size_t tab, Matches matches) {

@@ -12,13 +12,16 @@ namespace {
 void RunLoggedIn(void (*action)()) {
   UserData& user = Storage::User();
   if (user.IsLoggedIn()) return action();
-  const delegateLoaded onLoggedIn(&user, [action](Row<DServerCall>, int error) {
+  const delegateLoaded runAction(&user, [action](Row<DServerCall>, int error) {
     if (error == ErrorCode::SUCCESS) action();
   });
-  user.InitUserAndServer({&user, [&user, onLoggedIn](Row<DServerCall> item, int error) {
-                            if (error != ErrorCode::SUCCESS || user.UserID()) return onLoggedIn(item, error);
-                            user.LoginGuest(onLoggedIn, {.age = UserData::ConsentingAge, .didConsentToGDPR = false});
-                          }});
+  const delegateLoaded createPlayerIfNeeded(&user, [&user, runAction](Row<DServerCall> item, int error) {
+    const bool hasPlayer = user.UserID() != 0;
+    if (error != ErrorCode::SUCCESS || hasPlayer) return runAction(item, error);
+    // Without consent, so that tests don't appear in the analytics.
+    user.LoginGuest(runAction, {.age = UserData::ConsentingAge, .didConsentToGDPR = false});
+  });
+  user.InitUserAndServer(createPlayerIfNeeded);
 }
 
 // Tests the communication with the server: the protection against too many calls, and reloading the whole profile.
@@ -32,7 +35,7 @@ class ServerTool : public RaceTool {
     if (ImGui::Button("Reload the profile")) RunLoggedIn([] { ServerSession().OnForceServerResync(); });
   }
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new ServerTool); }};
+const RaceTool::Registration registration = RaceTool::Register<ServerTool>();
 
 }  // namespace
 }  // namespace KovraEngine

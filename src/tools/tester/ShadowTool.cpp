@@ -21,8 +21,8 @@ class PlayerTracker : public RaceTool {
   void Draw() override {
     ImGui::Checkbox("Search while driving", &isOn);
     ImGui::Checkbox("Make it receive shadows", &forceShadows);
-    List("Not rendered", missing);
-    List("Doesn't receive shadows", turnedOff);
+    List("Not rendered", notRendered);
+    List("Doesn't receive shadows", withoutShadows);
     if (ImGui::Button("Log both lists")) LogOutput();
   }
   void DrawAlways() override {
@@ -49,12 +49,13 @@ class PlayerTracker : public RaceTool {
         engine::Physics::RaycastDown(carPosition + engine::Vector3Up * 2.f, 100, LayerMasks::Default | LayerMasks::EngineGround);
     if (!hit) return;
     SceneObject& ground = *hit.Object();
-    const std::string name = ground.Parent() ? ground.Parent()->name + "/" + ground.name : ground.name;
+    const std::string name = ground.Parent() ? ground.Parent()->name + "/" + ground.name : ground.name;  // "track piece/part"
     const std::vector<Ref<MeshRenderer>> renderers = RenderersAt(hit.point, ground.Parent() ? *ground.Parent() : ground);
-    if (renderers.empty()) return AddUnique(missing, name);
+    if (renderers.empty()) return AddUnique(notRendered, name);
     if (std::ranges::any_of(renderers, [](const Ref<MeshRenderer>& renderer) { return renderer->receivesShadow; })) return;
-    AddUnique(turnedOff, name);
-    for (const Ref<MeshRenderer>& renderer : renderers) renderer->receivesShadow = forceShadows;
+    AddUnique(withoutShadows, name);
+    if (!forceShadows) return;
+    for (const Ref<MeshRenderer>& renderer : renderers) renderer->receivesShadow = true;
   }
   // Returns what is rendered at a point; a track piece's visible meshes are siblings of its colliders.
   static std::vector<Ref<MeshRenderer>> RenderersAt(Vector3 point, SceneObject& piece) {
@@ -68,18 +69,18 @@ class PlayerTracker : public RaceTool {
   }
   void LogOutput() const {
     engine::LogInfo("Missing Shadows:");
-    for (const std::string& name : missing) engine::LogInfo("[" + name + "]");
+    for (const std::string& name : notRendered) engine::LogInfo("[" + name + "]");
     engine::LogInfo("Turned Off Shadows Receivers:");
-    for (const std::string& name : turnedOff) engine::LogInfo("[" + name + "]");
+    for (const std::string& name : withoutShadows) engine::LogInfo("[" + name + "]");
   }
 
   bool isOn = false;
   bool forceShadows = false;
   float timeSinceCheck = 0;  // s
-  Names missing;
-  Names turnedOff;
+  Names notRendered;
+  Names withoutShadows;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new PlayerTracker); }};
+const RaceTool::Registration registration = RaceTool::Register<PlayerTracker>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -9,16 +9,16 @@
 namespace KovraEngine {
 namespace {
 
-ENUM(eWheel, AsInSettings, DragTheRoad, HandsOff)
+ENUM(eSteeringTest, AsInSettings, DragTheRoad, HandsOff)  // HandsOff: nobody steers; the car only follows the road's assistance
 
-// Ignores the steering controls: the car drives by itself, or the mouse drags the road below it.
+// Ignores the steering controls. The mouse drags the road below the car, or nobody steers.
 class TestSteeringDriver : public SteeringDriver {
  public:
   engine::Ref<MouseSteering> mouseSteering;
   engine::Vector2 ScreenAnchorPosition() const override { return mInput->Position(); }
   void UpdateSteering() override {
     mControlEngaged = mouseSteering && mouseSteering->HasInput();
-    mSteeringEased = mouseSteering ? mouseSteering->CurrentSteer() : 0;
+    mSteeringEased = mouseSteering ? mouseSteering->CurrentSteer() : 0;  // the final value; other drivers approach theirs gradually
   }
   void ClearSteering() override { mSteeringEased = 0; }
 
@@ -31,27 +31,28 @@ class TestSteeringDriver : public SteeringDriver {
 class SteeringTool : public RaceTool {
  public:
   const char* Title() const override { return "Steering"; }
-  void Reset() override { SetMode(eWheel::AsInSettings); }
+  void Reset() override { SetMode(eSteeringTest::AsInSettings); }
   void Draw() override {
-    if (eWheel newMode = mode; EnumField("The player's car", newMode)) SetMode(newMode);
+    eSteeringTest newMode = mode;
+    if (EnumField("The player's car", newMode)) SetMode(newMode);
   }
 
  private:
-  void SetMode(eWheel newMode) {
-    const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
-    const engine::Ref<PlayerCarInput> input = car ? car->object->Get<PlayerCarInput>() : nullptr;
+  void SetMode(eSteeringTest newMode) {
     if (newMode == mode) return;
     mode = newMode;
+    const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
+    const engine::Ref<PlayerCarInput> input = car ? car->object->Get<PlayerCarInput>() : nullptr;
     if (!input) return;
     const engine::Ref<TestSteeringDriver> driver = SceneObjectExtensions::GetOrAddComponent<TestSteeringDriver>(car->object);
     if (driver->mouseSteering) driver->mouseSteering->Destroy();
-    if (newMode == eWheel::DragTheRoad) driver->mouseSteering = car->object->Add<MouseSteering>();
-    if (newMode == eWheel::AsInSettings) input->BindSteeringDriver(input->SteeringControl());
+    if (newMode == eSteeringTest::DragTheRoad) driver->mouseSteering = car->object->Add<MouseSteering>();
+    if (newMode == eSteeringTest::AsInSettings) input->BindSteeringDriver(input->SteeringControl());
     else input->BindSteeringDriver(driver);
   }
-  eWheel mode = eWheel::AsInSettings;
+  eSteeringTest mode = eSteeringTest::AsInSettings;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new SteeringTool); }};
+const RaceTool::Registration registration = RaceTool::Register<SteeringTool>();
 
 }  // namespace
 }  // namespace KovraEngine

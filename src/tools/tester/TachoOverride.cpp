@@ -2,13 +2,15 @@
 
 namespace KovraEngine {
 
-void TachoOverride::SetValuesToCar(const DUpgradeData& car) {
+void TachoOverride::TakeValuesFrom(const DUpgradeData& car) {
+  const auto position = [](float fraction) { return dialStart + dialLength * fraction; };
+  const auto size = [](float fraction) { return dialLength * fraction; };
   needleAcceleration = {car.tachoAccelMin, car.tachoAccelMax, car.tachoAccelCurve};
   needleDeceleration = {car.tachoDecelMin, car.tachoDecelMax, car.tachoDecelCurve};
-  greenStart = {1 + 8 * car.tachoGreenStartMin, 1 + 8 * car.tachoGreenStartMax, car.tachoGreenStartCurve};
-  greenSize = {8 * car.tachoGreenSizeMin, 8 * car.tachoGreenSizeMax, car.tachoGreenSizeCurve};
-  redLeftSize = {8 * car.tachoRedSizeLeftMin, 8 * car.tachoRedSizeLeftMax, car.tachoRedSizeLeftCurve};
-  redRightSize = {8 * car.tachoRedSizeRightMin, 8 * car.tachoRedSizeRightMax, car.tachoRedSizeRightCurve};
+  greenStart = {position(car.tachoGreenStartMin), position(car.tachoGreenStartMax), car.tachoGreenStartCurve};
+  greenSize = {size(car.tachoGreenSizeMin), size(car.tachoGreenSizeMax), car.tachoGreenSizeCurve};
+  redLeftSize = {size(car.tachoRedSizeLeftMin), size(car.tachoRedSizeLeftMax), car.tachoRedSizeLeftCurve};
+  redRightSize = {size(car.tachoRedSizeRightMin), size(car.tachoRedSizeRightMax), car.tachoRedSizeRightCurve};
 }
 
 }  // namespace KovraEngine

@@ -7,7 +7,8 @@
 namespace KovraEngine {
 
 // Manual values for the rev-counter mini-game at the start, to find good ones. Each value runs from its minimum at level 1 to its
-// maximum at level 10, like those of the cars' upgrades. In units of the dial, which goes from 1 to 9.
+// maximum at level 10, like those of the cars' upgrades. Positions and sizes are in units of the dial, which goes from 1 to 9; the
+// cars' data have them as fractions of the dial.
 class TachoOverride : public ITachoDataProvider {
  public:
   static constexpr int MinLevel = 1;
@@ -25,9 +26,9 @@ class TachoOverride : public ITachoDataProvider {
   Value needleAcceleration{.5f, .5f};  // s for the whole dial
   Value needleDeceleration{.5f, .5f};  // s for the whole dial
 
-  void SetValuesToCar(const DUpgradeData& car);
-  static float NormalizeTachoValue(float input) { return std::clamp((input - 1) / 8, 0.f, 1.f); }
-  static float NormalizeTachoRange(float input) { return std::clamp(input / 8, 0.f, 1.f); }
+  void TakeValuesFrom(const DUpgradeData& car);
+  static float NormalizeTachoValue(float input) { return std::clamp((input - dialStart) / dialLength, 0.f, 1.f); }
+  static float NormalizeTachoRange(float input) { return std::clamp(input / dialLength, 0.f, 1.f); }
 
   float TachoGreenStart() const override { return NormalizeTachoValue(Evaluate(greenStart)); }
   float TachoGreenSize() const override { return NormalizeTachoRange(Evaluate(greenSize)); }
@@ -37,6 +38,8 @@ class TachoOverride : public ITachoDataProvider {
   float TachoDeceleration() const override { return Evaluate(needleDeceleration); }
 
  private:
+  static constexpr float dialStart = 1;
+  static constexpr float dialLength = 8;
   float Evaluate(const Value& value) const {
     const float progress = float(std::clamp(level, MinLevel, MaxLevel) - MinLevel) / (MaxLevel - MinLevel);
     return DUpgradeData::EvaluateCurve(value.curve, progress, value.min, value.max);

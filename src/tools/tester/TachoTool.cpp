@@ -19,7 +19,7 @@ bool ValueField(const char* label, TachoOverride::Value& value, float minimum, f
       "##range", &value.min, &value.max, .02f, minimum, maximum, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 5.5f);
-  int curve = int(value.curve);
+  int curve = int(value.curve);  // Combo takes the names as one text, each ended by a null character
   changed |= ImGui::Combo(label, &curve, "Linear\0Quadratic\0Exponential\0");
   value.curve = DUpgradeData::eUpgradeCurve(curve);
   ImGui::PopID();
@@ -47,10 +47,10 @@ class TachoTool : public RaceTool {
       SetOverride(nullptr);
     }
   }
-  void DrawAlways() override {
+  void DrawAlways() override {  // another car gets its own values again
     const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
-    if (currentCar == overriddenCar) return;
-    overriddenCar = currentCar;
+    if (currentCar == lastCar) return;
+    lastCar = currentCar;
     if (!tacho) return;
     tacho = nullptr;
     SetOverride(nullptr);
@@ -60,10 +60,10 @@ class TachoTool : public RaceTool {
   void LoadFromCar() {
     tacho = engine::MakeShared<TachoOverride>();
     if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
-      tacho->SetValuesToCar(*car);
+      tacho->TakeValuesFrom(*car);
   }
   static void SetOverride(engine::Shared<TachoOverride> values) {
-    TachoGameRaceIntro::DialOverride = values;
+    TachoGameRaceIntro::DialOverride = values;  // for the rules of the mini-game; the dial only displays them
     const engine::Ref<UI::UITacho> dial = engine::SceneObject::FindInScenes<UI::UITacho>();
     if (!dial) return;  // it is created at the next start
     if (values) dial->Bind(values);
@@ -71,9 +71,9 @@ class TachoTool : public RaceTool {
     dial->UpdateZones();
   }
   engine::Shared<TachoOverride> tacho;
-  Row<DCar> overriddenCar;  // whose values are overridden
+  Row<DCar> lastCar;  // in the last frame
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new TachoTool); }};
+const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -35,7 +35,7 @@ class TrafficTool : public RaceTool {
     return *std::ranges::min_element(traffic->ActiveCars(), {}, &DistanceTo);
   }
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new TrafficTool); }};
+const RaceTool::Registration registration = RaceTool::Register<TrafficTool>();
 
 }  // namespace
 }  // namespace KovraEngine

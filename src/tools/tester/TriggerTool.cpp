@@ -58,7 +58,7 @@ class TriggerTool : public RaceTool {
   std::string search;
   bool isStale = true;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new TriggerTool); }};
+const RaceTool::Registration registration = RaceTool::Register<TriggerTool>();
 
 }  // namespace
 }  // namespace KovraEngine

@@ -24,34 +24,40 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
  private:
   void OnEngineStateChanged(const EngineStateEvent& event) {
     if (event.newState != ENGINESTATE::starting || !isOn) return;
-    if (!turrets) {
-      turrets = engine::SceneObject::CreateTemplate("turrets");
-      content::AddTankTurrets(*turrets, engine::Vector3(0));
+    if (!turretTemplates) {
+      turretTemplates = engine::SceneObject::CreateTemplate("turrets");
+      content::AddTankTurrets(*turretTemplates, /*deck=*/engine::Vector3(0));
     }
-    TankGroupController::Instance();
+    TankGroupController::Instance();  // creates it; it decides which turret fires
     for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
-      if (rival) Arm(*rival);
+      if (rival) {
+        MakeTarget(*rival);
+        AddTurret(*rival);
+      }
   }
-  void Arm(DriftCar& rival) {
-    const auto& templates = turrets->Children().front()->Children();
-    const size_t index = std::exchange(nextTemplate, (nextTemplate + 1) % templates.size());
-    // The rival keeps away from the player for 30 s.
-    rival.takedownEvasionStrength = 8;
-    rival.AIParityValue = .15f;
-    rival.takedownEvasionTimer = 30;
+  // The rival starts at full speed, keeps away from the player for 30 s, and takes five hits.
+  static void MakeTarget(DriftCar& rival) {
+    rival.takedownEvasionStrength = 8;  // much more than the usual 1
+    rival.takedownEvasionTimer = 30;    // s
+    rival.AIParityValue = .15f;         // slightly faster than the player
     rival.Handling()->SetSpeed(/*speedRatio=*/1);
     rival.SetupAsTakedownTarget();
     rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), /*takedownHits=*/5, rival.carUpgradeData);
-    rival.TDLogic->AllowSlowdownForPlayer = true;
-    engine::Ref<engine::SceneObject> turret = templates[index]->Copy(rival.vehicle->object);
-    turret->Transform()->SetLocalPosition({0, 1.8f, 0});
+    rival.TDLogic->AllowSlowdownForPlayer = true;  // it waits for a player who has fallen far behind
+  }
+  void AddTurret(DriftCar& rival) {
+    constexpr float roofHeight = 1.8f;                                      // m
+    const auto& turrets = turretTemplates->Children().front()->Children();  // a cannon and rockets, on a common mount
+    const engine::Ref<engine::SceneObject> turret = turrets[nextTurret]->Copy(rival.vehicle->object);
+    nextTurret = (nextTurret + 1) % turrets.size();
+    turret->Transform()->SetLocalPosition({0, roofHeight, 0});
     turret->SetActive(true);
   }
   bool isOn = false;
-  size_t nextTemplate = 0;
-  engine::Owned<engine::SceneObject> turrets;
+  size_t nextTurret = 0;
+  engine::Owned<engine::SceneObject> turretTemplates;
 };
-const RaceTool::Registration registration{[] { return RaceTool::Pointer(new VehicleTurretTester); }};
+const RaceTool::Registration registration = RaceTool::Register<VehicleTurretTester>();
 
 }  // namespace
 }  // namespace KovraEngine

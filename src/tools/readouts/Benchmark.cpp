@@ -1,0 +1,58 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+#include <cstring>
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "engine/render/Display.h"
+#include "engine/storage/Settings.h"
+#include "tools/Fields.h"
+#include "tools/readouts/Readout.h"
+
+using namespace engine;
+
+namespace {
+
+// Sends performance data to another machine, as lines of text over UDP.
+class BenchmarkClient : public DeveloperPanel {
+ public:
+  void Draw() override {
+    if (BeginOverlay("benchmark", ImVec2(0, .5f), /*extraFlags=*/0)) {
+      ImGui::SetNextItemWidth(ImGui::GetFontSize() * 9);
+      if (TextField("Address (UDP 8051)", ip)) SetIP(ip);
+    }
+    ImGui::End();
+    ++frames;
+    if (frames < framesPerMessage) return;
+    char line[96];
+    std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - lastMessageTime, .001),
+        Display::LastCounts().drawMilliseconds, MegabytesInUse());
+    SendString(line);
+    frames = 0;
+    lastMessageTime = Clock::realTime;
+  }
+
+ private:
+  static constexpr int port = 8051;
+  static constexpr int framesPerMessage = 120;
+
+  static std::string IP() { return Settings::GetText("benchmark_ip", "127.0.0.1"); }
+  static void SetIP(const std::string& address) { Settings::SetText("benchmark_ip", address); }
+
+  void SendString(const std::string& message) const {
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+    if (inet_pton(AF_INET, ip.c_str(), &address.sin_addr) != 1) return LogError("benchmark_ip isn't a valid address: " + ip);
+    const int client = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    if (client < 0 || sendto(client, message.data(), message.size(), 0, reinterpret_cast<sockaddr*>(&address), sizeof address) < 0)
+      LogError("Can't send to " + ip + ": " + std::strerror(errno));
+    if (client >= 0) close(client);
+  }
+
+  std::string ip = IP();
+  int frames = 0;              // since the last message
+  double lastMessageTime = 0;  // real time in s
+};
+const Readout benchmark("benchmark", &AddReadout<BenchmarkClient>);
+
+}  // namespace

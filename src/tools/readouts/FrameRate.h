@@ -1,0 +1,20 @@
+#pragma once
+#include <chrono>
+#include <cstdint>
+#include <string>
+
+// The frame rate, current and average; rendering times, memory, and the progress of network requests. Shown by --readout fps and by
+// the panel of the race tester.
+class UI_FPSCounter {
+ public:
+  void Draw();                               // draws text within an ImGui window
+  static std::string GetWebRequestOutput();  // "-" if no request is running
+ private:
+  void Count();
+  std::chrono::steady_clock::time_point startTime{};
+  std::chrono::steady_clock::time_point lastUpdate{};
+  int64_t frames = 0;
+  int64_t framesAtLastUpdate = 0;
+  float current = 0;  // frames/s
+  float average = 0;  // frames/s
+};

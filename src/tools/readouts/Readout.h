@@ -1,0 +1,33 @@
+#pragma once
+#include <imgui/imgui.h>
+#include <map>
+#include <string>
+#include "engine/core/Scene.h"
+
+// Measurements over the running game, which the option --readout NAME shows. Readouts register themselves; define one as a static in
+// its source file: static const Readout touches("touches", &AddReadout<TouchInputDebugInfo>);
+class Readout {
+ public:
+  Readout(const char* name, void (*show)());
+
+  static const Readout* Find(std::string_view name);  // null if there is none
+  void (*const show)();
+
+ private:
+  const char* name;
+  const Readout* next;  // linked list of all readouts
+};
+
+// Adds a DeveloperPanel to the game, for as long as it runs.
+template <class Panel> void AddReadout() {
+  const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create("Readout");
+  object->KeepAcrossScenes();
+  object->Add<Panel>();
+}
+
+// ---- for the panels
+
+// Begins a window without a frame, whose text overlays the picture. By default it ignores input.
+bool BeginOverlay(const char* title, ImVec2 corner, ImGuiWindowFlags extraFlags = ImGuiWindowFlags_NoInputs);
+void ListCounts(const std::map<std::string, int>& counts);  // the highest first
+double MegabytesInUse();
