@@ -166,9 +166,9 @@ TEST(Tester, RivalsMatchTheRaceOrThePlayersCar) {
 TEST(Tester, FindsRacesInAllSheets) {
   const Row<DRace> mission = Data_Missions::MissionRaces().Item(0);
   EXPECT_EQ(DRaceUtil::FindRaceFromId(mission->id), mission);
-  for (auto& races : DRaceUtil::GetTestableRaces()) {
-    ASSERT_FALSE(races.empty());
-    EXPECT_EQ(DRaceUtil::FindRaceFromId(races.back()->id)->id, races.back()->id);
+  for (const DRaceUtil::RaceGroup& group : DRaceUtil::GetTestableRaces()) {
+    ASSERT_FALSE(group.races.empty()) << group.label;
+    EXPECT_EQ(DRaceUtil::FindRaceFromId(group.races.back()->id)->id, group.races.back()->id);
   }
   for (Row<DMission> story : Data_Missions::StoryMissions()) {
     if (!story->race || DRaceUtil::FindRaceFromId(story->id, false)) continue;

@@ -39,19 +39,13 @@ Row<DRace> DRaceUtil::FindRaceFromId(const std::string& raceId, bool allowStoryM
   return mission ? mission->race : nullptr;
 }
 
-DRaceUtil::Races DRaceUtil::GetTestableRaces() {
-  std::array<Label, 8> labels;
-  return GetTestableRaces(labels);
-}
-DRaceUtil::Races DRaceUtil::GetTestableRaces(std::array<Label, 8>& labels) {
-  Races races;
-  size_t i = 0;
+std::vector<DRaceUtil::RaceGroup> DRaceUtil::GetTestableRaces() {
+  std::vector<RaceGroup> groups;
   ForEachRaceSheet([&](const auto& sheet, const char* label) {
-    labels[i] = {label, std::string(sheet.name) + " (" + std::to_string(sheet.Length()) + ")"};
-    races[i] = sheet.template As<DRace>().List();
-    ++i;
+    const std::string tooltip = std::string(sheet.name) + " (" + std::to_string(sheet.Length()) + ")";
+    groups.push_back({label, tooltip, sheet.template As<DRace>().List()});
   });
-  return races;
+  return groups;
 }
 
 bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions) {
@@ -70,11 +64,11 @@ bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>
 
 bool DRaceUtil::SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText) {
   if (!race) return false;
-  auto contains = [&](std::string_view text) { return SearchUtil::StringContains(text, searchText); };
-  return contains(race->id) || (race->Level() && contains(race->Level()->id)) ||
-      contains(engine::EnumNames<DRace::eRaceMode>::Of(race->raceMode)) ||
-      SearchUtil::ContainedInArray(
-          missions, searchText, [&](Row<DMission> mission, auto&) { return contains(mission->copy()) || contains(mission->id); });
+  const auto contains = [&](std::string_view text) { return SearchUtil::StringContains(text, searchText); };
+  if (contains(race->id) || contains(engine::EnumNames<DRace::eRaceMode>::Of(race->raceMode))) return true;
+  if (race->Level() && contains(race->Level()->id)) return true;
+  return SearchUtil::ContainedInArray(
+      missions, searchText, [&](Row<DMission> mission, auto&) { return contains(mission->copy()) || contains(mission->id); });
 }
 
 }  // namespace KovraEngine

@@ -57,14 +57,12 @@ void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
 // ---- races
 
 void EngineTestRacePanel::Fill() {
-  std::array<DRaceUtil::Label, 8> tabLabels;
-  const DRaceUtil::Races races = DRaceUtil::GetTestableRaces(tabLabels);
-  for (size_t i = 0; i < races.size(); ++i) {
-    tooltips[tabLabels[i].text] = tabLabels[i].tooltip;
-    for (Row<DRace> race : races[i]) {
+  for (const DRaceUtil::RaceGroup& group : DRaceUtil::GetTestableRaces()) {
+    tooltips[group.label] = group.tooltip;
+    for (const Row<DRace>& race : group.races) {
       TestableRace element{race, {}};
       DRaceUtil::TryGetMissionsByRace(race, element.missions);
-      AddElement(tabLabels[i].text, std::move(element));
+      AddElement(group.label, std::move(element));
     }
   }
 }
