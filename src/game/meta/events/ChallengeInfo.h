@@ -52,7 +52,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // null if there is none
   bool HasOffer() const { return bool(offer); }
 
-  // ---- ghosts to race against
+  // ---- ghosts to race against (ChallengeGhosts.cpp)
   bool ShowGhosts() const { return DChallenge()->showGhosts; }
   void GetTopPlayersGhosts();
   static bool GetTopPlayersGhostsServerCallInProgress();

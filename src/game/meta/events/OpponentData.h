@@ -53,9 +53,10 @@ class OpponentLeaderboardData : public OpponentData {
 
   int Rank() const { return rank; }  // from 1
   int RankChange() const { return rankChange; }
-  int64_t Score() const { return score; }  // -1: ranked by time
-  float Time() const { return time; }      // in s; -1: ranked by score
-  int64_t Meta() const { return meta; }    // additional value shown with the score; -1: none
+  // An opponent is ranked by score or by time. The other value is -1. Both are 0 until one is set.
+  int64_t Score() const { return score; }
+  float Time() const { return time; }    // s
+  int64_t Meta() const { return meta; }  // additional value shown with the score; -1: none
   const Descriptor& CarDisplay() const { return carDisplay; }
   Row<DCar> Car() const { return carDisplay.CarData(); }
   int CarPI() const { return carPI; }  // -1: not known

@@ -58,6 +58,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
 
   // ---- rewards
   int GetGoldAmount() const { return ScaledByDifficulty(mission->goldMin, mission->goldMax); }
+  // Stars fill the bar on the mission board, which ends in a case.
   int GetStarsAmount() const { return ScaledByDifficulty(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
   Row<DRewardable> GetCardType();  // the car whose cards are awarded, drawn when first needed; may be null

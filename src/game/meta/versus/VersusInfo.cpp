@@ -3,21 +3,14 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/data/sheets/gameplay/OpponentSet.h"
-#include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/versus/RespectPoints.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/Server.h"
-#include "game/race/replays/GhostReplay.h"
-#include "game/services/AnalyticsUtilities.h"
 
-using Analytics::Utilities, Analytics::VersusRacerType;
-using engine::Shared, engine::Value;
+using engine::Value;
 
 // ---- server responses
 
@@ -141,146 +134,4 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   }
   Storage::Set(previousKey, next->id);
   return next;
-}
-
-// ---- the opponents
-
-static Row<DServerCall> SearchCall() { return Data_Common::ServerCalls().raceGetOpponents_Versus(); }
-
-void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
-  if (!Race()) {
-    engine::LogError("LoadVersusOpponents Race is null");
-    return callback(nullptr, ErrorCode::USER_DATA_NOT_READY);
-  }
-  Storage::User().ProgressData().currentRace = Race();
-  StopSearching();
-  onOpponentsLoadedCallback = std::move(callback);
-  SearchCall()->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this),
-      /*allowRetry=*/false);
-}
-
-void VersusInfo::StopSearching() {
-  ++searchCount;
-  onOpponentsLoadedCallback = nullptr;
-  if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
-}
-
-void VersusInfo::EndSearch(Row<DServerCall> item, int error) { std::exchange(onOpponentsLoadedCallback, nullptr)(item, error); }
-
-void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) return EndSearch(item, error);
-  const Value& response = item->GetData();
-  usingAIOpponents = hasOpponents = false;
-  opponents.assign(mode->numberOfOpponents, nullptr);
-  aiOpponentPoints.assign(mode->numberOfOpponents, 0);
-  if (response.Has("position")) rank = response["position"].AsInt();
-  if (response.Has("raceID")) Storage::User().ProgressData().currentRaceServerID = response["raceID"].ToText();
-
-  if (response.Has("airace") && mode->fallbackToAI) {
-    if (response.Has("aiPi")) SetAIPI(response["aiPi"].AsInt());
-    usingAIOpponents = hasOpponents = true;
-    FillWithAI();
-    return EndSearch(item, error);
-  }
-  LoadPlayerOpponents(response["opponentOptions"].AsList());
-  if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
-  Utilities::versusRacerType = VersusRacerType::Human;
-  FillWithAI();
-  OnDownloadEnded();  // of this function itself
-}
-
-// Ghosts can be loaded before this returns. So the caller counts as another download, which ends when all opponents are set up.
-void VersusInfo::LoadPlayerOpponents(const Value::List& players) {
-  downloadingOpponents = 1;
-  for (size_t i = 0; i < std::min(players.size(), opponents.size()); ++i)
-    if (SetupPlayerOpponent(players[i], int(i))) hasOpponents = true;
-}
-
-static int PointsAt(const VersusInfo& versus, int index) {
-  const std::vector<int> points = versus.GetPointsPerPosition();
-  if (points.empty()) {
-    engine::LogError("VersusInfo: the league pays no points, using default 100");
-    return 100;
-  }
-  return size_t(index) < points.size() ? points[index] : 0;
-}
-
-bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
-  const int64_t userID = data["userID"].AsLong();
-  const std::string url = data["url"].AsText();
-  const std::string replay = data["id"].ToText();
-  if (userID == Storage::User().UserID() || url.empty() || replay.empty()) return false;
-  for (const Opponent& other : opponents)
-    if (other && other->UserID() == userID) return false;
-  const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(
-      userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
-  opponents[slot] = opponent;
-  opponent->UpdateRank(data["posn"].AsInt());
-  opponent->UpdateScore(PointsAt(*this, 0));  // each player is shown with the points for a win
-  opponent->ghostURL = url;
-  ++downloadingOpponents;
-  auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
-    if (searchNumber == searchCount) OnGhostDataLoaded(loadedUrl, ghost);
-  };
-  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, engine::To(this, onLoaded));
-  return true;
-}
-
-void VersusInfo::OnGhostDataLoaded(const std::string& url, Shared<DGhost> ghost) {
-  if (ghost) {
-    const auto owner = std::ranges::find_if(opponents, [&](const Opponent& o) { return o && o->ghostURL == url && !o->Ghost(); });
-    if (owner != opponents.end()) (*owner)->SetGhost(ghost);
-  }
-  OnDownloadEnded();
-}
-
-void VersusInfo::OnDownloadEnded() {
-  --downloadingOpponents;
-  if (downloadingOpponents > 0) return;
-  const auto lacksGhost = [](const Opponent& opponent) {
-    const bool isPlayer = opponent && opponent->UserID() > 0;
-    return isPlayer && !opponent->Ghost();
-  };
-  if (std::ranges::any_of(opponents, lacksGhost)) hasOpponents = false;
-  EndSearch(/*item=*/nullptr, ErrorCode::SUCCESS);
-}
-
-void VersusInfo::FillWithAI() {
-  RandomNorv::InitState();
-  for (size_t i = 0; i < opponents.size(); ++i)
-    if (!opponents[i]) SetupAIOpponent(int(i));
-}
-
-void VersusInfo::SetupAIOpponent(int slot) {
-  // In points of the performance index
-  constexpr int duelHandicap = 100, raceHandicap = 50, maxDeviation = 10;
-  const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
-  const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  int handicap = 0;  // by how much the opponents' cars are worse than the player's
-  if (ShouldAIBeEasy()) handicap = isDuel ? duelHandicap : raceHandicap;
-  Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
-  const int playerPI = AIPI() > AIPI_DEFAULT ? AIPI() : mode->GetPlayerCarPI(Race());
-  const int points = PointsAt(*this, slot);
-  aiOpponentPoints[slot] = points;
-  const auto hasSameCar = [&](const Opponent& other) {
-    return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
-  };
-  constexpr int maxAttempts = 30;  // the set may not have enough different cars of that strength
-  for (int attempts = 0; attempts < maxAttempts; ++attempts) {
-    const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
-    opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points,
-        /*minRelativePI=*/-handicap - maxDeviation, /*maxRelativePI=*/-handicap + maxDeviation);
-    if (std::ranges::none_of(opponents, hasSameCar)) break;
-  }
-}
-
-int VersusInfo::GetUniqueRandomAIIndex(int range) const {
-  constexpr int maxAttempts = 50;  // the set may not have enough characters
-  int index = 0;
-  const auto hasSameCharacter = [&](const Opponent& other) { return other && other->CharacterIndex == index; };
-  for (int attempts = 0; attempts < maxAttempts; ++attempts) {
-    index = RandomNorv::Range(0, range);
-    if (std::ranges::none_of(opponents, hasSameCharacter)) break;
-  }
-  return index;
 }

@@ -11,6 +11,8 @@
 
 // The player's state in the leagues of a versus mode, and the next race with its opponents. The current league is always the one
 // that the server sends.
+//   VersusInfo.cpp        leagues, and the choice of the race
+//   VersusOpponents.cpp   the search for opponents
 class VersusInfo : public EventInfo {
  public:
   using Opponent = engine::Shared<OpponentLeaderboardData>;

@@ -1,0 +1,52 @@
+#include "game/data/races/DLevel.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/server/ErrorCode.h"
+#include "game/profile/server/Server.h"
+#include "game/profile/server/ServerSettings.h"
+#include "game/profile/server/UnhandledError.h"
+
+using engine::Shared, engine::Value;
+
+static Row<DServerCall> GhostCall() { return Data_Common::ServerCalls().raceGetChallengeGhosts(); }
+
+bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCall()->CanStartCall(); }
+
+void ChallengeInfo::GetTopPlayersGhosts() {
+  const auto onReturned = [self = shared_from_this()](
+                              Row<DServerCall> item, int error) { self->ParseTopPlayersGhosts(item, error); };
+  GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, engine::To(this, onReturned));
+}
+
+static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
+  Shared<DGhost> ghost = player.Ghost() ? player.Ghost() : engine::MakeShared<DGhost>();
+  const std::string id = data["ghostID"].ToText();
+  const std::string address = data["ghostURL"].AsText();
+  const bool isAnotherRun = ghost->serverReplayID != id || ghost->ghostURL != address;
+  if (isAnotherRun) ghost->SetReplay(nullptr);  // has to be downloaded
+  ghost->serverReplayID = id;
+  ghost->ghostURL = address;
+  player.ghostURL = address;
+  ghost->userID = player.UserID();
+  ghost->userName = data["userDisplayName"].AsText();
+  ghost->distance = data["distance"].AsFloat();
+  ghost->avatarID = data["avatar"].AsInt();
+  ghost->imageURL = data["avatarUrl"].AsText();
+  ghost->carData = data["carDetails"].AsText();
+  ghost->level = data["levelID"].AsText();
+  ghost->ValidateCarData();
+  player.SetGhost(ghost);
+}
+
+void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::NO_ERROR) return ShowUnhandledError(item, error);
+  if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
+  const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
+  // If the leaderboard hasn't been loaded yet, this list serves: its entries have the same fields, and the ghosts.
+  if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));
+  for (const Value& data : item->GetList("ghostData")) {
+    if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
+    for (const Player& player : topPlayers)
+      if (player && player->UserID() == data["userID"].AsLong()) ParseGhostData(*player, data);
+  }
+}
