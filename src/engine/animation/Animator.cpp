@@ -1,5 +1,7 @@
 #include "engine/animation/Animator.h"
 #include <stdexcept>
+#include "engine/animation/Timeline.h"
+#include "engine/animation/VirtualCamera.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -7,18 +9,17 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "engine/core/Text.h"
 #include "engine/core/Value.h"
 
 namespace engine {
 
 REGISTER(Animator);
 
-void AdvanceTimelines();
-void UpdateVirtualCameras();
-
-struct AnimationStage {  // everything that is animated, in the order of each frame
+// Everything that is animated, in the order of each frame. A struct, so that it can be a friend of Animator.
+struct AnimationStage {
   static void Advance() {
-    for (Animator* a : std::vector(LiveInstances<Animator>()))
+    for (Animator* a : std::vector(LiveInstances<Animator>()))  // a copy, since events may create or destroy animators
       if (!a->IsDestroyed() && a->IsEnabled()) {
         try {
           a->Update(a->unscaled ? Clock::realDelta : Clock::delta);
@@ -35,7 +36,7 @@ static const AtStartup registerAnimation([] { stages[int(Stage::Animation)] = &A
 // ---- controllers
 
 static std::map<std::string, AnimatorController>& Controllers() {
-  static auto& controllers = *new std::map<std::string, AnimatorController>;
+  static auto& controllers = *new std::map<std::string, AnimatorController>;  // never destroyed: animators may outlive it at exit
   return controllers;
 }
 
@@ -49,26 +50,35 @@ static void ReadTracks(AnimationClip& clip, const Value& tracks) {
 
 static void ReadEvents(AnimationClip& clip, const Value& events) {
   for (auto& [timeText, calls] : events.AsMap()) {
-    const float time = std::strtof(timeText.c_str(), nullptr);
+    float time = 0;
+    if (!ReadNumber(timeText, time)) throw std::invalid_argument("the time of an event is no number: " + timeText);
     if (calls.IsText()) clip.events.push_back({time, calls.AsText()});
-    for (const Value& call : calls.AsList()) clip.events.push_back({time, call.AsText()});
+    else
+      for (const Value& call : calls.AsList()) clip.events.push_back({time, call.AsText()});
     clip.length = std::max(clip.length, time);
   }
   std::ranges::stable_sort(clip.events, {}, &AnimationClip::Event::time);
 }
 
 static AnimatorController::Transition ReadTransition(const Value& from) {
-  const std::string condition = from["when"].AsText();
-  AnimatorController::Transition transition{from["from"].AsText(), from["to"].AsText(), condition, from["fade"].AsFloat()};
-  if (condition.starts_with('!')) {
-    transition.parameter = condition.substr(1);
-    transition.value = 0;
+  std::string parameter = from["when"].AsText();
+  if (parameter.empty()) throw std::invalid_argument("a transition to " + from["to"].AsText() + " has no condition");
+  int value = 1;
+  if (parameter.starts_with('!')) {
+    parameter.erase(0, 1);
+    value = 0;
+  } else if (const size_t equals = parameter.find('='); equals != parameter.npos) {
+    if (!ReadNumber(std::string_view(parameter).substr(equals + 1), value))
+      throw std::invalid_argument("the value of a condition is no number: " + parameter);
+    parameter.erase(equals);
   }
-  if (const size_t equals = condition.find('='); equals != condition.npos) {
-    transition.parameter = condition.substr(0, equals);
-    transition.value = std::atoi(&condition[equals + 1]);
-  }
-  return transition;
+  return {
+      .from = from["from"].AsText(),
+      .to = from["to"].AsText(),
+      .parameter = parameter,
+      .fade = from["fade"].AsFloat(),
+      .value = value,
+  };
 }
 
 // Throws if a transition or a state leads to one that doesn't exist.
@@ -180,7 +190,7 @@ float Animator::NormalizedTime() const {
 }
 
 void Animator::Enter(const std::string& state, float fadeDuration) {
-  pose.ApplyRestPose();  // otherwise the old clip's movement would become part of the new rest pose
+  pose.ApplyRestPose();  // the new clip starts from there, too; otherwise the old one's movement would become part of its rest pose
   const std::string previousState = std::exchange(current, state);
   time = 0;
   isFirstUpdate = true;
@@ -215,25 +225,33 @@ bool Animator::FollowTransition() {
   return false;
 }
 
+void Animator::ApplyPose(float clipTime, float delta) {
+  const float fadeWeight = fade > 0 ? Clamp01(fadeElapsed / fade) : 1;
+  pose.Apply(clipTime, weight * fadeWeight);
+  fadeElapsed += delta;
+}
+
 void Animator::Update(float delta) {
   if (!Current()) return;
-  int transitions = 0;
-  while (transitions < 8 && FollowTransition()) ++transitions;  // the limit ends a cycle of transitions
+  constexpr int maxTransitions = 8;  // ends a cycle of transitions
+  for (int i = 0; i < maxTransitions && FollowTransition(); ++i) {}
+
   const AnimatorController::State* state = Current();
   const AnimationClip& clip = state->clip;
   const bool loops = clip.loops && clip.length > 0;
-  const float from = loops ? std::fmod(time, clip.length) : time, to = from + delta * speed * state->speed;
+  const float from = loops ? std::fmod(time, clip.length) : time;
+  const float to = from + delta * speed * state->speed;
   time += to - from;
   // Goes back to the same moment of an earlier loop, since a large float would lose precision.
   if (loops && time >= 2000 * clip.length) time -= 1000 * clip.length;
-  pose.Apply(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(fadeElapsed / fade) : 1));
-  fadeElapsed += delta;
+  ApplyPose(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), delta);
   if (delta <= 0) return;  // only the pose is wanted, without events
+
   const int enteredBefore = enteredStates;
-  const bool includesStart = isFirstUpdate;
-  isFirstUpdate = false;
-  CallEvents(clip, *object, {from, loops ? std::min(to, clip.length) : to, includesStart});
-  if (IsDestroyed() || enteredBefore != enteredStates) return;  // an event has changed the state
+  const bool includesStart = std::exchange(isFirstUpdate, false);
+  CallEvents(clip, *object, {.from = from, .to = loops ? std::min(to, clip.length) : to, .includesStart = includesStart});
+  const bool hasChangedState = IsDestroyed() || enteredBefore != enteredStates;  // by an event
+  if (hasChangedState) return;
   if (loops && to >= clip.length) CallEvents(clip, *object, {.from = 0, .to = std::fmod(to, clip.length), .includesStart = true});
   if (clip.loops || state->next.empty() || to < clip.length) return;
   Enter(state->next);

@@ -16,8 +16,8 @@ class Value;
 //   { "states": { "Idle": { "loops": true }, "Open": { "length": 1.2, "tag": "busy", "tracks": { "Lid": { "angle": [[0, 0], [0.5, -80]] } },
 //       "events": { "0.5": "SpitCard", "1.1": ["FlipCard(1)", "Done"] }, "next": "Idle" } },
 //     "transitions": [{ "from": "Idle", "to": "Open", "when": "open", "fade": 0.1 }] }
-// The first state is the initial one. "from": any state if left out. "when": a trigger or a bool, "!name" for a bool that is false,
-// "name=2" for a number. "next": the state that follows at the end.
+// The first state is the initial one. "from": any state if left out. "when", which is required: a trigger or a bool, "!name" for a bool
+// that is false, "name=2" for a number. "next": the state that follows at the end.
 class AnimatorController {
  public:
   struct State {
@@ -52,9 +52,10 @@ class Animator : public Component {
   void SetController(const std::string& name);  // also enters its first state
   // normalizedTime: share of the length to start from; 1 shows the last pose
   void Play(const std::string& state, float normalizedTime = 0);
-  void CrossFade(const std::string& state, float duration, float normalizedTime = 0);  // duration: s
-  void Update(float delta);                                                            // 0 only applies the pose
-  void Rebind();  // returns to the first state, without parameters
+  // The same, but the state's clip gains its strength within this time, in s, beginning with the rest pose.
+  void CrossFade(const std::string& state, float duration, float normalizedTime = 0);
+  void Update(float delta);  // 0 only applies the pose
+  void Rebind();             // returns to the first state, without parameters
   bool HasState(const std::string& state) const;
 
   // A trigger is reset by the transition that it starts.
@@ -74,7 +75,7 @@ class Animator : public Component {
   void SetUnscaled(bool to) { unscaled = to; }  // true: plays in real time, also while the game is paused
   // true: continues in the same state after its object was inactive; false: restarts in the first one
   void SetKeepStateOnDisable(bool to) { keepState = to; }
-  void SetWeight(float to) { weight = to; }  // 0: rest pose; 1: animation
+  void SetWeight(float to) { weight = to; }  // 0: rest pose; 1: animation; others mix them
 
   void AtCreation() override;
   void AtEnable() override;
@@ -84,8 +85,9 @@ class Animator : public Component {
  private:
   friend struct AnimationStage;
   const AnimatorController::State* Current() const;
-  void Enter(const std::string& state, float fade = 0);  // fade: s of the cross-fade
-  bool FollowTransition();                               // to the target of the first transition whose condition holds
+  void Enter(const std::string& state, float fade = 0);  // fade: s, see CrossFade
+  void ApplyPose(float clipTime, float delta);
+  bool FollowTransition();  // to the target of the first transition whose condition holds
   struct Parameter {
     int value;
     bool isTrigger;
@@ -98,8 +100,8 @@ class Animator : public Component {
   float time = 0;  // s since the current state began
   float speed = 1;
   float weight = 1;       // 0: rest pose; 1: animation
-  float fade = 0;         // s; length of the cross-fade
-  float fadeElapsed = 0;  // s since it began
+  float fade = 0;         // s in which the clip gains its strength
+  float fadeElapsed = 0;  // s since that began
   bool unscaled = false;
   bool keepState = false;
   bool isFirstUpdate = true;  // the state was just entered

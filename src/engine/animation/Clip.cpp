@@ -9,40 +9,63 @@
 
 namespace engine {
 
-namespace {
+using Property = ClipPose::Property;
 
-// The order matters: comparisons such as `property <= AngleZ` select all positions and angles.
-enum Property { X, Y, Z, AngleX, AngleY, AngleZ, Scale, ScaleX, ScaleY, Alpha, Active, Field };
-constexpr std::pair<std::string_view, Property> propertyNames[] = {{"x", X}, {"y", Y}, {"z", Z}, {"turnX", AngleX},
-    {"turnY", AngleY}, {"angle", AngleZ}, {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha},
-    {"active", Active}};
+constexpr std::pair<std::string_view, Property> propertyNames[] = {
+    {"x", Property::X},
+    {"y", Property::Y},
+    {"z", Property::Z},
+    {"turnX", Property::AngleX},
+    {"turnY", Property::AngleY},
+    {"angle", Property::AngleZ},
+    {"scale", Property::Scale},
+    {"scaleX", Property::ScaleX},
+    {"scaleY", Property::ScaleY},
+    {"alpha", Property::Alpha},
+    {"active", Property::Active},
+};
 
-const Declaration::Entry* FindField(Declaration& declaration, std::string_view name) {
+static Property FindProperty(std::string_view name) {
+  const auto found = std::ranges::find(propertyNames, name, [](const auto& known) { return known.first; });
+  return found == std::end(propertyNames) ? Property::Field : found->second;
+}
+
+// The axis of a position or an angle; -1 for other properties.
+static int PositionAxis(Property p) { return p <= Property::Z ? int(p) : -1; }
+static int AngleAxis(Property p) { return p >= Property::AngleX && p <= Property::AngleZ ? int(p) - int(Property::AngleX) : -1; }
+static bool IsScale(Property p) { return p == Property::Scale || p == Property::ScaleX || p == Property::ScaleY; }
+
+// Null unless it is a float. The component lists its fields again each time, since those in lists may have moved.
+static float* FindField(Component& component, std::string_view name) {
+  Declaration declaration;
+  component.Declare(declaration);
   for (auto& field : declaration.fields)
-    if (field.name == name) return &field;
+    if (field.name == name) return field.type->type == typeid(float) ? static_cast<float*>(field.field) : nullptr;
   return nullptr;
 }
 
-}  // namespace
+static Ref<Component> FindComponent(const SceneObject& object, std::string_view className) {
+  for (auto& component : object.Components())
+    if (ClassName(typeid(*component)) == className) return component.get();
+  return nullptr;
+}
 
 ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas::shape) {
   for (auto& track : clip.tracks) {
-    Target target{&track, track.path.empty() ? &root : root.Child(track.path).Get(), nullptr};
+    Target target{.track = &track, .object = track.path.empty() ? &root : root.Child(track.path).Get()};
     if (!target.object && !track.path.empty()) target.object = root.FindDescendant(track.path);
     if (!target.object) {
       LogWarning("the clip " + clip.name + " animates \"" + track.path + "\", which doesn't exist", &root);
       continue;
     }
-    target.property = Field;
-    for (auto& [name, property] : propertyNames)
-      if (name == track.property) target.property = property;
-    if (target.property == Field) {
-      const size_t point = track.property.find('.');
-      for (auto& component : target.object->Components())
-        if (point != track.property.npos && ClassName(typeid(*component)) == track.property.substr(0, point))
-          target.component = component.get();
-      if (!target.component) {
-        LogWarning("the clip " + clip.name + " animates " + track.property + ", which doesn't exist", target.object.Get());
+    target.property = FindProperty(track.property);
+    if (target.property == Property::Field) {  // "Component.field"
+      const std::string_view path = track.property;
+      const size_t point = std::min(path.find('.'), path.size());
+      target.component = FindComponent(*target.object, path.substr(0, point));
+      target.fieldName = path.substr(std::min(point + 1, path.size()));
+      if (!target.component || !FindField(*target.component, target.fieldName)) {
+        LogWarning("the clip " + clip.name + " animates " + track.property + ", which isn't a float field", target.object.Get());
         continue;
       }
     }
@@ -52,63 +75,68 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
   }
 }
 
+static float ReadAlpha(SceneObject& object) {
+  if (Ref<CanvasGroup> group = object.Get<CanvasGroup>()) return group->Alpha();
+  if (Ref<Graphic> graphic = object.Get<Graphic>()) return graphic->Alpha();
+  return 1;
+}
+
 float ClipPose::Read(const Target& t) const {
   const Transform& transform = *t.object->Transform();
-  const auto* rect = dynamic_cast<const RectTransform*>(&transform);  // relative to its anchors, which may move meanwhile
-  if (t.property <= Y && rect) return rect->AnchoredPosition()[t.property];
-  if (t.property <= Z) return transform.LocalPosition()[t.property];
-  if (t.property <= AngleZ) return transform.LocalEulerAngles()[t.property - AngleX];
-  if (t.property == Scale || t.property == ScaleX) return transform.LocalScale().x;
-  if (t.property == ScaleY) return transform.LocalScale().y;
-  if (t.property == Active) return t.object->IsSwitchedOn();
-  if (t.property == Alpha) {
-    if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) return group->Alpha();
-    if (Ref<Graphic> graphic = t.object->Get<Graphic>()) return graphic->Alpha();
-    return 1;
+  if (const int axis = PositionAxis(t.property); axis >= 0) {
+    const auto* rect = dynamic_cast<const RectTransform*>(&transform);  // relative to its anchors, which may move meanwhile
+    return rect && axis < 2 ? rect->AnchoredPosition()[axis] : transform.LocalPosition()[axis];
   }
-  Declaration declaration;
-  t.component->Declare(declaration);
-  auto* field = FindField(declaration, std::string_view(t.track->property).substr(t.track->property.find('.') + 1));
-  return field && field->type->type == typeid(float) ? *static_cast<float*>(field->field) : 0;
+  if (const int axis = AngleAxis(t.property); axis >= 0) return transform.LocalEulerAngles()[axis];
+  if (IsScale(t.property)) return t.property == Property::ScaleY ? transform.LocalScale().y : transform.LocalScale().x;
+  if (t.property == Property::Active) return t.object->IsSwitchedOn();
+  if (t.property == Property::Alpha) return ReadAlpha(*t.object);
+  const float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr;
+  return field ? *field : 0;
+}
+
+static void WritePosition(Transform& transform, int axis, float value) {
+  auto* rect = dynamic_cast<RectTransform*>(&transform);
+  if (rect && axis < 2) {
+    Vector2 position = rect->AnchoredPosition();
+    position[axis] = value;
+    rect->SetAnchoredPosition(position);
+  } else {
+    Vector3 position = transform.LocalPosition();
+    position[axis] = value;
+    transform.SetLocalPosition(position);
+  }
+}
+
+// previous: the angle as last written. One beyond 90 degrees about x reads back as a smaller one, with y and z turned by 180. Without a
+// correction the object would flip back and forth in each frame.
+static void WriteAngle(Transform& transform, int axis, float value, float previous) {
+  Vector3 angles = transform.LocalEulerAngles();
+  const bool isTurnedOver = axis == 0 && std::cos(previous * Deg2Rad) < 0;
+  if (isTurnedOver) angles += Vector3(0, 180, 180);
+  angles[axis] = value;
+  transform.SetLocalEulerAngles(angles);
 }
 
 void ClipPose::Write(Target& t, float value) {
   const float previous = std::exchange(t.appliedValue, value);
   Transform& transform = *t.object->Transform();
-  auto* rect = dynamic_cast<RectTransform*>(&transform);
-  if (t.property <= Y && rect) {
-    Vector2 p = rect->AnchoredPosition();
-    p[t.property] = value;
-    rect->SetAnchoredPosition(p);
-  } else if (t.property <= Z) {
-    Vector3 p = transform.LocalPosition();
-    p[t.property] = value;
-    transform.SetLocalPosition(p);
-  } else if (t.property <= AngleZ) {
-    Vector3 angles = transform.LocalEulerAngles();
-    // An angle beyond 90 degrees about x reads back as a smaller one, with y and z turned by 180. Without this correction the
-    // object would flip back and forth in each frame.
-    if (t.property == AngleX && std::cos(previous * Deg2Rad) < 0) angles += Vector3(0, 180, 180);
-    angles[t.property - AngleX] = value;
-    transform.SetLocalEulerAngles(angles);
-  } else if (t.property <= ScaleY) {
+  if (const int axis = PositionAxis(t.property); axis >= 0) WritePosition(transform, axis, value);
+  else if (const int axis = AngleAxis(t.property); axis >= 0) WriteAngle(transform, axis, value, previous);
+  else if (IsScale(t.property)) {
     Vector3 scale = transform.LocalScale();
-    if (t.property != ScaleY) scale.x = value;
-    if (t.property != ScaleX) scale.y = value;
-    if (t.property == Scale) scale.z = value;
+    if (t.property != Property::ScaleY) scale.x = value;
+    if (t.property != Property::ScaleX) scale.y = value;
+    if (t.property == Property::Scale) scale.z = value;
     transform.SetLocalScale(scale);
-  } else if (t.property == Active) {
+  } else if (t.property == Property::Active) {
     t.object->SetActive(value > .5f);
-  } else if (t.property == Alpha) {
+  } else if (t.property == Property::Alpha) {
     if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) group->SetAlpha(value);
     else if (Ref<Graphic> graphic = t.object->Get<Graphic>()) graphic->SetAlpha(value);
-  } else {
-    Declaration declaration;
-    t.component->Declare(declaration);
-    auto* field = FindField(declaration, std::string_view(t.track->property).substr(t.track->property.find('.') + 1));
-    if (!field) return;
-    field->type->read(field->field, std::to_string(value), *t.object);
-    t.component->AtLoaded();
+  } else if (float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr) {
+    *field = value;
+    t.component->AtLoaded();  // so that the component applies it
   }
 }
 
@@ -116,15 +144,17 @@ void ClipPose::Write(Target& t, float value) {
 void ClipPose::AdaptToScreenShape() {
   if (shape == Canvas::shape) return;
   shape = Canvas::shape;
-  for (auto& t : targets)
-    if (t.object && t.property <= Y && dynamic_cast<RectTransform*>(t.object->Transform().Get()) && Read(t) != t.appliedValue)
-      t.restValue = Read(t);
+  for (auto& t : targets) {
+    const bool isRectPosition = t.object && (t.property == Property::X || t.property == Property::Y) &&
+        dynamic_cast<RectTransform*>(t.object->Transform().Get());
+    if (isRectPosition && Read(t) != t.appliedValue) t.restValue = Read(t);
+  }
 }
 
 // Positions and angles are added to the rest pose, scales multiply it, and other values replace it.
-static float Combine(int property, float restValue, float value) {
-  if (property <= AngleZ) return restValue + value;
-  return property <= ScaleY ? restValue * value : value;
+static float Combine(Property property, float restValue, float value) {
+  if (PositionAxis(property) >= 0 || AngleAxis(property) >= 0) return restValue + value;
+  return IsScale(property) ? restValue * value : value;
 }
 
 void ClipPose::Apply(float time, float weight) {

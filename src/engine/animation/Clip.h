@@ -12,10 +12,10 @@ enum class eShape : int;
 // An animation of an object and its descendants, with events that call operations. Positions and angles are added to the rest pose,
 // scales multiply it, so that a clip fits wherever its object is. The rest pose is the one in which the animation began.
 // Properties are "x" "y" "z" (units), "angle" (degrees in the plane), "turnX" "turnY", "scale" "scaleX" "scaleY", "alpha" (of a
-// group or a graphic, absolute), "active" (above 0.5), or any number that a component declares: "Camera.fieldOfView"
+// group or a graphic, absolute), "active" (above 0.5), or any float that a component declares: "Camera.fieldOfView".
 struct AnimationClip {
   struct Track {
-    std::string path;  // below the animated object; "" is itself
+    std::string path;  // below the animated object, or the name of any descendant; "" is the object itself
     std::string property;
     Curve curve;
   };
@@ -34,6 +34,8 @@ struct AnimationClip {
 // Applies a clip to one object, at any time of the clip.
 class ClipPose {
  public:
+  enum class Property { X, Y, Z, AngleX, AngleY, AngleZ, Scale, ScaleX, ScaleY, Alpha, Active, Field };
+
   ClipPose() = default;
   ClipPose(const AnimationClip& clip, SceneObject& root);  // the current pose becomes the rest pose
   void Apply(float time, float weight = 1);                // weight: 0 for the rest pose, 1 for the clip
@@ -44,7 +46,8 @@ class ClipPose {
     const AnimationClip::Track* track;
     Ref<SceneObject> object;
     Ref<Component> component;
-    int property = 0;
+    Property property = Property::Field;
+    std::string_view fieldName;  // for Property::Field
     float restValue = 0;
     float appliedValue = 0;
   };

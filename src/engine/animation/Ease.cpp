@@ -17,9 +17,11 @@ static float EaseIn(EaseFamily family, float t, float overshoot) {
     case EaseFamily::Expo: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
     case EaseFamily::Circ: return 1 - std::sqrt(std::max(0.f, 1 - t * t));
     case EaseFamily::Back: return t * t * ((overshoot + 1) * t - overshoot);
-    case EaseFamily::Elastic:
+    case EaseFamily::Elastic: {
       if (t <= 0 || t >= 1) return Clamp01(t);
-      return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / .3f);
+      constexpr float period = .3f, end = 1.075f;  // the wave is at its peak at 1, a quarter of a period before its end
+      return -std::exp2(10 * (t - 1)) * std::sin((t - end) * 2 * Pi / period);
+    }
     case EaseFamily::Bounce: break;
   }
   t = 1 - t;                           // a ball that comes to rest, in reverse
@@ -49,50 +51,62 @@ float Evaluate(Ease ease, float t, float overshoot) {
   return t < .5f ? EaseIn(family, t * 2, overshoot) / 2 : 1 - EaseIn(family, 2 - t * 2, overshoot) / 2;
 }
 
+using CurvePoints = std::vector<std::pair<float, float>>;  // time and value
+
+// Approaches an eased movement by straight lines: adds the points between the last one and `to`, which is added by the caller.
+static void AddEasedPoints(CurvePoints& points, std::pair<float, float> to, Ease ease) {
+  constexpr int steps = 16;
+  const auto [time, value] = points.back();
+  for (int i = 1; i < steps; ++i) {
+    const float t = float(i) / steps;
+    points.push_back({LerpUnclamped(time, to.first, t), LerpUnclamped(value, to.second, Evaluate(ease, t))});
+  }
+}
+
 Curve ReadCurve(const Value& from) {
   if (from.IsNumber()) return Curve::Constant(from.AsFloat());
   if (from.IsText()) return CurveOf(from.AsEnum(Ease::Linear));
-  std::vector<std::pair<float, float>> points;
+  CurvePoints points;
   for (const Value& point : from.AsList()) {
     const std::pair<float, float> to(point[0].AsFloat(), point[1].AsFloat());
-    if (point.Count() > 2 && !points.empty()) {
-      constexpr int steps = 16;
-      const auto [time, value] = points.back();
-      const Ease ease = point[2].AsEnum(Ease::Linear);
-      for (int i = 1; i < steps; ++i) {
-        const float t = float(i) / steps;
-        points.push_back({LerpUnclamped(time, to.first, t), LerpUnclamped(value, to.second, Evaluate(ease, t))});
-      }
-    }
+    const bool hasEase = point.Count() > 2;
+    if (hasEase && !points.empty()) AddEasedPoints(points, to, point[2].AsEnum(Ease::Linear));
     points.push_back(to);
   }
   return Curve::Lines(points);
 }
 
 Curve CurveOf(Ease ease) {
-  std::vector<std::pair<float, float>> points;
-  for (int i = 0; i <= 32; ++i) points.push_back({float(i) / 32, Evaluate(ease, float(i) / 32)});
-  return ease == Ease::Linear ? Curve::Linear(0, 0, 1, 1) : Curve::Lines(points);
+  if (ease == Ease::Linear) return Curve::Linear(0, 0, 1, 1);
+  constexpr int steps = 32;
+  CurvePoints points;
+  for (int i = 0; i <= steps; ++i) points.push_back({float(i) / steps, Evaluate(ease, float(i) / steps)});
+  return Curve::Lines(points);
 }
 
+// Declared in core/ReadField.h. Accepts the name of an ease, "0 0, 0.5 1" or, from a template, a list of [time, value] pairs.
 bool ReadField(Curve& to, std::string_view text, SceneObject&) {
   if (auto ease = EnumNames<Ease>::Find(text)) {
     to = CurveOf(*ease);
     return true;
   }
-  std::vector<std::pair<float, float>> points;
-  std::string pairs(text);  // also accepts a list of [time, value] pairs
+  // Turns a list of pairs into the second form.
+  std::string pairs(text);
   if (pairs.ends_with(rowTerminator)) pairs.pop_back();
   std::ranges::replace(pairs, rowTerminator, ',');
   std::ranges::replace(pairs, itemSeparator, ' ');
-  text = pairs;
-  while (!text.empty()) {
-    const std::string_view point = text.substr(0, text.find(','));
-    text.remove_prefix(std::min(text.size(), point.size() + 1));
+
+  CurvePoints points;
+  std::string_view rest = pairs;
+  while (!rest.empty()) {
+    const std::string_view point = rest.substr(0, rest.find(','));
+    rest.remove_prefix(std::min(rest.size(), point.size() + 1));
     std::string numbers(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
     std::ranges::replace(numbers, ' ', ',');
     float pair[2];
-    if (!ReadNumbers(numbers, pair) || (!points.empty() && pair[0] < points.back().first)) return false;
+    if (!ReadNumbers(numbers, pair)) return false;
+    const bool isInOrder = points.empty() || pair[0] >= points.back().first;
+    if (!isInOrder) return false;
     points.push_back({pair[0], pair[1]});
   }
   to = Curve::Lines(points);

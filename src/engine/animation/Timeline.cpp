@@ -13,7 +13,8 @@ REGISTER(TimelineDirector);
 
 float TimelineClip::WeightAt(float time) const {
   if (time < start || time >= End()) return 0;
-  const float easeInWeight = easeIn > 0 ? (time - start) / easeIn : 1, easeOutWeight = easeOut > 0 ? (End() - time) / easeOut : 1;
+  const float easeInWeight = easeIn > 0 ? (time - start) / easeIn : 1;
+  const float easeOutWeight = easeOut > 0 ? (End() - time) / easeOut : 1;
   return Clamp01(std::min(easeInWeight, easeOutWeight));
 }
 
@@ -29,7 +30,7 @@ float Timeline::Duration() const {
 
 void AdvanceTimelines() {
   for (TimelineDirector* d : std::vector(LiveInstances<TimelineDirector>()))
-    if (!d->IsDestroyed()) d->Advance(Clock::delta);
+    if (!d->IsDestroyed()) d->Advance();
 }
 
 // Objects that were copied together with the director are replaced by their copies.
@@ -67,17 +68,16 @@ Ref<Object> TimelineDirector::Reference(const std::string& name) const {
   return r == references.end() ? nullptr : r->second;
 }
 
-static constexpr float noTime = 0;  // as the time since the last frame: nothing moves on
-
 void TimelineDirector::Begin() {
-  if (running) return;
-  running = true;
+  if (isRunning) return;
+  isRunning = true;
+  hasJustBegun = true;
   if (!timeline) return;
   for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
 }
 void TimelineDirector::Play() {
   if (playing) return;
-  if (!running) time = initialTime;
+  if (!isRunning) time = initialTime;
   Begin();
   playing = true;
   played();
@@ -85,14 +85,14 @@ void TimelineDirector::Play() {
 void TimelineDirector::Pause() {
   if (!playing) return;
   playing = false;
-  StopClips(noTime);
+  StopClips(/*delta=*/0);
   paused();
 }
 void TimelineDirector::Stop() {
-  if (!running) return;
-  running = false;
+  if (!isRunning) return;
+  isRunning = false;
   playing = false;
-  StopClips(noTime);
+  StopClips(/*delta=*/0);
   const auto current = timeline;  // a listener may set another timeline
   if (current)
     for (auto& track : current->tracks) track->AtEnd(*this, Binding(*track));
@@ -103,54 +103,72 @@ void TimelineDirector::Stop() {
 void TimelineDirector::StopClips(float delta) {
   for (auto& [track, clip] : std::exchange(startedClips, {}))
     if (clip->behaviour)
-      clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, /*weight=*/0, delta});
+      clip->behaviour->AtClipStop({
+          .director = *this,
+          .binding = Binding(*track),
+          .time = time - clip->start,
+          .duration = clip->duration,
+          .weight = 0,
+          .delta = delta,
+      });
 }
 
-void TimelineDirector::Advance(float delta) {
-  if (playing && mode != UpdateMode::Manual) Step((mode == UpdateMode::UnscaledTime ? Clock::realDelta : delta) * speed);
+void TimelineDirector::Advance() {
+  if (!playing || mode == UpdateMode::Manual) return;
+  Step((mode == UpdateMode::UnscaledTime ? Clock::realDelta : Clock::delta) * speed);
 }
 
 void TimelineDirector::Step(float delta) {
   Begin();
+  stepStart = time;
+  includesStepStart = std::exchange(hasJustBegun, false);
   time += delta;
   const float duration = Duration();
-  if (time < duration) return ApplyTracks(delta);
-  if (wrap == Wrap::Loop && duration > 0) {
+  if (time >= duration && wrap == Wrap::Loop && duration > 0) {
+    const float timeInLoop = std::fmod(time, duration);
+    time = duration;
+    if (stepStart < duration) ApplyTracks(duration - stepStart);  // clips at the end may be shorter than a frame
     StopClips(delta);
-    time = std::fmod(time, duration);
-    return ApplyTracks(delta);
+    if (!isRunning) return;  // a clip has stopped the timeline
+    stepStart = 0;
+    includesStepStart = true;
+    time = timeInLoop;
   }
-  time = duration;
-  if (wrap == Wrap::Hold) {
-    time = std::nextafter(duration, 0.f);  // still within the last clips
-    return ApplyTracks(delta);
-  }
+  const bool isAtEnd = time >= duration;
+  // On hold, the timeline stays within its last clips until Stop.
+  if (isAtEnd) time = wrap == Wrap::Hold ? std::nextafter(duration, 0.f) : duration;
   ApplyTracks(delta);
-  Stop();
+  if (isAtEnd && wrap != Wrap::Hold) Stop();
 }
 
 void TimelineDirector::Evaluate() {
   Begin();
-  ApplyTracks(noTime);
+  ApplyTracks(/*delta=*/0);
 }
 
 void TimelineDirector::ApplyTracks(float delta) {
   const auto current = timeline;
   if (!current) return;
   for (auto& track : current->tracks) {
-    if (track->muted) continue;
     const Ref<Object> binding = Binding(*track);
     std::vector<TimelineTrack::Input> inputs;
     for (auto& clip : track->clips) {
-      const TimelineMoment moment{*this, binding, time - clip.start, clip.duration, clip.WeightAt(time), delta};
+      const TimelineMoment moment{
+          .director = *this,
+          .binding = binding,
+          .time = time - clip.start,
+          .duration = clip.duration,
+          .weight = clip.WeightAt(time),
+          .delta = delta,
+      };
       const bool isInside = clip.Contains(time);
       try {
         ApplyClip(*track, clip, moment);
       } catch (...) {
         ReportException(this);
       }
-      if (!running) return;  // the clip has stopped the timeline
-      if (isInside) inputs.push_back({&clip, moment.time, moment.weight});
+      if (!isRunning) return;  // the clip has stopped the timeline
+      if (isInside) inputs.push_back({.clip = &clip, .time = moment.time, .weight = moment.weight});
     }
     try {
       track->EachFrame(*this, binding, inputs);
@@ -160,23 +178,27 @@ void TimelineDirector::ApplyTracks(float delta) {
   }
 }
 
+// True if the whole clip lies within the current step.
+bool TimelineDirector::IsWithinStep(const TimelineClip& clip, float delta) const {
+  if (delta <= 0 || clip.End() > time) return false;
+  return clip.start > stepStart || (includesStepStart && clip.start == stepStart);
+}
+
 // Tells a clip's behaviour that it begins, plays or ends.
 void TimelineDirector::ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment) {
   const std::pair<TimelineTrack*, const TimelineClip*> entry(&track, &clip);
   const bool isInside = clip.Contains(time);
   const bool wasInside = std::ranges::find(startedClips, entry) != startedClips.end();
-  // The whole clip may lie within this frame.
-  const bool isSkipped = !isInside && !wasInside && clip.start > time - moment.delta && clip.End() <= time && moment.delta > 0;
-  if ((isInside && !wasInside) || isSkipped) {
-    if (!isSkipped) startedClips.push_back(entry);
-    if (clip.behaviour) clip.behaviour->AtClipStart(moment);
-  }
-  if (!running) return;
-  if (isInside && clip.behaviour) clip.behaviour->EachFrame(moment);
-  if ((!isInside && wasInside) || isSkipped) {
-    std::erase(startedClips, entry);
-    if (clip.behaviour) clip.behaviour->AtClipStop(moment);
-  }
+  const bool isSkipped = !isInside && !wasInside && IsWithinStep(clip, moment.delta);
+  const bool starts = isSkipped || (isInside && !wasInside);
+  const bool ends = isSkipped || (!isInside && wasInside);
+  if (starts && isInside) startedClips.push_back(entry);
+  if (ends) std::erase(startedClips, entry);
+  if (!clip.behaviour) return;
+  if (starts) clip.behaviour->AtClipStart(moment);
+  if (!isRunning) return;
+  if (isInside) clip.behaviour->EachFrame(moment);
+  if (ends) clip.behaviour->AtClipStop(moment);
 }
 
 // ---- tracks
@@ -192,45 +214,54 @@ namespace {
 class AnimationBehaviour : public TimelineBehaviour {
  public:
   explicit AnimationBehaviour(const AnimationClip& clip) : clip(clip) {}
-  void Begin() {
-    pose.reset();
-    weight = 1;
-  }
+  void Begin(const TimelineDirector& director) { playbacks[&director] = {}; }
+  void End(const TimelineDirector& director) { playbacks.erase(&director); }
+
   void AtClipStart(const TimelineMoment& moment) override {
-    eventsUntil = std::max(0.f, moment.time - moment.delta);
-    includeStart = moment.time <= moment.delta;
+    Playback& playback = playbacks[&moment.director];
+    playback.eventsUntil = std::max(0.f, moment.time - moment.delta);
+    playback.includesStart = moment.time <= moment.delta;
     // The current pose becomes the rest pose.
-    if (SceneObject* object = BoundObject(moment.binding); object && !pose) pose.emplace(clip, *object);
+    if (SceneObject* object = BoundObject(moment.binding); object && !playback.pose) playback.pose.emplace(clip, *object);
   }
   void EachFrame(const TimelineMoment& moment) override {
-    weight = moment.weight;
+    playbacks[&moment.director].weight = moment.weight;
     ApplyPose(moment);
   }
-  void AtClipStop(const TimelineMoment& moment) override {  // delta 0: the clip was interrupted
-    if (moment.delta > 0) ApplyPose(moment);
+  void AtClipStop(const TimelineMoment& moment) override {
+    const bool isAtEnd = moment.delta > 0;
+    if (isAtEnd) ApplyPose(moment);
   }
 
  private:
+  // State of one director, since copies of a director share its timeline.
+  struct Playback {
+    std::optional<ClipPose> pose;
+    float weight = 1;
+    // Events up to this time of the clip were called. Those exactly at this time are still to come if includesStart is set.
+    float eventsUntil = 0;
+    bool includesStart = false;
+  };
+
   void ApplyPose(const TimelineMoment& moment) {
+    Playback& playback = playbacks[&moment.director];
     SceneObject* object = BoundObject(moment.binding);
-    if (!object || !pose) return;
+    if (!object || !playback.pose) return;
     constexpr float tolerance = 1e-3f;
     const float to = moment.time > clip.length - tolerance ? clip.length : moment.time;
-    pose->Apply(to, weight);
+    playback.pose->Apply(to, playback.weight);
+
     const float previousTime = moment.time - moment.delta;
-    if (!includeStart && (previousTime > eventsUntil + tolerance || to < eventsUntil - tolerance))
-      eventsUntil = previousTime;   // the time was set from outside
-    if (moment.delta <= 0) return;  // only the pose is wanted
-    const ClipPart part{eventsUntil, to, includeStart};
-    eventsUntil = to;
-    includeStart = false;
-    CallEvents(clip, *object, part);
+    const bool wasTimeSet = previousTime > playback.eventsUntil + tolerance || to < playback.eventsUntil - tolerance;
+    if (wasTimeSet && !playback.includesStart) playback.eventsUntil = previousTime;
+    if (moment.delta <= 0) return;
+    const ClipPart part{.from = playback.eventsUntil, .to = to, .includesStart = playback.includesStart};
+    playback.eventsUntil = to;
+    playback.includesStart = false;
+    CallEvents(clip, *object, part);  // may end the playback
   }
   const AnimationClip& clip;
-  std::optional<ClipPose> pose;
-  float weight = 1;
-  float eventsUntil = 0;  // s of the clip up to which events were called
-  bool includeStart = true;
+  std::map<const TimelineDirector*, Playback> playbacks;
 };
 }  // namespace
 
@@ -238,13 +269,15 @@ void AnimationTrack::Add(const AnimationClip& clip, float start) {
   clips.push_back(
       {.name = clip.name, .start = start, .duration = clip.length, .behaviour = std::make_shared<AnimationBehaviour>(clip)});
 }
-void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
-  for (auto& clip : clips)
-    if (auto* behaviour = dynamic_cast<AnimationBehaviour*>(clip.behaviour.get())) behaviour->Begin();
+template <class F> static void ForEachAnimation(const std::vector<TimelineClip>& clips, F action) {
+  for (const TimelineClip& clip : clips)
+    if (auto* behaviour = dynamic_cast<AnimationBehaviour*>(clip.behaviour.get())) action(*behaviour);
 }
-
-void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
-  if (SceneObject* object = BoundObject(binding)) object->SetActive(!inputs.empty());
+void AnimationTrack::AtBegin(TimelineDirector& director, Ref<Object>) {
+  ForEachAnimation(clips, [&](AnimationBehaviour& behaviour) { behaviour.Begin(director); });
+}
+void AnimationTrack::AtEnd(TimelineDirector& director, Ref<Object>) {
+  ForEachAnimation(clips, [&](AnimationBehaviour& behaviour) { behaviour.End(director); });
 }
 
 namespace {
@@ -294,7 +327,7 @@ void CameraTrack::Add(std::string reference, float start, float duration) {
 void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
   Ref<CameraBrain> brain = binding.As<CameraBrain>();
   if (!brain) return;
-  Ref<VirtualCamera> first, second;
+  Ref<VirtualCamera> first, second;  // at most two clips overlap
   float weight = 0;
   for (auto& input : inputs) {
     Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();

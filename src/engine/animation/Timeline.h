@@ -19,7 +19,7 @@ struct TimelineMoment {
   float time = 0;       // s since the start of the clip
   float duration = 0;   // s
   float weight = 1;     // 0 to 1, while the clip eases in or out
-  float delta = 0;      // s since the last frame
+  float delta = 0;      // s since the last frame; 0: time stands still, and only the picture at this time is wanted
 };
 
 // Behaviour of a clip while the timeline's time is within it. If clips of a track overlap, both run, with their weights.
@@ -28,7 +28,7 @@ class TimelineBehaviour {
   virtual ~TimelineBehaviour() = default;
   virtual void AtClipStart(const TimelineMoment&) {}
   virtual void EachFrame(const TimelineMoment&) {}
-  virtual void AtClipStop(const TimelineMoment&) {}  // at its end, and when the timeline pauses or stops
+  virtual void AtClipStop(const TimelineMoment&) {}  // at its end; or earlier, with a delta of 0, if the timeline pauses or stops
 };
 
 struct TimelineClip {
@@ -48,19 +48,18 @@ SceneObject* BoundObject(Ref<Object> binding);  // the bound object, or the obje
 // A row of clips for one scene object. Subclasses can mix the clips: EachFrame runs after that of the clips.
 class TimelineTrack {
  public:
-  explicit TimelineTrack(std::string name = "") : name(std::move(name)) {}
-  virtual ~TimelineTrack() = default;
-  virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
-  struct Input {
+  struct Input {  // a clip that runs now
     const TimelineClip* clip;
     float time;    // s since the start of the clip
     float weight;  // 0 to 1
   };
+  explicit TimelineTrack(std::string name = "") : name(std::move(name)) {}
+  virtual ~TimelineTrack() = default;
+  virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
   virtual void EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>&) {}
   virtual void AtEnd(TimelineDirector&, Ref<Object>) {}
 
   std::string name;
-  bool muted = false;
   std::vector<TimelineClip> clips;
 };
 
@@ -89,7 +88,7 @@ class TimelineDirector : public Component {
   void Evaluate();         // applies the current time at once, in every mode
   void Step(float delta);  // advances by `delta` seconds; for UpdateMode::Manual
   bool IsPlaying() const { return playing; }
-  bool IsValid() const { return running; }  // between Play and Stop
+  bool IsRunning() const { return isRunning; }  // between Play and Stop, also while paused
 
   float Time() const { return time; }
   void SetTime(float to) { time = to; }  // s
@@ -102,18 +101,12 @@ class TimelineDirector : public Component {
   void SetPlayOnEnable(bool to) { playOnAwake = to; }
 
   Ref<Object> Binding(const TimelineTrack& track) const;
-  template <class T = TimelineTrack>
-  T* GetTrackBinding(const Ref<Object>& to) const {  // the first track of type T that is bound to it
-    for (size_t i = 0; timeline && to && i < timeline->tracks.size(); ++i)
-      if (auto* track = dynamic_cast<T*>(timeline->tracks[i].get()); track && Binding(*track) == to) return track;
-    return nullptr;
-  }
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
   void SetBinding(const std::string& track, Ref<Object> to) { bindings[track] = to; }
   Ref<Object> Reference(const std::string& name) const;  // scene objects that clips look up by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
-  void Advance(float delta);  // called once per frame; does nothing in UpdateMode::Manual
+  void Advance();  // called once per frame; does nothing in UpdateMode::Manual
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -122,7 +115,9 @@ class TimelineDirector : public Component {
   void Begin();
   void ApplyTracks(float delta);
   void ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment);
-  void StopClips(float delta);  // delta: s since the last frame; 0: the clips are interrupted
+  bool IsWithinStep(const TimelineClip& clip, float delta) const;
+  void StopClips(float delta);  // see TimelineBehaviour::AtClipStop
+
   std::shared_ptr<Timeline> timeline;
   std::map<std::string, Ref<Object>> bindings;
   std::map<std::string, Ref<Object>> references;
@@ -133,7 +128,11 @@ class TimelineDirector : public Component {
   Wrap wrap = Wrap::None;
   UpdateMode mode = UpdateMode::GameTime;
   bool playing = false;
-  bool running = false;  // between Play and Stop
+  bool isRunning = false;     // see IsRunning()
+  bool hasJustBegun = false;  // no step was taken since Begin
+  float stepStart = 0;        // s; the timeline's time before the current step
+  // Clips that start exactly there belong to this step, since it is the first one, or the first of a loop.
+  bool includesStepStart = false;
   bool playOnAwake = false;
 };
 
@@ -144,14 +143,8 @@ class AnimationTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
   void Add(const AnimationClip& clip, float start);  // `clip` must outlive the track
-  void AtBegin(TimelineDirector&, Ref<Object> binding) override;
-};
-
-// Activates the bound object during its clips only.
-class ActivationTrack : public TimelineTrack {
- public:
-  using TimelineTrack::TimelineTrack;
-  void EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) override;
+  void AtBegin(TimelineDirector& director, Ref<Object> binding) override;
+  void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
 };
 
 // A component on or below the object of a control track, which can show its state at any time of the clip, in seconds.
@@ -172,7 +165,7 @@ class ControlTrack : public TimelineTrack {
   void Add(float start, float duration, bool playsParticles = false);  // playsParticles: also plays the particle systems there
 };
 
-// The virtual camera of the current clip overrides all others; those of overlapping clips are blended.
+// The virtual camera of the current clip overrides all others. If two clips overlap, their cameras are blended.
 class CameraTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
@@ -180,5 +173,7 @@ class CameraTrack : public TimelineTrack {
   void EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) override;
   void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
 };
+
+void AdvanceTimelines();  // all that play; called once per frame
 
 }  // namespace engine

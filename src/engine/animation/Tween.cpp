@@ -9,7 +9,7 @@ namespace engine {
 // Running tweens in the order of their creation; empty slots are removed between updates.
 static Static<std::vector<Owned<Tween>>> running;
 
-struct TweenStages {
+struct TweenStages {  // a friend of Tween
   static void Advance() { Tween::AdvanceAll(TweenUpdate::Frame); }
 };
 static const AtStartup registerTweens([] { stages[int(Stage::Tweens)] = &TweenStages::Advance; });
@@ -33,7 +33,7 @@ void Tween::AdvanceAll(TweenUpdate updateType) {
       tween->Kill();
     }
   }
-  if (updateType == TweenUpdate::Step) return;
+  if (updateType == TweenUpdate::Step) return;  // once per frame is enough
   std::erase_if(running, [](auto& t) { return !t; });
   for (size_t i = 0; i < running.size(); ++i) running[i]->slot = i;
 }
@@ -45,7 +45,7 @@ Ref<Tween> Tween::Run(Tween* tween) {
 }
 
 Owned<Tween> Tween::Detach(Ref<Tween> tween) {
-  if (tween->slot == SIZE_MAX) throw std::invalid_argument("the tween is part of a sequence already");
+  if (tween->slot == SIZE_MAX) throw std::invalid_argument("the tween is part of a sequence already, or has ended");
   const size_t slot = tween->slot;
   tween->slot = SIZE_MAX;
   return std::move(running[slot]);
@@ -67,10 +67,7 @@ void Tween::InvokeCallback(const Callback<>& call) {
 }
 
 void Tween::Advance(float delta) {
-  if (HasLostTarget()) {
-    running[slot] = nullptr;
-    return;
-  }
+  if (HasLostTarget()) return Remove();
   if (!playing || done) return;
   delta *= timeScale;
   if (delayElapsed < delay) {
@@ -79,20 +76,25 @@ void Tween::Advance(float delta) {
     delta = delayElapsed - delay;
     delayElapsed = delay;
   }
-  if (loops < 0 && loop >= 1000 && duration > 0) {  // a float that grows by frame lengths stops growing after six days
-    const int loopPairs = loop / 2 * 2;             // pairs, since Yoyo alternates
-    position -= float(loopPairs) * duration;
-    loop -= loopPairs;
-  }
+  if (loops < 0) ShortenPosition();
   Seek(position + delta, /*withCallbacks=*/true);
   if (!IsDestroyed() && done && autoKill) Kill();
+}
+
+// Goes back by many loops. A float that grows by frame lengths would stop growing after six days.
+void Tween::ShortenPosition() {
+  constexpr int maxLoops = 1000;
+  if (loop < maxLoops || duration <= 0) return;
+  const int removedLoops = loop / 2 * 2;  // an even number, since Yoyo alternates
+  position -= float(removedLoops) * duration;
+  loop -= removedLoops;
 }
 
 void Tween::Start() {
   if (started) return;
   started = true;
   if (!areEndsKnown && !HasLostTarget()) Begin();
-  areEndsKnown = true;  // start and end values are known from here on
+  areEndsKnown = true;
 }
 
 void Tween::ApplyAt(float timeInLoop, int loop) {
@@ -112,20 +114,27 @@ void Tween::Seek(float to, bool withCallbacks) {
   int newLoop = 0;
   if (isAtEnd) newLoop = loops - 1;
   else if (duration > 0) newLoop = int(std::max(to, 0.f) / duration);
+  FinishLoops(newLoop, withCallbacks);
+  if (IsDestroyed()) return;
+
+  position = isAtEnd ? total : std::max(to, 0.f);
+  const bool wasDone = std::exchange(done, isAtEnd);
+  ApplyAt(isAtEnd ? duration : position - float(newLoop) * duration, newLoop);
+  if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
+  const bool hasJustEnded = isAtEnd && !wasDone;
+  if (!hasJustEnded || !withCallbacks || IsDestroyed()) return;
+  InvokeCallback(onLoop);  // of the last loop; FinishLoops has called it for the others
+  if (!IsDestroyed()) InvokeCallback(onComplete);
+}
+
+// Ends all loops before the given one. Does nothing but set the loop if that is an earlier one.
+void Tween::FinishLoops(int newLoop, bool withCallbacks) {
   for (; loop < newLoop && !IsDestroyed(); ++loop) {
     ApplyAt(duration, loop);
     if (withCallbacks) InvokeCallback(onLoop);
     if (loopType == LoopType::Restart) BeginLoop();
   }
-  if (IsDestroyed()) return;
-  loop = newLoop;
-  position = isAtEnd ? total : std::max(to, 0.f);
-  const bool wasDone = std::exchange(done, isAtEnd);
-  ApplyAt(isAtEnd ? duration : position - float(newLoop) * duration, newLoop);
-  if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
-  if (!isAtEnd || wasDone || !withCallbacks || IsDestroyed()) return;
-  InvokeCallback(onLoop);
-  if (!IsDestroyed()) InvokeCallback(onComplete);
+  if (!IsDestroyed()) loop = newLoop;
 }
 
 // ---- control
@@ -178,9 +187,13 @@ void Tween::Kill() {
   playing = false;
   done = true;
   const Callback<> last = std::exchange(onKill, nullptr);  // killing the tween again in the callback is a no-op
-  if (slot != SIZE_MAX) running[slot] = nullptr;           // its memory lasts until the frame ends
-  slot = SIZE_MAX;
+  Remove();
   InvokeCallback(last);
+}
+
+// Destroys the tween. Its memory lasts until the frame ends, so functions that are running can still ask IsDestroyed().
+void Tween::Remove() {
+  if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
 }
 
 float Tween::Length() const { return loops < 0 ? Infinity : delay + duration * float(loops); }
@@ -190,24 +203,25 @@ float Tween::ElapsedFraction() const {
   return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
 }
 
+// Tweens that the action creates aren't included.
+template <class C, class A> static void ForEachRunning(C condition, A action) {
+  for (size_t i = 0, count = running.size(); i < count; ++i)
+    if (running[i] && condition(*running[i])) action(*running[i]);
+}
+
 void Tween::KillAll(Ref<Object> target) {
-  if (!target) return;
-  for (size_t i = 0, count = running.size(); i < count; ++i)
-    if (running[i] && running[i]->target == target) running[i]->Kill();
-}
-void Tween::CompleteAndKillAll(Ref<Object> target) {
-  if (!target) return;
-  for (size_t i = 0, count = running.size(); i < count; ++i)
-    if (running[i] && running[i]->target == target) running[i]->CompleteAndKill();
-}
-void Tween::CompleteAndKillAll(std::string_view id) {
-  for (size_t i = 0, count = running.size(); i < count; ++i)
-    if (running[i] && running[i]->id == id) running[i]->CompleteAndKill();
+  if (target) ForEachRunning([&](const Tween& t) { return t.target == target; }, [](Tween& t) { t.Kill(); });
 }
 void Tween::KillAll(std::string_view id) {
-  for (size_t i = 0, count = running.size(); i < count; ++i)
-    if (running[i] && running[i]->id == id) running[i]->Kill();
+  ForEachRunning([&](const Tween& t) { return t.id == id; }, [](Tween& t) { t.Kill(); });
 }
+void Tween::CompleteAndKillAll(Ref<Object> target) {
+  if (target) ForEachRunning([&](const Tween& t) { return t.target == target; }, [](Tween& t) { t.CompleteAndKill(); });
+}
+void Tween::CompleteAndKillAll(std::string_view id) {
+  ForEachRunning([&](const Tween& t) { return t.id == id; }, [](Tween& t) { t.CompleteAndKill(); });
+}
+
 bool Tween::IsTweening(Ref<Object> target) {
   return target &&
       std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
@@ -310,12 +324,18 @@ Ref<Sequence> Sequence::Create() {
   return sequence;
 }
 
+void Sequence::AddItem(Item item) {
+  const auto position = std::ranges::upper_bound(items, item.time, {}, &Item::time);
+  items.insert(position, std::move(item));
+}
+
 Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
   const float length = tween->Length();
   if (length == Infinity) throw std::invalid_argument("an endless tween can't be part of a sequence");
+  if (tween->speedBased && !tween->areEndsKnown)
+    throw std::invalid_argument("a speed-based tween can't be part of a sequence, since its length isn't known yet");
   duration = std::max(duration, time + length);
-  auto position = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
-  items.insert(position, Item{time, Detach(tween), nullptr});
+  AddItem({.time = time, .tween = Detach(tween)});
   return this;
 }
 Ref<Sequence> Sequence::Append(Ref<Tween> tween) {
@@ -329,41 +349,40 @@ Ref<Sequence> Sequence::AppendInterval(float seconds) {
 }
 Ref<Sequence> Sequence::InsertCallback(float time, Callback<> call) {
   duration = std::max(duration, time);
-  auto position = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
-  items.insert(position, Item{time, nullptr, std::move(call)});
+  AddItem({.time = time, .call = std::move(call)});
   return this;
 }
 
 void Sequence::Apply(float progress) {
-  const float time = progress * duration, previousTime = std::exchange(lastTime, time);
-  auto seek = [&](Item& item) {
-    Tween& tween = *item.tween;
-    const float tweenTime = time - item.time - tween.delay;
-    if (tween.HasLostTarget()) return;
-    if (tweenTime < 0 && (!tween.started || tween.position <= 0)) return;     // the sequence hasn't reached it yet
-    if (tweenTime >= 0 && tween.done && tweenTime >= tween.position) return;  // it stays at its end
-    tween.Seek(tweenTime, withCallbacks && time >= previousTime);
-  };
-  if (time >= previousTime) {
-    for (size_t i = 0; i < items.size() && items[i].time <= time && !IsDestroyed(); ++i) {
-      if (items[i].tween) {
-        seek(items[i]);
-        continue;
-      }
-      if (items[i].wasCalled) continue;
-      items[i].wasCalled = true;
-      if (withCallbacks) InvokeCallback(items[i].call);
-    }
-  } else {
-    for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
-      if (items[i].tween) {
-        if (items[i].tween->started) seek(items[i]);
-        continue;
-      }
-      if (items[i].time <= time || !items[i].wasCalled) continue;
-      items[i].wasCalled = false;
-      if (withCallbacks) InvokeCallback(items[i].call);
-    }
+  const float time = progress * duration;
+  const float previousTime = std::exchange(lastTime, time);
+  if (time >= previousTime) ApplyForwards(time);
+  else ApplyBackwards(time);
+}
+
+// tweenTime: s since the end of the tween's delay
+void Sequence::SeekTween(Tween& tween, float tweenTime, bool callsBack) {
+  if (tween.HasLostTarget()) return;
+  const bool isBeforeStart = tweenTime < 0 && (!tween.started || tween.position <= 0);
+  const bool staysAtEnd = tweenTime >= 0 && tween.done && tweenTime >= tween.position;
+  if (!isBeforeStart && !staysAtEnd) tween.Seek(tweenTime, callsBack);
+}
+
+void Sequence::ApplyForwards(float time) {
+  for (size_t i = 0; i < items.size() && items[i].time <= time && !IsDestroyed(); ++i) {
+    Item& item = items[i];
+    if (item.tween) SeekTween(*item.tween, time - item.time - item.tween->delay, withCallbacks);
+    else if (!std::exchange(item.wasCalled, true) && withCallbacks) InvokeCallback(item.call);
+  }
+}
+
+// For Yoyo, in which every second loop runs backwards: callbacks are called again, those of the tweens aren't.
+void Sequence::ApplyBackwards(float time) {
+  for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
+    Item& item = items[i];
+    if (item.tween) {
+      if (item.tween->started) SeekTween(*item.tween, time - item.time - item.tween->delay, /*callsBack=*/false);
+    } else if (item.time > time && std::exchange(item.wasCalled, false) && withCallbacks) InvokeCallback(item.call);
   }
 }
 

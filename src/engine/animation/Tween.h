@@ -35,7 +35,6 @@ struct PunchOptions {
 struct ShakeOptions {
   int vibrato = 10;       // swings per second
   float randomness = 90;  // degrees by which a swing may deviate from the opposite direction of the last one
-  bool snapping = false;  // only moves to whole coordinates
   bool fadeOut = true;    // the swings become weaker
 };
 
@@ -76,10 +75,11 @@ class Tween : public Object {
   static Ref<Tween> Delay(float seconds, Callback<> call);  // with loops, calls it repeatedly
 
   // ---- settings; each returns the tween, so that calls can be chained
-  Ref<Tween> From();           // starts at the given value, applied at once, and ends at the current one
+  // The first two have no effect on rotations, punches and shakes, and must come before From.
   Ref<Tween> SetRelative();    // the given value is added to the current one
   Ref<Tween> SetSpeedBased();  // the given duration is a speed, in units per second
-  Ref<Tween> SetEase(Ease to, float overshoot = 1.70158f);
+  Ref<Tween> From();           // starts at the given value, applied at once, and ends at the current one
+  Ref<Tween> SetEase(Ease to, float overshoot = defaultOvershoot);
   Ref<Tween> SetEase(const Curve& to);  // from 0 to 1 over a time of 1; values may exceed that range
   Ref<Tween> SetDelay(float seconds);
   Ref<Tween> SetLoops(int count, LoopType type = LoopType::Restart);  // -1: endless
@@ -98,10 +98,11 @@ class Tween : public Object {
   // ---- control
   Ref<Tween> Play();
   Ref<Tween> Pause();
-  void Restart();                // from its start values, with its delay
-  void Rewind();                 // restores the start values and waits for Play
-  void Complete();               // jumps to the end, without the callbacks that a sequence hasn't reached yet
-  void CompleteWithCallbacks();  // runs these, too
+  void Restart();  // from its start values, with its delay
+  void Rewind();   // restores the start values and waits for Play
+  // Both jump to the end, and call OnComplete. The first one skips the callbacks within a sequence that it hasn't reached yet.
+  void Complete();
+  void CompleteWithCallbacks();
   void Kill();
   void CompleteAndKill();  // jumps to the end first
 
@@ -114,7 +115,7 @@ class Tween : public Object {
   float ElapsedFraction() const;               // of all loops; of the current one if endless
   Ref<Object> Target() const { return target; }
 
-  // of exactly this object: a RectTransform and its Image are two targets
+  // target: exactly this object; a RectTransform and its Image are two targets
   static void KillAll(Ref<Object> target);
   static void KillAll(std::string_view id);
   static void CompleteAndKillAll(Ref<Object> target);
@@ -125,6 +126,8 @@ class Tween : public Object {
 
  protected:
   friend class Sequence;
+  friend struct TweenStages;
+  friend class TweenSteps;
   explicit Tween(float duration) : duration(duration) {}
   static Ref<Tween> Run(Tween* tween);           // takes ownership
   static Owned<Tween> Detach(Ref<Tween> tween);  // removes it from the running tweens
@@ -141,7 +144,10 @@ class Tween : public Object {
   static void AdvanceAll(TweenUpdate updateType);
   void Advance(float delta);
   void Start();
+  void ShortenPosition();
   void Seek(float to, bool withCallbacks);
+  void FinishLoops(int newLoop, bool withCallbacks);
+  void Remove();
   void ApplyAt(float timeInLoop, int loop);
   void ApplyStart() { ApplyAt(0, 0); }
   void InvokeCallback(const Callback<>& call);
@@ -158,9 +164,9 @@ class Tween : public Object {
   TweenUpdate update = TweenUpdate::Frame;
   LoopType loopType = LoopType::Restart;
   Ease ease = Ease::OutQuad;
-  float overshoot = 1.70158f;  // of the Back eases
-  float delay = 0;             // s
-  float delayElapsed = 0;      // s
+  float overshoot = defaultOvershoot;
+  float delay = 0;         // s
+  float delayElapsed = 0;  // s
   float timeScale = 1;
   float position = 0;  // s, including loops
   int loops = 1;       // -1: endless
@@ -173,8 +179,6 @@ class Tween : public Object {
   Callback<> onComplete;
   Callback<> onKill;
   size_t slot = SIZE_MAX;  // index among the running tweens
-  friend struct TweenStages;
-  friend class TweenSteps;
 };
 
 // Kills a tween unless the reference is null.
@@ -207,6 +211,10 @@ class Sequence final : public Tween {
   };
   Sequence() : Tween(0) {}
   void Apply(float progress) override;
+  void ApplyForwards(float time);
+  void ApplyBackwards(float time);
+  void SeekTween(Tween& tween, float tweenTime, bool callsBack);
+  void AddItem(Item item);
   void BeginLoop() override;
   void SetInnerCallbacks(bool to) override { withCallbacks = to; }
   std::vector<Item> items;  // sorted by time
@@ -237,7 +245,9 @@ template <class V> class ValueTween final : public Tween {
     if (speedBased) {
       float distance = 0;
       if constexpr (std::is_arithmetic_v<V>) distance = std::abs(float(to - from));
-      else if constexpr (!std::is_same_v<V, Color>) distance = Distance(from, to);
+      else if constexpr (std::is_same_v<V, Color>)
+        distance = Distance(Vector4(from.r, from.g, from.b, from.a), Vector4(to.r, to.g, to.b, to.a));
+      else distance = Distance(from, to);
       duration = duration > 0 ? distance / duration : 0;
     }
   }

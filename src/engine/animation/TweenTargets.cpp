@@ -8,70 +8,62 @@
 
 namespace engine {
 
-// A tween that a function applies.
-class FunctionTween final : public Tween {
- public:
-  FunctionTween(float duration, std::function<void()> begin, std::function<void(float)> apply)
-      : Tween(duration), begin(std::move(begin)), apply(std::move(apply)) {}
-  static Ref<Tween> Make(Ref<Object> target, float duration, std::function<void()> begin, std::function<void(float)> apply) {
-    return Run(new FunctionTween(duration, std::move(begin), std::move(apply)))->SetTarget(target);
-  }
+namespace {
 
- private:
-  void Begin() override { begin(); }
-  void SwapStartAndEnd() override { backwards = !backwards; }
-  void Apply(float progress) override { apply(backwards ? 1 - progress : progress); }
-  std::function<void()> begin;
-  std::function<void(float)> apply;
-  bool backwards = false;
+// A property by its getter and setter.
+template <class G, class S> struct Accessors {
+  G get;
+  S set;
 };
+constexpr Accessors worldPosition{&Transform::Position, &Transform::SetPosition};
+constexpr Accessors localPosition{&Transform::LocalPosition, &Transform::SetLocalPosition};
+constexpr Accessors localScale{&Transform::LocalScale, &Transform::SetLocalScale};
+constexpr Accessors anchoredPosition{&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition};
+constexpr Accessors sizeDelta{&RectTransform::SizeDelta, &RectTransform::SetSizeDelta};
+constexpr Accessors graphicColor{&Graphic::GetColor, &Graphic::SetColor};
+constexpr Accessors graphicAlpha{&Graphic::Alpha, &Graphic::SetAlpha};
+constexpr Accessors groupAlpha{&CanvasGroup::Alpha, &CanvasGroup::SetAlpha};
+constexpr Accessors fillAmount{&Image::FillAmount, &Image::SetFillAmount};
 
-// Tweens a property by its getter and setter: the whole value, or one axis.
-template <auto Get, auto Set, class T, class V> static Ref<Tween> TweenValue(Ref<T> target, V to, float duration) {
+}  // namespace
+
+template <auto property, class T, class V> static Ref<Tween> TweenValue(Ref<T> target, V to, float duration) {
   return Tween::Value<V>(
-      target, [target] { return V((target.Get()->*Get)()); }, [target](V v) { (target.Get()->*Set)(v); }, to, duration);
+      target, [target] { return V((target.Get()->*property.get)()); }, [target](V v) { (target.Get()->*property.set)(v); }, to,
+      duration);
 }
-template <auto Get, auto Set, int axis, class T> static Ref<Tween> TweenAxis(Ref<T> target, float to, float duration) {
+template <auto property, int axis, class T> static Ref<Tween> TweenAxis(Ref<T> target, float to, float duration) {
   return Tween::Value<float>(
-      target, [target] { return (target.Get()->*Get)()[axis]; },
+      target, [target] { return (target.Get()->*property.get)()[axis]; },
       [target](float v) {
-        auto value = (target.Get()->*Get)();
+        auto value = (target.Get()->*property.get)();
         value[axis] = v;
-        (target.Get()->*Set)(value);
+        (target.Get()->*property.set)(value);
       },
       to, duration);
 }
 
-#define WORLD &Transform::Position, &Transform::SetPosition
-#define LOCAL &Transform::LocalPosition, &Transform::SetLocalPosition
-#define ANCHORED &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition
-Ref<Tween> Tween::Move(Ref<Transform> t, Vector3 to, float duration) { return TweenValue<WORLD>(t, to, duration); }
-Ref<Tween> Tween::MoveX(Ref<Transform> t, float to, float duration) { return TweenAxis<WORLD, 0>(t, to, duration); }
-Ref<Tween> Tween::MoveY(Ref<Transform> t, float to, float duration) { return TweenAxis<WORLD, 1>(t, to, duration); }
-Ref<Tween> Tween::LocalMoveX(Ref<Transform> t, float to, float duration) { return TweenAxis<LOCAL, 0>(t, to, duration); }
-Ref<Tween> Tween::LocalMoveY(Ref<Transform> t, float to, float duration) { return TweenAxis<LOCAL, 1>(t, to, duration); }
-Ref<Tween> Tween::AnchorMove(Ref<RectTransform> t, Vector2 to, float duration) { return TweenValue<ANCHORED>(t, to, duration); }
-Ref<Tween> Tween::AnchorMoveX(Ref<RectTransform> t, float to, float duration) { return TweenAxis<ANCHORED, 0>(t, to, duration); }
-Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) { return TweenAxis<ANCHORED, 1>(t, to, duration); }
-Ref<Tween> Tween::Size(Ref<RectTransform> t, Vector2 to, float duration) {
-  return TweenValue<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(t, to, duration);
+Ref<Tween> Tween::Move(Ref<Transform> t, Vector3 to, float duration) { return TweenValue<worldPosition>(t, to, duration); }
+Ref<Tween> Tween::MoveX(Ref<Transform> t, float to, float duration) { return TweenAxis<worldPosition, 0>(t, to, duration); }
+Ref<Tween> Tween::MoveY(Ref<Transform> t, float to, float duration) { return TweenAxis<worldPosition, 1>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveX(Ref<Transform> t, float to, float duration) { return TweenAxis<localPosition, 0>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveY(Ref<Transform> t, float to, float duration) { return TweenAxis<localPosition, 1>(t, to, duration); }
+Ref<Tween> Tween::AnchorMove(Ref<RectTransform> t, Vector2 to, float duration) {
+  return TweenValue<anchoredPosition>(t, to, duration);
 }
-Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) {
-  return TweenValue<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration);
+Ref<Tween> Tween::AnchorMoveX(Ref<RectTransform> t, float to, float duration) {
+  return TweenAxis<anchoredPosition, 0>(t, to, duration);
 }
+Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) {
+  return TweenAxis<anchoredPosition, 1>(t, to, duration);
+}
+Ref<Tween> Tween::Size(Ref<RectTransform> t, Vector2 to, float duration) { return TweenValue<sizeDelta>(t, to, duration); }
+Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) { return TweenValue<localScale>(t, to, duration); }
 Ref<Tween> Tween::Scale(Ref<Transform> t, float to, float duration) { return Scale(t, Vector3(to), duration); }
-Ref<Tween> Tween::Tint(Ref<Graphic> t, Color to, float duration) {
-  return TweenValue<&Graphic::GetColor, &Graphic::SetColor>(t, to, duration);
-}
-Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) {
-  return TweenValue<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration);
-}
-Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) {
-  return TweenValue<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration);
-}
-Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) {
-  return TweenValue<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration);
-}
+Ref<Tween> Tween::Tint(Ref<Graphic> t, Color to, float duration) { return TweenValue<graphicColor>(t, to, duration); }
+Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) { return TweenValue<graphicAlpha>(t, to, duration); }
+Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) { return TweenValue<groupAlpha>(t, to, duration); }
+Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) { return TweenValue<fillAmount>(t, to, duration); }
 Ref<Tween> Tween::Float(Ref<Material> t, PropertyId id, float to, float duration) {
   return Value<float>(
       t, [=] { return t->GetFloat(id); }, [=](float v) { t->SetFloat(id, v); }, to, duration);
@@ -81,84 +73,133 @@ Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Color to, float duration)
       t, [=] { return t->GetColor(id); }, [=](Color v) { t->SetColor(id, v); }, to, duration);
 }
 
-// ---- rotation
+// ---- movements that aren't a way from one value to another
 
-static Ref<Tween> TweenAngles(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode, Vector3 (Transform::*get)() const,
-    void (Transform::*set)(Vector3)) {
-  auto start = std::make_shared<Vector3>(), difference = std::make_shared<Vector3>();
-  auto startRotation = std::make_shared<Quaternion>();
-  auto begin = [=] {
-    *start = (t.Get()->*get)();
-    *startRotation = t->LocalRotation();
-    *difference = angles - *start;
+namespace {
+
+// Base of the tweens below. With From, they run backwards.
+class MovementTween : public Tween {
+ protected:
+  using Tween::Tween;
+  virtual void Show(float progress) = 0;
+
+ private:
+  void SwapStartAndEnd() override { isBackwards = !isBackwards; }
+  void Apply(float progress) final { Show(isBackwards ? 1 - progress : progress); }
+  bool isBackwards = false;
+};
+
+class RotationTween final : public MovementTween {
+ public:
+  using GetAngles = Vector3 (Transform::*)() const;
+  using SetAngles = void (Transform::*)(Vector3);
+  RotationTween(Ref<Transform> transform, Vector3 angles, float duration, RotateMode mode, GetAngles get, SetAngles set)
+      : MovementTween(duration), transform(transform), angles(angles), mode(mode), get(get), set(set) {}
+
+ private:
+  void Begin() override {
+    start = (transform.Get()->*get)();
+    startRotation = transform->LocalRotation();
+    difference = angles - start;
     if (mode == RotateMode::Fast)
-      for (int i = 0; i < 3; ++i) (*difference)[i] = DeltaAngle((*start)[i], angles[i]);
-  };
-  return FunctionTween::Make(t, duration, begin, [=](float progress) {
-    if (mode == RotateMode::LocalAxisAdd) t->SetLocalRotation(*startRotation * Euler(angles * progress));
-    else (t.Get()->*set)(*start + *difference * progress);
-  });
-}
+      for (int i = 0; i < 3; ++i) difference[i] = DeltaAngle(start[i], angles[i]);
+  }
+  void Show(float progress) override {
+    if (mode == RotateMode::LocalAxisAdd) transform->SetLocalRotation(startRotation * Euler(angles * progress));
+    else (transform.Get()->*set)(start + difference * progress);
+  }
+  const Ref<Transform> transform;
+  const Vector3 angles;
+  const RotateMode mode;
+  const GetAngles get;
+  const SetAngles set;
+  Vector3 start{0};
+  Vector3 difference{0};
+  Quaternion startRotation{1, 0, 0, 0};  // for LocalAxisAdd
+};
+
+class PunchTween final : public MovementTween {
+ public:
+  PunchTween(Ref<Transform> transform, Vector3 by, float duration, const PunchOptions& options)
+      : MovementTween(duration),
+        transform(transform),
+        by(by),
+        elasticity(options.elasticity),
+        halfWaves(std::max(2.f, std::floor(float(options.vibrato) * duration))) {}
+
+ private:
+  void Begin() override { start = transform->LocalScale(); }
+  void Show(float progress) override {
+    const float wave = std::sin(progress * halfWaves * Pi) * (1 - progress);
+    transform->SetLocalScale(start + by * (wave < 0 ? wave * elasticity : wave));
+  }
+  const Ref<Transform> transform;
+  const Vector3 by;
+  const float elasticity;
+  const float halfWaves;
+  Vector3 start{0};
+};
+
+class ShakeTween final : public MovementTween {
+ public:
+  ShakeTween(Ref<Transform> transform, Vector3 by, float duration, const ShakeOptions& options)
+      : MovementTween(duration), transform(transform) {
+    // a generator of its own, so that shakes don't change the game's random numbers
+    static Static<int32_t> shakeCount;
+    RandomGenerator random(++shakeCount);
+    const int swings = std::max(2, int(float(options.vibrato) * duration));
+    float angle = random.Range(0.f, 360.f);
+    for (int i = 1; i < swings; ++i) {
+      const float remaining = options.fadeOut ? 1 - float(i) / float(swings) : 1;
+      const float x = std::cos(angle * Deg2Rad), y = std::sin(angle * Deg2Rad);
+      points.push_back(by * remaining * Vector3(x, y, /*z=*/x));
+      angle += 180 + random.Range(-options.randomness, options.randomness);
+    }
+    points.push_back(Vector3(0));
+  }
+
+ private:
+  void Begin() override { start = lastPosition = transform->LocalPosition(); }
+  void Show(float progress) override {
+    // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
+    // count as such a move, too, so the previous one has to end first.
+    constexpr float tolerance = .001f;
+    if (Distance(transform->LocalPosition(), lastPosition) > tolerance) start = transform->LocalPosition();
+    const float position = progress * float(points.size() - 1);
+    const size_t i = std::min(size_t(position), points.size() - 2);
+    const Vector3 shaken = start + Lerp(points[i], points[i + 1], position - float(i));
+    lastPosition = progress >= 1 ? start : shaken;
+    transform->SetLocalPosition(lastPosition);
+  }
+  const Ref<Transform> transform;
+  std::vector<Vector3> points{Vector3(0)};  // of the way, relative to the start
+  Vector3 start{0};
+  Vector3 lastPosition{0};
+};
+
+class DelayTween final : public Tween {  // only its end matters
+ public:
+  using Tween::Tween;
+
+ private:
+  void Apply(float) override {}
+};
+
+}  // namespace
+
 Ref<Tween> Tween::Rotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
-  return TweenAngles(t, angles, duration, mode, &Transform::EulerAngles, &Transform::SetEulerAngles);
+  return Run(new RotationTween(t, angles, duration, mode, &Transform::EulerAngles, &Transform::SetEulerAngles))->SetTarget(t);
 }
 Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
-  return TweenAngles(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles);
+  return Run(new RotationTween(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles))
+      ->SetTarget(t);
 }
-
-// ---- punches and shakes, which return to the start value
-
 Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, const PunchOptions& options) {
-  auto start = std::make_shared<Vector3>();
-  const float swings = std::max(2.f, std::floor(float(options.vibrato) * duration));  // half-waves
-  return FunctionTween::Make(
-      t, duration, [=] { *start = t->LocalScale(); },
-      [=, elasticity = options.elasticity](float progress) {
-        const float wave = std::sin(progress * swings * Pi) * (1 - progress);
-        t->SetLocalScale(*start + by * (wave < 0 ? wave * elasticity : wave));
-      })
-      ->SetEase(Ease::Linear);
+  return Run(new PunchTween(t, by, duration, options))->SetTarget(t)->SetEase(Ease::Linear);
 }
-
-static Static<int32_t> shakeCount;
-
 Ref<Tween> Tween::ShakePosition(Ref<Transform> t, Vector3 by, float duration, const ShakeOptions& options) {
-  RandomGenerator random(++shakeCount);  // a generator of its own, so that shakes don't change the game's random numbers
-  auto start = std::make_shared<Vector3>(), lastPosition = std::make_shared<Vector3>();
-  std::vector<Vector3> points{Vector3(0)};
-  const int swings = std::max(2, int(float(options.vibrato) * duration));
-  float angle = random.Range(0.f, 360.f);
-  for (int i = 1; i < swings; ++i) {
-    const float remaining = options.fadeOut ? 1 - float(i) / float(swings) : 1;
-    points.push_back(by * remaining * Vector3(std::cos(angle * Deg2Rad), std::sin(angle * Deg2Rad), std::cos(angle * Deg2Rad)));
-    angle += 180 + random.Range(-options.randomness, options.randomness);
-  }
-  points.push_back(Vector3(0));
-  return FunctionTween::Make(
-      t, duration,
-      [=] {
-        *start = t->LocalPosition();
-        *lastPosition = *start;
-      },
-      [=, snapping = options.snapping](float progress) {
-        // If the target was moved meanwhile, because the device was turned, it shakes around its new position. Another shake would
-        // count as such a move, too, so the previous one has to end first.
-        constexpr float tolerance = .001f;
-        if (Distance(t->LocalPosition(), *lastPosition) > tolerance) *start = t->LocalPosition();
-        const float position = progress * float(points.size() - 1);
-        const size_t i = std::min(size_t(position), points.size() - 2);
-        Vector3 shaken = *start + Lerp(points[i], points[i + 1], position - float(i));
-        if (snapping) shaken = glm::round(shaken);
-        *lastPosition = progress >= 1 ? *start : shaken;
-        t->SetLocalPosition(*lastPosition);
-      })
-      ->SetEase(Ease::Linear);
+  return Run(new ShakeTween(t, by, duration, options))->SetTarget(t)->SetEase(Ease::Linear);
 }
-
-Ref<Tween> Tween::Delay(float seconds, Callback<> call) {
-  return FunctionTween::Make(
-      nullptr, seconds, [] {}, [](float) {})
-      ->OnLoop(std::move(call));
-}
+Ref<Tween> Tween::Delay(float seconds, Callback<> call) { return Run(new DelayTween(seconds))->OnLoop(std::move(call)); }
 
 }  // namespace engine

@@ -41,27 +41,46 @@ void ImpulseListener::Declare(Declaration& d) {
 
 CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float t) {
   auto lerp = [&](auto x, auto y) { return LerpUnclamped(x, y, t); };
-  return {{lerp(a.lens.fieldOfView, b.lens.fieldOfView), lerp(a.lens.nearPlane, b.lens.nearPlane),
-              lerp(a.lens.farPlane, b.lens.farPlane)},
-      lerp(a.rawPosition, b.rawPosition), lerp(a.positionCorrection, b.positionCorrection),
-      Slerp(a.rawOrientation, b.rawOrientation, t), Slerp(a.orientationCorrection, b.orientationCorrection, t)};
+  return {
+      .lens =
+          {
+              .fieldOfView = lerp(a.lens.fieldOfView, b.lens.fieldOfView),
+              .nearPlane = lerp(a.lens.nearPlane, b.lens.nearPlane),
+              .farPlane = lerp(a.lens.farPlane, b.lens.farPlane),
+          },
+      .rawPosition = lerp(a.rawPosition, b.rawPosition),
+      .positionCorrection = lerp(a.positionCorrection, b.positionCorrection),
+      .rawOrientation = Slerp(a.rawOrientation, b.rawOrientation, t),
+      .orientationCorrection = Slerp(a.orientationCorrection, b.orientationCorrection, t),
+  };
 }
 
 // ---- noise
 
 Vector3 NoiseProfile::Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
+  // Each wave reads another line of the noise, so that none are alike. These distances aren't multiples of each other.
+  constexpr float axisDistance = 17.3f, waveDistance = 5.1f;
   Vector3 sum(0);
-  for (int axis = 0; axis < 3; ++axis)
-    for (size_t i = 0; i < axes[size_t(axis)].size(); ++i) {  // each wave reads another line of the noise, so that none are alike
-      const Wave& wave = axes[size_t(axis)][i];
-      sum[axis] += (PerlinNoise(time * wave.frequency, seed + float(axis) * 17.3f + float(i) * 5.1f) - .5f) * 2 * wave.amplitude;
+  for (int axis = 0; axis < 3; ++axis) {
+    const std::vector<Wave>& waves = axes[size_t(axis)];
+    for (size_t i = 0; i < waves.size(); ++i) {
+      const float line = seed + float(axis) * axisDistance + float(i) * waveDistance;
+      sum[axis] += (PerlinNoise(time * waves[i].frequency, line) - .5f) * 2 * waves[i].amplitude;
     }
+  }
   return sum;
 }
 const NoiseProfile& NoiseProfile::Handheld() {
-  // {frequency, amplitude} of the waves along x, y and z, then about these axes
-  static const NoiseProfile profile{{{{{.3f, .05f}, {1.1f, .02f}}, {{.35f, .05f}, {1.3f, .02f}}, {{.2f, .03f}}}},
-      {{{{.4f, .8f}, {1.7f, .25f}}, {{.3f, 1.f}, {1.4f, .3f}}, {{.25f, .4f}}}}};
+  static const NoiseProfile profile = [] {
+    NoiseProfile p;
+    p.position[0] = {{.frequency = .3f, .amplitude = .05f}, {.frequency = 1.1f, .amplitude = .02f}};
+    p.position[1] = {{.frequency = .35f, .amplitude = .05f}, {.frequency = 1.3f, .amplitude = .02f}};
+    p.position[2] = {{.frequency = .2f, .amplitude = .03f}};
+    p.rotation[0] = {{.frequency = .4f, .amplitude = .8f}, {.frequency = 1.7f, .amplitude = .25f}};
+    p.rotation[1] = {{.frequency = .3f, .amplitude = 1}, {.frequency = 1.4f, .amplitude = .3f}};
+    p.rotation[2] = {{.frequency = .25f, .amplitude = .4f}};
+    return p;
+  }();
   return profile;
 }
 
@@ -88,6 +107,17 @@ void VirtualCamera::RunExtensions(CameraStage stage, float delta) {
     if (extension && extension->IsEnabled()) extension->AfterStage(*this, stage, state, delta);
 }
 
+void VirtualCamera::AddNoise(float delta) {
+  constexpr float hour = 3600;
+  noiseTime += delta * frequencyGain;
+  // The noise runs forwards, then backwards, since a float that grows by frame lengths stops growing after six days.
+  if (noiseTime > hour) noiseTime -= 2 * hour;
+  if (!noise) return;
+  const float time = std::abs(noiseTime);
+  state.positionCorrection += state.rawOrientation * noise->PositionAt(time) * amplitudeGain;
+  state.orientationCorrection = state.orientationCorrection * Euler(noise->RotationAt(time) * amplitudeGain);
+}
+
 void VirtualCamera::Update(float delta) {
   Transform& transform = *object->Transform();
   if (follow) {
@@ -96,22 +126,14 @@ void VirtualCamera::Update(float delta) {
         isFirstUpdate || damping <= 0 ? target : SmoothDamp(transform.Position(), target, velocity, damping, delta));
   }
   isFirstUpdate = false;
-  state = {lens, transform.Position(), Vector3(0), transform.Rotation(), {1, 0, 0, 0}};
+  state = {.lens = lens, .rawPosition = transform.Position(), .rawOrientation = transform.Rotation()};
   RunExtensions(CameraStage::Body, delta);
   if (lookAt && lookAt->Position() != state.rawPosition) {
     state.rawOrientation = LookRotation(lookAt->Position() - state.rawPosition);
     transform.SetRotation(state.rawOrientation);
   }
   RunExtensions(CameraStage::Aim, delta);
-  constexpr float hour = 3600;
-  noiseTime += delta * frequencyGain;
-  // The noise runs forwards, then backwards, since a float that grows by frame lengths stops growing after six days.
-  if (noiseTime > hour) noiseTime -= 2 * hour;
-  if (noise) {
-    const float time = std::abs(noiseTime);
-    state.positionCorrection += state.rawOrientation * noise->PositionAt(time) * amplitudeGain;
-    state.orientationCorrection = state.orientationCorrection * Euler(noise->RotationAt(time) * amplitudeGain);
-  }
+  AddNoise(delta);
   RunExtensions(CameraStage::Noise, delta);
   RunExtensions(CameraStage::Finalize, delta);
 }
@@ -129,18 +151,25 @@ void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> secon
   overrideWeight = weight;
 }
 
+static Ref<VirtualCamera> HighestPriority() {
+  Ref<VirtualCamera> best;
+  for (VirtualCamera* camera : LiveInstances<VirtualCamera>())
+    if (!best || camera->priority >= best->priority) best = camera;
+  return best;
+}
+
+// Blends from the last picture to another camera. Overrides cut.
+void CameraBrain::TakeOver(Ref<VirtualCamera> camera) {
+  hasBlendStart = hasLastState && blendTime > 0 && !overrides[0];
+  if (hasBlendStart) blendStart = lastState;
+  live = camera;
+  blendElapsed = 0;
+}
+
 void CameraBrain::Apply(float delta) {
-  Ref<VirtualCamera> best = overrides[0];
-  if (!best)
-    for (VirtualCamera* camera : LiveInstances<VirtualCamera>())
-      if (!best || camera->priority >= best->priority) best = camera;  // the latest of equal priority
+  const Ref<VirtualCamera> best = overrides[0] ? overrides[0] : HighestPriority();
   if (!best) return;
-  if (best != live) {
-    hasBlendStart = hasLastState && blendTime > 0 && !overrides[0];
-    if (hasBlendStart) blendStart = lastState;
-    live = best;
-    blendElapsed = 0;
-  }
+  if (best != live) TakeOver(best);
   CameraState state = live->State();
   if (overrides[0] && overrides[1]) state = CameraState::Lerp(state, overrides[1]->State(), overrideWeight);
   blendElapsed += delta;
@@ -149,28 +178,33 @@ void CameraBrain::Apply(float delta) {
   else hasBlendStart = false;
   lastState = state;
   hasLastState = true;
+  Show(state);
+}
+
+void CameraBrain::Show(const CameraState& state) {
   object->Transform()->SetPositionAndRotation(state.Position(), state.Orientation());
-  if (Ref<Camera> camera = object->Get<Camera>()) {
-    camera->fieldOfView = state.lens.fieldOfView;
-    camera->nearPlane = state.lens.nearPlane;
-    camera->farPlane = state.lens.farPlane;
-  }
+  const Ref<Camera> camera = object->Get<Camera>();
+  if (!camera) return;
+  camera->fieldOfView = state.lens.fieldOfView;
+  camera->nearPlane = state.lens.nearPlane;
+  camera->farPlane = state.lens.farPlane;
 }
 
 // ---- impulses
 
+namespace {
 struct RunningImpulse {
   ImpulseDefinition definition;
   Vector3 position;
-  Vector3 velocity;
-  double start;
+  Vector3 displacement;
+  double start;  // Clock::time
 };
+}  // namespace
 static Static<std::vector<RunningImpulse>> impulses;
 
-void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity) {
-  impulses.push_back({definition, position, velocity, Clock::time});
+void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector3 displacement) {
+  impulses.push_back({.definition = definition, .position = position, .displacement = displacement, .start = Clock::time});
 }
-void Impulses::Clear() { impulses.clear(); }
 
 Vector3 Impulses::At(Vector3 position, int channels) {
   std::erase_if(impulses, [](const RunningImpulse& i) {  // it has passed everything within its range
@@ -179,10 +213,11 @@ Vector3 Impulses::At(Vector3 position, int channels) {
   Vector3 displacement(0);
   for (const RunningImpulse& i : impulses) {
     const ImpulseDefinition& d = i.definition;
-    const float distance = Distance(position, i.position), time = float(Clock::time - i.start) - distance / d.propagationSpeed;
+    const float distance = Distance(position, i.position);
+    const float time = float(Clock::time - i.start) - distance / d.propagationSpeed;  // since it has arrived there
     if (!(d.channel & channels) || time < 0 || time > d.duration || distance >= d.range) continue;
     const float proximity = distance <= d.fullRadius ? 1 : 1 - (distance - d.fullRadius) / (d.range - d.fullRadius);
-    displacement += i.velocity * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));
+    displacement += i.displacement * (d.amplitude * proximity * proximity * d.shape.Evaluate(time / d.duration));
   }
   return displacement;
 }

@@ -50,14 +50,14 @@ struct NoiseProfile {
 class VirtualCamera : public Component {
  public:
   CameraLens lens;
-  int priority = 10;
+  int priority = 10;                // the highest one is shown; of equal ones, the camera that was enabled last
   Ref<Transform> follow;            // target to keep followOffset from; null: keeps the object's own position
   Ref<Transform> lookAt;            // target to face; null: keeps the object's own rotation
   Vector3 followOffset{0, 0, -10};  // in the space of `follow`
   float damping = 0;                // s by which it lags behind `follow`
   const NoiseProfile* noise = nullptr;
-  float amplitudeGain = 1;  // factor of the noise
-  float frequencyGain = 1;  // factor of the noise
+  float amplitudeGain = 1;  // factor of the noise's strength
+  float frequencyGain = 1;  // factor of its speed
 
   const CameraState& State() const { return state; }  // of this frame
   void Update(float delta);
@@ -68,6 +68,7 @@ class VirtualCamera : public Component {
 
  private:
   void RunExtensions(CameraStage stage, float delta);
+  void AddNoise(float delta);
   CameraState state;
   Vector3 velocity{0};
   float noiseTime = 0;
@@ -95,6 +96,8 @@ class CameraBrain : public Component {
   void Declare(Declaration& d) override;
 
  private:
+  void TakeOver(Ref<VirtualCamera> camera);
+  void Show(const CameraState& state);
   Ref<VirtualCamera> live;
   Ref<VirtualCamera> overrides[2];  // see SetOverride
   CameraState blendStart;
@@ -118,10 +121,9 @@ struct ImpulseDefinition {
 };
 
 struct Impulses {
-  // velocity: the displacement for an amplitude of 1, in metres
-  static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity);
-  static Vector3 At(Vector3 position, int channels);  // current displacement at a position
-  static void Clear();
+  // displacement: m, for an amplitude of 1
+  static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 displacement);
+  static Vector3 At(Vector3 position, int channels);  // current displacement at a position, m
 };
 
 // Moves its virtual camera by the impulses around it.
@@ -132,5 +134,7 @@ class ImpulseListener : public CameraExtension {
   void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) override;
   void Declare(Declaration& d) override;
 };
+
+void UpdateVirtualCameras();  // updates them and all brains; called once per frame
 
 }  // namespace engine

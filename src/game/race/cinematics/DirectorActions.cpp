@@ -44,8 +44,8 @@ void TimelinePlayback::Advance(float delta) {
     director->Play();
   }
   // The last step stops at the end, so that a loop restarts exactly at its beginning.
-  if (director->IsValid()) director->Step(std::min(delta, director->Duration() - director->Time()));
-  if (!director->IsValid()) SetEnabled(false);  // the timeline has ended
+  if (director->IsRunning()) director->Step(std::min(delta, director->Duration() - director->Time()));
+  if (!director->IsRunning()) SetEnabled(false);  // the timeline has ended
 }
 
 // ---- actions at start and end

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+#include "engine/core/Declaration.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+
+// Records the events that animations call.
+class CardBox : public Component {
+ public:
+  std::string heard;
+  void Spit() { heard += "spit "; }
+  void Flip(int card) { heard += "flip" + std::to_string(card) + " "; }
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    CALL(Spit);
+    CALL(Flip);
+  }
+};
+
+}  // namespace engine

@@ -1,0 +1,157 @@
+#include "engine/animation/Timeline.h"
+#include "tests/World.h"
+#include "tests/engine/animation/CardBox.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+struct Noted : TimelineBehaviour {
+  explicit Noted(std::string& log) : log(log) {}
+  void AtClipStart(const TimelineMoment&) override { log += "start "; }
+  void EachFrame(const TimelineMoment& m) override { weight = m.weight; }
+  void AtClipStop(const TimelineMoment&) override { log += "stop "; }
+  std::string& log;
+  float weight = 0;
+};
+}  // namespace
+
+struct TimelineTest : testing::Test {
+  // Adds a clip whose start and stop are recorded.
+  void AddClip(float start, float duration, float easeIn = 0) {
+    track->clips.push_back({.name = "clip", .start = start, .duration = duration, .easeIn = easeIn, .behaviour = behaviour});
+    director->SetTimeline(timeline);
+  }
+  std::string log;
+  std::shared_ptr<Noted> behaviour = std::make_shared<Noted>(log);
+  std::shared_ptr<TimelineTrack> track = std::make_shared<TimelineTrack>("a");
+  std::shared_ptr<Timeline> timeline = std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}});
+  Ref<TimelineDirector> director = Make<TimelineDirector>();
+  Subscription end = director->stopped.Add([this] { log += "end "; });
+};
+
+TEST_F(TimelineTest, ClipsStartAndStopInTheirTime) {
+  AddClip(.2f, .4f, /*easeIn=*/.2f);
+  director->Play();
+  Play(.3);
+  EXPECT_EQ(log, "start ");
+  EXPECT_NEAR(behaviour->weight, .5f, .11f);
+  Play(.5);
+  EXPECT_EQ(log, "start stop end ");
+}
+
+TEST_F(TimelineTest, APauseInterruptsClips) {
+  AddClip(.2f, .4f);
+  director->Play();
+  Play(.3);
+  director->Pause();
+  EXPECT_EQ(log, "start stop ");
+  Play(1);
+  director->Play();
+  Play(.5);
+  EXPECT_EQ(log, "start stop start stop end ");
+}
+
+TEST_F(TimelineTest, ClipsShorterThanAFrameStartAndStopToo) {
+  AddClip(0, .1f);
+  AddClip(.3f, .1f);
+  director->SetSpeed(100);  // passes the whole timeline in one frame
+  director->Play();
+  Frames(2);
+  EXPECT_EQ(log, "start stop start stop end ");
+
+  log.clear();
+  director->SetSpeed(10);
+  director->SetWrap(TimelineDirector::Wrap::Loop);
+  director->Play();
+  Frames(1, /*elapsed=*/.025);
+  EXPECT_EQ(log, "start stop ");
+  Frames(1, /*elapsed=*/.03);  // beyond the end, and the clip at the start again
+  EXPECT_EQ(log, "start stop start stop start stop ");
+}
+
+TEST_F(TimelineTest, HoldStaysInTheLastClipUntilTheDirectorIsDestroyed) {
+  AddClip(.2f, .4f);
+  director->SetWrap(TimelineDirector::Wrap::Hold);
+  director->Play();
+  Play(3);
+  EXPECT_EQ(log, "start ");
+  director->object->Destroy();
+  EXPECT_EQ(log, "start stop end ");
+}
+
+TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
+  const AnimationClip clip{"open", .5f, false, {{"", "x", Curve::Linear(0, 0, .5f, 10)}},
+      {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
+  using Wrap = TimelineDirector::Wrap;
+  struct {
+    float speed = 1;
+    float frame = .02f;  // s
+    Wrap wrap = Wrap::None;
+  } cases[] = {{}, {.speed = 3}, {.speed = .3f}, {.frame = .03f, .wrap = Wrap::Hold}, {.frame = .08f}, {.speed = 20, .frame = .1f}};
+  for (auto& c : cases) {
+    auto timeline = std::make_shared<Timeline>();
+    auto track = std::make_shared<AnimationTrack>("box");
+    track->Add(clip, .1f);
+    timeline->tracks = {track};
+    auto box = Make<CardBox>();
+    auto director = Make<TimelineDirector>();
+    director->SetTimeline(timeline);
+    director->SetBinding(*track, box);
+    director->SetSpeed(c.speed);
+    director->SetWrap(c.wrap);
+    director->Play();
+    Frames(int(2.5f / c.frame), c.frame);
+    EXPECT_EQ(box->heard, "flip0 spit flip4 flip5 ") << c.speed << " " << c.frame;
+    EXPECT_NEAR(box->object->Transform()->LocalPosition().x, 10, .01f);
+  }
+}
+
+TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
+  const AnimationClip clip{"ring", .1f, false, {}, {{.099f, "Spit"}}};
+  auto timeline = std::make_shared<Timeline>();
+  auto track = std::make_shared<AnimationTrack>("box");
+  track->Add(clip, 0);
+  timeline->tracks = {track};
+  auto box = Make<CardBox>();
+  auto director = Make<TimelineDirector>();
+  director->SetTimeline(timeline);
+  director->SetBinding(*track, box);
+  director->SetWrap(TimelineDirector::Wrap::Loop);
+  director->Play();
+  Frames(9, .03f);
+  EXPECT_EQ(box->heard, "spit spit ");
+  director->Pause();  // must not repeat events
+  director->Play();
+  Frames(2, .02f);
+  EXPECT_EQ(box->heard, "spit spit spit ");
+}
+
+TEST(Timeline, CopiesOfADirectorAnimateTheirOwnObjects) {
+  const AnimationClip clip{"slide", 1, false, {{"", "x", Curve::Linear(0, 0, 1, 10)}}, {}};
+  auto track = std::make_shared<AnimationTrack>("box");
+  track->Add(clip, 0);
+  auto timeline = std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}});
+  std::vector<Ref<CardBox>> boxes;
+  for (float x : {0.f, 100.f}) {
+    boxes.push_back(Make<CardBox>());
+    boxes.back()->object->Transform()->SetPosition({x, 0, 0});
+    auto director = Make<TimelineDirector>();
+    director->SetTimeline(timeline);
+    director->SetBinding(*track, boxes.back());
+    director->Play();
+  }
+  Play(2);
+  EXPECT_NEAR(boxes[0]->object->Transform()->Position().x, 10, .01f);
+  EXPECT_NEAR(boxes[1]->object->Transform()->Position().x, 110, .01f);
+}
+
+TEST(Timeline, EmptyTimelinesStopToo) {
+  auto director = Make<TimelineDirector>();
+  int stops = 0;
+  auto hearing = director->stopped.Add([&] { ++stops; });
+  director->SetTimeline(std::make_shared<Timeline>());
+  director->Play();
+  Frames(2);
+  EXPECT_EQ(stops, 1);
+  EXPECT_FALSE(director->IsPlaying());
+}

@@ -1,0 +1,49 @@
+#include "engine/animation/VirtualCamera.h"
+#include "engine/render/Camera.h"
+#include "tests/World.h"
+using namespace engine;
+using namespace world;
+
+TEST(VirtualCamera, TheBrainBlendsToTheHighestPriority) {
+  auto real = SceneObject::Create("Camera");
+  auto brain = real->Add<CameraBrain>();
+  const Ref<Camera> view = real->Add<Camera>();
+  Make<VirtualCamera>("low");
+  auto high = Make<VirtualCamera>("high");
+  high->object->Transform()->SetPosition({10, 0, 0});
+  high->priority = 20;
+  high->lens.fieldOfView = 20;
+  high->object->SetActive(false);
+  Frames(2);
+  EXPECT_EQ(real->Transform()->Position().x, 0);
+  high->object->SetActive(true);
+  Play(.26);
+  EXPECT_TRUE(brain->IsBlending());
+  EXPECT_GT(real->Transform()->Position().x, 3);
+  EXPECT_LT(real->Transform()->Position().x, 7);
+  Play(.4);
+  EXPECT_EQ(real->Transform()->Position().x, 10);
+  EXPECT_EQ(view->fieldOfView, 20);
+}
+
+TEST(VirtualCamera, HandheldNoiseStillMovesAfterAWeek) {
+  auto camera = Make<VirtualCamera>("held");
+  camera->noise = &NoiseProfile::Handheld();
+  for (int hours = 0; hours < 7 * 24; ++hours) camera->Update(3600);
+  const Vector3 before = camera->State().Position();
+  camera->Update(1 / 60.f);
+  EXPECT_GT(Distance(camera->State().Position(), before), 0);
+}
+
+TEST(VirtualCamera, ImpulsesFadeWithDistanceAndTime) {
+  ImpulseDefinition knock;
+  knock.propagationSpeed = 1e6f;
+  Impulses::Add(knock, {0, 0, 0}, {0, 1, 0});
+  Frames(2);
+  const float near = std::abs(Impulses::At({1, 0, 0}, 1).y), far = std::abs(Impulses::At({60, 0, 0}, 1).y);
+  EXPECT_GT(near, far);
+  EXPECT_GT(far, 0);
+  EXPECT_EQ(Impulses::At({1, 0, 0}, 2), Vector3(0));
+  Play(1);
+  EXPECT_EQ(Impulses::At({1, 0, 0}, 1), Vector3(0));
+}
