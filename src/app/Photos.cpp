@@ -6,7 +6,6 @@
 #include "engine/core/Program.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
-#include "engine/render/Jpeg.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Files.h"
@@ -119,7 +118,7 @@ void TakePhotos(const std::string& folder) {
   Display::Open(Display::Kind::OffScreen);
   ShowSigns();  // draws the texts of road signs, which would otherwise be empty
   for (const Place& place : Places())
-    Files::WriteAllBytes(folder + "/" + std::string(place.name) + ".jpg", EncodeJpeg(*PhotoScene(place).Take(), /*quality=*/90));
+    Files::WriteAllBytes(folder + "/" + std::string(place.name) + ".jpg", PhotoScene(place).Take()->EncodeJpeg(/*quality=*/90));
   Program::Quit();
 }
 const Option photos(

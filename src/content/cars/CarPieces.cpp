@@ -131,7 +131,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
     AddWheel(*mesh, car, car.wheels[i], transform);
   }
   mesh->Changed();
-  CastShadowOf(*mesh, *mesh);
+  SetShadowShape(*mesh, *mesh);
   AddLods(*mesh);
   return mesh;
 }

@@ -63,7 +63,7 @@ static const ResourceMaker civilianShapes(
         AppendPiece(whole, piece, Matrix4(1), Color(), Lamps::Off);
       }
       whole.Changed();
-      CastShadowOf(*shape->paint, whole);
+      SetShadowShape(*shape->paint, whole);
       for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
       for (Mesh* mesh : {shape->paint.get(), shape->unpainted.get()}) AddLods(*mesh);
       for (auto& wheel : shape->wheels) AddLods(*wheel);

@@ -163,7 +163,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Ty
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
   if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin
-  else CastShadowOf(*mesh, whole);
+  else SetShadowShape(*mesh, whole);
   Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
   renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->mesh->bounds = whole.bounds;

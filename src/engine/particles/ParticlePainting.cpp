@@ -17,12 +17,18 @@ static Material& DefaultMaterial() {
   return *material;
 }
 
-static void Draw(const std::vector<ParticleVertex>& vertices) {
+static void SendAndDraw(const std::vector<ParticleVertex>& vertices) {
   static VertexStream stream({4, 4, 4, 4}, VertexStream::PerInstance);  // the numbers of a ParticleVertex, in groups of four
   stream.Send(vertices);
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(vertices.size()));
+}
+
+static void Draw(const std::vector<ParticleVertex>& vertices) {
+  SendAndDraw(vertices);
   CameraDrawing::CountDraw(int(vertices.size()) * 2, int(vertices.size()));
 }
+
+void ParticleSystem::DrawNothing() { SendAndDraw(std::vector<ParticleVertex>(1)); }
 
 void ParticleSystem::Paint(CameraDrawing& drawing) {
   static std::vector<ParticleVertex> vertices;

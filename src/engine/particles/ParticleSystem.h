@@ -72,6 +72,7 @@ class ParticleSystem : public Renderer {
     Vector3 velocity{0};  // m/s
   };
   void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);  // puffs and shards are sorted from far to near
+  static void DrawNothing();                                           // an invisible particle, to warm up the current program
   // Called once per frame, before the cameras that these views belong to. Invisible systems take longer steps.
   static void UpdateAll(float seconds, std::span<const FrustumPlanes> views);
 

@@ -27,12 +27,11 @@ Ref<Camera> Camera::Main() {
   return nullptr;
 }
 
-int Camera::PixelWidth() const {
-  return std::max(1, int(std::lround(viewport.z * float(target ? target->Width() : Screen::Width()))));
+Vector2 Camera::TargetSize() const {
+  return target ? Vector2(target->Width(), target->Height()) : Vector2(Screen::Width(), Screen::Height());
 }
-int Camera::PixelHeight() const {
-  return std::max(1, int(std::lround(viewport.w * float(target ? target->Height() : Screen::Height()))));
-}
+int Camera::PixelWidth() const { return std::max(1, int(std::lround(viewport.z * TargetSize().x))); }
+int Camera::PixelHeight() const { return std::max(1, int(std::lround(viewport.w * TargetSize().y))); }
 
 // Uses position and rotation only, so that the object's scale doesn't distort the view.
 Matrix4 Camera::WorldToCamera() const {
@@ -41,7 +40,8 @@ Matrix4 Camera::WorldToCamera() const {
 }
 
 Matrix4 Camera::Projection() const {
-  const float aspectRatio = Aspect(), far = std::max(farPlane, nearPlane + .01f);
+  const float aspectRatio = Aspect();
+  const float far = std::max(farPlane, nearPlane + .01f);
   if (orthographic)
     return glm::orthoLH_NO(
         -orthographicSize * aspectRatio, orthographicSize * aspectRatio, -orthographicSize, orthographicSize, nearPlane, far);
@@ -52,27 +52,26 @@ FrustumPlanes Camera::Planes() const { return PlanesOf(Projection() * WorldToCam
 
 Vector3 Camera::WorldToViewport(Vector3 position) const {
   const Vector4 viewPosition = WorldToCamera() * Vector4(position, 1), clipPosition = Projection() * viewPosition;
-  const float w = std::abs(clipPosition.w) < 1e-6f ? 1e-6f : clipPosition.w;
+  const float w = std::abs(clipPosition.w) < 1e-6f ? 1e-6f : clipPosition.w;  // never 0
   return {clipPosition.x / w * .5f + .5f, clipPosition.y / w * .5f + .5f, viewPosition.z};
 }
 Vector3 Camera::WorldToScreen(Vector3 position) const {
   const Vector3 inViewport = WorldToViewport(position);
-  const float width = float(target ? target->Width() : Screen::Width());
-  const float height = float(target ? target->Height() : Screen::Height());
-  return {(viewport.x + inViewport.x * viewport.z) * width, (viewport.y + inViewport.y * viewport.w) * height, inViewport.z};
+  const Vector2 size = TargetSize();
+  return {(viewport.x + inViewport.x * viewport.z) * size.x, (viewport.y + inViewport.y * viewport.w) * size.y, inViewport.z};
 }
 
 // Inverts the projection for a point that is point.z metres in front of the camera.
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
   const Matrix4 projection = Projection();
-  const float x = point.x * 2 - 1, y = point.y * 2 - 1, scale = orthographic ? 1 : point.z;
-  return Vector3(glm::inverse(WorldToCamera()) *
-      Vector4((x - projection[3][0]) / projection[0][0] * scale, (y - projection[3][1]) / projection[1][1] * scale, point.z, 1));
+  const Vector2 clipPosition = Vector2(point) * 2.f - 1.f;
+  const Vector2 offset(projection[3]), zoom(projection[0][0], projection[1][1]);
+  const float scale = orthographic ? 1 : point.z;
+  return Vector3(glm::inverse(WorldToCamera()) * Vector4((clipPosition - offset) / zoom * scale, point.z, 1));
 }
 
 Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
-  const Vector2 size(target ? target->Width() : Screen::Width(), target ? target->Height() : Screen::Height());
-  const Vector2 inViewport = (pixel / size - Vector2(viewport.x, viewport.y)) / Vector2(viewport.z, viewport.w);
+  const Vector2 inViewport = (pixel / TargetSize() - Vector2(viewport.x, viewport.y)) / Vector2(viewport.z, viewport.w);
   const Vector3 near = ViewportToWorld({inViewport, nearPlane});
   return {near, Normalized(ViewportToWorld({inViewport, nearPlane + 1}) - near)};
 }
@@ -83,7 +82,8 @@ void Camera::MeasureVelocity() {
   if (lastFrame != Clock::frame - 1) velocity = Vector3(0);
   // The velocity stays while time stands still, so that streaks keep their length.
   else if (ShownDelta() > 0) velocity = (position - lastPosition) / ShownDelta();
-  if (Magnitude(velocity) > 200) velocity = Vector3(0);  // it was moved elsewhere
+  constexpr float maxSpeed = 200;  // m/s; above it, the camera was moved elsewhere
+  if (Magnitude(velocity) > maxSpeed) velocity = Vector3(0);
   lastPosition = position;
   lastFrame = Clock::frame;
 }

@@ -12,7 +12,7 @@ namespace engine {
 // Looks along its object's z axis and draws what it sees: each frame while it is enabled, or when Render is called.
 class Camera : public Component {
  public:
-  // what its part of the target is filled with before drawing; Depth and Nothing: it draws over the picture that is there
+  // What its part of the target is filled with before drawing. Depth and Nothing both draw over the picture that is there.
   ENUM_IN_CLASS(Clear, Sky, Color, Depth, Nothing);
 
   float fieldOfView = 60;  // vertical, degrees
@@ -28,7 +28,8 @@ class Camera : public Component {
   Ref<RenderTexture> target;  // null: the screen
   bool allowMultisampling = true;
   // Smooths edges, thin lines and sparks of a still view by averaging several pictures, each shifted by a part of a pixel. This is
-  // the number of earlier pictures that the next one is averaged with; 0 starts again. The camera needs a sky, and no image effects.
+  // the number of earlier pictures that the next one is averaged with: the caller increases it after each picture, and sets it to 0 to
+  // start again. The camera needs a sky, and no image effects.
   int accumulatedFrames = 0;
 
   static Ref<Camera> Main();                     // the first enabled one whose object's tag is "MainCamera"
@@ -38,6 +39,7 @@ class Camera : public Component {
   void Render();           // draws once, immediately, even if it is disabled
   int PixelWidth() const;  // of its part of the target
   int PixelHeight() const;
+  // width by height: that of its part of the target, unless SetAspect has set another one for a picture that is stretched later
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }
   void ResetAspect() { aspect.reset(); }  // returns to that of its target
@@ -62,6 +64,7 @@ class Camera : public Component {
 
  private:
   void MeasureVelocity();
+  Vector2 TargetSize() const;  // pixels
 
   std::optional<float> aspect;
   Vector3 lastPosition{0};
@@ -81,6 +84,8 @@ class Skybox : public Component {
 class ImageEffect : public Component {
  public:
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;
+
+  // ---- for Apply
   static void Copy(RenderTexture& source, RenderTexture& destination);
   static void Draw(RenderTexture& source, RenderTexture& destination, Material& material);  // reads the source as "_MainTex"
   static void Blend(RenderTexture& target, Material& material);                             // blends the material over the target

@@ -1,20 +1,15 @@
 #include "engine/render/CameraDrawing.h"
 #include <epoxy/gl.h>
-#include <array>
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Frame.h"
 #include "engine/core/Transform.h"
-#include "engine/render/Display.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Lines.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Shapes.h"
 
 namespace engine {
-
-static Material& DefaultMaterial() {
-  static Owned<Material> material = Material::Create(Shader::Default());
-  return *material;
-}
 
 void CameraDrawing::CountDraw(int triangles, int particles) {
   ++counts.draws;
@@ -29,68 +24,7 @@ void CameraDrawing::DrawFullScreen() {
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-// ---- finding visible objects
-
-void CameraDrawing::Collect(const Camera& camera) {
-  constexpr float minEndlessRadius = 400;  // m
-  visible.clear();
-  solid.clear();
-  fading.clear();
-  blended.clear();
-  Renderer::Find(camera.Planes(), camera.cullingMask, visible);
-  const Vector3 eye = camera.object->Transform()->Position();
-  for (Renderer* r : visible) {
-    if (r->isShadowOnly) continue;
-    const Bounds bounds = r->WorldBounds();
-    // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
-    const float distance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
-    const float radius = Magnitude(bounds.extents);
-    const float centreDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
-    Mesh* mesh = r->GetMesh();
-    if (!mesh) {
-      // Sorted by the emitter's position, so that the particle systems of one effect keep the order of their creation.
-      if (r->DrawsItself())
-        blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), /*isNearLamp=*/true});
-      continue;
-    }
-    if (IsEmpty(*mesh)) continue;
-    GpuMesh& gpuMesh = Upload(SelectDetail(*mesh, *r, distance));
-    const bool isNearLamp = IsNearLamp(bounds);
-    // Roads and streets surround everything on them. They are drawn later, so that hidden parts of them cost nothing.
-    const float groundOffset = radius * .4f + float(mesh->isGround);
-    for (const GpuMesh::Range& range : gpuMesh.ranges) {
-      Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
-      if (!material) material = &DefaultMaterial();
-      const Shader* shader = material->GetShader().Get();
-      if (shader && shader->GetBlend() != Shader::Blend::None) {
-        // Volumes are applied to solid surfaces, and so drawn before other blended objects.
-        const float sortDistance = shader->IsVolume() ? Infinity : centreDistance;
-        blended.push_back({r, material, &gpuMesh, range, sortDistance, isNearLamp});
-      } else if (r->opacity < 1) fading.push_back({r, material, &gpuMesh, range, centreDistance, isNearLamp});
-      else solid.push_back({r, material, &gpuMesh, range, distance + groundOffset, isNearLamp});
-    }
-  }
-  std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.distance < b.distance; });
-  std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.distance > b.distance; });
-}
-
-// Selects the coarsest copy whose grid is too fine to be seen at that distance.
-Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const {
-  Mesh* detail = &mesh;
-  if (!mesh.nextLod) return mesh;
-  const float maxStepPixels = Quality().level < 2 ? 3.3f : 2.5f;
-  const float pixelsPerMetre = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(distance, .01f);
-  while (detail->nextLod && detail->nextLod->gridSize * pixelsPerMetre < maxStepPixels) detail = detail->nextLod.get();
-  return *detail;
-}
-
-bool CameraDrawing::IsNearLamp(const Bounds& bounds) const {
-  for (int i = 0; i < int(values.lightCount); ++i) {
-    const Vector3 lamp(values.lightPositions[i]);
-    if (Distance(glm::clamp(lamp, bounds.Min(), bounds.Max()), lamp) < values.lightPositions[i].w) return true;
-  }
-  return false;
-}
+// ---- values
 
 // True if roads show neither snow nor reflections of shop windows. At night, these appear on wet roads and in puddles: the
 // constants are those of surface.frag.
@@ -110,10 +44,11 @@ static uint32_t GlobalKeywordsFor(const FrameValues& values) {
   return keywords;
 }
 
-// Shifts the view by a part of a pixel each time. The steps, fractions of a pixel, distribute the shifts evenly for any number of
-// pictures.
+// Shifts the view by a part of a pixel each time. The steps are those of the R2 sequence, which distributes any number of points
+// evenly.
 static Matrix4 JitteredProjection(const Camera& camera) {
-  const Vector2 jitter = glm::fract(Vector2(.5f) + float(camera.accumulatedFrames) * Vector2(.7549f, .5698f)) - .5f;
+  constexpr Vector2 step(.7549f, .5698f);
+  const Vector2 jitter = glm::fract(Vector2(.5f) + float(camera.accumulatedFrames) * step) - .5f;
   const Vector2 size(camera.PixelWidth(), camera.PixelHeight());
   return glm::translate(Matrix4(1), Vector3(jitter * 2.f / size, 0)) * camera.Projection();
 }
@@ -134,28 +69,39 @@ void CameraDrawing::SetValues(const Camera& camera) {
   eyeVelocity = camera.Velocity();
   SetLighting(values, camera);
   lampGroups.clear();
-  if (GlobalKeywordsFor(values) & Shader::SeparateLamps) GroupLamps(camera);
+  keywords = GlobalKeywordsFor(values);
+  if (keywords & Shader::SeparateLamps) GroupLamps(camera);
+}
+
+// True if the lamps light about the same area. w: their range
+static bool AreClose(const Vector4& lamp, const Vector4& other) {
+  return Distance(Vector3(other), Vector3(lamp)) <= std::min(lamp.w, other.w) / 2;
 }
 
 // Sorts the lamps in `values` by group, and removes those that light nothing in view.
 void CameraDrawing::GroupLamps(const Camera& camera) {
-  lampGroups.clear();
-  const FrameValues all = values;
-  std::vector<int> remaining;
-  for (int i = 0; i < int(all.lightCount); ++i)
-    if (IsInside(camera.Planes(), {Vector3(all.lightPositions[i]), Vector3(all.lightPositions[i].w)})) remaining.push_back(i);
+  struct Lamp {
+    Vector4 position;
+    Vector4 color;
+    Vector4 direction;
+  };
+  std::vector<Lamp> remaining;
+  for (int i = 0; i < int(values.lightCount); ++i) {
+    const Vector4 position = values.lightPositions[i];
+    const bool isInView = IsInside(camera.Planes(), {Vector3(position), Vector3(position.w)});
+    if (isInView) remaining.push_back({position, values.lightColors[i], values.lightDirections[i]});
+  }
   int count = 0;
   while (!remaining.empty()) {
-    const Vector4 lamp = all.lightPositions[remaining.front()];
-    LampGroup group{count, count, {Vector3(lamp), Vector3(lamp.w)}};
-    std::erase_if(remaining, [&](int i) {
-      const Vector4 other = all.lightPositions[i];
-      if (Distance(Vector3(other), Vector3(lamp)) > std::min(lamp.w, other.w) / 2) return false;
-      group.bounds.Encapsulate(Vector3(other) - Vector3(other.w));
-      group.bounds.Encapsulate(Vector3(other) + Vector3(other.w));
-      values.lightPositions[count] = other;
-      values.lightColors[count] = all.lightColors[i];
-      values.lightDirections[count] = all.lightDirections[i];
+    const Vector4 first = remaining.front().position;
+    LampGroup group{.first = count, .last = count, .bounds = {Vector3(first), Vector3(first.w)}};
+    std::erase_if(remaining, [&](const Lamp& lamp) {
+      if (!AreClose(first, lamp.position)) return false;
+      group.bounds.Encapsulate(Vector3(lamp.position) - Vector3(lamp.position.w));
+      group.bounds.Encapsulate(Vector3(lamp.position) + Vector3(lamp.position.w));
+      values.lightPositions[count] = lamp.position;
+      values.lightColors[count] = lamp.color;
+      values.lightDirections[count] = lamp.direction;
       ++count;
       return true;
     });
@@ -216,15 +162,9 @@ void CameraDrawing::DrawWarmup() {
   program = warmupDraw.program;
   program->Use();
   program->Set(nullptr, nullptr);
-  if (warmupDraw.shader->IsForParticles()) {
-    static VertexStream stream({4, 4, 4, 4}, VertexStream::PerInstance);
-    stream.Send(std::vector<std::array<Vector4, 4>>(1));
-    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, 1);
-  } else if (warmupDraw.shader->IsForRibbons()) {
-    static VertexStream stream({3, 4, 4});
-    stream.Send(std::vector<std::array<float, 11>>(4));
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
-  } else DrawInvisible(*program);
+  if (warmupDraw.shader->IsForParticles()) ParticleSystem::DrawNothing();
+  else if (warmupDraw.shader->IsForRibbons()) LineRenderer::DrawNothing();
+  else DrawInvisible(*program);
 }
 
 void CameraDrawing::DrawSolid(const Camera& camera) {
@@ -262,8 +202,7 @@ void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
   program = &lamps->ProgramFor(values.wet > 0 ? std::vector<std::string>{"WET"} : std::vector<std::string>());
   program->Use();
-  glActiveTexture(GL_TEXTURE4);
-  glBindTexture(GL_TEXTURE_2D, targets->Albedo());
+  BindTexture(TextureUnit::Paints, targets->Albedo());
   BeginBlending(Shader::Blend::Add, /*isMesh=*/true, /*isVolume=*/true);
   glFrontFace(GL_CW);
   const GpuMesh& cube = Upload(*CubeMesh());
@@ -301,19 +240,23 @@ void CameraDrawing::DrawBlended() {
   const bool hasItems = !blended.empty() || !fading.empty() || isWarmupDue || !lampGroups.empty();
   targets->BeginBlended(hasItems);
   if (!hasItems) return;
-  glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, targets->Depths());
+  BindTexture(TextureUnit::Depths, targets->Depths());
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
   if (!lampGroups.empty()) DrawLamps();
+  // Fading objects are drawn together, at the distance of the nearest one.
   float nearestFading = Infinity;
   for (const Item& item : fading) nearestFading = std::min(nearestFading, item.distance);
   for (const Item& item : blended) {
     if (!fading.empty() && item.distance < nearestFading) DrawFading();
-    const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;  // null: it draws itself
-    BeginBlending(shader ? shader->GetBlend() : Shader::Blend::Over, shader, shader && shader->IsVolume());
-    if (shader) Draw(item);
-    else item.renderer->Paint(*this);
+    if (item.mesh) {
+      const Shader& shader = *item.material->GetShader();
+      BeginBlending(shader.GetBlend(), /*isMesh=*/true, shader.IsVolume());
+      Draw(item);
+    } else {
+      BeginBlending(Shader::Blend::Over, /*isMesh=*/false, /*isVolume=*/false);
+      item.renderer->Paint(*this);
+    }
   }
   if (!fading.empty()) DrawFading();
   if (isWarmupDue) {
@@ -325,94 +268,13 @@ void CameraDrawing::DrawBlended() {
   glDisable(GL_BLEND);
 }
 
-// Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges by depth, the second
-// only processes these. With software rendering, only the depth test keeps a shader from running.
-void CameraDrawing::SmoothEdges() {
-  static const Ref<Shader> smooth = Shader::Find("Smooth");
-  targets->AttachDepth(true);
-  glEnable(GL_DEPTH_TEST);
-  for (const bool isMarking : {true, false}) {
-    glDepthFunc(isMarking ? GL_ALWAYS : GL_LEQUAL);
-    program = &smooth->ProgramFor(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
-    program->Use();
-    DrawFullScreen();
-  }
-  glDisable(GL_DEPTH_TEST);
-  targets->AttachDepth(false);
-}
-
-// Selects the shader that turns linear light into the colours of the screen, and its textures.
-void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
-  static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
-  static const Ref<Shader> finish = Shader::Find("Finish");
-  // The shader blurs the edges of the picture only above half of the maximum blur (25), or during a boost; see finish.vert.
-  const bool hasRush = ShaderGlobals().GetFloat(blur) > 12.5f || ShaderGlobals().GetFloat(boost) > 0;
-  std::vector<std::string> keywords;
-  if (hasRush) keywords.push_back("RUSH");
-  if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
-  program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
-  program->Use();
-  program->Set(nullptr, nullptr);
-  glActiveTexture(GL_TEXTURE3);
-  glBindTexture(GL_TEXTURE_2D, halo);
-  glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D, targets->linearColors);
-}
-
-// Clears the camera's part of the bound framebuffer if the camera wants that, and sets how the picture is blended with it.
-void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
-  if (camera.clear == Camera::Clear::Color) {
-    const Color& c = camera.background;
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(x, y, targets->width, targets->height);
-    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
-    glClear(GL_COLOR_BUFFER_BIT);
-    glDisable(GL_SCISSOR_TEST);
-  }
-  if (camera.clear != Camera::Clear::Sky) {
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  } else if (camera.accumulatedFrames > 0) {
-    glEnable(GL_BLEND);
-    glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
-    glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
-  }
-}
-
-void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
-  const bool isFine = Quality().level > 2 || values.hall.y > 0;
-  UseFinish(camera, Quality().level > 0 ? targets->MakeHalo(isFine) : 0);
-  const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
-  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // with the existing picture
-  if (isSmoothed) {
-    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
-    glViewport(0, 0, targets->width, targets->height);
-    DrawFullScreen();
-    glBindTexture(GL_TEXTURE_2D, targets->screenColors);
-  }
-  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-  glViewport(x, y, targets->width, targets->height);
-  if (isSmoothed && !isBlended) return SmoothEdges();
-  if (isSmoothed) {
-    static const Ref<Shader> smooth = Shader::Find("Smooth");
-    program = &smooth->ProgramFor({});
-    program->Use();
-  }
-  BeginOutput(camera, x, y);
-  DrawFullScreen();
-  glDisable(GL_BLEND);
-}
-
 void CameraDrawing::Draw(Camera& camera, unsigned framebuffer, int x, int y) {
   const int samples = camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0;
-  targets = &RenderTargets::For(
-      camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
+  const bool isLowPrecision = !Quality().IsSmooth() && camera.clear == Camera::Clear::Sky;  // other pictures need alpha
+  targets = &RenderTargets::For(camera.PixelWidth(), camera.PixelHeight(), samples, isLowPrecision);
   SetValues(camera);
   Collect(camera);
-  Shader::SetGlobalKeywords(GlobalKeywordsFor(values));
+  Shader::SetGlobalKeywords(keywords);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glDepthFunc(GL_LESS);

@@ -12,8 +12,7 @@
 namespace engine {
 
 // Draws the view of one camera: shadows, solid objects from near to far, sky, blended objects from far to near. Until then, colours
-// are linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen. CameraDrawingShadows.cpp draws
-// the shadow map.
+// are linear light. PostProcess adds glow and tone mapping, and writes the colours for the screen.
 class CameraDrawing {
  public:
   void Draw(Camera& camera, unsigned framebuffer, int x, int y);  // x, y: bottom left of its part of the framebuffer
@@ -28,8 +27,9 @@ class CameraDrawing {
   static void Send(const FrameValues& values);  // makes the values available to all shaders
   static void DrawFullScreen();                 // draws a triangle over the whole picture, with the current program
 
-  // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. So that this doesn't delay a
-  // frame of the game, something invisible is drawn with each new program, at the point where it is normally used.
+  // Drivers only finish compiling a program at its first draw call, for the OpenGL state of that call. That would delay a frame of the
+  // game. So ShaderWarmup sets a new program here while it renders a picture, and something invisible is drawn with it, at the point
+  // where it is normally used.
   struct WarmupDraw {
     Ref<Shader> shader;
     ShaderProgram* program;
@@ -41,46 +41,58 @@ class CameraDrawing {
  private:
   struct Item {  // a part of a mesh with one material, or a renderer that draws itself (mesh: null)
     Renderer* renderer;
-    Material* material;
-    GpuMesh* mesh;
-    GpuMesh::Range range;
-    float distance;   // m; determines the drawing order
-    bool isNearLamp;  // a lamp's light reaches it
+    Material* material = nullptr;
+    GpuMesh* mesh = nullptr;
+    GpuMesh::Range range{};
+    float distance = 0;       // m; determines the drawing order
+    bool isNearLamp = false;  // of a mesh: a lamp's light reaches it
   };
-
-  void Collect(const Camera& camera);
   struct LampGroup {  // lamps close to each other
     int first;        // index in the lights of `values`
     int last;         // one past its end
     Bounds bounds;    // contains the range of each lamp
   };
+  enum class Pass : uint8_t { Solid, Blended };
 
   void SetValues(const Camera& camera);
   void GroupLamps(const Camera& camera);
+
+  // ---- items, in CameraDrawingItems.cpp
+  void Collect(const Camera& camera);
+  void AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye);
   Mesh& SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const;
   bool IsNearLamp(const Bounds& bounds) const;
-  float PlaceShadowMap(const Camera& camera, int size);
+
+  // ---- the shadow map, in CameraDrawingShadows.cpp
   void DrawShadows(const Camera& camera);
+  void PlaceShadowMap(const Camera& camera, int size);
+
+  // ---- passes
   void DrawSolid(const Camera& camera);
   void DrawSky(const Camera& camera);
-  void DrawLamps();
   void DrawBlended();
+  void DrawLamps();
   void DrawFading();
-  void SmoothEdges();
-  void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
-  void UseFinish(const Camera& camera, unsigned halo);
-  void BeginOutput(const Camera& camera, int x, int y) const;
   void Draw(const Item& item);
-  enum class Pass : uint8_t { Solid, Blended };
   bool IsWarmupDue(Pass pass) const;  // true if the program to warm up is used in this pass
   void DrawWarmup();
   static void DrawInvisible(ShaderProgram& program);
 
+  // ---- colours for the screen, in CameraDrawingFinish.cpp
+  void PostProcess(const Camera& camera, unsigned framebuffer, int x, int y);
+  void UseFinish(const Camera& camera, unsigned halo);
+  void BeginOutput(const Camera& camera, int x, int y) const;
+  void SmoothEdges();
+
   RenderTargets* targets = nullptr;
   FrameValues values{};
-  Vector3 eyeVelocity{0};      // m/s
-  FrustumPlanes shadowPlanes;  // bounds of the shadow map
+  uint32_t keywords = 0;   // global ones of this picture
+  Vector3 eyeVelocity{0};  // m/s
   float pixelsAtOneMetre = 0;
+
+  FrustumPlanes shadowPlanes;  // bounds of the shadow map
+  float shadowPixel = 0;       // m; width of its pixels
+
   std::vector<Renderer*> visible;
   std::vector<Item> solid;
   std::vector<Item> fading;  // solid ones with an opacity below 1

@@ -9,12 +9,46 @@ namespace engine {
 static Ref<Camera> current;
 Ref<Camera> Camera::Current() { return current; }
 
+namespace {
+
+// One for each level of nesting, since a camera may be rendered while another one draws.
+std::vector<std::unique_ptr<CameraDrawing>> drawings;
+size_t nestingLevel = 0;
+
+// Makes a camera the current one. Ends at its destruction, also if drawing fails.
+class Nesting {
+ public:
+  explicit Nesting(Camera& camera) : outer(std::exchange(current, &camera)) {
+    ++nestingLevel;
+    if (drawings.size() < nestingLevel) drawings.push_back(std::make_unique<CameraDrawing>());
+  }
+  Nesting(const Nesting&) = delete;
+  ~Nesting() {
+    current = outer;
+    --nestingLevel;
+  }
+  CameraDrawing& Drawing() const { return *drawings[nestingLevel - 1]; }
+
+ private:
+  const Ref<Camera> outer;
+};
+
+struct BorrowedTexture {
+  const Ref<RenderTexture> texture;
+  BorrowedTexture(int width, int height) : texture(RenderTexture::Borrow(width, height)) {}
+  BorrowedTexture(const BorrowedTexture&) = delete;
+  ~BorrowedTexture() { RenderTexture::GiveBack(texture); }
+};
+
+}  // namespace
+
 // Draws into a temporary picture, which the effects process one after the other.
-static void ApplyEffects(Camera& camera, RenderTexture& target, std::vector<Ref<ImageEffect>>& effects,
-    const std::function<void(RenderTexture&)>& draw) {
+static void DrawWithEffects(
+    Camera& camera, CameraDrawing& drawing, RenderTexture& target, const std::vector<Ref<ImageEffect>>& effects) {
   const int width = camera.PixelWidth(), height = camera.PixelHeight();
-  Ref<RenderTexture> from = RenderTexture::Borrow(width, height), to = RenderTexture::Borrow(width, height);
-  draw(*from);
+  const BorrowedTexture first(width, height), second(width, height);
+  RenderTexture *from = first.texture.Get(), *to = second.texture.Get();
+  drawing.Draw(camera, from->Framebuffer(), 0, 0);
   for (auto& effect : effects) {
     if (!effect || !effect->IsEnabled()) continue;
     try {
@@ -28,37 +62,24 @@ static void ApplyEffects(Camera& camera, RenderTexture& target, std::vector<Ref<
   glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Framebuffer());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Framebuffer());
   glBlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  RenderTexture::GiveBack(from);
-  RenderTexture::GiveBack(to);
 }
 
 void Camera::Render() {
-  // One for each level of nesting, since a camera may be rendered while another one draws.
-  static std::vector<std::unique_ptr<CameraDrawing>> drawings;
-  static size_t level = 0;
   if (!IsDrawn(*this)) return;
-  if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
-  CameraDrawing& drawing = *drawings[level];
-  const struct Nesting {  // also ends if drawing fails
-    Ref<Camera> outer;
-    ~Nesting() {
-      current = outer;
-      --level;
-    }
-  } nesting{std::exchange(current, this)};
-  ++level;
-
+  const Nesting nesting(*this);
   MeasureVelocity();
   RenderTexture& to = target ? *target : BeginScreen();
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (!effects.empty()) accumulatedFrames = 0;  // effects need a new picture each time
-  const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);  // for a canvas
-  if (effects.empty() && isPlainBackground)
-    to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
-  else if (effects.empty())
-    drawing.Draw(*this, to.Framebuffer(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
-  else ApplyEffects(*this, to, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Framebuffer(), 0, 0); });
+  // Cameras behind a canvas only fill the background.
+  const bool isPlainBackground = !cullingMask && clear == Clear::Color && viewport == Vector4(0, 0, 1, 1);
+  if (!effects.empty()) DrawWithEffects(*this, nesting.Drawing(), to, effects);
+  else if (isPlainBackground) to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));
+  else {
+    const int x = int(viewport.x * float(to.Width())), y = int(viewport.y * float(to.Height()));
+    nesting.Drawing().Draw(*this, to.Framebuffer(), x, y);
+  }
   for (auto& after : object->All<AfterCamera>())
     if (after) after->AtCameraDone(*this, to);
   PaintOverlays(this, to.Framebuffer(), to.Width(), to.Height());
@@ -77,8 +98,7 @@ static PropertyBlock WithTexture(RenderTexture& source) {
   return block;
 }
 
-// Draws over the whole viewport.
-static void DrawWith(Material& material, const PropertyBlock& block) {
+static void DrawOverViewport(Material& material, const PropertyBlock& block) {
   ShaderProgram& program = material.GetShader()->ProgramFor(material, &block, 0);
   program.Use();
   program.Set(&block, &material);
@@ -86,26 +106,26 @@ static void DrawWith(Material& material, const PropertyBlock& block) {
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawFullScreen();
 }
-static void DrawInto(RenderTexture& target, Material& material, const PropertyBlock& block) {
+static void DrawOverTexture(RenderTexture& target, Material& material, const PropertyBlock& block) {
   glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
   glViewport(0, 0, target.Width(), target.Height());
-  DrawWith(material, block);
+  DrawOverViewport(material, block);
 }
-void DrawCopy(RenderTexture& source) { DrawWith(CopyMaterial(), WithTexture(source)); }
+void DrawCopy(RenderTexture& source) { DrawOverViewport(CopyMaterial(), WithTexture(source)); }
 
 void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) { Draw(source, destination, CopyMaterial()); }
 
 void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
   if (!material.GetShader()) return Copy(source, destination);
   glDisable(GL_BLEND);
-  DrawInto(destination, material, WithTexture(source));
+  DrawOverTexture(destination, material, WithTexture(source));
 }
 
 void ImageEffect::Blend(RenderTexture& target, Material& material) {
   if (!Display::IsOpen() || !material.GetShader()) return;
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  DrawInto(target, material, {});
+  DrawOverTexture(target, material, {});
   glDisable(GL_BLEND);
 }
 

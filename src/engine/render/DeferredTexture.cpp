@@ -9,42 +9,8 @@ namespace engine {
 DeferredTexture::DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial)
     : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
   wrap = TextureWrap::Clamp;
-  if (initial) SetResult(initial);
+  if (initial) TakePicture(*initial);
   else if (Display::IsOpen()) StartMaking();  // otherwise it is never visible
-}
-
-int64_t DeferredTexture::LastShownFrame() const {
-  if (gpuCopy) return gpuCopy->lastUsedFrame;
-  return pixels.empty() ? -1 : Clock::frame;
-}
-
-void DeferredTexture::StartMaking() {
-  if (!canWait) return PaintNow();
-  static WorkerPool painters("Painter", 2);
-  if (!make || isPending) return;
-  isPending = true;
-  if (!Clock::isRealTime) {
-    StartTask<void>(painters, [&] { SetResult(make()); })->Wait();
-    isPending = false;
-    return Changed();
-  }
-  painters.Run([make = make, to = Ref<DeferredTexture>(this)] {
-    MainThread::Later([to, made = std::shared_ptr<Texture>(make())] {
-      if (!to || !to->isPending) return;  // PaintNow was called meanwhile
-      to->isPending = !made;              // a failed one isn't tried again
-      to->SetResult(made);
-      to->Changed();
-    });
-  });
-}
-
-// Takes the size of the result: photos of cars are smaller without a graphics card.
-void DeferredTexture::SetResult(std::shared_ptr<Texture> made) {
-  if (made) {
-    width = made->Width();
-    height = made->Height();
-    pixels = std::move(made->pixels);
-  }
 }
 
 void DeferredTexture::SetMaker(std::function<Owned<Texture>()> how) {
@@ -52,29 +18,93 @@ void DeferredTexture::SetMaker(std::function<Owned<Texture>()> how) {
   if (Display::IsOpen()) StartMaking();
 }
 
+// ---- painting
+
+void DeferredTexture::StartMaking() {
+  if (!canWait) return PaintNow();
+  if (!make || state != State::Idle) return;
+  state = State::Making;
+  static WorkerPool painters("Painter", 2);
+  if (!Clock::isRealTime) {
+    std::shared_ptr<Texture> made;
+    StartTask<void>(painters, [&] { made = make(); })->Wait();
+    return Finish(made);
+  }
+  painters.Run([make = make, to = Ref<DeferredTexture>(this)] {
+    const std::shared_ptr<Texture> made = make();
+    MainThread::Later([to, made] {
+      const bool isWanted = to && to->state == State::Making;  // PaintNow may have been called meanwhile
+      if (isWanted) to->Finish(made);
+    });
+  });
+}
+
 void DeferredTexture::PaintNow() {
   canWait = false;
-  if (!make || !pixels.empty() || (gpuCopy && gpuCopy->uploadedVersion && !isPending))
-    return;  // it can't be created, or is there already
-  SetResult(make());
-  isPending = false;
+  const bool isOnGpu = gpuCopy && gpuCopy->uploadedVersion && state == State::Idle;
+  if (make && pixels.empty() && !isOnGpu) Finish(make());
+}
+
+void DeferredTexture::Finish(std::shared_ptr<Texture> made) {
+  state = made ? State::Idle : State::Failed;
+  if (made) TakePicture(*made);
   Changed();
+}
+
+// Takes the size of the picture, too: photos of cars are smaller without a graphics card.
+void DeferredTexture::TakePicture(Texture& made) {
+  width = made.Width();
+  height = made.Height();
+  pixels = std::move(made.pixels);
+}
+
+// ---- memory
+
+// Uploading is slow, so textures that can wait are limited per frame. Frames of fixed length show everything at once.
+static bool MayUploadNow(size_t bytes) {
+  constexpr size_t maxBytesPerFrame = 2'500'000;
+  static int64_t frame = 0;
+  static size_t sent = 0;
+  if (frame != Clock::frame) sent = 0;
+  frame = Clock::frame;
+  const bool fits = !Clock::isRealTime || sent == 0 || sent + bytes <= maxBytesPerFrame;
+  if (fits) sent += bytes;
+  return fits;
+}
+
+Texture::UploadState DeferredTexture::PrepareUpload() {
+  if (pixels.empty() && !gpuCopy->uploadedVersion) StartMaking();  // it was unloaded
+  if (pixels.empty()) return UploadState::Missing;
+  return !canWait || MayUploadNow(pixels.size() * 4) ? UploadState::Ready : UploadState::Postponed;
+}
+
+void DeferredTexture::AtUploaded() {
+  pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
+}
+
+int64_t DeferredTexture::LastShownFrame() const {
+  if (gpuCopy) return gpuCopy->lastUsedFrame;
+  return pixels.empty() ? -1 : Clock::frame;
 }
 
 bool DeferredTexture::Unload() {
   if (!make) return pixels.empty() || Texture::Unload();  // can't be created again, so it stays while the card has the only copy
   constexpr int64_t recently = 120;                       // frames
-  if (isPending || (gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < recently)) return true;
-  gpuCopy.reset();  // assigning {} would keep the memory
+  const bool isInUse = gpuCopy && Clock::frame - gpuCopy->lastUsedFrame < recently;
+  if (IsPending() || isInUse) return true;
+  gpuCopy.reset();
   pixels = std::vector<uint32_t>();
   return true;
 }
 
+// ---- creation
+
 Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make) {
   return Owned<Texture>(new DeferredTexture(width, height, std::move(make)));
 }
+
 Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture) {
-  Owned<Texture> kept = MakeLater(picture->Width(), picture->Height(), nullptr);
+  Owned<Texture> kept = MakeLater(picture->Width(), picture->Height(), /*make=*/nullptr);
   kept->name = picture->name;
   kept->wrap = picture->wrap;
   kept->filter = picture->filter;

@@ -6,29 +6,37 @@
 
 namespace engine {
 
-// A texture that is created in another thread. Until then it is transparent, and has no pixels to read. Frames of fixed length wait
-// for it, so that pictures are reproducible. `make` must not use scene objects.
-Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
-Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);  // frees the pixels once they are on the card; they can't be read afterwards
-
-// The texture that MakeLater and KeepOnGpuOnly return. It frees its pixels once they are on the card. If it was unloaded while
-// invisible, it is created again when it is next needed.
+// A texture whose pixels are only in memory until the graphics card has them. Most are painted in another thread, and are transparent
+// until then. If such a texture was unloaded while invisible, it is painted again when it is next needed.
 class DeferredTexture : public Texture {
  public:
+  // make: paints the picture; it must not use scene objects. Empty: set later by SetMaker, or the picture can't be made again.
   // initial: a finished picture to begin with
   DeferredTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> initial = nullptr);
+  void SetMaker(std::function<Owned<Texture>()> make);
+
+  // Starts painting the picture, unless it is being painted, or has failed. With a display, this happens by itself. Frames of fixed
+  // length wait for the picture, so that they are reproducible.
+  void StartMaking();
+  void PaintNow();  // paints it in this thread, now and each time after it was unloaded, so that no frame lacks it
+
+  bool IsPending() const { return state != State::Idle; }  // there is no picture yet: it is being painted, or that has failed
+  int64_t LastShownFrame() const;                          // last frame that showed it; -1: it takes no memory
   bool Unload() override;
-  int64_t LastShownFrame() const;               // last frame that showed it; -1: it takes no memory
-  bool IsPending() const { return isPending; }  // still being created, and not visible yet
-  void PaintNow();  // creates it at once, now and after each time it was unloaded, so that no picture lacks it
-  bool CanWait() const { return canWait; }              // false: the card has to take it at once
-  void SetMaker(std::function<Owned<Texture>()> make);  // for a texture that was created without `make`
-  void StartMaking();  // starts creating it, unless that is under way; without a display this has to be called
+
  private:
-  void SetResult(std::shared_ptr<Texture> made);  // null: it has failed
-  std::function<Owned<Texture>()> make;           // empty: not known yet, or it can't be created again
-  bool isPending = false;
-  bool canWait = true;
+  enum class State { Idle, Making, Failed };
+  void Finish(std::shared_ptr<Texture> made);  // null: it has failed
+  void TakePicture(Texture& made);
+  UploadState PrepareUpload() override;
+  void AtUploaded() override;
+
+  std::function<Owned<Texture>()> make;
+  State state = State::Idle;
+  bool canWait = true;  // false after PaintNow: the graphics card gets it at once
 };
+
+Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
+Owned<Texture> KeepOnGpuOnly(Owned<Texture> picture);  // for a finished picture whose pixels nobody reads again
 
 }  // namespace engine

@@ -42,20 +42,26 @@ void AddLods(Mesh& mesh) {
   if (Display::IsOpen()) AddGpuLods(mesh);
 }
 
-void CastShadowOf(Mesh& mesh, const Mesh& source) {
-  mesh.shadow = source.SimplifiedShape(.12f);                // m
-  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});  // m
+void SetShadowShape(Mesh& mesh, const Mesh& source) {
+  constexpr float gridSize = .12f;  // m
+  mesh.shadow = source.SimplifiedShape(gridSize);
+  if (Display::IsOpen()) mesh.shadow->AddLods({.2f, .35f});
+}
+
+static std::shared_ptr<Mesh> CopyOfShape(const Mesh& mesh) {
+  Owned<Mesh> copy(new Mesh);
+  copy->name = mesh.name;
+  copy->vertices = mesh.vertices;
+  copy->triangles = mesh.triangles;
+  copy->submeshStarts = mesh.submeshStarts;
+  return copy;
 }
 
 void AddLodsLater(Mesh& mesh) {
   if (!Display::IsOpen()) return;
   if (!Clock::isRealTime) return AddGpuLods(mesh);
   static WorkerPool workers("Far copies", 1);
-  const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
-  copy->name = mesh.name;
-  copy->vertices = mesh.vertices;
-  copy->triangles = mesh.triangles;
-  copy->submeshStarts = mesh.submeshStarts;
+  const std::shared_ptr<Mesh> copy = CopyOfShape(mesh);
   workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
     AddGpuLods(*copy);
     MainThread::Later([copy, to, version] {

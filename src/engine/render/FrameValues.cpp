@@ -10,20 +10,22 @@ Vector3 LinearLight(Vector3 shown) {
   auto channel = [](float c) { return c > 0 ? std::pow(c, 2.2f) : c; };
   return {channel(shown.x), channel(shown.y), channel(shown.z)};
 }
-static Vector3 LinearLight(Color c) { return LinearLight(Vector3(c.r, c.g, c.b)); }
 
-// Selects the lamps that are brightest at the camera, within 300 m of their range.
+// Selects the lamps that are brightest at the camera.
 static void SetLamps(FrameValues& frame, const Camera& camera) {
   struct Candidate {
     Light* light;
     float weight;
   };
+  constexpr float maxDistance = 300;  // m, from the edge of a lamp's range
+  constexpr float nearDistance = 10;  // m; below it, the distance makes little difference
   static std::vector<Candidate> candidates;
   candidates.clear();
   for (Light* light : Light::Running()) {
     if (light->kind == Light::Kind::Sun || light->intensity <= 0 || !(light->cullingMask & camera.cullingMask)) continue;
     const float distance = Distance(light->object->Transform()->Position(), frame.eye);
-    if (distance < 300 + light->range) candidates.push_back({light, light->intensity * light->range / (distance + 10)});
+    if (distance < maxDistance + light->range)
+      candidates.push_back({.light = light, .weight = light->intensity * light->range / (distance + nearDistance)});
   }
   const size_t count = std::min(candidates.size(), size_t(maxLights));
   std::partial_sort(candidates.begin(), candidates.begin() + ptrdiff_t(count), candidates.end(),
@@ -76,15 +78,20 @@ static Vector4 Tone(PropertyId color, PropertyId strength) {
 
 // Values that the shaders would otherwise compute for each pixel.
 static void SetTones(FrameValues& frame) {
-  static const PropertyId dark = "_ColorDark", darkStrength = "_GlobalShadowGradePowerMultiplier", darkEnd = "_LowGradeThreshhold",
-                          bright = "_ColorLight", brightStrength = "_GlobalHighlightGradePowerMultiplier",
-                          brightBegin = "_HighGradeThreshhold", contrast = "_GlobalContrast", car = "_CarY";
+  static const PropertyId dark = "_ColorDark";
+  static const PropertyId darkStrength = "_GlobalShadowGradePowerMultiplier";
+  static const PropertyId darkEnd = "_LowGradeThreshhold";  // misspelt in the colour schemes, too
+  static const PropertyId bright = "_ColorLight";
+  static const PropertyId brightStrength = "_GlobalHighlightGradePowerMultiplier";
+  static const PropertyId brightBegin = "_HighGradeThreshhold";
+  static const PropertyId contrast = "_GlobalContrast";
+  static const PropertyId fogFloor = "_CarY";  // where fog settles
   const GlobalValues& g = ShaderGlobals();
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
   frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
   frame.contrast = 1 + g.GetFloat(contrast);
-  frame.fogFloor = g.Find(car.number) ? std::min(frame.eye.y, g.GetFloat(car)) : frame.eye.y;
+  frame.fogFloor = g.Find(fogFloor.number) ? std::min(frame.eye.y, g.GetFloat(fogFloor)) : frame.eye.y;
 }
 
 // Returns the sun, if any.
@@ -100,9 +107,16 @@ static const Light* SetSun(FrameValues& frame, const Camera& camera) {
 }
 
 static void SetSky(FrameValues& frame, const Camera& camera) {
-  static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds",
-                          cloudTransform = "_CloudLay", cloudThresholds = "_CloudRim", litWindows = "_LitWindows", wet = "_Wet",
-                          hallFloor = "_HallFloor", hallHeight = "_HallHeight";
+  static const PropertyId skyHigh = "_SkyHigh";
+  static const PropertyId skyLow = "_SkyLow";
+  static const PropertyId sunHaze = "_SunHaze";
+  static const PropertyId clouds = "_Clouds";
+  static const PropertyId cloudTransform = "_CloudLay";
+  static const PropertyId cloudThresholds = "_CloudRim";
+  static const PropertyId litWindows = "_LitWindows";
+  static const PropertyId wet = "_Wet";
+  static const PropertyId hallFloor = "_HallFloor";
+  static const PropertyId hallHeight = "_HallHeight";
   const SkyValues sky(camera);
   frame.skyHigh = sky.Light(skyHigh);
   frame.skyLow = sky.Light(skyLow);
@@ -127,9 +141,14 @@ static void SetNeutralLight(FrameValues& frame) {
 
 // The scheme tints the sun, and also the light from below, where shade is deepest.
 static void SetSchemeLight(FrameValues& frame) {
-  static const PropertyId diffuse = "_GlobalDiffuse", ambience = "_GlobalAmbience", ambient = "_AmbientColor",
-                          shift = "_AmbientShift", sunShift = "_LightColorShift", sunPower = "_LightColorShiftPower",
-                          shadeShift = "_ShadowColorShift", shadePower = "_ShadowColorShiftPower";
+  static const PropertyId diffuse = "_GlobalDiffuse";
+  static const PropertyId ambience = "_GlobalAmbience";
+  static const PropertyId ambient = "_AmbientColor";
+  static const PropertyId shift = "_AmbientShift";
+  static const PropertyId sunShift = "_LightColorShift";
+  static const PropertyId sunPower = "_LightColorShiftPower";
+  static const PropertyId shadeShift = "_ShadowColorShift";
+  static const PropertyId shadePower = "_ShadowColorShiftPower";
   const GlobalValues& g = ShaderGlobals();
   frame.sunColor =
       LerpUnclamped(frame.sunColor, LinearLight(g.GetColor(sunShift)) * Magnitude(frame.sunColor), g.GetFloat(sunPower)) *
@@ -141,8 +160,13 @@ static void SetSchemeLight(FrameValues& frame) {
 }
 
 static void SetFog(FrameValues& frame, const Camera& camera) {
-  static const PropertyId color = "_FogColor", haze = "_HazeLight", density = "_FogDensity", max = "_FogMax", start = "_FogStart",
-                          distanceOffset = "_FogDistModification", gate = "_FogLumaGate";
+  static const PropertyId color = "_FogColor";
+  static const PropertyId haze = "_HazeLight";
+  static const PropertyId density = "_FogDensity";
+  static const PropertyId max = "_FogMax";
+  static const PropertyId start = "_FogStart";
+  static const PropertyId distanceOffset = "_FogDistModification";
+  static const PropertyId gate = "_FogLumaGate";
   const GlobalValues& g = ShaderGlobals();
   const Color fogColor = g.GetColor(color);  // blended over the sky's by its alpha
   frame.skyLow = Lerp(frame.skyLow, LinearLight(fogColor), fogColor.a);
@@ -155,16 +179,23 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.fogDensity *= std::sqrt(std::min(2 * std::tan(camera.fieldOfView / 2 * Deg2Rad), 1.f));
 }
 
+static bool HasColorScheme() {
+  static const PropertyId grade = "_EngineGrade";
+  return ShaderGlobals().GetFloat(grade) != 0;
+}
+
+// In this order, since a colour scheme changes values of the sun and the sky.
 void SetLighting(FrameValues& frame, const Camera& camera) {
-  static const PropertyId grade = "_EngineGrade", shadows = "_ShadowStrength";
   const Light* sun = SetSun(frame, camera);
   SetLamps(frame, camera);
   SetSky(frame, camera);
   SetTones(frame);
-  if (ShaderGlobals().GetFloat(grade) == 0) return SetNeutralLight(frame);
+  if (!HasColorScheme()) return SetNeutralLight(frame);
   SetSchemeLight(frame);
   SetFog(frame, camera);
-  if (sun && ShaderGlobals().Find(shadows.number)) frame.shadowStrength = ShaderGlobals().GetFloat(shadows);
+  static const PropertyId shadows = "_ShadowStrength";
+  const bool hasOwnShadows = sun && ShaderGlobals().Find(shadows.number);
+  if (hasOwnShadows) frame.shadowStrength = ShaderGlobals().GetFloat(shadows);
 }
 
 }  // namespace engine

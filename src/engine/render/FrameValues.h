@@ -1,11 +1,12 @@
 #pragma once
+#include "engine/core/Color.h"
 #include "engine/core/Maths.h"
 
 namespace engine {
 
 class Camera;
 
-constexpr int maxLights = 12;
+constexpr int maxLights = 12;  // as in frame.glsl
 
 // Light and atmosphere of a picture, as shaders read them: the same layout as Frame in assets/shaders/frame.glsl, which explains
 // each value. Colours are linear.
@@ -35,8 +36,8 @@ struct FrameValues {
   Vector2 resolution;
   float fogStart;
   float fogLumaGate;
-  Vector2 shadowBias;
-  Vector2 hall;
+  Vector2 shadowBias;  // m: towards the sun, and away from the surface
+  Vector2 hall;        // height of the floor and of the ceiling above it, in m; 0: there is a sky
   Vector3 cameraMovement;
   float samples;
   Vector4 darkTone;
@@ -46,12 +47,15 @@ struct FrameValues {
   float contrast;
   Vector4 cloudTransform;
   Vector4 cloudThresholds;
-  alignas(16) Vector4 lightPositions[maxLights], lightColors[maxLights], lightDirections[maxLights];
+  alignas(16) Vector4 lightPositions[maxLights];  // w: range, m
+  Vector4 lightColors[maxLights];
+  Vector4 lightDirections[maxLights];  // of beams; 0: in all directions
 };
 
 // Sets the values that come from the sun and the lamps, the camera's sky, and the global values of the colour scheme.
 void SetLighting(FrameValues& frame, const Camera& camera);
 
 Vector3 LinearLight(Vector3 shown);  // shown: the colour as it is displayed
+inline Vector3 LinearLight(Color shown) { return LinearLight(Vector3(shown.r, shown.g, shown.b)); }
 
 }  // namespace engine

@@ -3,10 +3,11 @@
 namespace engine {
 
 FrustumPlanes PlanesOf(const Matrix4& m) {
+  // Each plane is the sum or the difference of two rows of the matrix.
   const Matrix4 rows = glm::transpose(m);
   FrustumPlanes planes{
       rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[3] + rows[2], rows[3] - rows[2]};
-  for (Vector4& p : planes) p /= std::max(Magnitude(Vector3(p)), 1e-20f);
+  for (Vector4& p : planes) p /= std::max(Magnitude(Vector3(p)), 1e-20f);  // never 0
   return planes;
 }
 

@@ -11,6 +11,13 @@ void SetCapability(unsigned capability, bool on) {
   else glDisable(capability);
 }
 
+void SelectUnit(TextureUnit unit) { glActiveTexture(GL_TEXTURE0 + unsigned(unit)); }
+
+void BindTexture(TextureUnit unit, unsigned texture) {
+  SelectUnit(unit);
+  glBindTexture(GL_TEXTURE_2D, texture);
+}
+
 unsigned TargetOf(TextureKind kind) {
   switch (kind) {
     case TextureKind::Cube: return GL_TEXTURE_CUBE_MAP;
@@ -73,7 +80,7 @@ void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
   for (unsigned i = 0; i < attributeSizes.size(); ++i) {
     glEnableVertexAttribArray(i);
     glVertexAttribPointer(i, attributeSizes[i], GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
-    glVertexAttribDivisor(i, rate == PerInstance);
+    glVertexAttribDivisor(i, rate == PerInstance ? 1 : 0);
     offset += size_t(attributeSizes[i]) * 4;
   }
 }
@@ -83,20 +90,23 @@ static void SetAttribute(unsigned location, int count, GLenum type, size_t offse
   glVertexAttribPointer(location, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));
 }
 
+static int SurfaceOf(const Vertex& vertex) { return int(vertex.surface + .5f); }
+
 // Returns the vertex indices of all triangles, sorted by part and surface, and describes these ranges.
 static std::vector<uint32_t> SortBySurface(const Mesh& mesh, std::vector<GpuMesh::Range>& ranges) {
   std::vector<uint32_t> indices;
   indices.reserve(mesh.triangles.size());
   ranges.clear();
   for (size_t part = 0; part <= mesh.submeshStarts.size(); ++part) {
-    const size_t from = part ? mesh.submeshStarts[part - 1] : 0,
-                 to = part < mesh.submeshStarts.size() ? mesh.submeshStarts[part] : mesh.triangles.size();
+    const size_t from = part ? mesh.submeshStarts[part - 1] : 0;
+    const size_t to = part < mesh.submeshStarts.size() ? mesh.submeshStarts[part] : mesh.triangles.size();
     for (int surface = 0; surface < surfaceCount; ++surface) {
       const size_t first = indices.size();
       for (size_t i = from; i + 2 < to; i += 3)
-        if (int(mesh.vertices[mesh.triangles[i]].surface + .5f) == surface)
+        if (SurfaceOf(mesh.vertices[mesh.triangles[i]]) == surface)
           indices.insert(indices.end(), &mesh.triangles[i], &mesh.triangles[i] + 3);
-      if (indices.size() > first) ranges.push_back({int(part), surface, int(first), int(indices.size() - first)});
+      const size_t count = indices.size() - first;
+      if (count) ranges.push_back({.part = int(part), .surface = surface, .first = int(first), .count = int(count)});
     }
   }
   return indices;
@@ -127,7 +137,7 @@ GpuMesh& Upload(Mesh& mesh) {
   gpuMesh.indexCount = int(indices.size());
   if (gpuMesh.isOnlyCopy) FreeVertices(mesh);
   if (!isNew) return gpuMesh;
-  // The locations are those in surface.vert.
+  // The locations are those in surface.vert, which has no input 5.
   SetAttribute(0, 3, GL_FLOAT, offsetof(Vertex, position));
   SetAttribute(1, 3, GL_FLOAT, offsetof(Vertex, normal));
   SetAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));

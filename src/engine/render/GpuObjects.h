@@ -7,10 +7,7 @@
 namespace engine {
 
 class Mesh;
-enum class TextureKind : int;
-
-void SetCapability(unsigned capability, bool on);  // glEnable or glDisable
-unsigned TargetOf(TextureKind kind);               // GL_TEXTURE_2D and so on
+enum class TextureKind : int;  // defined in Texture.h
 
 // Owns an OpenGL object, which is identified by its name, a number. It can be destroyed at any time: DeleteReleased deletes the
 // object once the context is current. Only source files that draw include this.
@@ -41,6 +38,21 @@ class GlObject {
   int context = 0;
 };
 
+// Texture units by what they are for. Shaders know the textures of the first ones by the names in ShaderProgram.cpp.
+enum class TextureUnit : unsigned {
+  ShadowMap,
+  Depths,   // of solid objects
+  Picture,  // what a pass over the whole picture reads
+  Halo,
+  Paints,            // unlit colours of solid objects
+  FirstOfMaterial,   // the first one for the textures of materials
+  Preparation = 15,  // for creating and uploading textures, so that none in use is replaced
+};
+void SelectUnit(TextureUnit unit);                     // glActiveTexture
+void BindTexture(TextureUnit unit, unsigned texture);  // a flat texture
+unsigned TargetOf(TextureKind kind);                   // GL_TEXTURE_2D and so on
+void SetCapability(unsigned capability, bool on);      // glEnable or glDisable
+
 struct GpuTexture {
   GlObject texture;
   GlObject framebuffer;
@@ -49,6 +61,11 @@ struct GpuTexture {
   bool hasMipmaps = false;       // without them its size can't be halved
   int64_t lastUsedFrame = 0;     // frame in which it was last drawn
   uint64_t pictureId = 0;        // see Texture::PictureId
+
+  void SetNewPictureId() { pictureId = ++lastPictureId; }
+
+ private:
+  static inline uint64_t lastPictureId = 0;
 };
 
 // Triangles are sorted by surface, since each kind of surface has its own shader variant.
@@ -56,8 +73,8 @@ struct GpuMesh {
   struct Range {
     int part;  // index of the material
     int surface;
-    int first;  // vertex index
-    int count;  // vertex indices
+    int first;  // position in the buffer of vertex indices
+    int count;  // of vertex indices
   };
   GlObject vertexArray;
   GlObject buffers[2];  // for vertices and for indices

@@ -5,7 +5,7 @@
 namespace engine {
 
 void GpuTimer::Open() {
-  *this = GpuTimer();
+  *this = GpuTimer();  // earlier queries ended with their context
   int bits = 0;
   if (epoxy_gl_version() >= 33) glGetQueryiv(GL_TIME_ELAPSED, GL_QUERY_COUNTER_BITS, &bits);
   for (Query& query : queries)
@@ -14,12 +14,15 @@ void GpuTimer::Open() {
 
 float GpuTimer::Begin() {
   Query& query = queries[next];
-  GLuint isAvailable = true, nanoseconds = 0;
+  GLuint isAvailable = true;  // a query that wasn't used yet can start at once
+  GLuint nanoseconds = 0;
   if (query.isStarted) glGetQueryObjectuiv(query.name, GL_QUERY_RESULT_AVAILABLE, &isAvailable);
   if (query.isStarted && isAvailable) glGetQueryObjectuiv(query.name, GL_QUERY_RESULT, &nanoseconds);
   isRunning = query.name && isAvailable;
-  if (isRunning) glBeginQuery(GL_TIME_ELAPSED, query.name);
-  query.isStarted |= isRunning;
+  if (isRunning) {
+    glBeginQuery(GL_TIME_ELAPSED, query.name);
+    query.isStarted = true;
+  }
   return float(nanoseconds) * 1e-6f;
 }
 

@@ -7,7 +7,7 @@ namespace engine {
 class GpuTimer {
  public:
   void Open();    // to be called once there is a context
-  float Begin();  // milliseconds between an earlier Begin and its End; 0: unknown
+  float Begin();  // starts a measurement; returns the result of an earlier one in milliseconds; 0: unknown
   void End();
 
  private:

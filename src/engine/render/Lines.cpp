@@ -21,37 +21,59 @@ Bounds LineRenderer::WorldBounds() const {
   return bounds;
 }
 
-void LineRenderer::Paint(CameraDrawing& drawing) {
-  struct RibbonVertex {
-    Vector3 position;
-    Vector4 band;  // side (-1 or 1), metres from the start, opacity, unused
-    Vector4 color;
-  };
-  static std::vector<RibbonVertex> vertices;
+namespace {
+struct RibbonVertex {
+  Vector3 position{0};
+  float side = 0;   // -1 or 1
+  float along = 0;  // m from the start
+  float opacity = 0;
+  float unused = 0;  // fills up the last group of four numbers
+  Vector4 color{0};
+};
+}  // namespace
+
+static void SendAndDraw(const std::vector<RibbonVertex>& vertices) {
   static VertexStream stream({3, 4, 4});
+  stream.Send(vertices);
+  glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(vertices.size()));
+}
+
+void LineRenderer::DrawNothing() { SendAndDraw(std::vector<RibbonVertex>(4)); }
+
+// The direction of the ribbon's width at a point, in the world.
+Vector3 LineRenderer::AcrossAt(size_t i, const Matrix4& toWorld, Vector3 eye) const {
+  const glm::mat3 rotation(toWorld);
+  if (points[i].across != Vector3(0)) return rotation * points[i].across;
+  // At its ends, one of the neighbours is the point itself.
+  const Vector3 previous = points[i ? i - 1 : 0].position, next = points[std::min(i + 1, points.size() - 1)].position;
+  return Normalized(Cross(rotation * (next - previous), eye - Vector3(toWorld * Vector4(points[i].position, 1))));
+}
+
+void LineRenderer::Paint(CameraDrawing& drawing) {
+  static std::vector<RibbonVertex> vertices;
   static Owned<Material> defaultMaterial = Material::Create("Line");
   vertices.clear();
   const Matrix4 toWorld = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
-  const Vector3 start = LinearLight(Vector3(startColor.r, startColor.g, startColor.b)) * shine;
-  const Vector3 end = LinearLight(Vector3(endColor.r, endColor.g, endColor.b)) * shine;
+  const Vector3 startLight = LinearLight(startColor) * shine, endLight = LinearLight(endColor) * shine;
   float along = 0;
   for (size_t i = 0; i < points.size(); ++i) {
     const Point& p = points[i];
-    const Vector3 position(toWorld * Vector4(p.position, 1));
-    const Vector3 last = points[i ? i - 1 : 0].position, next = points[std::min(i + 1, points.size() - 1)].position;
-    if (i) along += Distance(p.position, last);
+    if (i) along += Distance(p.position, points[i - 1].position);
     const float fraction = float(i) / float(points.size() - 1);
-    const Vector3 across = p.across != Vector3(0)
-        ? glm::mat3(toWorld) * p.across
-        : Normalized(Cross(glm::mat3(toWorld) * (next - last), drawing.Values().eye - position));
-    const Vector4 color(LerpUnclamped(start, end, fraction), LerpUnclamped(startColor.a, endColor.a, fraction));
+    const float width = LerpUnclamped(startWidth, endWidth, fraction);
+    const Vector3 position(toWorld * Vector4(p.position, 1));
+    const Vector3 across = AcrossAt(i, toWorld, drawing.Values().eye);
     for (float side : {-1.f, 1.f})
-      vertices.push_back({position + across * (side * LerpUnclamped(startWidth, endWidth, fraction) / 2),
-          {side, along, p.strength * Opacity(p), 0}, color});
+      vertices.push_back({
+          .position = position + across * (side * width / 2),
+          .side = side,
+          .along = along,
+          .opacity = p.strength * Opacity(p),
+          .color = Vector4(LerpUnclamped(startLight, endLight, fraction), LerpUnclamped(startColor.a, endColor.a, fraction)),
+      });
   }
   drawing.Use(SharedMaterial() ? *SharedMaterial() : *defaultMaterial, *this);
-  stream.Send(vertices);
-  glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(vertices.size()));
+  SendAndDraw(vertices);
   CameraDrawing::CountDraw(int(vertices.size()) - 2);
 }
 

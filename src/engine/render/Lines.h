@@ -31,11 +31,15 @@ class LineRenderer : public Renderer {
   Bounds WorldBounds() const override;
   bool DrawsItself() const override { return points.size() > 1; }
   void Paint(CameraDrawing& drawing) override;
+  static void DrawNothing();  // an invisible ribbon, to warm up the current program
   void Declare(Declaration& d) override;
 
  protected:
   virtual float Opacity(const Point&) const { return 1; }
   std::vector<Point> points;  // from its start to its end
+
+ private:
+  Vector3 AcrossAt(size_t point, const Matrix4& toWorld, Vector3 eye) const;
 };
 
 // A trail that its object leaves behind. It continues to fade if the object is moved elsewhere.

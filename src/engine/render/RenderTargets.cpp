@@ -13,8 +13,8 @@
 
 namespace engine {
 
-constexpr int64_t maxUnusedFrames = 600;
-constexpr int maxSmallSize = 512;  // pixels; photos of cars aren't larger
+constexpr int64_t maxUnusedFrames = 600;  // then textures are freed
+constexpr int maxSmallSize = 512;         // pixels; photos of cars aren't larger
 
 static GLenum LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11F_B10F : GL_RGBA16F; }
 
@@ -29,8 +29,7 @@ static GlObject CreateTexture(GLenum format, int width, int height) {
   const bool depth = format == GL_DEPTH_COMPONENT32F;
   int unit = 0;
   glGetIntegerv(GL_ACTIVE_TEXTURE, &unit);
-  glActiveTexture(GL_TEXTURE15);
-  glBindTexture(GL_TEXTURE_2D, texture);
+  BindTexture(TextureUnit::Preparation, texture);
   glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, depth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
   for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
   for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
@@ -56,15 +55,17 @@ static GlObject CreateFramebuffer(unsigned texture) {
 // keeps it for good, since clearing new memory takes longer there than drawing.
 struct SharedBuffer {
   GlObject framebuffer;
-  int width = 0, height = 0;
+  int width = 0;   // pixels
+  int height = 0;  // pixels
   int64_t lastUsed = 0;
 
-  // Makes room for w x h pixels. Returns true if the framebuffer had to be replaced: then it needs new textures.
-  bool GrowTo(int w, int h, bool isForScreen = true) {
+  // Makes room for a picture. Returns true if the framebuffer had to be replaced: then it needs new textures. isForScreen: it becomes
+  // as large as the screen at once; otherwise as large as a photo.
+  bool GrowTo(int pictureWidth, int pictureHeight, bool isForScreen = true) {
     lastUsed = Clock::frame;
-    if (framebuffer && width >= w && height >= h) return false;
-    width = std::max({width, w, isForScreen ? Screen::Width() : maxSmallSize});
-    height = std::max({height, h, isForScreen ? Screen::Height() : maxSmallSize});
+    if (framebuffer && width >= pictureWidth && height >= pictureHeight) return false;
+    width = std::max({width, pictureWidth, isForScreen ? Screen::Width() : maxSmallSize});
+    height = std::max({height, pictureHeight, isForScreen ? Screen::Height() : maxSmallSize});
     framebuffer = GlObject(GlObject::Framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     return true;
@@ -79,13 +80,13 @@ struct SampleBuffer : SharedBuffer {
   bool isLowPrecision = false;
   GlObject color;
   GlObject depth;
-  GlObject albedo;
+  GlObject albedo;  // only created when needed
 };
 
-// The depth of solid objects: one for depth tests and a copy for shaders, which can't read the one that they are tested against.
+// The depth of solid objects. Shaders can't read the texture that they are tested against, so BeginBlended makes a copy.
 struct DepthBuffer : SharedBuffer {
-  GlObject tested;
-  GlObject copy;
+  GlObject tested;  // written by solid objects; blended ones are tested against it
+  GlObject copy;    // read by the shaders of blended objects
 };
 
 // The maximum number of samples. Some drivers support fewer for textures than for the window.
@@ -121,11 +122,12 @@ static SampleBuffer& SamplesFor(const RenderTargets& targets) {
     buffer->samples = targets.samples;
     buffer->isLowPrecision = targets.isLowPrecision;
   }
-  // if the screen has no such samples, only photos use it
-  if (buffer->GrowTo(targets.width, targets.height, Quality().samples > 1)) {
+  const bool isForScreen = Quality().samples > 1;  // otherwise only photos have several samples
+  if (buffer->GrowTo(targets.width, targets.height, isForScreen)) {
     buffer->color = CreateSampleTexture(*buffer, LinearFormat(buffer->isLowPrecision), GL_COLOR_ATTACHMENT0);
     buffer->depth = CreateSampleTexture(*buffer, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     buffer->albedo = GlObject();
+    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, buffer->color);
     glGetTexLevelParameteriv(GL_TEXTURE_2D_MULTISAMPLE, 0, GL_TEXTURE_SAMPLES, &buffer->actualSamples);
     buffer->actualSamples = std::max(buffer->actualSamples, buffer->samples);
   }
@@ -174,17 +176,18 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
       ? **found
       : *AllTargets().emplace_back(std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
   targets.lastUsed = Clock::frame;
-  if (samples > 1) SamplesFor(targets);  // created now, since drawing binds textures of its own
+  // Creates the shared buffers now, since that binds other textures than those for drawing.
+  if (samples > 1) SamplesFor(targets);
   DepthsFor(targets);
   return targets;
 }
 
-// Those for cars that are viewed one after the other stay for a while, and small ones for good, since cars are photographed
-// occasionally.
+// Those for cars that are viewed one after the other stay for a while. Those for photos of cars stay for good: they are small, and
+// needed again and again. All photos have several samples.
 void RenderTargets::FreeUnused() {
   std::erase_if(AllTargets(), [](auto& targets) {
-    const bool isSmall = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;
-    return !targets->linearColors || (!isSmall && Clock::frame - targets->lastUsed > maxUnusedFrames);
+    const bool isForPhotos = std::max(targets->width, targets->height) <= maxSmallSize && targets->samples > 1;
+    return !targets->linearColors || (!isForPhotos && Clock::frame - targets->lastUsed > maxUnusedFrames);
   });
   std::erase_if(SampleBuffers(), [](auto& buffer) { return buffer.IsUnused(); });
   if (SharedDepths().IsUnused()) SharedDepths() = {};
@@ -226,14 +229,16 @@ void RenderTargets::AverageSamples() {
   static const Ref<Shader> average = Shader::Find("Samples");
   ShaderProgram& program = average->ProgramFor({});
   program.Use();
-  program.Set("count", float(SamplesFor(*this).actualSamples));
+  const SampleBuffer& buffer = SamplesFor(*this);
+  program.Set("count", float(buffer.actualSamples));
   program.Set("exposure", Exposure());
-  glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).color);
-  glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).depth);
-  glActiveTexture(GL_TEXTURE4);
-  glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, SamplesFor(*this).albedo);
+  const auto bind = [](TextureUnit unit, unsigned texture) {
+    SelectUnit(unit);
+    glBindTexture(GL_TEXTURE_2D_MULTISAMPLE, texture);
+  };
+  bind(TextureUnit::Picture, buffer.color);
+  bind(TextureUnit::Depths, buffer.depth);
+  bind(TextureUnit::Paints, buffer.albedo);
   glDepthFunc(GL_ALWAYS);  // so that the depth is written, too
   glDisable(GL_CULL_FACE);
   CameraDrawing::DrawFullScreen();
@@ -244,11 +249,11 @@ void RenderTargets::BeginBlended(bool readsDepth) {
     BindLinearColors(keepsAlbedo);
     AverageSamples();
   }
-  BindLinearColors();
+  BindLinearColors();  // without albedo
   if (!readsDepth) return;
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, DepthsFor(*this).framebuffer);
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-  BindLinearColors();
+  BindLinearColors();  // again, since the copy was bound for drawing
 }
 
 unsigned RenderTargets::Depths() const { return DepthsFor(*this).copy; }
@@ -261,37 +266,47 @@ unsigned RenderTargets::ScreenColorFramebuffer() {
   return screenColorFramebuffer;
 }
 
-void RenderTargets::AttachDepth(bool to) const { Attach(to ? DepthsFor(*this).tested : 0, GL_DEPTH_ATTACHMENT); }
+void RenderTargets::AttachDepth() const { Attach(DepthsFor(*this).tested, GL_DEPTH_ATTACHMENT); }
+void RenderTargets::DetachDepth() { Attach(0, GL_DEPTH_ATTACHMENT); }
 
-// The glow around very bright areas: blurred horizontally and vertically at a quarter of the size, then at an eighth.
-unsigned RenderTargets::MakeHalo(bool isWide) {
-  static const Ref<Shader> blur = Shader::Find("Blur");
+void RenderTargets::Halo::Create(int newWidth, int newHeight) {
+  if (textures[0]) return;
+  width = std::max(1, newWidth);
+  height = std::max(1, newHeight);
   for (int i = 0; i < 2; ++i) {
-    if (!halo[i]) {
-      halo[i] = CreateTexture(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
-      haloFramebuffers[i] = CreateFramebuffer(halo[i]);
-    }
-    if (isWide && !wideHalo[i]) {
-      wideHalo[i] = CreateTexture(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
-      wideHaloFramebuffers[i] = CreateFramebuffer(wideHalo[i]);
-    }
+    textures[i] = CreateTexture(GL_RGBA8, width, height);
+    framebuffers[i] = CreateFramebuffer(textures[i]);
   }
+}
+
+// ---- glow
+
+// Blurs what is brighter than the threshold: horizontally into the halo's first texture, then vertically into the second one. spread:
+// distance between the pixels that are mixed, as a fraction of the picture
+void RenderTargets::Blur(unsigned source, Halo& target, Vector2 spread, float threshold) {
+  static const Ref<Shader> blur = Shader::Find("Blur");
   ShaderProgram& program = blur->ProgramFor({});
   program.Use();
-  glActiveTexture(GL_TEXTURE2);
-  const unsigned from[] = {linearColors, halo[0], halo[1], wideHalo[0]},
-                 to[] = {haloFramebuffers[0], haloFramebuffers[1], wideHaloFramebuffers[0], wideHaloFramebuffers[1]};
-  for (int i = 0; i < (isWide ? 4 : 2); ++i) {
-    const int divisor = i < 2 ? 4 : 8;
-    const float spread = i < 2 ? 4 : 10;  // pixels of the picture
-    program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
-    program.Set("least", i == 0 ? 1 / Exposure() : 0.f);  // what the exposure makes brighter than white glows
-    glViewport(0, 0, std::max(1, width / divisor), std::max(1, height / divisor));
-    glBindTexture(GL_TEXTURE_2D, from[i]);
-    glBindFramebuffer(GL_FRAMEBUFFER, to[i]);
-    CameraDrawing::DrawFullScreen();
-  }
-  return isWide ? wideHalo[1] : halo[1];
+  glViewport(0, 0, target.width, target.height);
+  program.Set("direction", Vector4(spread.x, 0, 0, 0));
+  program.Set("threshold", threshold);
+  BindTexture(TextureUnit::Picture, source);
+  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffers[0]);
+  CameraDrawing::DrawFullScreen();
+  program.Set("direction", Vector4(0, spread.y, 0, 0));
+  program.Set("threshold", 0);
+  BindTexture(TextureUnit::Picture, target.textures[0]);
+  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffers[1]);
+  CameraDrawing::DrawFullScreen();
+}
+
+unsigned RenderTargets::MakeHalo(bool isWide) {
+  halo.Create(width / 4, height / 4);
+  Blur(linearColors, halo, Vector2(4 / float(width), 4 / float(height)), /*threshold=*/1 / Exposure());  // brighter than white
+  if (!isWide) return halo.textures[1];
+  wideHalo.Create(width / 8, height / 8);
+  Blur(halo.textures[1], wideHalo, Vector2(10 / float(width), 10 / float(height)), /*threshold=*/0);
+  return wideHalo.textures[1];
 }
 
 }  // namespace engine

@@ -1,11 +1,13 @@
 #pragma once
 #include <cstdint>
+#include "engine/core/Maths.h"
 #include "engine/render/GpuObjects.h"
 
 namespace engine {
 
 // The render targets of a picture while it consists of linear light (HDR), before it is turned into screen colours. Pictures of one
-// size share them.
+// size share them. For each picture: For, BeginSolid, draw the solid objects, BeginBlended, draw the blended ones, MakeHalo, and then
+// read linearColors.
 class RenderTargets {
  public:
   // isLowPrecision: half the memory, and no alpha
@@ -19,8 +21,8 @@ class RenderTargets {
   unsigned Depths() const;             // texture with the depth of solid objects, after BeginBlended(true)
   unsigned Albedo() const { return albedo; }  // texture with the unlit colours of solid objects, if keepsAlbedo was set
   unsigned ScreenColorFramebuffer();          // target for the picture in screen colours, before its edges are smoothed
-  // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it; false detaches it
-  void AttachDepth(bool to) const;
+  void AttachDepth() const;   // attaches the depth buffer to the bound framebuffer, once solid objects no longer need it
+  static void DetachDepth();  // from the bound framebuffer
 
   const int width;
   const int height;
@@ -28,18 +30,24 @@ class RenderTargets {
   const bool isLowPrecision;
   GlObject linearColors;  // texture
   GlObject screenColors;  // texture, only created when needed
+
  private:
+  struct Halo {  // two textures, since a pass of the blur reads one and writes the other
+    GlObject textures[2];
+    GlObject framebuffers[2];
+    int width = 0;
+    int height = 0;
+    void Create(int newWidth, int newHeight);
+  };
   void BindLinearColors(bool withAlbedo = false);
   void AverageSamples();
+  static void Blur(unsigned source, Halo& target, Vector2 spread, float threshold);
 
   bool keepsAlbedo = false;
   GlObject albedo;
   GlObject screenColorFramebuffer;
-  // Each halo has two textures, since a pass of the blur reads one and writes the other.
-  GlObject halo[2];
-  GlObject wideHalo[2];
-  GlObject haloFramebuffers[2];
-  GlObject wideHaloFramebuffers[2];
+  Halo halo;      // a quarter of the picture's size
+  Halo wideHalo;  // an eighth
   int64_t lastUsed = 0;
 };
 

@@ -24,6 +24,8 @@ class Shader : public Object {
   ~Shader() override;
 
   const std::string name;
+
+  // ---- what it is for
   enum class Blend { None, Over, Add, Multiply };  // None: solid; the others test the depth, but don't write it
   Blend GetBlend() const { return blend; }
   bool IsForMeshes() const { return vertexFile == "surface.vert"; }
@@ -42,8 +44,10 @@ class Shader : public Object {
   ShaderProgram& ProgramFor(const std::vector<std::string>& keywords, int kind = 0);
   // The same for a material's keywords, and for the textures that are set in it or in the property block, which may be null.
   ShaderProgram& ProgramFor(const Material& material, const ShaderValues* block, int kind);
-  void CompileAllKinds();         // without keywords
-  void CompileWithAllKeywords();  // all kinds, each with all keywords enabled and all textures set
+
+  // ---- compiling in advance
+  void CompileAllKinds();         // without keywords; at the start of a race
+  void CompileWithAllKeywords();  // all kinds, each with all keywords enabled and all textures set; for tests
   struct Compilation {
     ShaderProgram& program;
     bool isNew;  // it wasn't compiled before
@@ -55,31 +59,34 @@ class Shader : public Object {
   // Shaders that were only compiled when they were first drawn, as "name: words". They belong in assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
 
-  // Keywords for all shaders, as bits: each leaves something out. assets/shaders/README.md describes them.
+  // ---- keywords for all shaders, as bits: each leaves something out
   enum GlobalKeyword : uint32_t {
-    NoClouds = 1,
-    NoHalo = 2,
-    HardShadows = 4,
-    NoLamps = 8,
-    NoBlur = 16,
-    SeparateLamps = 32,
-    Flat = 64,
-    InHall = 128,
-    BareRoad = 256
+    NoClouds = 1 << 0,
+    NoHalo = 1 << 1,
+    HardShadows = 1 << 2,  // without soft edges
+    NoLamps = 1 << 3,      // without the light of moving lamps …
+    NoBlur = 1 << 4,
+    SeparateLamps = 1 << 5,  // … which a pass of its own adds later
+    Flat = 1 << 6,           // for particles on canvases, where there is no depth to read
+    InHall = 1 << 7,         // the surroundings are a hall instead of a sky
+    BareRoad = 1 << 8        // roads without snow and reflections of shop windows
   };
   static void SetGlobalKeywords(uint32_t to) { globalKeywords = to; }
   static uint32_t KeywordsOfQuality(bool isInHall);  // global keywords for the current quality
 
  private:
-  static inline uint32_t globalKeywords = 0;
-  // keywordBits: a bit for each global keyword, then for each of its own, then for each texture
-  const std::shared_ptr<ShaderProgram>& FindOrCreateProgram(uint32_t keywordBits, int kind);
-  std::shared_ptr<ShaderProgram> CreateProgram(uint32_t keywordBits, int kind);
-  std::set<std::string> DefinedWords(uint32_t keywordBits, int kind) const;
+  // ---- reading, in ShaderFiles.cpp
   void AppendSource(const std::string& file, const std::string& text, std::string& to);
   void ReadUniform(std::string_view line);               // reads name and default of a uniform
   std::string ExplainLog(const std::string& log) const;  // replaces the compiler's line numbers by files and lines
 
+  // ---- compiling. keywordBits: a bit for each global keyword, then for each of its own, then for each texture.
+  template <class K, class T> uint32_t OwnKeywordBits(K isKeywordSet, T isTextureSet) const;
+  std::set<std::string> DefinedWords(uint32_t keywordBits, int kind) const;
+  const std::shared_ptr<ShaderProgram>& FindOrCreateProgram(uint32_t keywordBits, int kind);
+  std::shared_ptr<ShaderProgram> CreateProgram(uint32_t keywordBits, int kind);
+
+  static inline uint32_t globalKeywords = 0;
   std::vector<std::string> files;  // by the number that is included in the line numbers
   std::string vertexFile = "surface.vert";
   std::string vertexText;
@@ -88,9 +95,9 @@ class Shader : public Object {
   Blend blend = Blend::None;
   bool isVolume = false;
   std::vector<std::string> keywords;                  // keywords that the shader uses
-  std::vector<std::pair<int, std::string>> textures;  // "HAS_x" is a keyword, too, while the texture _x is set
+  std::vector<std::pair<int, std::string>> textures;  // property id and keyword: "HAS_x" is defined while the texture _x is set
   std::vector<std::string> kinds;                     // it is compiled separately for each
-  std::vector<std::string> wideKinds;                 // kinds that are drawn in large triangles; "" if there are no kinds
+  std::vector<std::string> wideKinds;  // those drawn in large triangles, for FetchUniformsPerVertex; "" if there are no kinds
   std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;  // by a bit mask of keywords, and the kind
 };
 

@@ -12,6 +12,13 @@ static const char* Language() {
                                     "#extension GL_ARB_texture_multisample : require\n";
 }
 
+// read: glGetShaderInfoLog or glGetProgramInfoLog
+static std::string ReadLog(unsigned object, void (*read)(GLuint, GLsizei, GLsizei*, GLchar*)) {
+  char log[4000] = "";
+  read(object, sizeof log, nullptr, log);
+  return log;
+}
+
 static unsigned Compile(GLenum kind, const std::string& text) {
   unsigned shader = glCreateShader(kind);
   const char* source[] = {Language(), text.c_str()};
@@ -20,59 +27,71 @@ static unsigned Compile(GLenum kind, const std::string& text) {
   GLint succeeded = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
   if (succeeded) return shader;
-  char log[4000] = "";
-  glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+  const std::string log = ReadLog(shader, glGetShaderInfoLog);
   glDeleteShader(shader);
   throw std::runtime_error(log);
 }
 
 ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults)
-    : defaults(defaults) {
-  name = GlObject(GlObject::Program);
+    : program(GlObject::Program), defaults(defaults) {
+  Link(vertex, fragment);
+  glUseProgram(program);
+  AssignReservedUnits();
+  FindValues();
+}
+
+void ShaderProgram::Link(const std::string& vertex, const std::string& fragment) {
   const auto attach = [this](GLenum kind, const std::string& text) {
     const unsigned shader = Compile(kind, text);
-    glAttachShader(name, shader);
+    glAttachShader(program, shader);
     glDeleteShader(shader);  // once it is detached, or the program deleted
     return shader;
   };
   const unsigned shaders[] = {attach(GL_VERTEX_SHADER, vertex), attach(GL_FRAGMENT_SHADER, fragment)};
-  glLinkProgram(name);
-  for (unsigned shader : shaders) glDetachShader(name, shader);  // otherwise the driver keeps the text
+  glLinkProgram(program);
+  for (unsigned shader : shaders) glDetachShader(program, shader);  // otherwise the driver keeps the text
   GLint succeeded = 0;
-  glGetProgramiv(name, GL_LINK_STATUS, &succeeded);
-  if (!succeeded) {
-    char log[4000] = "";
-    glGetProgramInfoLog(name, sizeof log, nullptr, log);
-    throw std::runtime_error(log);
-  }
-  if (unsigned block = glGetUniformBlockIndex(name, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(name, block, 0);
-  glUseProgram(name);
-  const char* samplers[firstFreeUnit] = {"shadowMap", "depths", "picture", "halo", "paints"};
-  for (int unit = 0; unit < firstFreeUnit; ++unit) glUniform1i(glGetUniformLocation(name, samplers[unit]), unit);
+  glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
+  if (!succeeded) throw std::runtime_error(ReadLog(program, glGetProgramInfoLog));
+  if (unsigned block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
+    glUniformBlockBinding(program, block, 0);
+}
 
+void ShaderProgram::AssignReservedUnits() {
+  constexpr const char* samplers[] = {"shadowMap", "depths", "picture", "halo", "paints"};  // in the order of TextureUnit
+  static_assert(std::size(samplers) == size_t(TextureUnit::FirstOfMaterial));
+  for (int unit = 0; unit < int(std::size(samplers)); ++unit) glUniform1i(glGetUniformLocation(program, samplers[unit]), unit);
+}
+
+// Finds the uniforms for materials, whose names begin with "_".
+void ShaderProgram::FindValues() {
   GLint count = 0;
-  glGetProgramiv(name, GL_ACTIVE_UNIFORMS, &count);
-  int unit = firstFreeUnit;
+  glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
+  int nextUnit = int(TextureUnit::FirstOfMaterial);
   for (int i = 0; i < count; ++i) {
     char uniform[128];
     GLint size;
     GLenum type;
-    glGetActiveUniform(name, GLuint(i), sizeof uniform, nullptr, &size, &type, uniform);
+    glGetActiveUniform(program, GLuint(i), sizeof uniform, nullptr, &size, &type, uniform);
     if (uniform[0] != '_') continue;
     const bool isTexture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
-    const int location = glGetUniformLocation(name, uniform);
-    values.push_back({PropertyId(uniform).number, location, type, isTexture ? unit : -1, Vector4(NAN)});
-    if (isTexture) {
-      glUniform1i(location, unit);
-      ++unit;
-      hasTextures = true;
-    }
+    Value& value = values.emplace_back(Value{
+        .id = PropertyId(uniform).number,
+        .location = glGetUniformLocation(program, uniform),
+        .type = type,
+        .unit = -1,
+        .lastSent = Vector4(NAN),  // differs from any value, so that the first one is sent
+    });
+    if (!isTexture) continue;
+    value.unit = nextUnit++;
+    glUniform1i(value.location, value.unit);
+    hasTextures = true;
   }
 }
 
 void ShaderProgram::Use() {
-  glUseProgram(name);
-  lastSource.block |= hasTextures;  // other textures may have been bound meanwhile
+  glUseProgram(program);
+  mustSendAll |= hasTextures;  // other textures may have been bound meanwhile
 }
 
 static TextureKind KindOf(unsigned samplerType) {
@@ -101,7 +120,7 @@ void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
     const TextureKind kind = KindOf(value.type);
     const unsigned texture = from && from->texture ? from->texture->Upload() : BlankTexture(kind);
-    glActiveTexture(GL_TEXTURE0 + unsigned(value.unit));
+    SelectUnit(TextureUnit(value.unit));
     glBindTexture(TargetOf(kind), texture);
     return;
   }
@@ -122,11 +141,14 @@ void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
 void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   const GlobalValues& globals = ShaderGlobals();
   if (block && block->IsEmpty()) block = nullptr;
-  const Source now{material ? material->Id() : Identity{}, material ? material->Version() : 0, globals.Version(), block != nullptr};
-  if (!block && !lastSource.block && now.material == lastSource.material && now.materialVersion == lastSource.materialVersion &&
-      now.globalVersion == lastSource.globalVersion)
-    return;
-  lastSource = now;
+  const Source source{
+      .material = material ? material->Id() : Identity{},
+      .materialVersion = material ? material->Version() : 0,
+      .globalVersion = globals.Version(),
+  };
+  if (!block && !mustSendAll && source == lastSource) return;
+  lastSource = source;
+  mustSendAll = block;  // next time, since the values of this block don't belong to the source
   for (Value& value : values) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);
@@ -138,7 +160,7 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
 int ShaderProgram::Location(const char* uniform) {
   for (auto [known, location] : locations)
     if (known == uniform) return location;
-  return locations.emplace_back(uniform, glGetUniformLocation(name, uniform)).second;
+  return locations.emplace_back(uniform, glGetUniformLocation(program, uniform)).second;
 }
 void ShaderProgram::Set(const char* uniform, const Matrix4& value) {
   glUniformMatrix4fv(Location(uniform), 1, GL_FALSE, glm::value_ptr(value));

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
 template <class F> static void EachWord(std::string_view text, F callback) {
   for (size_t at = 0; at < text.size();) {
@@ -17,8 +17,10 @@ template <class F> static void EachWord(std::string_view text, F callback) {
   }
 }
 
-// "#if defined(ROAD) || defined(TRACK)", "#ifdef ROAD", "#ifndef ROAD": any of the words.
+// Understands "#if defined(ROAD) || defined(TRACK)", "#ifdef ROAD" and "#ifndef ROAD": whether any of the words is defined.
 static bool IsTrue(const std::string& condition, const std::set<std::string>& defined) {
+  if (condition.find("&&") != condition.npos || condition.find('!') != condition.npos)
+    throw std::invalid_argument("shaders may only combine conditions with ||: " + condition);
   bool any = false;
   EachWord(condition, [&](const std::string& word) { any |= defined.contains(word); });
   return any != condition.starts_with("#ifndef");
@@ -33,8 +35,8 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
   std::istringstream lines(text);
   std::string active;
   for (std::string line; std::getline(lines, line);) {
-    line.erase(std::min(line.find("//"), line.size()));
-    line.erase(line.find_last_not_of(" \r") + 1);
+    line.erase(std::min(line.find("//"), line.size()));  // the comment
+    line.erase(line.find_last_not_of(" \r") + 1);        // blanks at the end
     bool isKept = false;
     if (line.starts_with("#line")) isKept = true;  // also in inactive branches, since the following line numbers depend on it
     else if (line.starts_with("#endif")) branches.pop_back();
@@ -52,68 +54,91 @@ static std::string ActiveLines(const std::string& text, const std::set<std::stri
   return active;
 }
 
+namespace {
 // A function, or the text between two functions.
 struct Section {
-  size_t begin, end;
-  std::string function;
+  size_t begin;
+  size_t end;
+  std::string function;  // its name; "" for other text
 };
+}  // namespace
 
+// The name in a declaration such as "vec3 Air(vec3 way) ".
+static std::string FunctionName(std::string_view declaration) {
+  const size_t end = declaration.find('(');
+  size_t begin = end;
+  while (begin > 0 && IsInWord(declaration[begin - 1])) --begin;
+  return std::string(declaration.substr(begin, end - begin));
+}
+
+// True if the line that ends here begins with '#'.
+static bool EndsDirective(const std::string& text, size_t at) {
+  return text[at] == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
+}
+
+// Example: "uniform float wet; vec3 Air(vec3 way) { … } const float pi = 3.1;" has three sections, of which the second is a function.
 static std::vector<Section> SplitSections(const std::string& text) {
   std::vector<Section> sections;
-  // Start of the section, start of its last declaration, and the last character that isn't a blank.
-  size_t begin = 0, declaration = 0, last = 0;
-  int depth = 0;
-  bool isFunction = false;
+  size_t begin = 0;        // of the section
+  size_t declaration = 0;  // beginning of its last declaration: that of "vec3 Air" at the first brace
+  size_t last = 0;         // last character that isn't a blank: the bracket before that brace
+  int depth = 0;           // open braces
+  bool isInFunction = false;
   for (size_t at = 0; at < text.size(); ++at) {
     const char c = text[at];
     if (c == '{') {
-      if (depth == 0 && text[last] == ')') {
-        const size_t open = text.find('(', declaration);
-        size_t name = open;
-        while (name > declaration && IsInWord(text[name - 1])) --name;
-        sections.push_back({begin, declaration, ""});
-        sections.push_back({declaration, at, text.substr(name, open - name)});
-        isFunction = true;
+      const bool beginsFunction = depth == 0 && text[last] == ')';  // otherwise a struct or a uniform block
+      if (beginsFunction) {
+        sections.push_back({.begin = begin, .end = declaration});
+        sections.push_back({.begin = declaration, .end = at, .function = FunctionName(std::string_view(text).substr(declaration))});
+        isInFunction = true;
       }
       ++depth;
     }
     if (c == '}') {
       --depth;
-      if (depth == 0 && isFunction) {
-        sections.back().end = at + 1;
-        begin = at + 1;
-        declaration = at + 1;
-        isFunction = false;
+      if (depth == 0 && isInFunction) {
+        sections.back().end = begin = declaration = at + 1;
+        isInFunction = false;
       }
     }
-    const bool endsDirective = c == '\n' && at > 0 && text[text.rfind('\n', at - 1) + 1] == '#';
-    if (depth == 0 && (c == ';' || endsDirective)) declaration = at + 1;
+    if (depth == 0 && (c == ';' || EndsDirective(text, at))) declaration = at + 1;
     if (!std::isspace(static_cast<unsigned char>(c))) last = at;
   }
-  sections.push_back({begin, text.size(), ""});
+  sections.push_back({.begin = begin, .end = text.size()});
   return sections;
 }
 
-std::string Preprocess(const std::string& text, const std::set<std::string>& defined) {
-  const std::string active = ActiveLines(text, defined);
-  const std::vector<Section> sections = SplitSections(active);
-  auto textOf = [&](const Section& section) { return std::string_view(active).substr(section.begin, section.end - section.begin); };
+static std::string_view TextOf(const Section& section, const std::string& text) {
+  return std::string_view(text).substr(section.begin, section.end - section.begin);
+}
+
+// Finds the functions that main needs, and all text between functions.
+static std::vector<bool> FindUsedSections(const std::vector<Section>& sections, const std::string& text) {
   std::set<std::string> usedNames{"main"};
   std::vector<bool> isUsed(sections.size());
   bool hasFoundMore;
-  do {
+  do {  // again, since a function may need another one that stands before it
     hasFoundMore = false;
     for (size_t i = 0; i < sections.size(); ++i) {
       if (isUsed[i] || !(sections[i].function.empty() || usedNames.contains(sections[i].function))) continue;
       isUsed[i] = true;
       hasFoundMore = true;
-      EachWord(textOf(sections[i]), [&](std::string word) { usedNames.insert(std::move(word)); });
+      EachWord(TextOf(sections[i], text), [&](std::string word) { usedNames.insert(std::move(word)); });
     }
   } while (hasFoundMore);
+  return isUsed;
+}
+
+std::string Preprocess(const std::string& text, const std::set<std::string>& defined) {
+  const std::string active = ActiveLines(text, defined);
+  const std::vector<Section> sections = SplitSections(active);
+  const std::vector<bool> isUsed = FindUsedSections(sections, active);
   std::string result;
   for (size_t i = 0; i < sections.size(); ++i) {
-    if (isUsed[i]) result += textOf(sections[i]);
-    else result.append(size_t(std::ranges::count(textOf(sections[i]), '\n')), '\n');
+    const std::string_view section = TextOf(sections[i], active);
+    if (isUsed[i]) result += section;
+    else result.append(size_t(std::ranges::count(section, '\n')), '\n');  // keeps the line numbers
   }
   return result;
 }

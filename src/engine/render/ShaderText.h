@@ -8,4 +8,6 @@ namespace engine {
 // functions. Line numbers stay the same. Shaders with equal results need to be compiled only once.
 std::string Preprocess(const std::string& text, const std::set<std::string>& defined);
 
+bool IsInWord(char c);  // a letter, a digit or an underscore
+
 }  // namespace engine

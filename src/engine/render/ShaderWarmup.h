@@ -5,16 +5,18 @@
 
 namespace engine {
 
+class Shader;
+
 // Compiles shaders before they are needed, one per frame: otherwise each would delay the frame that first draws with it.
 // assets/shaders/early.txt lists them. With software rendering, each takes up to half a second, and the driver caches the results
 // on disk: there helper processes compile each shader first, and the game finds it in the cache.
 struct ShaderWarmup {
-  static void Fork();  // starts the helpers; only while the program has a single thread
-  static void Begin();
-  static void CompileNext();  // the context must be current
+  static void Fork();         // starts the helpers; main() calls it first, since only a program with a single thread can do so
+  static void Begin();        // reads the list
+  static void CompileNext();  // called in each frame, with the context current
 
   // Set by the interface, which is a higher layer: draws nothing with one of its shaders, with these keywords defined.
-  static inline void (*warmUpCanvas)(Ref<class Shader> shader, const std::set<std::string>& keywords) = nullptr;
+  static inline void (*warmUpCanvas)(Ref<Shader> shader, const std::set<std::string>& keywords) = nullptr;
 };
 
 }  // namespace engine

@@ -5,10 +5,16 @@ namespace engine {
 static void AddFace(Mesh& mesh, Quaternion rotation, float distance) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (Vector2 uv : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
-    mesh.vertices.push_back(
-        {rotation * Vector3(uv - 0.5f, -distance), rotation * Vector3(0, 0, -1), uv, 0xFFFFFFFF, 0xFF000000, Vector4(uv, 1, 1)});
+    mesh.vertices.push_back({
+        .position = rotation * Vector3(uv - 0.5f, -distance),
+        .normal = rotation * Vector3(0, 0, -1),
+        .uv = uv,
+        .detail = Vector4(uv, 1, 1),
+    });
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
 }
+
+// Both meshes are never destroyed, since static objects may still use them at exit. They are filled again if their vertices were freed.
 
 Ref<Mesh> SquareMesh() {
   static Mesh& square = *new Mesh;

@@ -1,9 +1,7 @@
 #include "engine/render/Texture.h"
 #include <epoxy/gl.h>
-#include <bit>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
-#include "engine/render/DeferredTexture.h"
 #include "engine/render/Display.h"
 #include "engine/render/GpuObjects.h"
 #include "engine/render/Quality.h"
@@ -20,31 +18,37 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
   return made;
 }
 
+// The mean colour within a radius, in pixels. Close pixels count most, transparent ones don't affect the colour.
+static uint32_t MeanColor(const Texture& texture, Vector2 centre, Vector2 radius) {
+  Vector4 sum(0);
+  float weights = 0;
+  for (int v = int(std::floor(centre.y - radius.y)); v <= int(centre.y + radius.y); ++v)
+    for (int u = int(std::floor(centre.x - radius.x)); u <= int(centre.x + radius.x); ++u) {
+      const float weight = std::max(0.f, 1 - std::abs(float(u) + .5f - centre.x) / radius.x) *
+          std::max(0.f, 1 - std::abs(float(v) + .5f - centre.y) / radius.y);
+      const int x = Clamp(u, 0, texture.Width() - 1), y = Clamp(v, 0, texture.Height() - 1);
+      const uint32_t p = texture.pixels[size_t(y * texture.Width() + x)];
+      const float alpha = float(p >> 24);
+      sum += Vector4(float(p & 255) * alpha, float(p >> 8 & 255) * alpha, float(p >> 16 & 255) * alpha, alpha) * weight;
+      weights += weight;
+    }
+  const float meanAlpha = sum.w / weights;
+  const auto channel = [&](float c) { return sum.w > 0 ? uint32_t(Clamp(c / sum.w + .5f, 0, 255)) : 0u; };
+  return channel(sum.x) | channel(sum.y) << 8 | channel(sum.z) << 16 | uint32_t(meanAlpha + .5f) << 24;
+}
+
 void Texture::Resize(int newWidth, int newHeight) {
   if (kind != TextureKind::Flat) throw std::logic_error("only 2D textures can be resized");
   if (newWidth == width && newHeight == height) return;
+  if (pixels.empty())
+    throw std::logic_error("the texture " + name + " can't be resized, since only the graphics card has its pixels");
   Owned<Texture> resized = Create(newWidth, newHeight);
-  // The mean of the pixels that each new one covers; interpolated if the picture grows.
+  // Each new pixel is the mean of those that it covers. If the picture grows, it is interpolated between its neighbours.
+  const Vector2 scale(float(width) / float(newWidth), float(height) / float(newHeight));
+  const Vector2 radius = glm::max(scale, Vector2(1));
   for (int y = 0; y < newHeight; ++y)
-    for (int x = 0; x < newWidth; ++x) {
-      const float scaleX = float(width) / float(newWidth), scaleY = float(height) / float(newHeight);
-      const float radiusX = std::max(scaleX, 1.f), radiusY = std::max(scaleY, 1.f), centreX = (float(x) + .5f) * scaleX,
-                  centreY = (float(y) + .5f) * scaleY;
-      Vector4 sum(0);
-      float weights = 0;
-      for (int v = int(std::floor(centreY - radiusY)); v <= int(centreY + radiusY); ++v)
-        for (int u = int(std::floor(centreX - radiusX)); u <= int(centreX + radiusX); ++u) {
-          const float weight = std::max(0.f, 1 - std::abs(float(u) + .5f - centreX) / radiusX) *
-              std::max(0.f, 1 - std::abs(float(v) + .5f - centreY) / radiusY);
-          const uint32_t p = pixels[size_t(Clamp(v, 0, height - 1) * width + Clamp(u, 0, width - 1))];
-          const float alpha = float(p >> 24);
-          sum += Vector4(float(p & 255) * alpha, float(p >> 8 & 255) * alpha, float(p >> 16 & 255) * alpha, alpha) * weight;
-          weights += weight;
-        }
-      const float alpha = sum.w / weights;
-      auto channel = [&](float c) { return sum.w > 0 ? uint32_t(Clamp(c / sum.w + .5f, 0, 255)) : 0u; };
-      resized->At(x, y) = channel(sum.x) | channel(sum.y) << 8 | channel(sum.z) << 16 | uint32_t(alpha + .5f) << 24;
-    }
+    for (int x = 0; x < newWidth; ++x)
+      resized->At(x, y) = MeanColor(*this, Vector2(float(x) + .5f, float(y) + .5f) * scale, radius);
   width = newWidth;
   height = newHeight;
   pixels = std::move(resized->pixels);
@@ -57,22 +61,10 @@ bool Texture::Unload() {
   return true;
 }
 
-// Uploading is slow, so textures that can wait are limited per frame. Frames of fixed length show everything at once.
-static bool MayUploadNow(size_t bytes) {
-  constexpr size_t maxBytesPerFrame = 2'500'000;
-  static int64_t frame = 0;
-  static size_t sent = 0;
-  if (frame != Clock::frame) sent = 0;
-  frame = Clock::frame;
-  const bool fits = !Clock::isRealTime || sent == 0 || sent + bytes <= maxBytesPerFrame;
-  if (fits) sent += bytes;
-  return fits;
-}
-
 // Halves width and height: each pixel is the mean of the four around its centre.
 static std::vector<uint32_t> Halved(const std::vector<uint32_t>& from, int& width, int& height) {
   const int w = std::max(width / 2, 1), h = std::max(height / 2, 1);
-  // index of the first of the two source pixels along an axis
+  // Index of the first of the two source pixels along an axis. Example: 7 pixels are halved to 3, whose sources begin at 0, 2 and 5.
   auto firstSource = [](int index, int size, int halved) {
     return std::max(((2 * index + 1) * size + halved) / (2 * halved) - 1, 0);
   };
@@ -126,8 +118,6 @@ static void SetSampling(GLenum target, TextureFilter filter, bool clamps) {
     glTexParameteri(target, axis, clamps ? GL_CLAMP_TO_EDGE : GL_REPEAT);
 }
 
-static uint64_t lastPictureId = 0;
-
 uint64_t Texture::PictureId() {
   Upload();
   return gpuCopy->pictureId;
@@ -136,12 +126,13 @@ uint64_t Texture::PictureId() {
 // Returns how often the graphics card halves a picture of this size, by the chosen quality.
 static int HalvingsFor(int width, int height) {
   constexpr int minHalvedSide = 256;  // pixels; textures aren't reduced below that, since faces and cars in menus would be blurred
-  const int possible = int(std::bit_width(unsigned(std::min(width, height) / minHalvedSide))) - 1;
-  return std::clamp(possible, 0, Quality().textureHalvings);
+  int halvings = 0;
+  while (halvings < Quality().textureHalvings && std::min(width, height) >> (halvings + 1) >= minHalvedSide) ++halvings;
+  return halvings;
 }
 
 static void BindForUpload(GLenum target, GpuTexture& copy) {
-  glActiveTexture(GL_TEXTURE15);  // a unit of its own, so that no texture in use is replaced
+  SelectUnit(TextureUnit::Preparation);
   glBindTexture(target, copy.texture);
 }
 
@@ -149,7 +140,7 @@ static void SetHalvings(GpuTexture& copy, GLenum target, int halvings) {
   copy.halvings = halvings;
   BindForUpload(target, copy);
   glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, halvings);
-  copy.pictureId = ++lastPictureId;
+  copy.SetNewPictureId();
 }
 
 unsigned Texture::Upload() {
@@ -164,17 +155,14 @@ unsigned Texture::Upload() {
     if (gpuCopy->hasMipmaps && gpuCopy->halvings != halvings) SetHalvings(*gpuCopy, TargetOf(kind), halvings);
     return gpuCopy->texture;
   }
-  auto* const deferred = dynamic_cast<DeferredTexture*>(this);                           // null for other textures
-  if (deferred && pixels.empty() && !gpuCopy->uploadedVersion) deferred->StartMaking();  // it was unloaded
-  const bool isPostponed = deferred && !pixels.empty() && deferred->CanWait() && !MayUploadNow(pixels.size() * 4);
-  if (isPostponed && gpuCopy->uploadedVersion) return gpuCopy->texture;
-  if (!isPostponed) {
+  const UploadState state = PrepareUpload();
+  if (state == UploadState::Postponed && gpuCopy->uploadedVersion) return gpuCopy->texture;  // shows the earlier picture until then
+  if (state != UploadState::Postponed) {
     gpuCopy->uploadedVersion = version;
     gpuCopy->halvings = HalvingsFor(width, height);
   }
-  const bool isReady = !pixels.empty() && !isPostponed;
-  SendPicture(isReady);
-  if (deferred && isReady) pixels = std::vector<uint32_t>();  // assigning {} would keep the memory
+  SendPicture(/*isReady=*/state == UploadState::Ready);
+  if (state == UploadState::Ready) AtUploaded();
   return gpuCopy->texture;
 }
 
@@ -194,106 +182,7 @@ void Texture::SendPicture(bool isReady) {
     glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, isReady ? gpuCopy->halvings : 0);
   }
   SetSampling(target, filter, wrap == TextureWrap::Clamp || kind == TextureKind::Cube);
-  gpuCopy->pictureId = ++lastPictureId;
-}
-
-// ---- textures to draw into
-
-RenderTexture::RenderTexture(int width, int height, int samples, TextureFormat format)
-    : Texture(width, height, 1, TextureKind::Flat), samples(samples), format(format) {
-  wrap = TextureWrap::Clamp;
-  filter = TextureFilter::Bilinear;
-}
-
-static bool CanDrawInto(TextureFormat format) {
-  return format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::ARGBHalf;
-}
-
-Owned<RenderTexture> RenderTexture::Create(int width, int height, const Options& options) {
-  if (std::min(width, height) < 1 || std::max(width, height) > maxSize)
-    throw std::invalid_argument("invalid render texture size: " + std::to_string(width) + " x " + std::to_string(height));
-  return Owned<RenderTexture>(new RenderTexture(
-      width, height, std::max(options.samples, 1), CanDrawInto(options.format) ? options.format : TextureFormat::ARGB32));
-}
-
-unsigned RenderTexture::Framebuffer() {
-  if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
-  gpuCopy->pictureId = ++lastPictureId;  // the caller is about to draw into it
-  if (gpuCopy->framebuffer) return gpuCopy->framebuffer;
-  gpuCopy->texture = GlObject(GlObject::Texture);
-  gpuCopy->uploadedVersion = version;
-  glActiveTexture(GL_TEXTURE15);
-  glBindTexture(GL_TEXTURE_2D, gpuCopy->texture);
-  const bool half = format == TextureFormat::ARGBHalf;
-  // Colours have the same order as in windows, which makes software rendering faster.
-  glTexImage2D(GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, half ? GL_RGBA : GL_BGRA,
-      half ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-  gpuCopy->framebuffer = GlObject(GlObject::Framebuffer);
-  glBindFramebuffer(GL_FRAMEBUFFER, gpuCopy->framebuffer);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpuCopy->texture, 0);
-  glClearColor(0, 0, 0, 0);
-  glClear(GL_COLOR_BUFFER_BIT);
-  return gpuCopy->framebuffer;
-}
-
-void RenderTexture::Clear(Vector4 color) {
-  if (!Display::IsOpen()) return;
-  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
-  glClearColor(color.x, color.y, color.z, color.w);
-  glClear(GL_COLOR_BUFFER_BIT);
-}
-
-Owned<Texture> RenderTexture::Read() {
-  Owned<Texture> copy = Texture::Create(width, height);
-  copy->name = name;
-  copy->wrap = TextureWrap::Clamp;
-  if (!Display::IsOpen()) return copy;
-  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
-  glPixelStorei(GL_PACK_ALIGNMENT, 4);
-  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
-  for (uint32_t& p : copy->pixels) {
-    const uint32_t alpha = p >> 24;
-    auto unmultiplied = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
-    if (alpha && alpha < 255)
-      p = unmultiplied(p & 255) | unmultiplied(p >> 8 & 255) << 8 | unmultiplied(p >> 16 & 255) << 16 | alpha << 24;
-  }
-  return copy;
-}
-
-// ---- the pool
-
-struct PoolEntry {
-  Owned<RenderTexture> texture;
-  bool isInUse;
-  int64_t lastUsedFrame = 0;
-};
-static std::vector<PoolEntry>& Pool() {
-  static auto& pool = *new std::vector<PoolEntry>;
-  return pool;
-}
-
-Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
-  for (PoolEntry& entry : Pool())
-    if (!entry.isInUse && entry.texture->width == width && entry.texture->height == height && entry.texture->samples == samples) {
-      entry.isInUse = true;
-      return entry.texture.get();
-    }
-  return Pool().emplace_back(Create(width, height, {.samples = samples}), /*isInUse=*/true).texture.get();
-}
-
-void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
-  constexpr int64_t maxUnusedFrames = 600;
-  for (PoolEntry& entry : Pool())
-    if (entry.texture.get() == texture.Get()) {
-      entry.isInUse = false;
-      entry.lastUsedFrame = Clock::frame;
-    }
-  std::erase_if(Pool(),
-      [](const PoolEntry& entry) { return !entry.isInUse && std::abs(Clock::frame - entry.lastUsedFrame) > maxUnusedFrames; });
+  gpuCopy->SetNewPictureId();
 }
 
 }  // namespace engine

@@ -13,6 +13,8 @@ namespace engine {
 ENUM(TextureKind, Flat, Cube, Volume);
 ENUM(TextureWrap, Repeat, Clamp);
 ENUM(TextureFilter, Point, Bilinear, Trilinear);  // Trilinear uses mipmaps
+// Plain formats name the channels in the order of their bytes. Unpack reads all but ARGBHalf; cameras draw into the first two and
+// ARGBHalf.
 ENUM(TextureFormat, RGBA32, ARGB32, RGB24, Alpha8, ETC_RGB4, ETC2_RGBA8, ARGBHalf);
 
 struct GpuTexture;
@@ -25,35 +27,45 @@ class Texture : public Object {
   static Owned<Texture> Create(int width, int height, TextureKind kind = TextureKind::Flat, int depth = 1);
   // Reads PNG or JPEG. Null, with a log line, if the file is neither or damaged.
   static Owned<Texture> Decode(std::span<const uint8_t> file, std::string name = "");
-  // Reads plain pixels or the compressed blocks of phones, bottom row first. Throws if there are too few bytes.
+  // Reads plain pixels or the compressed blocks of phones; the first row becomes the lowest one. Throws if there are too few bytes.
   static Owned<Texture> Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data);
   struct PngOptions {
     bool withAlpha = true;
     int compression = 6;  // 0 to 9
   };
   std::vector<uint8_t> EncodePng(const PngOptions& options) const;
-  std::vector<uint8_t> EncodePng() const { return EncodePng({}); }
+  std::vector<uint8_t> EncodePng() const { return EncodePng({}); }  // the compiler can't use {} as a default argument here
+  std::vector<uint8_t> EncodeJpeg(int quality) const;               // without alpha; quality: 0 to 100
 
   std::string name;
   TextureWrap wrap = TextureWrap::Repeat;
   TextureFilter filter = TextureFilter::Trilinear;
+  // RGBA, red in the lowest byte; bottom row first. Empty if only the graphics card has them.
+  std::vector<uint32_t> pixels;
 
   int Width() const { return width; }
   int Height() const { return height; }
   int Depth() const { return depth; }  // of a volume; 6 sides of a cube: +x -x +y -y +z -z
   TextureKind Kind() const { return kind; }
-  // RGBA, red in the lowest byte; bottom row first. Empty if only the graphics card has them.
-  std::vector<uint32_t> pixels;
   uint32_t& At(int x, int y, int z = 0) { return pixels.at(size_t((z * height + y) * width + x)); }
   uint32_t At(int x, int y, int z = 0) const { return pixels.at(size_t((z * height + y) * width + x)); }
-  void Resize(int newWidth, int newHeight);  // scales the picture
+  void Resize(int newWidth, int newHeight);  // scales the picture; throws if it has no pixels in memory
   void Changed() { ++version; }              // to be called after writing pixels
 
-  bool Unload() override;  // frees the copy on the graphics card
+  bool Unload() override;  // frees the copy on the graphics card, which Upload creates again
   unsigned Upload();       // uploads it if necessary, and returns its OpenGL name; the context must be current
   uint64_t PictureId();    // uploads it if necessary, and returns a number that changes with the picture
 
  protected:
+  // What Upload can send to the graphics card.
+  enum class UploadState {
+    Ready,
+    Postponed,  // the picture is there, but is sent in a later frame
+    Missing     // without pixels, the texture is transparent
+  };
+  virtual UploadState PrepareUpload() { return pixels.empty() ? UploadState::Missing : UploadState::Ready; }
+  virtual void AtUploaded() {}
+
   Texture(int width, int height, int depth, TextureKind kind) : width(width), height(height), depth(depth), kind(kind) {}
   int width;
   int height;

@@ -4,7 +4,6 @@
 #include <csetjmp>
 #include <cstring>
 #include "engine/core/Log.h"
-#include "engine/render/Jpeg.h"
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -26,7 +25,8 @@ static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& erro
       return nullptr;
     }
     texture = Texture::Create(int(image.width), int(image.height));
-    if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr)) texture = nullptr;
+    const int stride = -int(image.width) * 4;  // in bytes; negative, since the first row of the file becomes the last one
+    if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), stride, nullptr)) texture = nullptr;
   }
   if (!texture) error = image.message;
   return texture;
@@ -37,8 +37,8 @@ struct JpegError : jpeg_error_mgr {
   char text[JMSG_LENGTH_MAX] = "";
 };
 
-// Returns false after an error: the library jumps back to setjmp. That leaves changed local variables undefined, so the caller owns
-// all that changes.
+// Returns false after an error: the library jumps back to setjmp. That leaves changed local variables undefined and calls no
+// destructors, so the caller owns everything that needs one.
 static bool ReadJpeg(jpeg_decompress_struct& jpeg, JpegError& errors, std::span<const uint8_t> file, Owned<Texture>& texture) {
   if (setjmp(errors.jumpTarget)) return false;
   jpeg_create_decompress(&jpeg);
@@ -91,57 +91,84 @@ Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) 
   return texture;
 }
 
+// ---- encoding
+
+// Both libraries report errors by a function that must not return. It throws; the owners below then free the memory.
+
+namespace {
+
+struct PngWriter {
+  png_structp png;
+  png_infop info = nullptr;
+  PngWriter()
+      : png(png_create_write_struct(
+            PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr)) {
+    if (png) info = png_create_info_struct(png);
+    if (!info) throw std::bad_alloc();
+  }
+  ~PngWriter() { png_destroy_write_struct(&png, &info); }
+};
+
+struct JpegWriter {
+  jpeg_compress_struct jpeg{};
+  jpeg_error_mgr errors;
+  unsigned char* data = nullptr;
+  unsigned long size = 0;
+  JpegWriter() {
+    jpeg.err = jpeg_std_error(&errors);
+    errors.error_exit = [](j_common_ptr) { throw std::runtime_error("the picture can't be encoded as JPEG"); };
+    jpeg_create_compress(&jpeg);
+    jpeg_mem_dest(&jpeg, &data, &size);
+  }
+  ~JpegWriter() {
+    jpeg_destroy_compress(&jpeg);
+    std::free(data);
+  }
+};
+
+}  // namespace
+
+static void AppendBytes(png_structp png, png_bytep data, size_t size) {
+  auto* file = static_cast<std::vector<uint8_t>*>(png_get_io_ptr(png));
+  file->insert(file->end(), data, data + size);
+}
+
 std::vector<uint8_t> Texture::EncodePng(const PngOptions& options) const {
   if (kind != TextureKind::Flat || pixels.empty())
     throw std::logic_error("the texture " + name + " can't be saved, since it isn't 2D or has no pixels");
   std::vector<uint8_t> file;
-  png_structp png = png_create_write_struct(
-      PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr);
-  png_infop info = png_create_info_struct(png);
-  png_set_write_fn(
-      png, &file,
-      [](png_structp p, png_bytep data, size_t size) {
-        auto* to = static_cast<std::vector<uint8_t>*>(png_get_io_ptr(p));
-        to->insert(to->end(), data, data + size);
-      },
-      nullptr);
+  const PngWriter writer;
+  const png_structp png = writer.png;
+  png_set_write_fn(png, &file, &AppendBytes, /*flush=*/nullptr);
   png_set_compression_level(png, options.compression);
   const int colorType = options.withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB;
-  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), /*bit_depth=*/8, colorType, PNG_INTERLACE_NONE,
+  png_set_IHDR(png, writer.info, png_uint_32(width), png_uint_32(height), /*bit_depth=*/8, colorType, PNG_INTERLACE_NONE,
       PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
-  png_write_info(png, info);
+  png_write_info(png, writer.info);
   if (!options.withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
   for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
-  png_write_end(png, info);
-  png_destroy_write_struct(&png, &info);
+  png_write_end(png, writer.info);
   return file;
 }
 
-std::vector<uint8_t> EncodeJpeg(const Texture& picture, int quality) {
-  jpeg_compress_struct jpeg{};
-  jpeg_error_mgr errors;
-  jpeg.err = jpeg_std_error(&errors);
-  errors.error_exit = [](j_common_ptr) { throw std::runtime_error("the picture can't be encoded as JPEG"); };
-  jpeg_create_compress(&jpeg);
-  unsigned char* data = nullptr;
-  unsigned long size = 0;
-  jpeg_mem_dest(&jpeg, &data, &size);
-  jpeg.image_width = unsigned(picture.Width());
-  jpeg.image_height = unsigned(picture.Height());
+std::vector<uint8_t> Texture::EncodeJpeg(int quality) const {
+  if (kind != TextureKind::Flat || pixels.empty())
+    throw std::logic_error("the texture " + name + " can't be saved, since it isn't 2D or has no pixels");
+  JpegWriter writer;
+  jpeg_compress_struct& jpeg = writer.jpeg;
+  jpeg.image_width = unsigned(width);
+  jpeg.image_height = unsigned(height);
   jpeg.input_components = 4;
   jpeg.in_color_space = JCS_EXT_RGBX;
   jpeg_set_defaults(&jpeg);
   jpeg_set_quality(&jpeg, quality, TRUE);
   jpeg_start_compress(&jpeg, TRUE);
-  for (int y = picture.Height(); y-- > 0;) {
-    auto* line = reinterpret_cast<JSAMPLE*>(const_cast<uint32_t*>(&picture.pixels[size_t(y) * size_t(picture.Width())]));
+  for (int y = height; y-- > 0;) {
+    auto* line = reinterpret_cast<JSAMPLE*>(const_cast<uint32_t*>(&pixels[size_t(y) * size_t(width)]));
     jpeg_write_scanlines(&jpeg, &line, 1);
   }
   jpeg_finish_compress(&jpeg);
-  std::vector<uint8_t> file(data, data + size);
-  jpeg_destroy_compress(&jpeg);
-  std::free(data);
-  return file;
+  return {writer.data, writer.data + writer.size};
 }
 
 }  // namespace engine

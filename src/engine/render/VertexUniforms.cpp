@@ -2,21 +2,29 @@
 #include <map>
 #include <regex>
 #include <set>
+#include "engine/render/ShaderText.h"
 
 namespace engine {
 
 using Types = std::map<std::string, std::string, std::less<>>;  // of uniforms, by name
 static const std::sregex_iterator noMatch;
 
-// Turns the fragment shader's uniforms into inputs. Returns the declarations of those that the vertex shader doesn't have yet.
+// The name under which the fragment shader gets a uniform.
+static std::string InputName(const std::string& uniform) { return "corner" + uniform; }
+
+static bool Declares(const std::string& shader, const std::string& declaration) {
+  return shader.find(declaration + ";") != shader.npos || shader.find(declaration + " ") != shader.npos;
+}
+
+// Turns the fragment shader's uniforms into inputs, and adds them to `types`. Returns the declarations of those that the vertex shader
+// doesn't have yet.
 static std::string MoveUniforms(std::string& fragment, const std::string& vertex, Types& types) {
   static const std::regex uniform("\\nuniform (float|vec[234]) (\\w+)( = [^;]*)?;");
   std::string declarations;
   for (std::sregex_iterator found(fragment.begin(), fragment.end(), uniform); found != noMatch; ++found) {
     types[found->str(2)] = found->str(1);
     const std::string declaration = "uniform " + found->str(1) + " " + found->str(2);
-    if (vertex.find(declaration + ";") == std::string::npos && vertex.find(declaration + " ") == std::string::npos)
-      declarations += found->str();
+    if (!Declares(vertex, declaration)) declarations += found->str();
   }
   fragment = std::regex_replace(fragment, uniform, "\nflat in $1 $2;");
   return declarations;
@@ -28,45 +36,54 @@ static void AddBlockMembers(const std::string& block, Types& types) {
     types[found->str(2)] = found->str(1);
 }
 
-// Adds the prefix to each uniform outside of the uniform block, which reaches from blockBegin to blockEnd. Returns their names.
-static std::set<std::string> AddPrefixes(std::string& fragment, size_t blockBegin, size_t blockEnd, const Types& types) {
-  const auto isWordCharacter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+// Renames each uniform in the text to its input. Returns the names of those that occur.
+static std::set<std::string> RenameUniforms(std::string& text, const Types& types) {
   std::set<std::string> used;
   std::string renamed;
-  for (size_t at = 0; at < fragment.size();) {
+  for (size_t at = 0; at < text.size();) {
     size_t end = at;
-    while (end < fragment.size() && isWordCharacter(fragment[end])) ++end;
-    const std::string word = fragment.substr(at, std::max(end - at, size_t(1)));
-    const bool isPassedOn = (at < blockBegin || at > blockEnd) && types.count(word);
-    if (isPassedOn) used.insert(word);
-    renamed += isPassedOn ? "corner" + word : word;
+    while (end < text.size() && IsInWord(text[end])) ++end;
+    const std::string word = text.substr(at, std::max(end - at, size_t(1)));
+    const bool isUniform = types.contains(word);
+    if (isUniform) used.insert(word);
+    renamed += isUniform ? InputName(word) : word;
     at += word.size();
   }
-  fragment = renamed;
+  text = renamed;
   return used;
 }
 
-// In the fragment shader, each uniform becomes an input with the prefix "corner". The vertex shader's main function is renamed to
-// Corner; a new one calls it, and then copies the uniforms to these inputs.
+// Example of a fragment shader:                       and what it becomes:
+//   uniform float wet;                                  flat in float cornerwet;
+//   void main() { result = vec4(wet); }                 void main() { result = vec4(cornerwet); }
+// The vertex shader's main function is renamed to Corner, and this is added to its end:
+//   uniform float wet;
+//   flat out float cornerwet;
+//   void main() { Corner(); cornerwet = wet; }
 void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   Types types;
   std::string declarations = MoveUniforms(fragment, vertex, types);
 
-  // The uniform block stays there as well, for matrices and arrays.
-  const size_t blockBegin = fragment.find("layout(std140) uniform Frame");
-  const size_t blockEnd = blockBegin == std::string::npos ? blockBegin : fragment.find("};", blockBegin);
-  if (blockBegin != std::string::npos) {
-    const std::string block = fragment.substr(blockBegin, blockEnd + 2 - blockBegin);
-    if (vertex.find("uniform Frame") == std::string::npos) declarations += "\n" + block;
+  // Members of the uniform block become inputs as well. The block itself also stays in the fragment shader, for matrices and arrays.
+  std::string beforeBlock, block;
+  if (const size_t begin = fragment.find("layout(std140) uniform Frame"); begin != fragment.npos) {
+    const size_t end = fragment.find("};", begin) + 2;
+    beforeBlock = fragment.substr(0, begin);
+    block = fragment.substr(begin, end - begin);
+    fragment.erase(0, end);
+    if (vertex.find("uniform Frame") == vertex.npos) declarations += "\n" + block;
     AddBlockMembers(block, types);
   }
+  std::set<std::string> used = RenameUniforms(beforeBlock, types);
+  used.merge(RenameUniforms(fragment, types));
+  fragment = beforeBlock + block + fragment;
 
   std::string inputs, assignments;
-  for (const std::string& name : AddPrefixes(fragment, blockBegin, blockEnd, types)) {
-    const std::string corner = types[name] + " corner" + name + ";";
-    declarations += "\nflat out " + corner;
-    assignments += "\n  corner" + name + " = " + name + ";";
-    if (fragment.find("flat in " + corner) == std::string::npos) inputs += "flat in " + corner + " ";
+  for (const std::string& name : used) {
+    const std::string input = types[name] + " " + InputName(name) + ";";
+    declarations += "\nflat out " + input;
+    assignments += "\n  " + InputName(name) + " = " + name + ";";
+    if (fragment.find("flat in " + input) == fragment.npos) inputs += "flat in " + input + " ";
   }
   fragment = inputs + "\n" + fragment;
   const std::string main = "void main()";

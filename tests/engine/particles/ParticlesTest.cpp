@@ -1,6 +1,5 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/render/Lines.h"
 #include "tests/World.h"
 using namespace engine;
 
@@ -47,7 +46,9 @@ TEST(Particles, PlayUntilTheLastParticleDies) {
   EXPECT_TRUE(crash->IsPlaying());
   world::Play(.2f);
   EXPECT_FALSE(crash->IsPlaying());
+}
 
+TEST(Particles, AreEmittedAfterTheDelayUntilStop) {
   auto smoke = Make({.rate = 50, .delay = .5f, .loops = true, .life = {1, 1}});
   smoke->Play();
   world::Play(.5f);
@@ -58,18 +59,21 @@ TEST(Particles, PlayUntilTheLastParticleDies) {
   EXPECT_FALSE(smoke->IsPlaying());
   world::Play(.5f);
   EXPECT_NEAR(smoke->Count(), 25, 5);  // the existing particles live on
+}
 
+TEST(Particles, AroundTheViewerAreReused) {
   auto rain = Make({.bursts = {{0, 20, 20}}, .loops = true, .life = {1, 1}, .aroundViewer = {9, 9, 9}});
   rain->Play();
   world::Play(3);
-  EXPECT_EQ(rain->Count(), 20);  // the same particles are reused
+  EXPECT_EQ(rain->Count(), 20);
   rain->Stop();
   world::Play(1.2f);
   EXPECT_EQ(rain->Count(), 0);
 }
 
 TEST(Particles, AreStillEmittedAfterAWeek) {
-  auto smoke = Make({.rate = 50, .delay = -7 * 86400, .loops = true, .life = {1, 1}});
+  constexpr float week = 7 * 86400;  // s
+  auto smoke = Make({.rate = 50, .delay = -week, .loops = true, .life = {1, 1}});
   smoke->Play();
   world::Play(2);
   EXPECT_NEAR(smoke->Count(), 50, 5);
@@ -95,9 +99,13 @@ TEST(Particles, MoveByGravityDragWindAndForces) {
     const char* by;
     ParticleSettings settings;
     Vector3 to;
-  } cases[] = {{"their start", {.life = 10, .speed = 2}, {0, 0, 2}}, {"gravity", {.life = 10, .gravity = 2}, {0, -1, 0}},
-      {"air that holds them", {.life = 10, .speed = 2, .drag = 3}, {0, 0, .6f}},
-      {"wind", {.life = 10, .velocity = {2, 0, 0}}, {2, 0, 0}}, {"a pull", {.life = 10, .force = {2, 0, 0}}, {1, 0, 0}}};
+  } cases[] = {
+      {"their start", {.life = 10, .speed = 2}, {0, 0, 2}},
+      {"gravity", {.life = 10, .gravity = 2}, {0, -1, 0}},
+      {"drag", {.life = 10, .speed = 2, .drag = 3}, {0, 0, .6f}},
+      {"wind", {.life = 10, .velocity = {2, 0, 0}}, {2, 0, 0}},
+      {"a force", {.life = 10, .force = {2, 0, 0}}, {1, 0, 0}},
+  };
   for (const auto& [by, settings, to] : cases) {
     const Ref<ParticleSystem> system = Make(settings);
     system->EmitAt(Vector3(0));
@@ -134,6 +142,9 @@ TEST(Particles, SurviveAScaleOfZero) {
   EXPECT_GT(coins->Count(), 30);
 }
 
+// Emits a particle, which lets the system update in each frame, as if it were visible.
+static void KeepUpdated(ParticleSystem& system) { system.Emit(1); }
+
 // Sparks jump from one corner of a car to another, and a car is put back on the road.
 TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
   constexpr float pace = 80, frame = .02f;  // m/s; s
@@ -144,7 +155,7 @@ TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
     for (int i = 0; i < 40; ++i) {
       if (i == 20) aside = leap;
       smoke->object->Transform()->SetPosition({aside, 0, pace * frame * float(i)});
-      smoke->Emit(1);  // lets it update in each frame, as if it were visible
+      KeepUpdated(*smoke);
       world::Frames();
     }
     ASSERT_GT(smoke->Count(), 100);
@@ -167,7 +178,7 @@ TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
   for (int i = 0; i < 60; ++i) {
     Clock::scale = Clamp(float(40 - i) / 15, .06f, 1);
     Clock::step = Clock::scale * step;
-    smoke->Emit(1);  // lets it update in each frame, as if it were visible
+    KeepUpdated(*smoke);
     world::Frames(1, 1 / 60.);
   }
   ASSERT_GT(smoke->Count(), 100);
@@ -189,25 +200,6 @@ TEST(Particles, HaveTheSameDensityAtAnyEmitterSpeed) {
   }
 }
 
-TEST(Trail, FadesWhereItWasLeft) {
-  auto trail = world::Make<TrailRenderer>();
-  trail->life = .5f;
-  trail->step = 1;
-  for (int i = 0; i < 10; ++i) {
-    trail->object->Transform()->SetPosition({0, 0, float(i)});
-    world::Frames();
-  }
-  EXPECT_EQ(trail->Count(), 10);
-  EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
-  trail->grows = false;
-  trail->destroysItself = true;
-  trail->object->SetParent(SceneObject::Create("pool"));
-  world::Play(.4);
-  EXPECT_GT(trail->Count(), 0);
-  world::Play(.2);
-  EXPECT_FALSE(trail);
-}
-
 TEST(Particles, AreEmittedFromABoxThatRotatesWithThem) {
   for (const bool isRain : {false, true}) {  // rain surrounds the camera, so its box doesn't rotate with it
     const Vector3 box(4, 1, 1);
@@ -226,19 +218,19 @@ TEST(Particles, AreEmittedFromABoxThatRotatesWithThem) {
 }
 
 TEST(Particles, FollowTheirSimulationSpace) {
-  auto world = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
-  for (auto& s : {world, local}) {
+  auto fixed = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
+  for (auto& s : {fixed, local}) {
     s->object->Transform()->SetPosition({5, 0, 0});
-    s->EmitAt(s == world ? Vector3(5, 0, 0) : Vector3(0));
+    s->EmitAt(s == fixed ? Vector3(5, 0, 0) : Vector3(0));
   }
   world::Play(1);
-  for (auto& s : {world, local}) s->object->Transform()->SetPosition({9, 0, 0});
+  for (auto& s : {fixed, local}) s->object->Transform()->SetPosition({9, 0, 0});
   std::vector<ParticleVertex> seen;
-  world->Write(seen, {});
+  fixed->Write(seen, {});
   local->Write(seen, {});
   EXPECT_LT(Distance(seen[0].position, {5, 0, 1}), .1f);
   EXPECT_LT(Distance(seen[1].position, {9, 0, 1}), .1f);
   world::Frames();
-  EXPECT_TRUE(world->WorldBounds().Contains({5, 0, 1})) << "or it isn't drawn";
+  EXPECT_TRUE(fixed->WorldBounds().Contains({5, 0, 1})) << "or it isn't drawn";
   EXPECT_TRUE(local->WorldBounds().Contains({9, 0, 1})) << "or it isn't drawn";
 }

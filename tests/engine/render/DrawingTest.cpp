@@ -1,53 +1,12 @@
-// Tests of the rendered pictures, with OpenGL and without a screen.
-#include <epoxy/gl.h>
-#include <random>
-#include <thread>
 #include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/render/Camera.h"
-#include "engine/render/DeferredTexture.h"
-#include "engine/render/Display.h"
-#include "engine/render/Light.h"
-#include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
-#include "engine/render/Renderer.h"
-#include "engine/render/Shader.h"
-#include "engine/render/Shapes.h"
-#include "engine/window/Screen.h"
-#include "tests/World.h"
+#include "tests/engine/render/Drawn.h"
 using namespace engine;
 
-class Drawn : public testing::Test {
- protected:
-  void SetUp() override {
-    Screen::SetDeviceSize(64, 64);
-    Display::Open(Display::Kind::OffScreen);
-  }
-  void TearDown() override { Display::Close(); }
-
-  Ref<Camera> Eye() {
-    auto camera = SceneObject::Create("camera")->Add<Camera>();
-    camera->clear = Camera::Clear::Color;
-    camera->background = {0, 0, 0, 0};
-    return camera;
-  }
-  Ref<MeshRenderer> Square(Vector3 place, Ref<Material> material = nullptr) {
-    auto square = SceneObject::Create("square")->Add<MeshRenderer>();
-    square->mesh = SquareMesh();
-    square->object->Transform()->SetPosition(place);
-    square->SetSharedMaterial(material);
-    return square;
-  }
-  static uint32_t Middle() {
-    Owned<Texture> picture = Display::Screenshot();
-    return picture->At(32, 32) & 0xFFFFFF;
-  }
-};
-
 // Outputs a single value: that of the property block, the material, or the global one.
-static constexpr char tone[] =
-    "#blend over\nuniform vec4 _Tone = vec4(0, 0, 1, 1);\nout vec4 result;\nvoid main() { result = vec4(_Tone.rgb, 1); }\n";
+static const std::string tone = ShaderThatReturns("vec4(_Tone.rgb, 1)", "uniform vec4 _Tone = vec4(0, 0, 1, 1);");
 
 TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
   const float near = Eye()->nearPlane;
@@ -58,14 +17,14 @@ TEST_F(Drawn, TheInterfaceCoversTheWholeWorld) {
   sheet->rect.Stretch();
   sheet->SetColor({0, 1, 0, 1});
   world::Frames(2);
-  EXPECT_EQ(Middle(), 0x00FF00u);
+  EXPECT_EQ(MiddleColor(), 0x00FF00u);
   sheet->SetAlpha(.5f);
   world::Frames(2);
-  const uint32_t both = Middle();
+  const uint32_t both = MiddleColor();
   sheet->object->SetActive(false);
   world::Frames(2);
-  EXPECT_NE(Middle(), 0u) << "the wall is there";
-  EXPECT_EQ(both & 255, (Middle() & 255) / 2) << "and shines through";
+  EXPECT_NE(MiddleColor(), 0u) << "the square behind the interface is drawn";
+  EXPECT_EQ(both & 255, (MiddleColor() & 255) / 2) << "it shines through the interface";
 }
 
 // Otherwise smoke would briefly be drawn as streaks across the car.
@@ -93,7 +52,7 @@ TEST_F(Drawn, PropertyBlocksAreCopiedAndOverrideMaterialsAndGlobals) {
   Eye();
   auto square = Square({0, 0, .6f}, material.get());
   auto brightest = [] {
-    const uint32_t c = Middle();
+    const uint32_t c = MiddleColor();
     if ((c & 255) > 128) return 'r';
     return (c >> 8 & 255) > 128 ? 'g' : 'b';
   };
@@ -129,13 +88,14 @@ TEST_F(Drawn, RepeatedRenderingSmoothsEdges) {
   camera->allowMultisampling = false;
   auto lightAt = [&](int x) { return int(picture->Read()->At(x, 32) & 255); };
   camera->Render();
-  const int within = lightAt(34), beyond = lightAt(30);
-  EXPECT_EQ(lightAt(32), within);
+  constexpr int outside = 30, edge = 32, inside = 34;  // columns
+  const int within = lightAt(inside), beyond = lightAt(outside);
+  EXPECT_EQ(lightAt(edge), within);
   for (camera->accumulatedFrames = 1; camera->accumulatedFrames < 8; ++camera->accumulatedFrames) camera->Render();
-  EXPECT_GT(lightAt(32), within + 20);
-  EXPECT_LT(lightAt(32), beyond - 20);
-  EXPECT_NEAR(lightAt(34), within, 3);
-  EXPECT_NEAR(lightAt(30), beyond, 3);
+  EXPECT_GT(lightAt(edge), within + 20);
+  EXPECT_LT(lightAt(edge), beyond - 20);
+  EXPECT_NEAR(lightAt(inside), within, 3);
+  EXPECT_NEAR(lightAt(outside), beyond, 3);
 }
 
 // Without multisampling, as in software rendering: edges are smoothed, and nothing else changes.
@@ -157,7 +117,9 @@ TEST_F(Drawn, EdgesAreSmoothWithoutSamples) {
     for (int x = 8; x < 56; ++x) {
       const auto at = [&](int there) { return int(rough->At(there, y) >> 8 & 255); };
       const bool isChanged = std::abs(int(smooth->At(x, y) >> 8 & 255) - at(x)) > 8;
-      (std::abs(at(x - 2) - at(x + 2)) > 40 ? steps : others) += isChanged;
+      const bool isAtEdge = std::abs(at(x - 2) - at(x + 2)) > 40;
+      if (isChanged && isAtEdge) ++steps;
+      if (isChanged && !isAtEdge) ++others;
     }
   EXPECT_GT(steps, 16);
   EXPECT_EQ(others, 0);
@@ -177,77 +139,6 @@ TEST_F(Drawn, ACardHasClearCornersAndPlainColors) {
   EXPECT_EQ(picture->At(63, 63), 0u);
   EXPECT_EQ(picture->At(32, 32) >> 24, 255u);
   EXPECT_GT(picture->At(32, 32) & 255, 60u);
-}
-
-TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
-  auto camera = Eye();
-  camera->object->Transform()->SetPosition({0, 2, 0});
-  camera->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto sun = SceneObject::Create("sun")->Add<Light>();
-  sun->object->Transform()->SetRotation(LookRotation({1, -1, 0}, Vector3Forward));
-  sun->shadowStrength = 1;
-  auto ground = Square({0, 0, 0});
-  ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto roof = Square({-3, 3, 0});  // between the ground and the sun, outside the view
-  roof->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  auto light = [] {
-    world::Frames();
-    return Middle() & 255;
-  };
-  const uint32_t shaded = light();
-  Owned<Mesh> wall{new Mesh};  // a house wall that faces the sun
-  wall->vertices = roof->mesh->vertices;
-  wall->triangles = roof->mesh->triangles;
-  for (Vertex& corner : wall->vertices) corner.surface = float(Surface::Facade);
-  wall->Changed();
-  roof->mesh = wall.get();
-  EXPECT_EQ(light(), shaded);
-  ground->receivesShadow = false;
-  const uint32_t open = light();
-  EXPECT_GT(open, shaded + 30);
-  ground->receivesShadow = true;
-  roof->castsShadow = false;
-  EXPECT_EQ(light(), open);
-  // the first lamp, whose resources are created while the picture is rendered
-  auto lamp = SceneObject::Create("lamp")->Add<Light>();
-  lamp->kind = Light::Kind::Lamp;
-  lamp->range = .2f;
-  lamp->object->Transform()->SetPosition({.4f, .1f, .4f});
-  EXPECT_EQ(light(), open);
-}
-
-TEST_F(Drawn, ASoftShadowReachesTheOutlineOfWhatStandsInIt) {
-  auto camera = Eye();
-  camera->allowMultisampling = false;
-  camera->object->Transform()->SetPosition({0, 1, -1});
-  camera->object->Transform()->SetRotation(LookRotation({0, -1, 1}));
-  auto ground = Square({0, 0, 0});
-  ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  ground->object->Transform()->SetLocalScale(Vector3(8));
-  Owned<Material> red = Material::Create("Surface");
-  red->SetColor("_Color", {1, 0, 0, 1});
-  auto post = Square({0, .3f, -.3f}, red.get());
-  post->object->Transform()->SetLocalScale({.3f, 1, 1});
-  post->object->Transform()->SetRotation(Euler(0, 0, 8));  // tilted, so that its edges cross pixels
-  world::Frames();
-  Owned<Texture> open = Display::Screenshot();
-  auto shade = SceneObject::Create("shade")->Add<Projector>();
-  shade->object->Transform()->SetPosition({0, 1, 0});
-  shade->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
-  shade->orthographicSize = 4;
-  shade->farClipPlane = 3;
-  world::Frames();
-  Owned<Texture> shaded = Display::Screenshot();
-  int dots = 0, grounds = 0;
-  for (int y = 20; y < 44; ++y)
-    for (int x = 16; x < 48; ++x) {
-      const int before = open->At(x, y) >> 16 & 255, after = shaded->At(x, y) >> 16 & 255;
-      if (before < 40) continue;  // skips the post
-      ++grounds;
-      if (after > before * 9 / 10) ++dots;
-    }
-  EXPECT_GT(grounds, 300);
-  EXPECT_EQ(dots, 0);
 }
 
 // Samples at an edge lie on the face, while the pixel's centre lies beyond it: light that varies strongly would be extrapolated
@@ -304,7 +195,7 @@ TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
   world::Frames();
   world::Frames();
   EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("shaders/broken.frag:4")));
-  EXPECT_NE(Middle(), 0u);
+  EXPECT_NE(MiddleColor(), 0u);
 }
 
 TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
@@ -320,13 +211,13 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
   auto second = camera->object->Add<Fill>();
   second->color = {0, 1, 0, 1};
   world::Frames();
-  EXPECT_EQ(Middle(), 0x00FF00u);
+  EXPECT_EQ(MiddleColor(), 0x00FF00u);
   second->color = Vector4(0);
   world::Frames();
-  EXPECT_EQ(Middle(), 0x0000FFu);
+  EXPECT_EQ(MiddleColor(), 0x0000FFu);
   second->SetEnabled(false);
   world::Frames();
-  EXPECT_EQ(Middle(), 0x0000FFu);
+  EXPECT_EQ(MiddleColor(), 0x0000FFu);
 }
 
 TEST_F(Drawn, NoCameraIsCurrentAfterAFault) {
@@ -348,27 +239,10 @@ TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
   auto particles = coins->Add<ParticleSystem>();
   particles->settings = {.look = ParticleLook::Glow, .life = 10, .size = 2000, .alphas = {{0, 1}}};
   world::Frames();
-  EXPECT_EQ(Middle(), 0u);
+  EXPECT_EQ(MiddleColor(), 0u);
   particles->Emit(3);
   world::Frames();
-  EXPECT_GT(Middle() & 255, 100u);
-}
-
-TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
-  std::mt19937 dice(5);                  // 64 blocks of 16 bytes, which include all kinds of blocks
-  std::vector<uint8_t> blocks(32 * 32);  // 64 of 16 bytes; all kinds come up
-  for (uint8_t& byte : blocks) byte = uint8_t(dice());
-  for (auto [format, card, size] : {std::tuple(TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024),
-           {TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
-    Owned<Texture> mine = Texture::Unpack(32, 32, format, blocks);
-    unsigned texture;
-    glGenTextures(1, &texture);
-    glBindTexture(GL_TEXTURE_2D, texture);
-    glCompressedTexImage2D(GL_TEXTURE_2D, 0, GLenum(card), 32, 32, 0, size, blocks.data());
-    std::vector<uint32_t> theirs(32 * 32);
-    glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, theirs.data());
-    EXPECT_EQ(mine->pixels, theirs);
-  }
+  EXPECT_GT(MiddleColor() & 255, 100u);
 }
 
 // An unchanged menu isn't repainted; any possible change of the screen repaints it.
@@ -386,108 +260,17 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
     world::Frames(frames);
     return menu.painted;
   };
-  EXPECT_EQ(paints(3), 1);
+  EXPECT_EQ(paints(3), 1) << "a new overlay is painted once";
   menu.changed = true;
   EXPECT_EQ(paints(3), 3);
   menu.changed = false;
   Screen::SetDeviceSize(48, 48);
-  EXPECT_EQ(paints(3), 1);
+  EXPECT_EQ(paints(3), 1) << "a new size needs a new picture";
   auto camera = Eye();
-  EXPECT_EQ(paints(3), 3);
+  EXPECT_EQ(paints(3), 3) << "the camera draws below it in each frame";
   camera->object->Destroy();
   EXPECT_EQ(paints(3), 1);  // so that nothing of the camera's picture remains
   Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
   Eye()->target = mirror.get();  // its picture isn't on the screen
   EXPECT_EQ(paints(3), 0);
-}
-
-// In software rendering, lamps are added in a separate pass; also with multisampling.
-TEST_F(Drawn, AMovingLampLightsOnlyWhatItReaches) {
-  Eye()->clear = Camera::Clear::Sky;
-  Square({0, 0, .6f});
-  auto lamp = SceneObject::Create("lamp")->Add<Light>();
-  lamp->kind = Light::Kind::Lamp;
-  lamp->color = {1, 0, 0};
-  lamp->intensity = 4;
-  lamp->range = 1;
-  Quality().level = 3;
-  for (int samples : {0, 4}) {
-    Quality().samples = samples;
-    auto redAt = [&](float z) {
-      lamp->object->Transform()->SetPosition({0, 0, z});
-      world::Frames();
-      return int(Middle() & 255);
-    };
-    EXPECT_GT(redAt(.1f), redAt(-.6f) + 40) << samples << " samples";
-  }
-}
-
-TEST_F(Drawn, DistantTexturesAreAveraged) {
-  Shader shader("Seen", "Seen.frag",
-      "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\n"
-      "void main() { result = vec4(texture(_MainTex, uv).rgb, 1); }\n");
-  Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, 12}, material.get());  // a few pixels wide
-  auto seen = [&](int size, uint32_t odd, uint32_t even) {
-    Owned<Texture> checkered = Texture::Create(size, size);
-    for (int i = 0; i < size * size; ++i) checkered->pixels[size_t(i)] = (i % size + i / size) % 2 ? odd : even;
-    material->SetTexture("_MainTex", checkered.get());
-    world::Frames(2);
-    return int(Middle() & 255);
-  };
-  const int grey = seen(8, 0xFF808080, 0xFF808080);
-  EXPECT_GT(grey, 0);
-  for (int size : {256, 201}) EXPECT_NEAR(seen(size, 0xFFFFFFFF, 0xFF000000), grey, 3) << size;
-}
-
-TEST_F(Drawn, UrgentTexturesAreReloadedAtOnce) {
-  Shader shader("Plain", "Plain.frag",
-      "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\nvoid main() { result = texture(_MainTex, uv); }\n");
-  Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, .6f}, material.get());
-  const Owned<Texture> white = MakeLater(4, 4, [] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    Owned<Texture> made = Texture::Create(4, 4);
-    std::ranges::fill(made->pixels, 0xFFFFFFFF);
-    return made;
-  });
-  Ref<Texture>(white.get()).As<DeferredTexture>()->PaintNow();
-  material->SetTexture("_MainTex", white.get());
-  world::Frames(2);
-  const uint32_t shown = Middle();
-  ASSERT_GT(shown, 0u);
-  material->SetTexture("_MainTex", nullptr);
-  world::Frames(130);
-  white->Unload();
-  material->SetTexture("_MainTex", white.get());
-  Clock::isRealTime = true;  // as in a normal game, where other textures are created in the background
-  world::Frames(2);
-  Clock::isRealTime = false;
-  EXPECT_EQ(Middle(), shown);
-}
-
-TEST_F(Drawn, TexturesAreAsFineAsTheQualityChosenLast) {
-  Shader shader("Near", "Near.frag",
-      "#blend over\nin vec2 uv;\nuniform sampler2D _MainTex;\nout vec4 result;\n"
-      "void main() { result = vec4(texture(_MainTex, vec2(512.5 / 1024.) + uv * 1e-6).rgb, 1); }\n");
-  Owned<Material> material = Material::Create(&shader);
-  Eye();
-  Square({0, 0, .6f}, material.get());
-  constexpr int size = 1024;
-  const Owned<Texture> checkered = MakeLater(size, size, [] {  // its pixels are released once the graphics card has them
-    Owned<Texture> made = Texture::Create(size, size);
-    for (int i = 0; i < size * size; ++i) made->pixels[size_t(i)] = (i % size + i / size) % 2 ? 0xFF000000 : 0xFFFFFFFF;
-    return made;
-  });
-  material->SetTexture("_MainTex", checkered.get());
-  const auto seen = [](int limit) {
-    Quality().textureHalvings = limit;
-    world::Frames(2);
-    return int(Middle() & 255);
-  };
-  const int grey = seen(2), white = seen(0);
-  EXPECT_GT(white, grey);
-  EXPECT_EQ(seen(2), grey);
 }

@@ -1,4 +1,3 @@
-#include "engine/render/Jpeg.h"
 #include "engine/render/Material.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
@@ -41,7 +40,7 @@ TEST(Texture, SurvivesARoundTripThroughPng) {
 }
 
 TEST(Texture, ADamagedJpegIsRejected) {
-  std::vector<uint8_t> file = EncodeJpeg(*Texture::Create(16, 16), 90);
+  std::vector<uint8_t> file = Texture::Create(16, 16)->EncodeJpeg(90);
   EXPECT_TRUE(Texture::Decode(file));
   file.back() = 0xC5;  // instead of the end, a kind of frame that the decoder doesn't know
   EXPECT_FALSE(Texture::Decode(file));

@@ -53,21 +53,26 @@ TEST(Camera, FindsPlacesOnTheScreenAndBack) {
 
 TEST(CullingGroup, ReportsChangesOfVisibilityAndDistance) {
   auto camera = Eye();
-  std::vector<std::array<int, 3>> told;
+  std::vector<std::string> told;
   CullingGroup group;
   group.camera = camera;
   group.SetBands({10, 100});
   group.SetSpheres({{{0, 0, 14}, 5}, {{0, 0, -50}, 1}, {{0, 0, 500}, 1}});
   group.SetReference(camera->object->Transform());
-  group.changed = {camera.Get(), [&](const CullingGroup::Change& c) { told.push_back({c.index, c.isVisible, c.band}); }};
+  group.changed = {
+      camera.Get(), [&](const CullingGroup::Change& c) {
+        told.push_back(std::to_string(c.index) + (c.isVisible ? " visible" : " invisible") + " in band " + std::to_string(c.band));
+      }};
   world::Frames();
-  EXPECT_EQ(told, (std::vector<std::array<int, 3>>{{0, 1, 0}, {1, 0, 1}, {2, 1, 2}}));  // by the distance to the sphere's surface
+  EXPECT_THAT(told,
+      testing::ElementsAre(
+          "0 visible in band 0", "1 invisible in band 1", "2 visible in band 2"));  // by the nearest point of each sphere
   told.clear();
   world::Frames();
   EXPECT_TRUE(told.empty());
   camera->object->Transform()->SetPosition({0, 0, -45});
   world::Frames();
-  EXPECT_EQ(told, (std::vector<std::array<int, 3>>{{0, 1, 1}, {1, 0, 0}}));
+  EXPECT_THAT(told, testing::ElementsAre("0 visible in band 1", "1 invisible in band 0"));
   EXPECT_EQ(group.Find(true), (std::vector<int>{0, 2}));
   EXPECT_EQ(group.Find(false, 0), std::vector<int>{1});
 }

@@ -1,11 +1,12 @@
-// Decodes the compressed textures of phones (ETC): blocks of four by four pixels in 8 bytes, and 8 more for alpha.
+// Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha. Their
+// formats are ETC1, its extension ETC2, and EAC for alpha; the positions of the bits below are those of the specification by Khronos.
 #include "engine/render/Texture.h"
 
 namespace engine {
 
 namespace {
 
-using Block = std::array<uint32_t, 16>;  // the top row first
+using Block = std::array<uint32_t, 16>;  // pixels, the first row first
 
 uint64_t Read(const uint8_t* bytes) {
   uint64_t bits = 0;
@@ -14,6 +15,11 @@ uint64_t Read(const uint8_t* bytes) {
 }
 // the bits from `high` down to `low`
 int Bits(uint64_t block, int high, int low) { return int(block >> low & ((1ull << (high - low + 1)) - 1)); }
+int Bit(uint64_t block, int at) { return int(block >> at & 1); }
+int SignedBits(uint64_t block, int high, int low) {
+  const int bits = Bits(block, high, low), sign = 1 << (high - low);
+  return bits & sign ? bits - 2 * sign : bits;
+}
 
 struct Rgb {
   int r, g, b;
@@ -22,13 +28,14 @@ struct Rgb {
     return channel(r) | channel(g) << 8 | channel(b) << 16 | 0xFF000000;
   }
 };
+// They extend a channel of so many bits to eight.
 int From4(int c) { return c * 17; }
 int From5(int c) { return c << 3 | c >> 2; }
 int From6(int c) { return c << 2 | c >> 4; }
 int From7(int c) { return c << 1 | c >> 6; }
 
 // Pixels are numbered downwards, then across; each has one bit in both halves of the last 32.
-int PixelIndex(uint64_t block, int x, int y) { return int(block >> (x * 4 + y + 16) & 1) << 1 | int(block >> (x * 4 + y) & 1); }
+int PixelIndex(uint64_t block, int x, int y) { return Bit(block, x * 4 + y + 16) << 1 | Bit(block, x * 4 + y); }
 
 template <class F> Block EachPixel(F color) {
   Block pixels;
@@ -41,9 +48,11 @@ template <class F> Block EachPixel(F color) {
 Block Halves(uint64_t block, const Rgb (&baseColors)[2]) {
   static const int modifiers[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
   const int tables[] = {Bits(block, 39, 37), Bits(block, 36, 34)};
-  const bool isFlipped = Bits(block, 32, 32);
+  const bool isFlipped = Bit(block, 32);
   return EachPixel([&](int x, int y) {
-    const int half = (isFlipped ? y : x) / 2, index = PixelIndex(block, x, y), modifier = modifiers[tables[half]][index & 1];
+    const int half = (isFlipped ? y : x) / 2;  // left and right, or upper and lower
+    const int index = PixelIndex(block, x, y);
+    const int modifier = modifiers[tables[half]][index & 1];
     return baseColors[half].Brightened(index & 2 ? -modifier : modifier);
   });
 }
@@ -53,26 +62,28 @@ constexpr int brightnessSteps[] = {3, 6, 11, 16, 23, 32, 41, 64};
 Block PaintWith(uint64_t block, const std::array<uint32_t, 4>& colors) {
   return EachPixel([&](int x, int y) { return colors[size_t(PixelIndex(block, x, y))]; });
 }
+// Three of the four colours are derived from the second one.
 Block TMode(uint64_t block) {
   const Rgb a{From4(Bits(block, 60, 59) << 2 | Bits(block, 57, 56)), From4(Bits(block, 55, 52)), From4(Bits(block, 51, 48))};
   const Rgb b{From4(Bits(block, 47, 44)), From4(Bits(block, 43, 40)), From4(Bits(block, 39, 36))};
-  const int step = brightnessSteps[Bits(block, 35, 34) << 1 | Bits(block, 32, 32)];
+  const int step = brightnessSteps[Bits(block, 35, 34) << 1 | Bit(block, 32)];
   return PaintWith(block, {a.Brightened(0), b.Brightened(step), b.Brightened(0), b.Brightened(-step)});
 }
+// Two colours are derived from each. The order of the two is another bit of the step.
 Block HMode(uint64_t block) {
-  const Rgb a{From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bits(block, 52, 52)),
-      From4(Bits(block, 51, 51) << 3 | Bits(block, 49, 47))};
+  const Rgb a{From4(Bits(block, 62, 59)), From4(Bits(block, 58, 56) << 1 | Bit(block, 52)),
+      From4(Bit(block, 51) << 3 | Bits(block, 49, 47))};
   const Rgb b{From4(Bits(block, 46, 43)), From4(Bits(block, 42, 39)), From4(Bits(block, 38, 35))};
   const bool isOrdered = (a.r << 16 | a.g << 8 | a.b) >= (b.r << 16 | b.g << 8 | b.b);
-  const int step = brightnessSteps[Bits(block, 34, 34) << 2 | Bits(block, 32, 32) << 1 | isOrdered];
+  const int step = brightnessSteps[Bit(block, 34) << 2 | Bit(block, 32) << 1 | isOrdered];
   return PaintWith(block, {a.Brightened(step), a.Brightened(-step), b.Brightened(step), b.Brightened(-step)});
 }
 
 // Planar mode: a linear gradient between the colours of three corners.
 Block Planar(uint64_t block) {
-  const Rgb o{From6(Bits(block, 62, 57)), From7(Bits(block, 56, 56) << 6 | Bits(block, 54, 49)),
-      From6(Bits(block, 48, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
-  const Rgb across{From6(Bits(block, 38, 34) << 1 | Bits(block, 32, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
+  const Rgb o{From6(Bits(block, 62, 57)), From7(Bit(block, 56) << 6 | Bits(block, 54, 49)),
+      From6(Bit(block, 48) << 5 | Bits(block, 44, 43) << 3 | Bits(block, 41, 39))};
+  const Rgb across{From6(Bits(block, 38, 34) << 1 | Bit(block, 32)), From7(Bits(block, 31, 25)), From6(Bits(block, 24, 19))};
   const Rgb down{From6(Bits(block, 18, 13)), From7(Bits(block, 12, 6)), From6(Bits(block, 5, 0))};
   return EachPixel([&](int x, int y) {
     auto channel = [&](int c, int h, int v) { return (x * (h - c) + y * (v - c) + 4 * c + 2) >> 2; };
@@ -81,16 +92,13 @@ Block Planar(uint64_t block) {
 }
 
 Block Colors(uint64_t block) {
-  if (!Bits(block, 33, 33))
+  const bool isDifferential = Bit(block, 33);  // the second colour is stored as the difference to the first
+  if (!isDifferential)
     return Halves(block,
         {{From4(Bits(block, 63, 60)), From4(Bits(block, 55, 52)), From4(Bits(block, 47, 44))},
             {From4(Bits(block, 59, 56)), From4(Bits(block, 51, 48)), From4(Bits(block, 43, 40))}});
-  auto step = [&](int high) {
-    const int s = Bits(block, high, high - 2);
-    return s > 3 ? s - 8 : s;
-  };
   const int r = Bits(block, 63, 59), g = Bits(block, 55, 51), b = Bits(block, 47, 43);
-  const int r2 = r + step(58), g2 = g + step(50), b2 = b + step(42);
+  const int r2 = r + SignedBits(block, 58, 56), g2 = g + SignedBits(block, 50, 48), b2 = b + SignedBits(block, 42, 40);
   // A second colour out of range selects one of the newer modes.
   if (r2 < 0 || r2 > 31) return TMode(block);
   if (g2 < 0 || g2 > 31) return HMode(block);
@@ -105,7 +113,9 @@ void SetAlpha(uint64_t block, Block& pixels) {
   const int base = Bits(block, 63, 56), factor = Bits(block, 55, 52), table = Bits(block, 51, 48);
   for (int y = 0; y < 4; ++y)
     for (int x = 0; x < 4; ++x) {
-      const int index = int(block >> (45 - (x * 4 + y) * 3) & 7), modifier = modifiers[table][index & 3];
+      const int lowestBit = 45 - (x * 4 + y) * 3;  // three bits for each pixel
+      const int index = Bits(block, lowestBit + 2, lowestBit);
+      const int modifier = modifiers[table][index & 3];
       const int alpha = std::clamp(base + factor * (index & 4 ? modifier - 1 : -modifier), 0, 255);
       uint32_t& p = pixels[size_t(y * 4 + x)];
       p = (p & 0xFFFFFF) | uint32_t(alpha) << 24;
@@ -134,12 +144,14 @@ uint32_t ReadPixel(const uint8_t* p, TextureFormat format) {
 }  // namespace
 
 Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data) {
-  const bool hasAlpha = format == TextureFormat::ETC2_RGBA8, isCompressed = hasAlpha || format == TextureFormat::ETC_RGB4;
+  if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
+  const bool hasAlpha = format == TextureFormat::ETC2_RGBA8;
+  const bool isCompressed = hasAlpha || format == TextureFormat::ETC_RGB4;
   Owned<Texture> texture = Create(width, height);
-  const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4, blockSize = hasAlpha ? 16 : 8;
+  const size_t columns = size_t(width + 3) / 4, rows = size_t(height + 3) / 4;  // of blocks
+  const size_t blockSize = hasAlpha ? 16 : 8;
   const size_t bytesPerPixel = BytesPerPixel(format);
   const size_t expected = isCompressed ? columns * rows * blockSize : size_t(width) * size_t(height) * bytesPerPixel;
-  if (format == TextureFormat::ARGBHalf) throw std::invalid_argument("half floats can't be unpacked");
   if (data.size() < expected)
     throw std::invalid_argument(
         "expected " + std::to_string(expected) + " bytes of pixels, but got " + std::to_string(data.size()));
@@ -149,7 +161,7 @@ Owned<Texture> Texture::Unpack(int width, int height, TextureFormat format, std:
   }
   for (size_t i = 0; i < columns * rows; ++i) {
     const uint8_t* source = &data[i * blockSize];
-    Block block = Colors(Read(source + blockSize - 8));
+    Block block = Colors(Read(source + blockSize - 8));  // after the alpha, if any
     if (hasAlpha) SetAlpha(Read(source), block);
     const int left = int(i % columns) * 4, bottom = int(i / columns) * 4;
     for (int y = 0; y < 4 && bottom + y < height; ++y)

@@ -1,0 +1,90 @@
+// How CameraDrawing turns the linear light of its picture into the colours of the screen.
+#include <epoxy/gl.h>
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/Quality.h"
+
+namespace engine {
+
+// Smooths the finished picture into the bound framebuffer: the first pass copies it and marks jagged edges by depth, the second
+// only processes these. With software rendering, only the depth test keeps a shader from running.
+void CameraDrawing::SmoothEdges() {
+  static const Ref<Shader> smooth = Shader::Find("Smooth");
+  targets->AttachDepth();
+  glEnable(GL_DEPTH_TEST);
+  for (const bool isMarking : {true, false}) {
+    glDepthFunc(isMarking ? GL_ALWAYS : GL_LEQUAL);
+    program = &smooth->ProgramFor(isMarking ? std::vector<std::string>{"MARKS"} : std::vector<std::string>());
+    program->Use();
+    DrawFullScreen();
+  }
+  glDisable(GL_DEPTH_TEST);
+  RenderTargets::DetachDepth();
+}
+
+// Selects the shader that turns linear light into the colours of the screen, and its textures.
+void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
+  static const PropertyId blur = "_OLZblur", boost = "_BoostRush";
+  static const Ref<Shader> finish = Shader::Find("Finish");
+  // The shader blurs the edges of the picture only above half of the maximum blur, or during a boost; see finish.vert.
+  constexpr float maxBlur = 25;
+  const bool hasRush = ShaderGlobals().GetFloat(blur) > maxBlur / 2 || ShaderGlobals().GetFloat(boost) > 0;
+  std::vector<std::string> keywords;
+  if (hasRush) keywords.push_back("RUSH");
+  if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
+  program = warmupDraw.shader && warmupDraw.shader->IsForScreen() ? warmupDraw.program : &finish->ProgramFor(keywords);
+  program->Use();
+  program->Set(nullptr, nullptr);
+  BindTexture(TextureUnit::Halo, halo);
+  BindTexture(TextureUnit::Picture, targets->linearColors);
+}
+
+// Clears the camera's part of the bound framebuffer if the camera wants that, and sets how the picture is blended with it.
+void CameraDrawing::BeginOutput(const Camera& camera, int x, int y) const {
+  if (camera.clear == Camera::Clear::Color) {
+    const Color& c = camera.background;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(x, y, targets->width, targets->height);
+    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glDisable(GL_SCISSOR_TEST);
+  }
+  if (camera.clear != Camera::Clear::Sky) {
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  } else if (camera.accumulatedFrames > 0) {
+    glEnable(GL_BLEND);
+    glBlendColor(0, 0, 0, 1 / float(camera.accumulatedFrames + 1));
+    glBlendFunc(GL_CONSTANT_ALPHA, GL_ONE_MINUS_CONSTANT_ALPHA);
+  }
+}
+
+void CameraDrawing::PostProcess(const Camera& camera, unsigned framebuffer, int x, int y) {
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  // In halls, such as the garage, little moves: jagged edges would be noticed, and there is time to smooth them.
+  const bool isFine = Quality().IsSmooth() || values.hall.y > 0;
+  UseFinish(camera, Quality().HasCloudsAndGlow() ? targets->MakeHalo(/*isWide=*/isFine) : 0);
+
+  const bool isSmoothed = targets->samples == 1 && camera.allowMultisampling && isFine;
+  if (isSmoothed) {  // the finished picture goes into a texture, which the passes below smooth
+    glBindFramebuffer(GL_FRAMEBUFFER, targets->ScreenColorFramebuffer());
+    glViewport(0, 0, targets->width, targets->height);
+    DrawFullScreen();
+    BindTexture(TextureUnit::Picture, targets->screenColors);
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glViewport(x, y, targets->width, targets->height);
+
+  const bool isBlended = camera.clear != Camera::Clear::Sky || camera.accumulatedFrames > 0;  // with the existing picture
+  if (isSmoothed && !isBlended) return SmoothEdges();
+  if (isSmoothed) {  // in a single pass, since each pixel may be blended only once
+    static const Ref<Shader> smooth = Shader::Find("Smooth");
+    program = &smooth->ProgramFor({});
+    program->Use();
+  }
+  BeginOutput(camera, x, y);
+  DrawFullScreen();
+  glDisable(GL_BLEND);
+}
+
+}  // namespace engine

@@ -1,0 +1,84 @@
+// How CameraDrawing finds what to draw, and in which order.
+#include "engine/core/Transform.h"
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/Quality.h"
+
+namespace engine {
+
+static Material& DefaultMaterial() {
+  static Owned<Material> material = Material::Create(Shader::Default());
+  return *material;
+}
+
+void CameraDrawing::Collect(const Camera& camera) {
+  visible.clear();
+  solid.clear();
+  fading.clear();
+  blended.clear();
+  Renderer::Find(camera.Planes(), camera.cullingMask, visible);
+  const Vector3 eye = camera.object->Transform()->Position();
+  for (Renderer* renderer : visible) {
+    if (renderer->isShadowOnly) continue;
+    Mesh* mesh = renderer->GetMesh();
+    if (mesh && !IsEmpty(*mesh)) AddMesh(*renderer, *mesh, eye);
+    // Sorted by the emitter's position, so that the particle systems of one effect keep the order of their creation.
+    if (!mesh && renderer->DrawsItself())
+      blended.push_back({.renderer = renderer, .distance = Distance(renderer->object->Transform()->Position(), eye)});
+  }
+  std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.distance < b.distance; });
+  std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.distance > b.distance; });
+}
+
+// Adds the parts of a mesh to the lists in which they are drawn.
+void CameraDrawing::AddMesh(Renderer& renderer, Mesh& mesh, Vector3 eye) {
+  const Bounds bounds = renderer.WorldBounds();
+  const float radius = Magnitude(bounds.extents);
+  const float nearestDistance = Distance(glm::clamp(eye, bounds.Min(), bounds.Max()), eye);
+  // Solid objects are sorted by their nearest point. Roads and streets surround everything on them: they are drawn later, so that
+  // hidden parts of them cost nothing, and the ground after what stands on it.
+  constexpr float groundDelay = 1;  // m
+  const float solidDistance = nearestDistance + (radius * .4f + (mesh.isGround ? groundDelay : 0));
+  // Blended objects are sorted by their centres. An endless floor is behind everything that stands on it.
+  constexpr float minEndlessRadius = 400;  // m
+  const float centreDistance = radius > minEndlessRadius ? radius : Distance(bounds.center, eye);
+
+  GpuMesh& gpuMesh = Upload(SelectDetail(mesh, renderer, nearestDistance));
+  const bool isNearLamp = IsNearLamp(bounds);
+  for (const GpuMesh::Range& range : gpuMesh.ranges) {
+    Material* material = size_t(range.part) < renderer.materials.size() ? renderer.materials[size_t(range.part)].Get() : nullptr;
+    if (!material) material = &DefaultMaterial();
+    Item item{.renderer = &renderer, .material = material, .mesh = &gpuMesh, .range = range, .isNearLamp = isNearLamp};
+    const Shader* shader = material->GetShader().Get();
+    if (shader && shader->GetBlend() != Shader::Blend::None) {
+      // Volumes are applied to solid surfaces, and so drawn before other blended objects.
+      item.distance = shader->IsVolume() ? Infinity : centreDistance;
+      blended.push_back(item);
+    } else if (renderer.opacity < 1) {
+      item.distance = centreDistance;
+      fading.push_back(item);
+    } else {
+      item.distance = solidDistance;
+      solid.push_back(item);
+    }
+  }
+}
+
+// Selects the coarsest copy whose grid is too fine to be seen at that distance.
+Mesh& CameraDrawing::SelectDetail(Mesh& mesh, const Renderer& renderer, float distance) const {
+  Mesh* detail = &mesh;
+  if (!mesh.nextLod) return mesh;
+  const float maxStepPixels = Quality().HasFineMeshes() ? 2.5f : 3.3f;  // size of a grid cell on the screen
+  const float pixelsPerMetre = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(distance, .01f);
+  while (detail->nextLod && detail->nextLod->gridSize * pixelsPerMetre < maxStepPixels) detail = detail->nextLod.get();
+  return *detail;
+}
+
+bool CameraDrawing::IsNearLamp(const Bounds& bounds) const {
+  for (int i = 0; i < int(values.lightCount); ++i) {
+    const Vector3 lamp(values.lightPositions[i]);
+    if (Distance(glm::clamp(lamp, bounds.Min(), bounds.Max()), lamp) < values.lightPositions[i].w) return true;
+  }
+  return false;
+}
+
+}  // namespace engine

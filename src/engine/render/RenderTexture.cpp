@@ -1,0 +1,115 @@
+// RenderTexture: textures that cameras draw into, and a pool of them.
+#include <epoxy/gl.h>
+#include "engine/core/Frame.h"
+#include "engine/render/Display.h"
+#include "engine/render/GpuObjects.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+RenderTexture::RenderTexture(int width, int height, int samples, TextureFormat format)
+    : Texture(width, height, 1, TextureKind::Flat), samples(samples), format(format) {
+  wrap = TextureWrap::Clamp;
+  filter = TextureFilter::Bilinear;
+}
+
+static bool CanDrawInto(TextureFormat format) {
+  return format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::ARGBHalf;
+}
+
+Owned<RenderTexture> RenderTexture::Create(int width, int height, const Options& options) {
+  if (std::min(width, height) < 1 || std::max(width, height) > maxSize)
+    throw std::invalid_argument("invalid render texture size: " + std::to_string(width) + " x " + std::to_string(height));
+  return Owned<RenderTexture>(new RenderTexture(
+      width, height, std::max(options.samples, 1), CanDrawInto(options.format) ? options.format : TextureFormat::ARGB32));
+}
+
+unsigned RenderTexture::Framebuffer() {
+  if (!gpuCopy) gpuCopy = std::make_shared<GpuTexture>();
+  gpuCopy->SetNewPictureId();  // the caller may be about to draw into it
+  if (gpuCopy->framebuffer) return gpuCopy->framebuffer;
+  gpuCopy->texture = GlObject(GlObject::Texture);
+  gpuCopy->uploadedVersion = version;
+  BindTexture(TextureUnit::Preparation, gpuCopy->texture);
+  const bool isHalf = format == TextureFormat::ARGBHalf;
+  // Colours have the same order as in windows, which makes software rendering faster.
+  glTexImage2D(GL_TEXTURE_2D, 0, isHalf ? GL_RGBA16F : GL_RGBA8, width, height, 0, isHalf ? GL_RGBA : GL_BGRA,
+      isHalf ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  gpuCopy->framebuffer = GlObject(GlObject::Framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, gpuCopy->framebuffer);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpuCopy->texture, 0);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_COLOR_BUFFER_BIT);
+  return gpuCopy->framebuffer;
+}
+
+void RenderTexture::Clear(Vector4 color) {
+  if (!Display::IsOpen()) return;
+  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
+  glClearColor(color.x, color.y, color.z, color.w);
+  glClear(GL_COLOR_BUFFER_BIT);
+}
+
+Owned<Texture> RenderTexture::Read() {
+  Owned<Texture> copy = Texture::Create(width, height);
+  copy->name = name;
+  copy->wrap = TextureWrap::Clamp;
+  if (!Display::IsOpen()) return copy;
+  glBindFramebuffer(GL_FRAMEBUFFER, Framebuffer());
+  glPixelStorei(GL_PACK_ALIGNMENT, 4);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
+  for (uint32_t& p : copy->pixels) {
+    const uint32_t alpha = p >> 24;
+    auto unmultiplied = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
+    if (alpha && alpha < 255)
+      p = unmultiplied(p & 255) | unmultiplied(p >> 8 & 255) << 8 | unmultiplied(p >> 16 & 255) << 16 | alpha << 24;
+  }
+  return copy;
+}
+
+// ---- the pool
+
+namespace {
+struct PoolEntry {
+  Owned<RenderTexture> texture;
+  bool isInUse;
+  int64_t lastUsedFrame = 0;
+};
+}  // namespace
+
+static std::vector<PoolEntry>& Pool() {
+  static auto& pool = *new std::vector<PoolEntry>;  // never destroyed, since its textures need the engine
+  return pool;
+}
+
+Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
+  for (PoolEntry& entry : Pool())
+    if (!entry.isInUse && entry.texture->width == width && entry.texture->height == height && entry.texture->samples == samples) {
+      entry.isInUse = true;
+      return entry.texture.get();
+    }
+  return Pool().emplace_back(Create(width, height, {.samples = samples}), /*isInUse=*/true).texture.get();
+}
+
+static void FreeUnusedTextures() {
+  constexpr int64_t maxUnusedFrames = 600;
+  std::erase_if(Pool(), [](const PoolEntry& entry) {
+    const int64_t unusedFrames = std::abs(Clock::frame - entry.lastUsedFrame);  // tests restart the clock
+    return !entry.isInUse && unusedFrames > maxUnusedFrames;
+  });
+}
+
+void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
+  for (PoolEntry& entry : Pool())
+    if (entry.texture.get() == texture.Get()) {
+      entry.isInUse = false;
+      entry.lastUsedFrame = Clock::frame;
+    }
+  FreeUnusedTextures();
+}
+
+}  // namespace engine

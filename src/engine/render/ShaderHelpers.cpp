@@ -1,0 +1,123 @@
+#include "engine/render/ShaderHelpers.h"
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+#include "engine/render/Display.h"
+#include "engine/render/Quality.h"
+#include "engine/render/ShaderWarmup.h"
+
+namespace engine {
+
+namespace {
+
+// One of n helpers; each compiles every n-th step. For each step that is done, it sends a byte.
+struct ShaderHelper {
+  int connection = -1;  // a socket; -1: it has ended
+  pid_t pid = 0;
+  size_t doneSteps = 0;
+
+  void Listen() {
+    char buffer[64];
+    const ssize_t received = recv(connection, buffer, sizeof buffer, MSG_DONTWAIT);
+    if (received > 0) doneSteps += size_t(received);
+    if (received == 0) End();  // it has failed
+  }
+  void End() {
+    if (connection < 0) return;
+    close(connection);
+    connection = -1;
+    waitpid(pid, nullptr, 0);
+  }
+};
+
+}  // namespace
+
+static std::vector<ShaderHelper> helpers;
+
+// ---- in a helper
+
+// The driver's disk cache identifies a program by its internal state, which changes once a variant of it was compiled. So each kind
+// of picture needs new programs. For a new kind, up to three variants are compiled one after the other, each in a try of its own.
+static void CompileForCache(const WarmupStep& step) {
+  static std::set<std::pair<int, Camera::Clear>> seenKinds;
+  const bool isNewKind = seenKinds.insert({step.samples, step.clear}).second;
+  for (int tries = isNewKind ? 3 : 1; tries > 0; --tries) {
+    if (isNewKind) Shader::ForgetAll();
+    else step.shader->ForgetPrograms();
+    CompileStep(step);
+  }
+}
+
+// True once the threads with which Mesa writes its disk cache sleep again.
+static bool IsCacheWritten() {
+  for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+    std::string text;
+    std::getline(std::ifstream(thread.path() / "stat"), text);  // "17 (vexa-ro:disk$0) S ..."
+    if (text.find("disk$") != text.npos && text.find(") S") == text.npos) return false;
+  }
+  return true;
+}
+
+static void RunHelper(int gameSocket, size_t index, size_t count) {
+  DrawingQuality quality;
+  if (recv(gameSocket, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
+  Quality() = quality;
+  Display::Open(Display::Kind::OffScreen);
+  ShaderWarmup::Begin();
+  for (size_t i = index; i < WarmupSteps().size(); i += count) {
+    CompileForCache(WarmupSteps()[i]);
+    for (int tries = 0; tries < 200 && !IsCacheWritten(); ++tries) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    if (send(gameSocket, "", 1, MSG_NOSIGNAL) != 1) return;
+  }
+  char end;
+  recv(gameSocket, &end, 1, 0);  // a helper that ends before the game has finished counts as failed
+}
+
+// ---- in the game
+
+void ShaderHelpers::Fork() {
+  const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
+  for (size_t i = 0; i < count; ++i) {
+    int sockets[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, sockets)) return;
+    const auto [gameEnd, helperEnd] = sockets;
+    const pid_t pid = fork();
+    const bool isHelper = pid == 0;
+    if (isHelper) {
+      close(gameEnd);
+      for (const ShaderHelper& other : helpers) close(other.connection);
+      try {
+        RunHelper(helperEnd, i, count);
+      } catch (const std::exception&) {}  // then the game compiles them itself
+      _exit(0);
+    }
+    close(helperEnd);
+    if (pid > 0) helpers.push_back({.connection = gameEnd, .pid = pid});
+    else close(gameEnd);  // there are no more processes
+  }
+}
+
+void ShaderHelpers::Start() {
+  for (ShaderHelper& helper : helpers)
+    if (Display::HasGpu() || send(helper.connection, &Quality(), sizeof(DrawingQuality), MSG_NOSIGNAL) < 0) helper.End();
+}
+
+std::optional<bool> ShaderHelpers::IsStepDone(size_t index) {
+  if (helpers.empty()) return std::nullopt;
+  ShaderHelper& helper = helpers[index % helpers.size()];
+  if (helper.connection >= 0) helper.Listen();
+  if (helper.connection < 0) return std::nullopt;
+  const size_t earlierSteps = index / helpers.size();  // that this helper does before
+  return helper.doneSteps > earlierSteps;
+}
+
+void ShaderHelpers::End() {
+  for (ShaderHelper& helper : helpers) helper.End();
+}
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+#include "engine/render/Camera.h"
+#include "engine/render/Shader.h"
+
+// Only for ShaderWarmup.
+namespace engine {
+
+// A program to compile, and the kind of picture to draw with it: drivers finish a program separately for each, at its first draw call.
+struct WarmupStep {
+  Ref<Shader> shader;
+  std::set<std::string> keywords;  // defined for it
+  int samples;                     // of the picture
+  Camera::Clear clear;
+};
+const std::vector<WarmupStep>& WarmupSteps();  // after ShaderWarmup::Begin
+bool CompileStep(const WarmupStep& step);      // returns false if there was nothing to do
+
+// Processes that compile shaders ahead of the game, so that it finds them in the driver's disk cache.
+struct ShaderHelpers {
+  static void Fork();
+  static void Start();  // tells them the quality level; ends them if there is a graphics card, whose driver doesn't need them
+  static std::optional<bool> IsStepDone(size_t index);  // null: no helper does it
+  static void End();
+};
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#pragma once
+#include <string>
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Shapes.h"
+#include "engine/window/Screen.h"
+#include "tests/World.h"
+
+namespace engine {
+
+// Tests of the rendered pictures, with OpenGL and without a screen.
+class Drawn : public testing::Test {
+ protected:
+  void SetUp() override {
+    Screen::SetDeviceSize(64, 64);
+    Display::Open(Display::Kind::OffScreen);
+  }
+  void TearDown() override { Display::Close(); }
+
+  Ref<Camera> Eye() {
+    auto camera = SceneObject::Create("camera")->Add<Camera>();
+    camera->clear = Camera::Clear::Color;
+    camera->background = {0, 0, 0, 0};
+    return camera;
+  }
+  Ref<MeshRenderer> Square(Vector3 place, Ref<Material> material = nullptr) {
+    auto square = SceneObject::Create("square")->Add<MeshRenderer>();
+    square->mesh = SquareMesh();
+    square->object->Transform()->SetPosition(place);
+    square->SetSharedMaterial(material);
+    return square;
+  }
+  // The colour in the middle of the screen, without alpha; red in the lowest byte.
+  static uint32_t MiddleColor() {
+    Owned<Texture> picture = Display::Screenshot();
+    return picture->At(32, 32) & 0xFFFFFF;
+  }
+};
+
+// The text of a shader that draws this colour. declarations: of the values that it needs
+inline std::string ShaderThatReturns(const std::string& color, const std::string& declarations) {
+  return "#blend over\n" + declarations + "\nout vec4 result;\nvoid main() { result = " + color + "; }\n";
+}
+
+}  // namespace engine
