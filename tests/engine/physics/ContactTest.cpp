@@ -1,4 +1,3 @@
-#include "engine/core/Register.h"
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
@@ -6,8 +5,11 @@ namespace {
 
 struct Ear : Component {  // records the contacts of its object
   struct Heard {
-    std::string what, object;
-    Vector3 normal, relative, velocity;
+    std::string what;
+    std::string object;  // the other one
+    Vector3 normal;
+    Vector3 relative;  // Contact::relativeVelocity
+    Vector3 velocity;  // of its own body, at that time
     int points;
   };
   std::vector<Heard> heard;
@@ -36,7 +38,7 @@ TEST(Contact, NotifiesBothObjectsAfterTheSolver) {
   auto ear = ball->object->Add<Ear>();
   ball->SetVelocity({1, -8, 0});
   RunSteps(4);
-  ASSERT_EQ(ear->heard.size(), 3u);
+  ASSERT_EQ(ear->heard.size(), 3u);  // it begins in the second step, and stays for two
   EXPECT_EQ(ear->heard[0].what, "begin");
   EXPECT_EQ(ear->heard[0].object, "floor");
   EXPECT_EQ(ear->heard[1].what, "stay");
@@ -79,7 +81,8 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   for (auto& heard : ear->heard) ExpectNear(heard.relative, {0, 0, -60}, .01f);
   for (auto& crate : crates) EXPECT_FALSE(crate);
   ExpectNear(car->Velocity(), {0, 0, 60});
-  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);  // each crate slows down one step a little
+  constexpr float lossPerCrate = .12f;  // m, since the car is a little slower in the step of the contact
+  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 10 * lossPerCrate);
 }
 
 TEST(Contact, IsReportedOncePerBody) {
@@ -136,12 +139,14 @@ TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
     const char* what;
     std::function<void()> off, on;
   };
-  for (auto& c :
-      {Case{"layer", [&] { floor->object->layer = 10; }, [&] { floor->object->layer = 11; }},
-          Case{"switch", [&] { floor->SetEnabled(false); }, [&] { floor->SetEnabled(true); }},
-          Case{"own switch", [&] { box->SetEnabled(false); }, [&] { box->SetEnabled(true); }},
-          Case{"ignored pair", [&] { Physics::IgnoreCollision(floor, box); }, [&] { Physics::IgnoreCollision(box, floor, false); }},
-          Case{"detection", [&] { body->SetDetectCollisions(false); }, [&] { body->SetDetectCollisions(true); }}}) {
+  const Case cases[] = {
+      {"layer", [&] { floor->object->layer = 10; }, [&] { floor->object->layer = 11; }},
+      {"the floor's switch", [&] { floor->SetEnabled(false); }, [&] { floor->SetEnabled(true); }},
+      {"its own switch", [&] { box->SetEnabled(false); }, [&] { box->SetEnabled(true); }},
+      {"ignored pair", [&] { Physics::IgnoreCollision(floor, box); }, [&] { Physics::IgnoreCollision(box, floor, false); }},
+      {"detection", [&] { body->SetDetectCollisions(false); }, [&] { body->SetDetectCollisions(true); }},
+  };
+  for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     body->object->Transform()->SetPositionAndRotation({0, .6f, 0}, Quaternion(1, 0, 0, 0));
     body->SetVelocity(Vector3Zero);

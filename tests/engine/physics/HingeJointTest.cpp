@@ -2,13 +2,21 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
+namespace {
+struct CarWithDoor {
+  Ref<RigidBody> car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
+  Ref<SceneObject> door = SceneObject::Create("door", car->object);
+  CarWithDoor() {
+    car->SetMass(1.2f);
+    car->SetUseGravity(false);
+    door->Transform()->SetLocalPosition({1.1f, 0, 0});
+    door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
+  }
+};
+}  // namespace
+
 TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
-  auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
-  car->SetMass(1.2f);
-  car->SetUseGravity(false);
-  auto door = SceneObject::Create("door", car->object);
-  door->Transform()->SetLocalPosition({1.1f, 0, 0});
-  door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
+  const auto [car, door] = CarWithDoor();
   auto body = door->Add<RigidBody>();
   body->SetMass(.05f);
   body->SetUseGravity(false);
@@ -22,14 +30,13 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   car->SetVelocity({0, 0, 20});
   body->SetVelocity({0, 0, 20});
   body->SetAngularVelocity({0, 3, 0});
-  float most = 0;
+  float widest = 0;  // degrees
   for (int i = 0; i < 100; ++i) {
     RunSteps(1);
-    most = std::max(most, hinge->Angle());
+    widest = std::max(widest, hinge->Angle());
   }
-  EXPECT_NEAR(most, 70, 3);
-  EXPECT_GT(most, 60);
-  const auto gap = [&] {
+  EXPECT_NEAR(widest, 70, 3);
+  const auto gap = [&door = door, &car = car] {
     return Distance(door->Transform()->TransformPoint({0, 0, .5f}), car->object->Transform()->TransformPoint({1.1f, 0, .5f}));
   };
   EXPECT_LT(gap(), .02f);
@@ -37,19 +44,14 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   hinge->Destroy();
   body->SetVelocity({9, 0, 20});
   RunSteps(50);
-  EXPECT_GT(gap(), 5);
+  EXPECT_GT(gap(), 5);  // without the hinge, it flies away
 }
 
 // In a crash, a door becomes a body between two steps, while its car is rendered up to one step late.
 TEST(HingeJoint, HoldsADoorThatComesLooseAtSpeed) {
-  auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
-  car->SetMass(1.2f);
-  car->SetUseGravity(false);
+  const auto [car, door] = CarWithDoor();
   car->SetInterpolated(true);
   car->SetVelocity({0, 0, 80});
-  auto door = SceneObject::Create("door", car->object);
-  door->Transform()->SetLocalPosition({1.1f, 0, 0});
-  door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
   for (int i = 0; i < 7; ++i) RunFrame(.015);
   auto body = door->Add<RigidBody>();
   body->SetMass(.05f);

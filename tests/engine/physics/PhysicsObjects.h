@@ -14,6 +14,7 @@ inline void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
   EXPECT_LT(Distance(a, b), tolerance) << a.x << ' ' << a.y << ' ' << a.z << " instead of " << b.x << ' ' << b.y << ' ' << b.z;
 }
 
+// Runs frames that are just long enough for one physics step each.
 inline void RunSteps(int count) {
   for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale);
 }
@@ -34,13 +35,21 @@ inline Ref<RigidBody> BoxBody(std::string name, Vector3 position, Vector3 size =
   return Box(std::move(name), position, size)->object->Add<RigidBody>();
 }
 
-// A piece of road along z, with a seam every `seam` metres; its height may follow a function.
-inline Owned<Mesh> Road(float width, float length, float seam, float (*height)(float z) = nullptr) {
+// Without friction, whatever it touches.
+inline Ref<PhysicMaterial> Ice() {
+  static PhysicMaterial ice;
+  ice.staticFriction = ice.dynamicFriction = 0;
+  ice.frictionCombine = Combine::Minimum;
+  return &ice;
+}
+
+// A piece of road along z, with a seam every `seamDistance` metres; its height may follow a function.
+inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*height)(float z) = nullptr) {
   Owned<Mesh> mesh(new Mesh);
-  const int rows = int(length / seam);
+  const int rows = int(length / seamDistance);
   for (int row = 0; row <= rows; ++row)
-    for (int side = -1; side <= 1; ++side)
-      mesh->vertices.push_back({.position = {side * width / 2, height ? height(row * seam) : 0, row * seam}});
+    for (int side = -1; side <= 1; ++side)  // left edge, middle, right edge
+      mesh->vertices.push_back({.position = {side * width / 2, height ? height(row * seamDistance) : 0, row * seamDistance}});
   for (uint32_t row = 0; row < uint32_t(rows); ++row)
     for (uint32_t column = 0; column < 2; ++column) {
       const uint32_t a = row * 3 + column, b = a + 3;

@@ -1,4 +1,5 @@
 #include <random>
+#include "engine/render/Shapes.h"
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
@@ -33,14 +34,11 @@ TEST(Queries, RaysReportWhatTheyHit) {
 }
 
 TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
-  static Owned<Mesh> block(new Mesh);
-  for (int i = 0; i < 8; ++i) block->vertices.push_back({.position = {i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1}});
-  block->triangles = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
-  block->Changed();
   Box("box", {0, 0, 0}, {2, 2, 2});
   auto ball = Make<SphereCollider>("ball");
   auto hull = Make<MeshCollider>("hull");
-  hull->SetMesh(block.get());
+  hull->SetMesh(CubeMesh());
+  hull->object->Transform()->SetLocalScale(Vector3(2));
   hull->SetConvex(true);
   auto beyond = Box("beyond", {0, 0, 8}, {20, 20, 1});
   Random::Seed(1);
@@ -54,6 +52,20 @@ TEST(Queries, RaysIgnoreCollidersAroundTheirOrigin) {
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, 5), 3);
   EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, 5));
   EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, 5));
+}
+
+// Returns the distance of the nearest front of a triangle on a ray, or 200.
+static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 way) {
+  float nearest = 200;
+  for (size_t t = 0; t < mesh.vertices.size(); t += 3) {
+    const Vector3 a = mesh.vertices[t].position, b = mesh.vertices[t + 1].position, c = mesh.vertices[t + 2].position;
+    const Vector3 up = Cross(b - a, c - a);
+    const float distance = Dot(a - from, up) / Dot(way, up);
+    const Vector3 at = from + way * distance;
+    const bool within = Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
+    if (Dot(way, up) < 0 && distance > 0 && within) nearest = std::min(nearest, distance);
+  }
+  return nearest;
 }
 
 // With triangles of all sizes, many of them at the same place.
@@ -74,18 +86,8 @@ TEST(Queries, RayFindsTheNearestOfManyTriangles) {
   int hits = 0;
   for (int i = 0; i < 1000; ++i) {
     const Vector3 from = place(80), way = Normalized(place(40) - from);
-    float nearest = 200;
-    for (size_t t = 0; t < mesh->vertices.size(); t += 3) {
-      const Vector3 a = mesh->vertices[t].position, b = mesh->vertices[t + 1].position, c = mesh->vertices[t + 2].position;
-      const Vector3 up = Cross(b - a, c - a);
-      const float distance = Dot(a - from, up) / Dot(way, up);
-      const Vector3 at = from + way * distance;
-      const bool within =
-          Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
-      if (Dot(way, up) < 0 && distance > 0 && within) nearest = std::min(nearest, distance);
-    }
     const RaycastHit hit = Physics::Raycast(from, way, 200);
-    EXPECT_NEAR(hit ? hit.distance : 200, nearest, .01f);
+    EXPECT_NEAR(hit ? hit.distance : 200, NearestByBruteForce(*mesh, from, way), .01f);
     hits += bool(hit);
   }
   EXPECT_GT(hits, 300);
@@ -103,53 +105,28 @@ TEST(Queries, FollowLayersTriggersAndMovesImmediately) {
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, -1, Triggers::Ignore));
   box->SetTrigger(false);
 
-  struct Case {
-    const char* what;
-    std::function<void()> move;
-    float distance;
+  const auto expectDistance = [](const char* change, float distance) {
+    EXPECT_NEAR(Physics::Raycast({0, 0, 0}, Vector3Forward).distance, distance, 1e-4f) << change;
   };
-  for (auto& c : {Case{"moved",
-                      [&] {
-                        box->object->Transform()->SetPosition({0, 0, 20});
-                      },
-                      19.5f},
-           Case{"scaled",
-               [&] {
-                 box->object->Transform()->SetLocalScale({1, 1, 3});
-               },
-               18.5f},
-           Case{"resized",
-               [&] {
-                 box->SetSize({1, 1, 2});
-               },
-               17},
-           Case{"below another",
-               [&] {
-                 box->object->SetParent(parent, KeptPose::Local);
-                 parent->Transform()->SetPosition({0, 0, 5});
-               },
-               22},
-           Case{"on a body", [&] { parent->Add<RigidBody>()->SetKinematic(true); }, 22},
-           Case{"with the body",
-               [&] {
-                 parent->Transform()->SetPosition({0, 0, 1});
-               },
-               18},
-           Case{"on the body",
-               [&] {
-                 box->object->Transform()->SetLocalPosition({0, 0, 10});
-               },
-               8},
-           Case{"alone again",
-               [&] {
-                 box->object->SetParent(nullptr);
-                 parent->Transform()->SetPosition({0, 0, 90});
-               },
-               8}}) {
-    c.move();
-    const RaycastHit hit = Physics::Raycast({0, 0, 0}, Vector3Forward);
-    EXPECT_NEAR(hit.distance, c.distance, 1e-4f) << c.what;
-  }
+  const Ref<Transform> transform = box->object->Transform();
+  transform->SetPosition({0, 0, 20});
+  expectDistance("moved", 19.5f);
+  transform->SetLocalScale({1, 1, 3});
+  expectDistance("scaled", 18.5f);
+  box->SetSize({1, 1, 2});
+  expectDistance("resized", 17);
+  box->object->SetParent(parent, KeptPose::Local);
+  parent->Transform()->SetPosition({0, 0, 5});
+  expectDistance("below another object", 22);
+  parent->Add<RigidBody>()->SetKinematic(true);
+  expectDistance("on a body", 22);
+  parent->Transform()->SetPosition({0, 0, 1});
+  expectDistance("moved with the body", 18);
+  transform->SetLocalPosition({0, 0, 10});
+  expectDistance("moved on the body", 8);
+  box->object->SetParent(nullptr);
+  parent->Transform()->SetPosition({0, 0, 90});
+  expectDistance("alone again", 8);
   box->object->SetActive(false);
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward));
 }
@@ -164,9 +141,15 @@ TEST(Queries, FindNearbyColliders) {
     float radius;
     bool found;
   };
-  for (Case c : {Case{{0, 3, 30}, 2.9f, false}, {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true}, {{20, 0, 0}, .1f, true},
-           {{23, 0, 0}, 1.9f, false}, {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false}, {{0, 0, -22}, 1.6f, true},
-           {{0, 0, 30}, 500, true}})
+  const Case cases[] = {
+      {{0, 3, 30}, 2.9f, false},                             // above the road
+      {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true},   // below it
+      {{20, 0, 0}, .1f, true},                               // inside the box
+      {{23, 0, 0}, 1.9f, false},                             // next to it
+      {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false},  // next to the ball
+      {{0, 0, -22}, 1.6f, true}, {{0, 0, 30}, 500, true},    // around everything
+  };
+  for (const Case& c : cases)
     EXPECT_EQ(Physics::CheckSphere(c.at, c.radius), c.found) << c.at.x << ' ' << c.at.y << ' ' << c.at.z << " within " << c.radius;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
 

@@ -1,8 +1,8 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-// Boxes and balls fall onto hilly ground, hit by a fast one. Returns a hash of all positions after three seconds.
-static uint64_t Race() {
+// Boxes and balls fall onto hilly ground, hit by a fast one. Returns a hash (FNV-1a) of all positions after three seconds.
+static uint64_t SimulateFalls() {
   Random::Seed(7);
   const Owned<Mesh> hills = Road(80, 80, 4, [](float z) { return std::sin(z * .2f) * 2; });
   Make<MeshCollider>("hills", {0, 0, 0})->SetMesh(hills.get());
@@ -16,18 +16,20 @@ static uint64_t Race() {
   uint64_t sum = 14695981039346656037u;
   for (auto& body : bodies) {
     const Vector3 at = body->object->Transform()->Position();
+    // unless it has rolled off the edge
     EXPECT_TRUE(at.y > -3 || std::abs(at.x) > 39 || std::abs(at.z - 40) > 39) << "fell through";
     for (int i = 0; i < 3; ++i) sum = (sum ^ std::bit_cast<uint32_t>(at[i])) * 1099511628211u;
   }
   return sum;
 }
 
+// The test also runs itself in another process, which compares its result with this one.
 TEST(Physics, TheSameStepsGiveTheSameResult) {
-  const uint64_t first = Race();
+  const uint64_t first = SimulateFalls();
   Reset();
-  EXPECT_EQ(Race(), first);
+  EXPECT_EQ(SimulateFalls(), first);
   if (const char* other = std::getenv("PHYSICS_SUM")) EXPECT_EQ(std::to_string(first), other);
-  else {  // compares with the result of another process
+  else {
     const std::string command = "PHYSICS_SUM=" + std::to_string(first) + " '" + testing::internal::GetArgvs()[0] +
         "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
     EXPECT_EQ(std::system(command.c_str()), 0);
