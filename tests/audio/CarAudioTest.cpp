@@ -169,7 +169,7 @@ TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
 }
 
 TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
-  AddSheet(Layers::EngineWall, {3, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  AddSurface(Layers::EngineWall, {3, -1, -50}, {0, 5, 0}, {0, 0, 2000});
   Begin();
   player->object->Transform()->SetEulerAngles({0, 10, 0});
   SetSpeed(40);

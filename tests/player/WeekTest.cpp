@@ -125,7 +125,7 @@ std::unique_ptr<SimulatedPlayer> MakeDriver() {
   const float steeringError = generator() % 2 ? .05f : .1f;
   const bool avoidsDangers = generator() % 2 == 0;
   const Skill average{.reactionTime = .3f, .steeringError = steeringError, .avoidsDangers = avoidsDangers, .ramsTargets = true};
-  return std::make_unique<SimulatedPlayer>(Hands::PressKeys, 1 / 60.f, average);
+  return std::make_unique<SimulatedPlayer>(SteeringMethod::Keys, 1 / 60.f, average);
 }
 
 void DriveAndNote(double seconds) {

@@ -1,75 +1,94 @@
 #pragma once
 #include <algorithm>
 #include <array>
+#include <functional>
+#include <map>
+#include <vector>
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "engine/window/Screen.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Renderer.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "tests/race/Picture.h"
 #include "tests/race/Scenery.h"
-#include "tests/race/ViewChecks.h"
-#include "toolkit/framework/DeviceScreen.h"
 
-// Call this before the race, since its camera uses other fields of view in portrait format.
-inline void SetScreenFormat(bool isPortrait) {
-  engine::Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
-  Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
-}
-
-// True if the point is within the picture, even if something hides it.
-inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 point) {
-  const engine::Vector3 viewportPosition = camera.WorldToViewport(point);
-  return viewportPosition.z > 0 && viewportPosition.x >= 0 && viewportPosition.x <= 1 && viewportPosition.y >= 0 &&
-      viewportPosition.y <= 1;
-}
+// What is wrong with the view of an object. SeenFromWithin: the camera is inside the scenery
+ENUM(ViewFault, None, OutOfPicture, TooSmall, Hidden, BehindCar, SeenFromWithin)
 
 // Checks how the race camera shows a car in this frame.
 class CarVisibility {
  public:
-  enum Fault { None, Missed, Small, Hidden, BehindCar, SeenFromWithin, Count };
-  static constexpr const char* names[] = {
-      "seen", "out of the picture", "small", "hidden", "behind a car", "seen from within something"};
-
-  static Fault Check(const KovraEngine::DriftCar& car) {
-    constexpr float minSize = .03f;  // fraction of the picture's width or height
+  static ViewFault Check(const KovraEngine::DriftCar& car) {
+    constexpr float minWidth = .03f;  // share of the picture's width
+    constexpr int minHiddenPoints = 4;
     const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
     const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
-    if (!IsInPicture(camera, bounds.center)) return Missed;
-    const engine::Vector3 edge = bounds.center + camera.object->Transform()->Right() * engine::Magnitude(bounds.extents);
-    if (camera.WorldToViewport(edge).x - camera.WorldToViewport(bounds.center).x < minSize / 2) return Small;
-    return Behind(*camera.object->Transform(), car, bounds);
+    if (!IsInPicture(camera, bounds.center)) return ViewFault::OutOfPicture;
+    if (WidthInPicture(camera, bounds.center, 2 * engine::Magnitude(bounds.extents)) < minWidth) return ViewFault::TooSmall;
+
+    // The bounds are larger than the hull if the car stands askew, so the points lie well within them.
+    const engine::Vector3 right = camera.object->Transform()->Right() * (.6f * std::min(bounds.extents.x, bounds.extents.z));
+    const engine::Vector3 up = engine::Vector3Up * (.5f * bounds.extents.y);
+    const auto isCar = [&](const engine::RaycastHit& hit) {
+      return hit.collider->object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors).Get() == &car;
+    };
+    return WhatHides(camera, bounds.center, {engine::Vector3Zero, right, -right, up, -up}, minHiddenPoints, isCar);
   }
 
   // True if the car is visible near the centre of the picture, where no gauge covers it.
   static bool IsInMiddle(const KovraEngine::DriftCar& car) {
     constexpr float margin = 1 / 6.f;
-    const engine::Vector3 viewportPosition =
-        GameEngine::Instance()->Camera()->Camera()->WorldToViewport(car.vehicle->MeshCollider->WorldBounds().center);
-    return Check(car) == None &&
-        std::min({viewportPosition.x, viewportPosition.y, 1 - viewportPosition.x, 1 - viewportPosition.y}) > margin;
+    const engine::Vector3 centre = car.vehicle->MeshCollider->WorldBounds().center;
+    return Check(car) == ViewFault::None &&
+        DistanceToEdge(GameEngine::Instance()->Camera()->Camera()->WorldToViewport(centre)) > margin;
+  }
+
+  // Returns what hides an object in the picture, or None. It counts as hidden if the same kind of obstacle covers enough of its
+  // points. offsets: of the points, from its centre. isSubject: true for hits of the object itself
+  static ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 centre, const std::array<engine::Vector3, 5>& offsets,
+      int minHiddenPoints, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
+    constexpr float checkedPart = .97f;  // of the line of sight, so that it ends before the ground below the object
+    const engine::Vector3 eye = engine::PositionOf(camera);
+    std::map<ViewFault, int> counts;
+    for (const engine::Vector3& offset : offsets) {
+      const ViewFault fault = FaultAt(eye, eye + (centre + offset - eye) * checkedPart, isSubject);
+      if (++counts[fault] >= minHiddenPoints) return fault;
+    }
+    return ViewFault::None;
   }
 
  private:
-  // Returns what hides nearly the whole car. Checks the car's centre and four points around it.
-  static Fault Behind(const engine::Transform& camera, const KovraEngine::DriftCar& car, const engine::Bounds& bounds) {
-    const engine::Vector3 eye = camera.Position(), right = camera.Right() * (.6f * std::min(bounds.extents.x, bounds.extents.z)),
-                          up = engine::Vector3Up * (.5f * bounds.extents.y);
-    std::array<int, Count> counts{};
-    for (const engine::Vector3& offset : {engine::Vector3(0), right, -right, up, -up}) {
-      const engine::Vector3 point = eye + (bounds.center + offset - eye) * .97f;
-      ++counts[FaultAt(eye, point, car)];
-    }
-    const auto mostFrequent = std::ranges::max_element(counts);
-    return *mostFrequent >= 4 ? Fault(mostFrequent - counts.begin()) : None;
-  }
-  static Fault FaultAt(engine::Vector3 eye, engine::Vector3 point, const KovraEngine::DriftCar& car) {
-    const Scenery::Hit hit = Scenery::FirstHit(eye, point);
-    if (hit.fraction < 1) return hit.isFront ? Hidden : SeenFromWithin;
-    return IsCarBetween(eye, point, car) ? BehindCar : None;
-  }
-  static bool IsCarBetween(engine::Vector3 start, engine::Vector3 end, const KovraEngine::DriftCar& car) {
+  static ViewFault FaultAt(
+      engine::Vector3 eye, engine::Vector3 point, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
     constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
-    const engine::RaycastHit hit = engine::Physics::Linecast(start, end, cars, engine::Triggers::Ignore);
-    return hit && hit.collider->object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors).Get() != &car;
+    const Scenery::Hit hit = Scenery::FirstHit(eye, point);
+    if (hit.fraction < 1) return hit.isFront ? ViewFault::Hidden : ViewFault::SeenFromWithin;
+    const engine::RaycastHit carHit = engine::Physics::Linecast(eye, point, cars, engine::Triggers::Ignore);
+    return carHit && !isSubject(carHit) ? ViewFault::BehindCar : ViewFault::None;
   }
 };
+
+// Returns the object that the race camera shows: usually the player's car, but also a faster rival, or another car at the end of a
+// lesson.
+inline engine::SceneObject& CameraSubject(const GameEngine& race) {
+  const engine::Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
+  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
+  return looksElsewhere ? *sequence->customLookTarget->object : *GameEngine::PlayerCar()->object;
+}
+
+// True if the camera is inside a moving object other than the player's car.
+inline bool IsViewInAnotherCar() {
+  const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
+  std::vector<engine::Renderer*> visibleRenderers;
+  engine::Renderer::Find(camera.Planes(), camera.cullingMask, visibleRenderers);
+  return std::ranges::any_of(visibleRenderers, [&](const engine::Renderer* renderer) {
+    const bool isSolid = renderer->castsShadow && !renderer->isShadowOnly;  // unlike glows and hidden objects
+    if (!renderer->GetMesh() || !isSolid) return false;
+    const engine::Ref<engine::RigidBody> body = renderer->object->Get<engine::RigidBody>(engine::Scope::Ancestors);
+    return body && body->object != GameEngine::PlayerCar()->object &&
+        renderer->LocalBounds().Contains(renderer->object->Transform()->InverseTransformPoint(engine::PositionOf(camera)));
+  });
+}

@@ -20,7 +20,7 @@ struct EndlessTakedownRace : WholeRace {
   DGameMode mode;
   std::vector<float> healthGains;  // as shown to the player
   std::string furyEvents;
-  Subscription rewardSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::playerHealthGain) healthGains.push_back(event.eventParam);
     if (event.eventType == HUD_EVENT_TYPE::furyModeStarted) furyEvents += "starts ";
     if (event.eventType == HUD_EVENT_TYPE::furyModeStoppped) furyEvents += "ends ";
@@ -70,15 +70,17 @@ struct EndlessTakedownRace : WholeRace {
       world::Frames();
     }
   }
-  void AwaitStandardTarget() {
-    for (int i = 0; i < 3 && !Target(Standard); ++i) DriveSlowly(5);
+  void AwaitTarget(TakedownTargetType type) {
+    constexpr float maxTime = 15, step = 5;  // s
+    for (float time = 0; time < maxTime && !Target(type); time += step) DriveSlowly(step);
+    if (!Target(type)) throw std::runtime_error("no target has appeared");
   }
 
-  // ---- steps of the test
+  // ---- steps of the test, in this order. Each of them continues where the last one ended.
   void ExpectTimeAndFuryForATakedown() {
     const float timeLeft = race->TimeLeft();
     TakeDown(Target(Standard));
-    EXPECT_NEAR(race->TimeLeft() - timeLeft, 9, .1f);  // 10 s, reduced slightly
+    EXPECT_NEAR(race->TimeLeft() - timeLeft, 9, .1f);  // bonusTimeStandardTarget, which decreases during the session
     EXPECT_NEAR(Fury().PoolPercentage(), .25f, .01f);
   }
   void ExpectThatANearWreckStays() {
@@ -89,8 +91,7 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_TRUE(target->object->IsActive()) << "a wreck disappeared in front of the player";
   }
   void ExpectHealthForASpecialTarget() {  // it appears after two takedowns
-    DriveSlowly(5);
-    ASSERT_TRUE(Target(Special));
+    AwaitTarget(Special);
     Player().AddHealth(-50);
     const float health = Player().Health();
     TakeDown(Target(Special));
@@ -100,7 +101,7 @@ struct EndlessTakedownRace : WholeRace {
   }
   void FillFuryMeter() {
     TakeDown(Target(Standard));
-    AwaitStandardTarget();
+    AwaitTarget(Standard);
     TakeDown(Target(Standard));  // refills what the meter has lost meanwhile
     DriveSlowly(.5f);
     EXPECT_TRUE(Player().IsInFuryMode());
@@ -111,6 +112,8 @@ struct EndlessTakedownRace : WholeRace {
     EXPECT_NEAR(race->TimeLeft() - timeLeft, tuning.bonusTimeMin, .1f);
     EXPECT_EQ(Fury().Pool(), 0);
   }
+  // The takedowns so far: a standard target, the one that stays as a wreck, a special one, two that fill the fury meter, and one in
+  // fury mode.
   static void ExpectScoresOfSixTakedowns() {
     const TakedownScores& scores = *LevelGoalCheck::EndlessTakedownScores;
     EXPECT_EQ(scores.TotalFuryTakedownCount(), 1);
@@ -125,14 +128,14 @@ struct EndlessTakedownRace : WholeRace {
           << mission;
   }
   void ExpectDoubleFuryForABoss() {  // it appears after six takedowns
-    DriveSlowly(5.5f);
+    DriveSlowly(5.5f);               // until fury mode is over
     ASSERT_TRUE(Target(Boss));
     const float before = Fury().PoolPercentage();
     TakeDown(Target(Boss));
     EXPECT_NEAR(Fury().PoolPercentage(), before + .5f, .01f);
   }
   void ExpectThatTargetsLeftBehindReappearAhead() {
-    AwaitStandardTarget();
+    AwaitTarget(Standard);
     DriftCar& target = *Target(Standard);
     const auto [position, rotation] = target.RespawnPoseFor(PositionOf(Player()) - Vector3Forward * 160.f, nullptr);
     target.RespawnAt(position, rotation);
@@ -144,7 +147,7 @@ struct EndlessTakedownRace : WholeRace {
 
 }  // namespace
 
-TEST(WholeRace, EndlessTakedownLastsWhileTakedownsAddTime) {
+TEST(EndlessTakedown, LastsWhileTakedownsAddTime) {
   EndlessTakedownRace run;
   run.Start();
   EXPECT_EQ(run.race->CarManager()->HowManyRivalCars(), 3);
@@ -156,7 +159,7 @@ TEST(WholeRace, EndlessTakedownLastsWhileTakedownsAddTime) {
   run.ExpectThatANearWreckStays();
   run.ExpectHealthForASpecialTarget();
   run.FillFuryMeter();
-  run.AwaitStandardTarget();
+  run.AwaitTarget(Standard);
   EXPECT_GT(run.Target(Standard)->PI(), firstPI) << "later targets aren't stronger";
   run.ExpectLittleTimeInFuryMode();
   run.ExpectScoresOfSixTakedowns();

@@ -1,40 +1,48 @@
 // Drives each kind of track piece repeatedly with four AI cars. Takes some minutes, so it runs only on request:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryPiece*'       one kind: '*EveryPiece*/fork_*'
-#include "content/tracks/PieceTemplates.h"
-#include "game/race/track/TrackManager.h"
-#include "tests/race/ViewChecks.h"
-#include "tests/race/WholeRace.h"
+#include "tests/race/DrivingMonitor.h"
+#include "tests/race/PieceRace.h"
 
 using namespace engine;
 using namespace KovraEngine;
 
-struct DISABLED_EveryPiece : testing::TestWithParam<std::tuple<int, int>> {};
+struct DISABLED_EveryPiece : testing::TestWithParam<std::tuple<content::Shape, content::Area>> {};
 
 TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
-  const auto shape = content::Shape(std::get<0>(GetParam()));
-  const content::Area area = content::Areas().at(size_t(std::get<1>(GetParam()))).area;
-  if (!content::CanBeIn(area, shape)) return;
+  const auto [shape, area] = GetParam();
+  if (!content::CanBeIn(area, shape)) GTEST_SKIP();
   WholeRace whole;
-  const content::AreaInfo& info = content::InfoOf(area);
-  whole.rules.level = std::string("track_") + info.region + "_" + info.code + "_Endless";
-  for (int i = 0; i < content::VariantsOf(shape); ++i) {
-    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, i));
-    if (!content::CanFollow(shape, shape))
-      TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, i));
+  whole.rules.level = EndlessLevelOf(area);
+  for (int variant = 0; variant < content::VariantsOf(shape); ++variant) {
+    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, variant));
+    const bool needsStraight = !content::CanFollow(shape, shape);
+    if (needsStraight) TrackManager::overrideTrackPieces.push_back(content::PieceName(area, content::Shape::Straight, variant));
   }
   whole.Start();
-  std::vector<DrivingMonitor> watched{{&whole.Player()}};
-  for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
-  constexpr float step = 1 / 60.f, longest = 60;  // s
-  for (float time = 0; time < longest && whole.race->EngineState() == ENGINESTATE::running; time += step) {
+  std::vector<DrivingMonitor> monitors = DrivingMonitor::ForAllCars();
+  constexpr float step = 1 / 60.f;    // s
+  constexpr float maxTime = 60;       // s
+  constexpr float maxStandstill = 2;  // s
+  for (float time = 0; time < maxTime && whole.race->EngineState() == ENGINESTATE::running; time += step) {
     world::Frames(1, step);
-    for (DrivingMonitor& each : watched) each.Update(step * Clock::scale);
+    for (DrivingMonitor& monitor : monitors) monitor.Update(step * Clock::scale);
   }
-  for (size_t i = 0; i < watched.size(); ++i) watched[i].ExpectSteadyDriving(i, 2);
+  for (const DrivingMonitor& monitor : monitors) monitor.ExpectSteadyDriving(maxStandstill);
 }
 
-INSTANTIATE_TEST_SUITE_P(Of, DISABLED_EveryPiece,
-    testing::Combine(testing::Range(0, int(content::Shape::Count)), testing::Range(0, 12)), [](const auto& info) {
-      const content::AreaInfo& area = content::Areas().at(size_t(std::get<1>(info.param)));
-      return std::string(content::NameOf(content::Shape(std::get<0>(info.param)))) + "_" + area.code;
-    });
+static std::vector<content::Shape> AllShapes() {
+  std::vector<content::Shape> shapes;
+  for (int i = 0; i < int(content::Shape::Count); ++i) shapes.push_back(content::Shape(i));
+  return shapes;
+}
+static std::vector<content::Area> AllAreas() {
+  std::vector<content::Area> areas;
+  for (const content::AreaInfo& info : content::Areas()) areas.push_back(info.area);
+  return areas;
+}
+static std::string CaseName(const testing::TestParamInfo<std::tuple<content::Shape, content::Area>>& info) {
+  const auto [shape, area] = info.param;
+  return std::string(content::NameOf(shape)) + "_" + content::InfoOf(area).code;
+}
+INSTANTIATE_TEST_SUITE_P(
+    Of, DISABLED_EveryPiece, testing::Combine(testing::ValuesIn(AllShapes()), testing::ValuesIn(AllAreas())), CaseName);

@@ -17,30 +17,28 @@ struct Accidents {
     Transform& transform = *car.object->Transform();
     transform.SetRotation(transform.Rotation() * Euler(degrees.x, degrees.y, degrees.z));
   }
-  void CauseOne() {
-    const Ref<GameEngine> race = GameEngine::Instance();
+  void RespawnTwice() {
+    for (int times = 0; times < 2; ++times) car.Respawn({.enableCameraSequence = true});
+  }
+  static void PauseForAMoment() {
+    GameEngine::Instance()->togglePause(PauseSwitch::On);
+    world::Frames(5);
+    GameEngine::Instance()->togglePause(PauseSwitch::Off);
+  }
+  void CauseRandomAccident() {
     const float side = random.Next() % 2 ? 1 : -1;
-    const auto putBackTwice = [&] {
-      car.Respawn({.enableCameraSequence = true});
-      car.Respawn({.enableCameraSequence = true});
-    };
-    const auto pauseForAMoment = [&] {
-      race->togglePause();
-      world::Frames(5);
-      race->togglePause(PauseSwitch::Off);
-    };
     const std::pair<const char*, std::function<void()>> accidents[] = {
         {"wrecked", [&] { car.Crash(); }},
         {"thrown off the road", [&] { Push(Vector3(40 * side, 30, 30)); }},
         {"pushed aside", [&] { Push(Vector3(50 * side, 0, 0)); }},
         {"turned over", [&] { Turn(Vector3(0, 0, 180)); }},
         {"turned round", [&] { Turn(Vector3(0, 180, 0)); }},
-        {"put back twice", putBackTwice},
+        {"put back twice", [&] { RespawnTwice(); }},
         {"hit by an explosion", [&] { car.ExplosionHit(30, PositionOf(car) + Vector3(side, -1, 1)); }},
-        {"paused for a moment", pauseForAMoment},
+        {"paused for a moment", [&] { PauseForAMoment(); }},
     };
     const auto& [name, cause] = accidents[random.Next() % std::size(accidents)];
-    history += std::to_string(int(race->TimeElapsed())) + " s " + name + ", ";
+    history += std::to_string(int(GameEngine::Instance()->TimeElapsed())) + " s " + name + ", ";
     cause();
   }
 };
@@ -48,10 +46,10 @@ struct Accidents {
 struct DISABLED_EveryRaceWithAccidents : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
-  const std::vector<Row<DRace>> races = SheetRace::All();
-  if (GetParam() >= int(races.size())) return;
-  SheetRace whole(*races[size_t(GetParam())]);
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  const Row<DRace> rules = SheetRace::Numbered(GetParam());
+  if (!rules) GTEST_SKIP();
+  SheetRace whole(*rules);
+  const int seed = SheetRace::RandomSeed();
   ASSERT_TRUE(whole.StartAndWait(seed));
   Accidents accidents{whole.Player(), RandomGenerator(seed), ""};
   constexpr float step = 1 / 60.f;      // s
@@ -68,16 +66,14 @@ TEST_P(DISABLED_EveryRaceWithAccidents, ComesToItsEnd) {
     const bool isRunning = state == ENGINESTATE::running;
     ASSERT_LT(timeInState, isRunning ? maxRaceTime : maxTimeInState)
         << whole.row.id << " stays " << EnumNames<ENGINESTATE>::Of(state) << " after " << accidents.history;
-    const bool isOfferShown = state == ENGINESTATE::playerDied && timeInState > 1.2f;
-    if (isOfferShown && time < lastAccident) {
-      whole.race->RaceExtenderAccept(.5f);
-      whole.Player().SwitchToAiControlled();
-    } else if (isOfferShown) {
-      whole.race->RaceExtenderReject();
+    const bool hasAccidents = time < lastAccident;
+    if (state == ENGINESTATE::playerDied && timeInState > SheetRace::offerDelay) {
+      if (hasAccidents) whole.ContinueAfterWreck(/*health=*/.5f);
+      else whole.race->RaceExtenderReject();
     }
-    if (isRunning && time > nextAccident && time < lastAccident) {
+    if (isRunning && hasAccidents && time > nextAccident) {
       nextAccident = time + accidents.random.Range(.1f, 9.f);
-      accidents.CauseOne();
+      accidents.CauseRandomAccident();
     }
     whole.BrakeIfAsked();
     world::Frames(1, step);

@@ -10,53 +10,74 @@ using namespace engine;
 using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace {
-struct Shot {
+struct Attack {
   float markVisibleTime = 0;  // s, before and after the shot
   bool isFired = false;
   bool isFiringSeen = false;
+
+  void Update(const Mark& mark, const Camera& camera) {
+    if (IsInPicture(camera, PositionOf(mark))) markVisibleTime += 1 / 60.f;
+    const Ref<SceneObject> missile = mark.TrackedObject();
+    if (!missile || isFired) return;
+    isFired = true;
+    isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
+  }
+};
+
+// Follows all attacks of a race, and counts those that players notice too late.
+struct AttackStatistics {
+  int shots = 0;
+  int unseenShots = 0;
+  int lateMarks = 0;
+
+  void Update(const GameEngine& race) {
+    std::set<Mark*> activeMarks;
+    for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
+      if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
+      activeMarks.insert(mark.Get());
+      attacks[mark.Get()].Update(*mark, *race.Camera()->Camera());
+    }
+    std::erase_if(attacks, [&](const auto& entry) {
+      const auto& [mark, attack] = entry;
+      if (activeMarks.contains(mark)) return false;
+      if (attack.isFired) Count(attack);
+      return true;
+    });
+  }
+  void Cancel() { attacks.clear(); }
+
+ private:
+  void Count(const Attack& attack) {
+    constexpr float minVisibleTime = .8f;  // s needed to see the mark and change lanes
+    ++shots;
+    if (!attack.isFiringSeen) ++unseenShots;
+    if (attack.markVisibleTime < minVisibleTime) ++lateMarks;
+  }
+
+  std::map<Mark*, Attack> attacks;  // that aren't over
 };
 }  // namespace
 
-struct DISABLED_EveryRaceAttacks : testing::TestWithParam<std::tuple<int, bool>> {};
+struct DISABLED_EveryRaceAttacks : testing::TestWithParam<std::tuple<int, ScreenFormat>> {};
 
 TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
-  const auto [number, isUpright] = GetParam();
-  const std::vector<Row<DRace>> races = SheetRace::All();
-  if (number >= int(races.size())) return;
-  SetScreenFormat(isUpright);
-  SheetRace whole(*races[size_t(number)]);
+  const auto [number, format] = GetParam();
+  const Row<DRace> rules = SheetRace::Numbered(number);
+  if (!rules) GTEST_SKIP();
+  SetScreenFormat(format);
+  SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
-
-  constexpr float minVisibleTime = .8f;  // s needed to see the mark and change lanes
-  int shots = 0, unseenShots = 0, lateMarks = 0;
-  std::map<Mark*, Shot> pending;
+  AttackStatistics attacks;
   DriveToTheEnd(whole, practised, 90, [&] {
-    if (whole.race->EngineState() != ENGINESTATE::running) return pending.clear();  // pending attacks are cancelled
-    const Camera& camera = *whole.race->Camera()->Camera();
-    std::map<Mark*, Shot> current;
-    for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
-      if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
-      Shot& shot = current[mark.Get()];
-      shot = pending[mark.Get()];
-      if (IsInPicture(camera, PositionOf(*mark))) shot.markVisibleTime += 1 / 60.f;
-      const Ref<SceneObject> missile = mark->TrackedObject();
-      if (!missile || shot.isFired) continue;
-      shot.isFired = true;
-      shot.isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
-    }
-    for (const auto& [mark, shot] : pending) {
-      if (current.contains(mark) || !shot.isFired) continue;
-      ++shots;
-      if (!shot.isFiringSeen) ++unseenShots;
-      if (shot.markVisibleTime < minVisibleTime) ++lateMarks;
-    }
-    pending = std::move(current);
+    if (whole.race->EngineState() == ENGINESTATE::running) attacks.Update(*whole.race);
+    else attacks.Cancel();  // the race does the same
   });
-  if (!shots) return;
-  std::cout << "attacks\t" << whole.row.id << (isUpright ? "\tupright\t" : "\twide\t") << shots << " shots\t" << unseenShots
-            << " fired out of the picture\t" << lateMarks << " marks seen too late" << std::endl;
-  EXPECT_LE(unseenShots, shots / 3);  // a tank that was overtaken fires from behind the camera
-  EXPECT_LE(lateMarks, shots / 10);
+  if (attacks.shots == 0) return;
+  std::cout << "attacks\t" << whole.row.id << '\t' << EnumNames<ScreenFormat>::Of(format) << '\t' << attacks.shots << " shots\t"
+            << attacks.unseenShots << " fired out of the picture\t" << attacks.lateMarks << " marks seen too late" << std::endl;
+  EXPECT_LE(attacks.unseenShots, attacks.shots / 3);  // a tank that was overtaken fires from behind the camera
+  EXPECT_LE(attacks.lateMarks, attacks.shots / 10);   // none, with fewer than ten shots
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks, testing::Combine(SheetRace::Numbers(), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks,
+    testing::Combine(SheetRace::Numbers(), testing::Values(ScreenFormat::Landscape, ScreenFormat::Portrait)));

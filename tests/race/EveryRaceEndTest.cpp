@@ -3,43 +3,38 @@
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceEnd*'
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/DriveToTheEnd.h"
+#include "tests/race/TrackPlace.h"
 
 using namespace engine;
+using KovraEngine::DriftCar;
 
-enum class End { Won, Lost, Wrecked };
-static const char* const endNames[] = {"won", "lost", "wrecked"};
+ENUM(RaceEnd, Won, Lost, Wrecked)
 
-struct DISABLED_EveryRaceEnd : testing::TestWithParam<std::tuple<int, End>> {};
+struct DISABLED_EveryRaceEnd : testing::TestWithParam<std::tuple<int, RaceEnd>> {};
 
-static void Finish(SheetRace& whole, End end) {
-  if (end == End::Wrecked) {
+static void EndRace(SheetRace& whole, RaceEnd end) {
+  if (end == RaceEnd::Wrecked) {
     whole.Player().invincible = false;
     whole.race->RemoveCurrentScriptedSequence();
     whole.Player().Crash();
     world::Frames(90, 1 / 60.);
-    return whole.race->RaceExtenderReject();
+    whole.race->RaceExtenderReject();
+    return;
   }
-  TriggerRaceEnd::FinishPlayer(end == End::Won ? 1 : whole.race->CarManager()->HowManyCars(), true);
-  whole.race->SetEngineState(end == End::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+  const int place = end == RaceEnd::Won ? 1 : whole.race->CarManager()->HowManyCars();
+  TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
+  whole.race->SetEngineState(end == RaceEnd::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
 }
 
-// Returns the object that the camera shows: usually the player's car, but also a faster rival, or another car at the end of a
-// lesson.
-static SceneObject& Subject(const WholeRace& whole) {
-  const Ref<KovraEngine::ScriptedSequence> shot = whole.race->CurrentScriptedSequence();
-  return shot && shot->customLookTarget && !shot->lookAtPlayer ? *shot->customLookTarget->object : *whole.Player().object;
-}
-
-// Returns the fraction of the car that is visible between the black bars.
-static float VisibleFraction(const Camera& camera, const KovraEngine::DriftCar& car) {
+// Returns the share of the car that is visible between the black bars.
+static float VisibleShare(const Camera& camera, const DriftCar& car) {
   const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // of the picture's height
   const MeshCollider& hull = *car.vehicle->MeshCollider;
   const Bounds& box = hull.Mesh()->bounds;
-  Vector3 min(Infinity), max(-Infinity);
+  Vector3 min(Infinity), max(-Infinity);  // of the corners in the picture
   for (int i = 0; i < 8; ++i) {
     const Vector3 corner(i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1);
     const Vector3 position = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * corner));
@@ -47,58 +42,84 @@ static float VisibleFraction(const Camera& camera, const KovraEngine::DriftCar& 
     min = glm::min(min, position);
     max = glm::max(max, position);
   }
-  const auto visibleFraction = [](float min, float max, float border) {
-    return Clamp01((std::min(max, 1 - border) - std::max(min, border)) / (max - min));
+  const auto shareBetweenBorders = [](float low, float high, float border) {
+    return Clamp01((std::min(high, 1 - border) - std::max(low, border)) / (high - low));
   };
-  return visibleFraction(min.x, max.x, 0) * visibleFraction(min.y, max.y, barHeight);
+  return shareBetweenBorders(min.x, max.x, 0) * shareBetweenBorders(min.y, max.y, barHeight);
 }
+
+namespace {
+// Checks in each frame how the camera shows its subject, and adds up the time of each fault.
+class EndView {
+ public:
+  EndView(const GameEngine& race, bool mayCutCar) : race(race), mayCutCar(mayCutCar) {
+    for (const Ref<DriftCar>& rival : race.CarManager()->GetRivalCarsNonAlloc()) rivals.push_back(rival);
+  }
+  // time: s since the end of the race
+  void Update(float time, float deltaTime) {
+    const char* const fault = CurrentFault();
+    if (!fault) return;
+    faultyTimes[fault] += deltaTime;
+    if (firstFault.empty()) firstFault = PlaceOf(*GameEngine::PlayerCar()) + " after " + std::to_string(time) + " s";
+  }
+  float FaultyTime() const {
+    float sum = 0;
+    for (const auto& [fault, time] : faultyTimes) sum += time;
+    return sum;
+  }
+  std::string Report() const { return testing::PrintToString(faultyTimes) + ", first on " + firstFault; }
+
+ private:
+  static Vector3 MiddleOf(const SceneObject& car) { return car.Transform()->Position() + Vector3Up * .7f; }
+
+  const char* CurrentFault() const {          // null if there is none
+    constexpr float minDistance = 2.5f;       // m from the camera to its subject
+    constexpr float minRivalDistance = 2.2f;  // m; nearer cars fill the picture
+    constexpr float minVisibleShare = .8f;
+    const Camera& camera = *race.Camera()->Camera();
+    const Vector3 eye = PositionOf(camera);
+    SceneObject& subject = CameraSubject(race);
+    const auto isNear = [&](const Ref<DriftCar>& rival) {
+      return rival && rival->object != &subject && Distance(eye, MiddleOf(*rival->object)) < minRivalDistance;
+    };
+    if (!IsInPicture(camera, MiddleOf(subject))) return "out of the picture";
+    if (Distance(eye, MiddleOf(subject)) < minDistance || std::ranges::any_of(rivals, isNear)) return "too near";
+    if (Scenery::HitFraction(eye, MiddleOf(subject)) < .97f) return "hidden";  // not by the ground below the car
+    const Ref<DriftCar> car = subject.Get<DriftCar>();
+    return car && !mayCutCar && VisibleShare(camera, *car) < minVisibleShare ? "cut off" : nullptr;
+  }
+
+  const GameEngine& race;
+  const bool mayCutCar;
+  std::vector<Ref<DriftCar>> rivals;         // including those that are wrecked later
+  std::map<std::string, float> faultyTimes;  // s
+  std::string firstFault;
+};
+}  // namespace
 
 TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const auto [number, end] = GetParam();
-  const std::vector<Row<DRace>> races = SheetRace::All();
-  if (number >= int(races.size())) return;
-  SetScreenFormat((number + int(end)) % 2);
-  SheetRace whole(*races[size_t(number)]);
-  const int seed = 3 + number + testing::UnitTest::GetInstance()->random_seed();
+  const Row<DRace> rules = SheetRace::Numbered(number);
+  if (!rules) GTEST_SKIP();
+  SetScreenFormat((number + int(end)) % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);
+  SheetRace whole(*rules);
+  const int seed = SheetRace::RandomSeed() + number;
   ASSERT_TRUE(whole.StartForSimulatedPlayer(seed));
-  RandomGenerator random(seed);
-  constexpr float step = 1 / 60.f;
-  std::vector<Ref<KovraEngine::DriftCar>> others;  // including wrecks
-  for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) others.push_back(rival);
-  const bool isHunt = whole.row.IsModeTakedown() && end == End::Won;  // ends with a shot of the wreck
-  DriveToTheEnd(whole, practised, isHunt ? 100 : random.Range(3.f, 30.f));
-  if (whole.race->EngineState() == ENGINESTATE::running) Finish(whole, end);
+  EndView view(*whole.race, /*mayCutCar=*/end == RaceEnd::Wrecked);  // it tumbles
+  // Takedown races are won by the last takedown, whose shot belongs to the test. All others end anywhere on the road.
+  const bool endsWithTakedown = whole.row.IsModeTakedown() && end == RaceEnd::Won;
+  DriveToTheEnd(whole, practised, endsWithTakedown ? 100 : RandomGenerator(seed).Range(3.f, 30.f));
+  if (whole.race->EngineState() == ENGINESTATE::running) EndRace(whole, end);
 
-  const float duration = end == End::Wrecked ? 20 : 4.5f;  // s
-  constexpr float settlingTime = .7f;                      // s
-  float hiddenTime = 0;                                    // s behind something
-  float missedTime = 0;                                    // s out of the picture
-  float nearTime = 0;                                      // s in which the subject or another car is too near to the camera
-  float cutTime = 0;                                       // s in which a part of the car is out of the picture
-  std::string firstFault;                                  // its position and time
+  constexpr float step = 1 / 60.f;                             // s
+  constexpr float settlingTime = .7f;                          // s
+  const float duration = end == RaceEnd::Wrecked ? 20 : 4.5f;  // s
   for (float time = 0; time < duration; time += step) {
     world::Frames(1, step);
-    if (time < settlingTime) continue;
-    const Camera& camera = *whole.race->Camera()->Camera();
-    const Vector3 eye = camera.object->Transform()->Position();
-    SceneObject& subject = Subject(whole);
-    const Vector3 subjectPosition = subject.Transform()->Position() + Vector3Up * .7f;
-    const auto car = end == End::Wrecked ? nullptr : subject.Get<KovraEngine::DriftCar>();  // a tumbling wreck may be cut off
-    const auto isOtherNear = [&](const Ref<KovraEngine::DriftCar>& other) {
-      return other && other->object != &subject && Distance(eye, PositionOf(*other) + Vector3Up * .7f) < 2.2f;
-    };
-    const bool isNear = Distance(eye, subjectPosition) < 2.5f || std::ranges::any_of(others, isOtherNear);
-    if (!IsInPicture(camera, subjectPosition)) missedTime += step;
-    else if (isNear) nearTime += step;
-    else if (Scenery::HitFraction(eye, subjectPosition) < .97f) hiddenTime += step;
-    else if (car && VisibleFraction(camera, *car) < .8f) cutTime += step;
-    else continue;
-    if (firstFault.empty()) firstFault = PieceUnder(whole.Player()) + " after " + std::to_string(time) + " s";
+    if (time >= settlingTime) view.Update(time, step);
   }
-  EXPECT_LT(hiddenTime + missedTime + nearTime + cutTime, 1.5f)
-      << whole.row.id << ", " << endNames[int(end)] << ": the car is hidden for " << hiddenTime << " s, not in the picture for "
-      << missedTime << " s, too near for " << nearTime << " s, cut for " << cutTime << " s, on " << firstFault;
+  EXPECT_LT(view.FaultyTime(), 1.5f) << whole.row.id << ", " << EnumNames<RaceEnd>::Of(end) << ": " << view.Report();
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    OfTheSheets, DISABLED_EveryRaceEnd, testing::Combine(SheetRace::Numbers(), testing::Values(End::Won, End::Lost, End::Wrecked)));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceEnd,
+    testing::Combine(SheetRace::Numbers(), testing::Values(RaceEnd::Won, RaceEnd::Lost, RaceEnd::Wrecked)));

@@ -2,128 +2,108 @@
 // Prints a line for each shot. Takes some seconds per race, so it runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceFilm*'
 #include "engine/animation/VirtualCamera.h"
-#include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
 
 namespace {
-// The component that controls the camera, and the camera's subject.
+// The component that controls the camera, and the position of the camera's subject.
 struct View {
   std::string name;
   Vector3 subject;
+  Vector3 forward;
 
+  // A virtual camera takes precedence over a sequence, and a sequence over the camera behind the player.
   static View Now(const GameEngine& race) {
-    const Vector3 eye = PositionOf(*race.Camera()->Camera());
+    constexpr float maxDistance = .5f;  // m from the race camera to the virtual camera that controls it
+    const Transform& eye = *race.Camera()->Camera()->object->Transform();
     for (const VirtualCamera* camera : VirtualCamera::Running())
-      if (camera->lookAt && Distance(camera->State().Position(), eye) < .5f)
-        return {camera->object->name, camera->lookAt->Position()};
+      if (camera->lookAt && Distance(camera->State().Position(), eye.Position()) < maxDistance)
+        return {camera->object->name, camera->lookAt->Position(), eye.Forward()};
+    const SceneObject& subject = CameraSubject(race);
+    const bool isPlayer = &subject == GameEngine::PlayerCar()->object;
+    const Vector3 middle = subject.Transform()->Position() + (isPlayer ? Vector3Up * .7f : Vector3Zero);
     const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
-    const Vector3 player = PositionOf(*GameEngine::PlayerCar()) + Vector3Up * .7f;
-    if (!sequence) return {"Chase", player};
-    const bool looksElsewhere = sequence->customLookTarget && !sequence->lookAtPlayer;
-    return {sequence->object->Parent()->name, looksElsewhere ? sequence->customLookTarget->Position() : player};
+    return {sequence ? sequence->object->Parent()->name : "Chase", middle, eye.Forward()};
   }
 };
 
-// One shot of a cinematic: the number of its frames and of the faulty ones, and how the camera moves.
+// One shot of a cinematic: the faults of its frames, and how the camera moves.
 struct ShotStatistics {
+  static constexpr int minFrames = 3;  // shorter ones are transitions
   std::string name;
   int frames = 0;
-  int missed = 0;
-  int hidden = 0;
-  int behindCar = 0;
-  int within = 0;                // the camera is inside something
+  std::map<ViewFault, int> faults;  // number of frames
+  Vector3 lastForward{0};
   float maxTurn = 0;             // degrees per frame
   float minDistance = Infinity;  // m
   float maxDistance = 0;         // m
 
-  void AddFrame(const Camera& camera, Vector3 subject, float turn) {
+  void AddFrame(const Camera& camera, const View& view) {
     ++frames;
-    const Vector3 eye = PositionOf(camera);
-    minDistance = std::min(minDistance, Distance(eye, subject));
-    maxDistance = std::max(maxDistance, Distance(eye, subject));
-    if (frames > 2) maxTurn = std::max(maxTurn, turn);
-    if (!IsInPicture(camera, subject)) {
-      ++missed;
-      return;
-    }
-    constexpr int carLayers = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
-
-    // Checks the subject and four points around it. It counts as hidden if most of them are.
-    constexpr int minHiddenPoints = 3;
-    int wallHits = 0;
-    int insideHits = 0;
-    int carHits = 0;
-    const Vector3 right = camera.object->Transform()->Right();
-    for (const Vector3& offset : {Vector3(0), right, -right, Vector3Up * .5f, -Vector3Up * .4f}) {
-      const Vector3 point = eye + (subject + offset - eye) * .95f;
-      const Scenery::Hit hit = Scenery::FirstHit(eye, point);
-      const RaycastHit carHit = Physics::Linecast(eye, point, carLayers, Triggers::Ignore);
-      if (hit.fraction < 1 && hit.isFront) ++wallHits;
-      else if (hit.fraction < 1) ++insideHits;
-      else if (carHit && Distance(carHit.point, subject) > 5) ++carHits;
-    }
-    if (wallHits >= minHiddenPoints) ++hidden;
-    if (insideHits >= minHiddenPoints) ++within;
-    if (carHits >= minHiddenPoints) ++behindCar;
+    const float distance = Distance(PositionOf(camera), view.subject);
+    minDistance = std::min(minDistance, distance);
+    maxDistance = std::max(maxDistance, distance);
+    if (frames >= minFrames) maxTurn = std::max(maxTurn, Angle(view.forward, lastForward));
+    lastForward = view.forward;
+    ++faults[FaultOf(camera, view.subject)];
   }
-  void Print(const std::string& race) const {
-    std::printf("film\t%s\t%s\tframes %d\tmissed %d\thidden %d\tbehind %d\twithin %d\tturn %.1f\t%.0f-%.0f m\n", race.c_str(),
-        name.c_str(), frames, missed, hidden, behindCar, within, maxTurn, minDistance, maxDistance);
+  static ViewFault FaultOf(const Camera& camera, Vector3 subject) {
+    constexpr float radius = 5;  // m; cars within it belong to the subject
+    constexpr int minHiddenPoints = 3;
+    if (!IsInPicture(camera, subject)) return ViewFault::OutOfPicture;
+    const Vector3 right = camera.object->Transform()->Right();
+    const auto isSubject = [&](const RaycastHit& hit) { return Distance(hit.point, subject) <= radius; };
+    return CarVisibility::WhatHides(
+        camera, subject, {Vector3Zero, right, -right, Vector3Up * .5f, -Vector3Up * .4f}, minHiddenPoints, isSubject);
+  }
+  void End(const std::string& race) {
+    if (frames < minFrames) return;
+    std::cout << "film\t" << race << '\t' << name << '\t' << frames << " frames";
+    for (const auto& [fault, count] : faults) std::cout << '\t' << EnumNames<ViewFault>::Of(fault) << ' ' << count;
+    std::cout << "\tturns by " << maxTurn << " degrees\t" << minDistance << " to " << maxDistance << " m" << std::endl;
+    EXPECT_LE(frames - faults[ViewFault::None], frames / 3) << race << ", " << name;
   }
 };
 }  // namespace
 
-struct DISABLED_EveryRaceFilm : testing::TestWithParam<std::tuple<int, bool>> {};
+struct DISABLED_EveryRaceFilm : testing::TestWithParam<std::tuple<int, ScreenFormat>> {};
 
 TEST_P(DISABLED_EveryRaceFilm, ShowsItsSubject) {
-  const auto [number, isUpright] = GetParam();
-  const std::vector<Row<DRace>> races = SheetRace::All();
-  if (number >= int(races.size())) return;
-  SetScreenFormat(isUpright);
-  SheetRace whole(*races[size_t(number)]);
-  const std::string id = whole.row.id + (isUpright ? " upright" : " wide");
+  const auto [number, format] = GetParam();
+  const Row<DRace> rules = SheetRace::Numbered(number);
+  if (!rules) GTEST_SKIP();
+  SetScreenFormat(format);
+  SheetRace whole(*rules);
+  const std::string id = whole.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format));
   int hiddenGauges = 0;
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::hide_ui) ++hiddenGauges;
     if (event.eventType == HUD_EVENT_TYPE::show_ui) --hiddenGauges;
   });
-  ASSERT_TRUE(whole.Start());
+  ASSERT_TRUE(whole.StartWithIntro());
   ShotStatistics shot;
-  Vector3 lastForward(0);
-  const auto endShot = [&] {
-    if (shot.frames < 3) return;
-    shot.Print(id);
-    const int faulty = shot.missed + shot.hidden + shot.behindCar + shot.within;
-    EXPECT_LE(faulty, shot.frames / 3) << id << ", " << shot.name;
-  };
-  constexpr int maxFrames = 40 * 60;
-  for (int frame = 0; frame < maxFrames && whole.race->EngineState() != ENGINESTATE::running; ++frame) {
-    world::Frames(1, 1 / 60.);
-    const Camera& camera = *whole.race->Camera()->Camera();
+  const auto isOver = [&] {
+    if (whole.race->EngineState() == ENGINESTATE::running) return true;
     const View view = View::Now(*whole.race);
     if (view.name != shot.name) {
-      endShot();
-      shot = {view.name};
+      shot.End(id);
+      shot = {.name = view.name};
     }
-    const Vector3 forward = camera.object->Transform()->Forward();
-    shot.AddFrame(camera, view.subject, std::acos(Clamp(Dot(forward, lastForward), -1, 1)) * Rad2Deg);
-    lastForward = forward;
-  }
-  endShot();
-  ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::running) << id;
+    shot.AddFrame(*whole.race->Camera()->Camera(), view);
+    return false;
+  };
+  ASSERT_TRUE(whole.PlayUntil(isOver, 40)) << id;
+  shot.End(id);
   EXPECT_EQ(hiddenGauges, 0) << id;
-  if (dynamic_cast<DTrainingRace*>(&whole.row)) return;  // a lesson may begin at once
 
-  // The player gets the camera and the normal speed back, at least for a moment, since a hit can slow time down again.
-  bool isGivenBack = false;
-  for (int left = 90; left > 0 && !isGivenBack; --left) {
-    world::Frames(1, 1 / 60.);
-    isGivenBack = Clock::scale == 1 && !whole.race->CurrentScriptedSequence();
-  }
-  EXPECT_TRUE(isGivenBack) << id;
+  const bool isLesson = dynamic_cast<DTrainingRace*>(&whole.row);  // it may change camera and speed at once
+  if (isLesson) return;
+  // The player gets both back, at least for a moment, since a hit can slow time down again.
+  const auto hasControl = [&] { return Clock::scale == 1 && !whole.race->CurrentScriptedSequence(); };
+  EXPECT_TRUE(whole.PlayUntil(hasControl, 1.5f)) << id;
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFilm, testing::Combine(SheetRace::Numbers(), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceFilm,
+    testing::Combine(SheetRace::Numbers(), testing::Values(ScreenFormat::Landscape, ScreenFormat::Portrait)));

@@ -3,21 +3,26 @@
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceFlickers*'
 #include <numeric>
 #include "tests/race/RenderedRace.h"
-#include "tests/race/ViewChecks.h"
+#include "tests/race/TrackPlace.h"
 
 using namespace engine;
 
 static constexpr int blockSize = 8;  // pixels
-static constexpr int columns = pictureWidth / blockSize, rows = pictureHeight / blockSize;
+static constexpr int blocksPerRow = pictureWidth / blockSize;
+static constexpr int blockCount = blocksPerRow * (pictureHeight / blockSize);
 using Blocks = std::vector<float>;  // brightness of each block, 0 to 255
 
+static float BrightnessOf(uint32_t pixel) {
+  const uint32_t red = pixel & 255, green = pixel >> 8 & 255, blue = pixel >> 16 & 255;
+  return .3f * float(red) + .6f * float(green) + .1f * float(blue);
+}
+
 static Blocks BlocksOf(const Texture& picture) {
-  Blocks blocks(size_t(columns * rows));
+  Blocks blocks(blockCount);
   for (int y = 0; y < pictureHeight; ++y)
     for (int x = 0; x < pictureWidth; ++x) {
-      const uint32_t pixel = picture.pixels[size_t(y * pictureWidth + x)];
-      const float brightness = .3f * float(pixel & 255) + .6f * float(pixel >> 8 & 255) + .1f * float(pixel >> 16 & 255);
-      blocks[size_t(y / blockSize * columns + x / blockSize)] += brightness / (blockSize * blockSize);
+      const float brightness = BrightnessOf(picture.pixels[size_t(y * pictureWidth + x)]);
+      blocks[size_t(y / blockSize * blocksPerRow + x / blockSize)] += brightness / (blockSize * blockSize);
     }
   return blocks;
 }
@@ -25,16 +30,16 @@ static Blocks BlocksOf(const Texture& picture) {
 // Returns by how much each block flickers, on average of all frames. A block flickers in a frame if its brightness changes in the
 // opposite direction both before and after it.
 static Blocks FlickerOf(const std::vector<Blocks>& series) {
-  constexpr size_t firstFrame = 3;
-  Blocks flicker(size_t(columns * rows));
-  for (size_t t = firstFrame; t + 1 < series.size(); ++t)
+  Blocks flicker(blockCount);
+  for (size_t t = 2; t + 1 < series.size(); ++t)
     for (size_t i = 0; i < flicker.size(); ++i) {
       const float before = series[t - 1][i] - series[t - 2][i];
       const float now = series[t][i] - series[t - 1][i];
       const float after = series[t + 1][i] - series[t][i];
       const bool alternates = now * before < 0 && now * after < 0;
-      if (alternates) flicker[i] += std::min({std::abs(before), std::abs(now), std::abs(after)}) / float(series.size());
+      if (alternates) flicker[i] += std::min({std::abs(before), std::abs(now), std::abs(after)});
     }
+  for (float& sum : flicker) sum /= float(series.size());
   return flicker;
 }
 
@@ -47,7 +52,7 @@ TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
   constexpr size_t frames = 32;
   float nextTime = 4;  // s of the race
   std::vector<Blocks> series;
-  DriveAndLook(GetParam(), [&](SheetRace& whole, Camera& camera) {
+  DriveAndRender(GetParam(), [&](SheetRace& whole, Camera& camera) {
     if (whole.race->TimeElapsed() < nextTime) return;
     const Owned<Texture> picture = PictureOf(camera);
     series.push_back(BlocksOf(*picture));
@@ -55,12 +60,12 @@ TEST_P(DISABLED_EveryRaceFlickers, PrintAReport) {
 
     const Blocks flicker = FlickerOf(series);
     const int worst = int(std::ranges::max_element(flicker) - flicker.begin());
-    const int x = worst % columns * blockSize;
-    const int y = pictureHeight - worst / columns * blockSize;  // from the top
+    const int x = worst % blocksPerRow * blockSize;
+    const int y = pictureHeight - worst / blocksPerRow * blockSize;  // from the top, while pixels begin at the bottom
     const float average = std::accumulate(flicker.begin(), flicker.end(), 0.f) / float(flicker.size());
     const std::string name = whole.row.id + "-" + std::to_string(int(nextTime));
     std::cout << "flickers\t" << name << "\tby " << flicker[size_t(worst)] << " at " << x << ' ' << y;
-    std::cout << ", all of it by " << average << '\t' << PieceUnder(whole.Player()) << std::endl;
+    std::cout << ", all of it by " << average << '\t' << PlaceOf(whole.Player()) << std::endl;
     SavePicture(*picture, name);
     series.clear();
     nextTime = whole.race->TimeElapsed() + interval;

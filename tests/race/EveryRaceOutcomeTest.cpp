@@ -1,5 +1,5 @@
-// Prints a table row for each race of the sheets, to compare the balance before and after a change: the winner, the margin, and what
-// the player has experienced on the way. Runs only on request, see tests/README.md:
+// Prints a table row for each race of the sheets, to compare the balance before and after a change: the winner, the margin, and
+// what the player has experienced on the way. Runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceOutcome*'
 // VEXA_ROAD_SKILL selects the player: practised, drifting, careful, clumsy or nobody; without it the AI drives. "nobody" should
 // hardly ever win, and drifting should be an advantage.
@@ -11,39 +11,42 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Returns the time in s by which the best rival is behind the player at the finish; negative if the rival is ahead.
+// Returns the time in s by which a rival is behind the player at the finish; negative if the rival is ahead.
+static float TimeBehind(const DriftCar& rival, const DriftCar& player) {
+  constexpr float minSpeed = 10;  // m/s
+  if (const auto recording = rival.ghost ? rival.ghost->Replay() : nullptr) return recording->Duration() - player.Laptime();
+  if (rival.HasCompletedLap()) return rival.FinishedLaptime() - player.Laptime();
+  const float distanceLeft = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival.TrackProgress();
+  return distanceLeft / std::max(rival.Handling()->VelocityMagnitude(), minSpeed);
+}
+// Returns the margin to the best rival.
 static float MarginOf(const DriftCar& player) {
   float margin = Infinity;
-  for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
-    if (!rival || rival->DidCrash) continue;
-    if (const auto recording = rival->ghost ? rival->ghost->Replay() : nullptr) {
-      margin = std::min(margin, recording->Duration() - player.Laptime());
-      continue;
-    }
-    const float distanceLeft = GameEngine::Instance()->Level()->EndNodeDistanceValue() - rival->TrackProgress();
-    const float speed = std::max(rival->Handling()->VelocityMagnitude(), 10.f);
-    margin = std::min(margin, rival->HasCompletedLap() ? rival->FinishedLaptime() - player.Laptime() : distanceLeft / speed);
-  }
+  for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
+    if (rival && !rival->DidCrash) margin = std::min(margin, TimeBehind(*rival, player));
   return margin;
 }
+
+static constexpr const char* drivenByAI = "computer";  // instead of a skill
 
 // Drives the race with the skill of this name, or with the AI. Returns false if the race didn't start.
 static bool Drive(
     SheetRace& whole, const std::string& skillName, int seed, const std::function<void()>& afterFrame = [] {}) {
-  whole.race->useAIPlayer = skillName == "computer";
+  const bool isDrivenByAI = skillName == drivenByAI;
+  whole.race->useAIPlayer = isDrivenByAI;
   whole.difficulty = .1f;
   whole.playerPI = whole.PIOfCar();
   whole.FitRivalsToCar();
   if (!whole.StartAndWait(seed)) return false;
   Random::Seed(uint64_t(seed));
-  const auto skill = skillName == "computer" ? std::nullopt : std::optional(SkillNamed(skillName));
-  DriveToTheEnd(whole, skill, whole.row.IsModeEndlessDistance() ? 600 : 200, afterFrame);
+  const auto skill = isDrivenByAI ? std::nullopt : std::optional(SkillNamed(skillName));
+  DriveToTheEnd(whole, skill, whole.MaxTime(), afterFrame);
   return true;
 }
 
 // Returns the replay of a practised player, for others to race against.
-static std::string RecordDrive(int race, int seed) {
-  SheetRace whole(*SheetRace::All()[size_t(race)]);
+static std::string RecordDrive(int number, int seed) {
+  SheetRace whole(*SheetRace::Numbered(number));
   if (!Drive(whole, "practised", seed)) return "";
   world::Frames(5);  // the recording ends after the finish
   const auto replay = whole.race->CarManager()->GetPlayerReplay();
@@ -69,21 +72,19 @@ static RivalDistances DistancesToRivals(const DriftCar& player) {
 
 // What the player experiences during a race.
 struct Experience {
-  int position = -1;  // from 0
-  int positionChanges = -1;
+  int position = -1;         // from 0
+  int positionChanges = -1;  // without the first position
 
-  // s during which a rival is within 40 m, within 120 m, and within 120 m and visible
-  float nearTime = 0;
-  float sightTime = 0;
-  float visibleTime = 0;
+  float nearTime = 0;      // s with a rival within 40 m
+  float sightTime = 0;     // s with a rival within 120 m
+  float visibleTime = 0;   // s with a rival within 120 m who is ahead, or beside the player
   float lastSeen = 0;      // s of the race at which a rival was last within 120 m
   float longestAlone = 0;  // s
 
-  // s of drifting, and along walls
-  float driftTime = 0;
-  float currentDrift = 0;
-  float longestDrift = 0;
-  float wallTime = 0;
+  float driftTime = 0;     // s
+  float currentDrift = 0;  // s
+  float longestDrift = 0;  // s
+  float wallTime = 0;      // s along walls
 
   void Update(const GameEngine& race, const DriftCar& player) {
     if (player.CurrentRacePosition != position) ++positionChanges;
@@ -119,8 +120,8 @@ struct Experience {
 using GhostFactory = std::function<Shared<DGhost>(const SheetRace& race, int strength)>;
 
 static void PrintOutcome(
-    int race, const std::string& skillName, int seed, const std::string& kind, const GhostFactory& createGhost = nullptr) {
-  SheetRace whole(*SheetRace::All()[size_t(race)]);
+    int number, const std::string& skillName, int seed, const std::string& kind, const GhostFactory& createGhost = nullptr) {
+  SheetRace whole(*SheetRace::Numbered(number));
   if (createGhost) whole.ghosts = {createGhost(whole, whole.PIOfCar())};
   Experience experience;
   ASSERT_TRUE(Drive(whole, skillName, seed, [&] { experience.Update(*whole.race, whole.Player()); }));
@@ -149,17 +150,18 @@ static void PrintOutcome(
 
 struct DISABLED_EveryRaceOutcome : testing::TestWithParam<int> {};
 
-// Versus races are reported twice: against the AI, and against the recording of a practised player.
+// Versus races, in which players race against recordings, are reported twice: against a practised player, and against the AI.
 TEST_P(DISABLED_EveryRaceOutcome, PrintsAReport) {
-  if (GetParam() >= int(SheetRace::All().size())) return;
-  const char* const selected = getenv("VEXA_ROAD_SKILL");
-  const std::string skillName = selected ? selected : "computer";
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  const DRace::eRaceMode mode = SheetRace::All()[size_t(GetParam())]->raceMode;
-  const std::string kind(EnumNames<DRace::eRaceMode>::Of(mode));
-  if (mode != DRace::eRaceMode::RaceGhost) return PrintOutcome(GetParam(), skillName, seed, kind);
-  const std::string recorded = RecordDrive(GetParam(), seed + 100);
-  Reset();
+  const Row<DRace> rules = SheetRace::Numbered(GetParam());
+  if (!rules) GTEST_SKIP();
+  const std::string skillName = TextVariable("SKILL", drivenByAI);
+  const int seed = SheetRace::RandomSeed();
+  const std::string kind(EnumNames<DRace::eRaceMode>::Of(rules->raceMode));
+  const bool isVersus = rules->raceMode == DRace::eRaceMode::RaceGhost;
+  if (!isVersus) return PrintOutcome(GetParam(), skillName, seed, kind);
+
+  const std::string recorded = RecordDrive(GetParam(), /*seed=*/seed + 100);  // so that the player drives differently
+  Reset();                                                                    // each race needs a fresh start
   PrintOutcome(GetParam(), skillName, seed, kind, [&](const SheetRace& race, int strength) {
     const auto replay = MakeShared<Replays::Replay>();
     replay->Deserialize(recorded);
@@ -170,7 +172,9 @@ TEST_P(DISABLED_EveryRaceOutcome, PrintsAReport) {
   Reset();
   PrintOutcome(GetParam(), skillName, seed, kind + "Computer", [&](const SheetRace&, int strength) {
     const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
-    return OpponentLeaderboardData::GenerateAIOpponent(strength, *drivers, seed, 0, -10, 10)->Ghost();
+    return OpponentLeaderboardData::GenerateAIOpponent(
+        strength, *drivers, seed, /*score=*/0, /*minRelativePI=*/-10, /*maxRelativePI=*/10)
+        ->Ghost();
   });
 }
 

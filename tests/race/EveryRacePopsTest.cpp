@@ -45,7 +45,7 @@ using DrawnObjects = std::map<Renderer*, DrawnObject>;
 
 static DrawnObjects FindDrawnObjects(const Camera& camera) {
   constexpr float maxSize = 1000;  // m; larger objects, such as the sky, are always drawn
-  FrustumPlanes unlimited;
+  FrustumPlanes unlimited;         // planes that exclude nothing
   unlimited.fill({0, 0, 0, 1e9f});
   std::vector<Renderer*> renderers;
   Renderer::Find(unlimited, camera.cullingMask, renderers);
@@ -56,8 +56,8 @@ static DrawnObjects FindDrawnObjects(const Camera& camera) {
 }
 static bool IsInSight(const Camera& camera, const DrawnObject& object) {
   constexpr float minSize = 5;  // pixels
-  const float size =
-      float(pictureHeight) * Magnitude(object.bounds.extents) / std::max(Distance(PositionOf(camera), object.bounds.center), 1.f);
+  const float distance = std::max(Distance(PositionOf(camera), object.bounds.center), 1.f);
+  const float size = float(pictureHeight) * Magnitude(object.bounds.extents) / distance;  // roughly
   return size > minSize && IsInside(camera.Planes(), object.bounds);
 }
 
@@ -79,40 +79,62 @@ static int CountDifferences(const Texture& before, const Texture& other, const T
   return count;
 }
 
+namespace {
+// Reports how much of the picture an object changes by coming or going: draws the frame again as if that hadn't happened, and
+// counts the pixels that differ.
+class PopReporter {
+ public:
+  PopReporter(const SheetRace& whole, Camera& camera) : whole(whole), camera(camera) {}
+
+  void ReportAppearance(Renderer& renderer, const DrawnObject& object) {
+    Report(
+        "comes", object, [&] { renderer.isShadowOnly = true; }, [&] { renderer.isShadowOnly = false; });
+  }
+  void ReportDisappearance(const DrawnObject& object) {
+    Ref<SceneObject> copy;
+    Report(
+        "goes", object, [&] { copy = object.CreateCopy(); }, [&] { copy->Destroy(); });
+  }
+
+ private:
+  // undoEvent: draws the object as before the event; redoEvent: draws it as it is now
+  void Report(const char* event, const DrawnObject& object, const std::function<void()>& undoEvent,
+      const std::function<void()>& redoEvent) {
+    constexpr int minPixelsToPrint = 60, minPixelsToSave = 300;
+    const Owned<Texture> picture = PictureOf(camera);
+    undoEvent();
+    const Owned<Texture> otherwise = PictureOf(camera);
+    redoEvent();
+    const int pixels = CountDifferences(*picture, *otherwise, *PictureOf(camera));
+    if (pixels < minPixelsToPrint) return;
+    const std::string time = std::to_string(whole.race->TimeElapsed());  // s
+    std::cout << event << '\t' << whole.row.id << '\t' << time << " s\t" << pixels << " pixels\t" << object.path << std::endl;
+    if (pixels < minPixelsToSave) return;
+    SavePicture(*picture, whole.row.id + "-" + time);
+    SavePicture(*otherwise, whole.row.id + "-" + time + "-otherwise");
+  }
+
+  const SheetRace& whole;
+  Camera& camera;
+};
+}  // namespace
+
 struct DISABLED_EveryRacePops : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRacePops, PrintAReport) {
   DrawnObjects before;
   Vector3 lastEye(0);
-  DriveAndLook(GetParam(), [&](SheetRace& whole, Camera& camera) {
+  DriveAndRender(GetParam(), [&](SheetRace& whole, Camera& camera) {
     constexpr float maxMovement = 8;  // m per frame; further than that, the camera has cut to another shot
-    constexpr int minPixelsToPrint = 60, minPixelsToSave = 300;
     DrawnObjects now = FindDrawnObjects(camera);
-    const auto report = [&](const char* event, const DrawnObject& object, const std::function<void()>& change,
-                            const std::function<void()>& undo) {
-      const Owned<Texture> first = PictureOf(camera);
-      change();
-      const Owned<Texture> other = PictureOf(camera);
-      undo();
-      const int pixels = CountDifferences(*first, *other, *PictureOf(camera)), frame = int(whole.race->TimeElapsed() * 60);
-      if (pixels < minPixelsToPrint) return;
-      std::cout << event << '\t' << whole.row.id << '\t' << frame << '\t' << pixels << '\t' << object.path << std::endl;
-      if (pixels < minPixelsToSave) return;
-      SavePicture(*first, whole.row.id + "-" + std::to_string(frame));
-      SavePicture(*other, whole.row.id + "-" + std::to_string(frame) + "-otherwise");
-    };
     const bool isCut = before.empty() || Distance(PositionOf(camera), lastEye) > maxMovement;
     lastEye = PositionOf(camera);
     if (!isCut && whole.race->EngineState() == ENGINESTATE::running && !whole.race->CurrentScriptedSequence()) {
+      PopReporter reporter(whole, camera);
       for (const auto& [renderer, object] : now)
-        if (!before.contains(renderer) && IsInSight(camera, object))
-          report(
-              "comes", object, [&] { renderer->isShadowOnly = true; }, [&] { renderer->isShadowOnly = false; });
-      Ref<SceneObject> copy;
+        if (!before.contains(renderer) && IsInSight(camera, object)) reporter.ReportAppearance(*renderer, object);
       for (const auto& [renderer, object] : before)
-        if (!now.contains(renderer) && object.mesh && IsInSight(camera, object))
-          report(
-              "goes", object, [&] { copy = object.CreateCopy(); }, [&] { copy->Destroy(); });
+        if (!now.contains(renderer) && object.mesh && IsInSight(camera, object)) reporter.ReportDisappearance(object);
     }
     before = std::move(now);
   });

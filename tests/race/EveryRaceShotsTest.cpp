@@ -4,11 +4,11 @@
 // visible for most of the time. Takes some seconds per race, so it runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'
 #include "core/NonGameplayRandom.h"
-#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/DriveToTheEnd.h"
+#include "tests/race/TrackPlace.h"
 #include "tools/LeaveRoad.h"
 
 using namespace engine;
@@ -16,10 +16,11 @@ using KovraEngine::DriftCar;
 
 namespace {
 
-// The shot in which the race camera is now. The sequence of takedown shots is named "Takedown", too.
 constexpr const char* chase = "Chase";
 constexpr const char* fall = "Fall";
-constexpr const char* takedown = "Takedown";
+constexpr const char* takedown = "Takedown";  // the name of the game's sequence
+
+// Returns the shot in which the race camera is now.
 std::string CurrentShot(const GameEngine& race) {
   if (race.EngineState() == ENGINESTATE::outOfBounds) return fall;
   const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
@@ -29,19 +30,23 @@ std::string CurrentShot(const GameEngine& race) {
 // The frames of a shot, from one cut or camera movement to the next.
 struct Shot {
   std::string name;
-  std::string start;                               // position and time
-  std::array<int, CarVisibility::Count> frames{};  // number of frames with each fault
+  std::string start;                // place and time
+  std::map<ViewFault, int> frames;  // number of frames with each fault
 
   int FaultyFrames() const {
-    using enum CarVisibility::Fault;
-    const int notInPicture = frames[Missed] + frames[Small];
+    int count = 0;
+    for (const auto& [fault, faultyFrames] : frames)
+      if (Matters(fault)) count += faultyFrames;
+    return count;
+  }
+  bool Matters(ViewFault fault) const {
+    if (fault == ViewFault::OutOfPicture || fault == ViewFault::TooSmall) return true;
     // After a fall the car may be hidden, since beyond the last wall it can land in a house or behind a hill.
-    return name == fall ? notInPicture : notInPicture + frames[Hidden] + frames[BehindCar] + frames[SeenFromWithin];
+    return fault != ViewFault::None && name != fall;
   }
   void Print(const std::string& race) const {
     std::cout << "shot\t" << race << '\t' << name << '\t' << start;
-    for (size_t fault = 0; fault < frames.size(); ++fault)
-      if (frames[fault] > 0) std::cout << '\t' << CarVisibility::names[fault] << ' ' << frames[fault];
+    for (const auto& [fault, count] : frames) std::cout << '\t' << EnumNames<ViewFault>::Of(fault) << ' ' << count;
     std::cout << '\n';
   }
 };
@@ -53,19 +58,16 @@ class ShotRecorder {
 
   bool IsChase() const { return shot.name == chase; }
 
-  // Call this in each frame. The car isn't checked while it flies off the road, before the fall is shown.
+  // Call this in each frame. The player's car isn't checked while it flies off the road, before the fall is shown.
   void Record(bool isFlyingOff) {
     const std::string name = CurrentShot(*race.race);
-    const bool isCut = name != shot.name;
-    if (isCut) {
+    const bool isFirstFrame = name != shot.name;
+    if (isFirstFrame) {
       EndShot();
-      shot = {name, PieceUnder(race.Player()) + " after " + std::to_string(race.race->TimeElapsed()) + " s"};
+      shot = {name, PlaceOf(race.Player()) + " after " + std::to_string(race.race->TimeElapsed()) + " s", {}};
     }
-    const bool isOfWreck = name == takedown;
-    if (isOfWreck && !wreck) return;  // it shows a gunship, which isn't a car
-    if (isOfWreck) RecordTakedown();
-    const bool isChecked = !isCut && !(isFlyingOff && IsChase());
-    if (isChecked) ++shot.frames[CarVisibility::Check(isOfWreck ? *wreck : race.Player())];
+    if (name == takedown) RecordTakedown(isFirstFrame);
+    else if (!isFirstFrame && !(isFlyingOff && IsChase())) ++shot.frames[CarVisibility::Check(race.Player())];
   }
 
   void EndShot() const {
@@ -83,10 +85,12 @@ class ShotRecorder {
   }
 
  private:
-  void RecordTakedown() {
+  void RecordTakedown(bool isFirstFrame) {
+    if (!wreck) return;  // it shows a gunship, which isn't a car
+    if (!isFirstFrame) ++shot.frames[CarVisibility::Check(*wreck)];
     ++takedownFrames;
     if (CarVisibility::IsInMiddle(*wreck)) ++framesWithWreck;
-    if (CarVisibility::Check(race.Player()) == CarVisibility::None) ++framesWithPlayer;
+    if (CarVisibility::Check(race.Player()) == ViewFault::None) ++framesWithPlayer;
   }
 
   SheetRace& race;
@@ -105,30 +109,35 @@ class ShotRecorder {
 
 }  // namespace
 
-struct DISABLED_EveryRaceShots : testing::TestWithParam<std::tuple<int, bool>> {};
+struct DISABLED_EveryRaceShots : testing::TestWithParam<std::tuple<int, ScreenFormat>> {};
 
 TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
-  const auto [number, isUpright] = GetParam();
-  const std::vector<Row<DRace>> races = SheetRace::All();
-  if (number >= int(races.size())) return;
-  SetScreenFormat(isUpright);
+  const auto [number, format] = GetParam();
+  const Row<DRace> rules = SheetRace::Numbered(number);
+  if (!rules) GTEST_SKIP();
+  SetScreenFormat(format);
   NonGameplayRandom() = RandomGenerator(number);  // varies the camera position of great jumps
-  SheetRace whole(*races[size_t(number)]);
+  SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
 
   constexpr int throwInterval = 20 * 60;  // frames after which the player is thrown off the road again
   constexpr int flightDuration = 90;      // frames until the fall is shown
-  ShotRecorder recorder(whole, whole.row.id + (isUpright ? " upright" : " wide"));
-  int frame = 0;
+  ShotRecorder recorder(whole, whole.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format)));
+  int framesSinceThrow = 0;
+  bool hasBeenThrown = false;
+  float side = 1;
   DriveToTheEnd(whole, practised, 90, [&] {
-    const int throws = frame / throwInterval;
-    recorder.Record(/*isFlyingOff=*/throws > 0 && frame % throwInterval < flightDuration);
-    ++frame;
-    const float side = throws % 2 ? -1 : 1;
-    if (frame % throwInterval == 0 && recorder.IsChase()) KovraEngine::LeaveRoad(whole.Player(), side);
+    recorder.Record(/*isFlyingOff=*/hasBeenThrown && framesSinceThrow < flightDuration);
+    if (++framesSinceThrow < throwInterval) return;
+    framesSinceThrow = 0;
+    if (!recorder.IsChase()) return;  // another shot runs
+    KovraEngine::LeaveRoad(whole.Player(), side);
+    side = -side;
+    hasBeenThrown = true;
   });
   recorder.EndShot();
   recorder.CheckTakedowns();
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots, testing::Combine(SheetRace::Numbers(), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots,
+    testing::Combine(SheetRace::Numbers(), testing::Values(ScreenFormat::Landscape, ScreenFormat::Portrait)));

@@ -2,7 +2,7 @@
 // practised player drives every race of the sheets. Runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceStops*'
 #include "tests/race/DriveToTheEnd.h"
-#include "tests/race/ViewChecks.h"
+#include "tests/race/TrackPlace.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -19,39 +19,49 @@ static std::string ObjectsNear(const DriftCar& car) {
   return testing::PrintToString(names);
 }
 
+namespace {
+// How a car has moved in the last frames.
+class Movement {
+ public:
+  // Call this in each frame. Returns true if the car has stopped abruptly.
+  bool HasStopped(const DriftCar& car) {
+    constexpr float speedBefore = 60;  // m/s
+    constexpr float speedAfter = 25;   // m/s
+    constexpr size_t maxFrames = 30;   // in which the car slows down
+    constexpr int framesAfterRespawn = 3;
+    const Vector3 lastPosition = std::exchange(position, PositionOf(car));
+    if (Distance(lastPosition, position) > maxMovementPerFrame) framesToSkip = framesAfterRespawn;  // it starts slowly
+    if (framesToSkip > 0) {
+      --framesToSkip;
+      speeds.clear();
+      return false;
+    }
+    speeds.push_back(car.Handling()->VelocityMagnitude());
+    if (speeds.size() > maxFrames) speeds.pop_front();
+    const bool hasStopped = speeds.front() >= speedBefore && speeds.back() <= speedAfter && !car.IsDead();
+    if (hasStopped) speeds.clear();
+    return hasStopped;
+  }
+
+ private:
+  Vector3 position{0};
+  int framesToSkip = 0;
+  std::deque<float> speeds;  // m/s
+};
+}  // namespace
+
 TEST_P(DISABLED_EveryRaceStops, ReportsEachStop) {
-  if (GetParam() >= int(SheetRace::All().size())) return;
-  // A car stops abruptly if it slows down from the first speed to the second within this number of frames.
-  constexpr float speedBefore = 60;  // m/s
-  constexpr float speedAfter = 25;   // m/s
-  constexpr size_t maxFrames = 30;
-  constexpr float maxStep = 10;  // m per frame; after a larger step, a target has respawned and starts slowly
-  struct Movement {
-    Vector3 position{0};
-    int framesToSkip = 0;
-    std::deque<float> speeds;  // in the last frames, in m/s
-  };
-  SheetRace whole(*SheetRace::All()[size_t(GetParam())]);
-  std::map<const DriftCar*, Movement> movements;
+  const Row<DRace> rules = SheetRace::Numbered(GetParam());
+  if (!rules) GTEST_SKIP();
+  SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
-  DriveToTheEnd(whole, practised, whole.row.IsModeEndlessDistance() ? 600 : 200, [&] {
+  std::map<const DriftCar*, Movement> movements;
+  DriveToTheEnd(whole, practised, whole.MaxTime(), [&] {
     if (whole.race->EngineState() != ENGINESTATE::running) return;
     for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
-      if (!car) continue;
-      auto& [position, framesToSkip, speeds] = movements[car.Get()];
-      if (Distance(position, PositionOf(*car)) > maxStep) framesToSkip = 3;
-      position = PositionOf(*car);
-      if (framesToSkip > 0) {
-        --framesToSkip;
-        speeds.clear();
-        continue;
-      }
-      speeds.push_back(car->Handling()->VelocityMagnitude());
-      if (speeds.size() > maxFrames) speeds.pop_front();
-      if (speeds.front() < speedBefore || speeds.back() > speedAfter || car->IsDead()) continue;
-      std::cout << "stopped\t" << whole.row.id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PieceUnder(*car) << '\t'
+      if (!car || !movements[car.Get()].HasStopped(*car)) continue;
+      std::cout << "stopped\t" << whole.row.id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PlaceOf(*car) << '\t'
                 << ObjectsNear(*car) << std::endl;
-      speeds.clear();
     }
   });
 }

@@ -5,6 +5,7 @@
 #include "game/race/cameras/CarCamera.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/DriveToTheEnd.h"
+#include "tests/race/TrackPlace.h"
 
 using namespace engine;
 
@@ -13,13 +14,20 @@ namespace {
 struct CameraPose {
   Vector3 offset;
   Vector3 forward;
-  Vector3 right;
-  float fieldOfView;
+  float roll;         // degrees
+  float fieldOfView;  // degrees
+  float turn;         // degrees since the last frame
 
-  static CameraPose Now(const WholeRace& whole) {
+  static CameraPose Now(const WholeRace& whole, Vector3 lastForward) {
     const Camera& camera = *whole.race->Camera()->Camera();
     const Transform& transform = *camera.object->Transform();
-    return {transform.Position() - PositionOf(whole.Player()), transform.Forward(), transform.Right(), camera.fieldOfView};
+    return {
+        .offset = transform.Position() - PositionOf(whole.Player()),
+        .forward = transform.Forward(),
+        .roll = std::asin(transform.Right().y) * Rad2Deg,
+        .fieldOfView = camera.fieldOfView,
+        .turn = Angle(transform.Forward(), lastForward),
+    };
   }
 };
 // The largest change of a quantity from one frame to the next.
@@ -32,7 +40,7 @@ struct LargestChange {
   void Add(float change, const WholeRace& whole) {
     if (change <= value) return;
     value = change;
-    position = PieceUnder(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
+    position = PlaceOf(whole.Player()) + " after " + std::to_string(whole.race->TimeElapsed()) + " s";
   }
 };
 }  // namespace
@@ -40,10 +48,10 @@ struct LargestChange {
 struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
-  const std::vector<Row<DRace>> races = SheetRace::All();
-  if (GetParam() >= int(races.size())) return;
-  SetScreenFormat(GetParam() % 2);
-  SheetRace whole(*races[size_t(GetParam())]);
+  const Row<DRace> rules = SheetRace::Numbered(GetParam());
+  if (!rules) GTEST_SKIP();
+  SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);
+  SheetRace whole(*rules);
   ASSERT_TRUE(whole.StartForSimulatedPlayer());
 
   constexpr float step = 1 / 60.f, settlingTime = .2f;  // s
@@ -51,22 +59,18 @@ TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   LargestChange roll{"roll, in degrees", 5};
   LargestChange fieldOfView{"field of view, in degrees", 4};
   LargestChange offset{"position relative to the car, in metres", 3};
-  float untilSettled = 1;
+  float untilSettled = 1;  // s
   const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
-  CameraPose last = CameraPose::Now(whole);
-  float lastTurn = 0;      // degrees
+  CameraPose pose{};
   float inAnotherCar = 0;  // s
   DriveToTheEnd(whole, practised, 120, [&] {
     if (IsViewInAnotherCar()) inAnotherCar += step;  // wrecks may fly close to the camera, but not through it
-    const CameraPose pose = CameraPose::Now(whole);
-    const float turn = std::acos(Clamp(Dot(pose.forward, last.forward), -1, 1)) * Rad2Deg;
-    const CameraPose before = std::exchange(last, pose);
-    const float turnBefore = std::exchange(lastTurn, turn);
+    const CameraPose before = std::exchange(pose, CameraPose::Now(whole, pose.forward));
     if (whole.race->CurrentScriptedSequence() || whole.race->EngineState() != ENGINESTATE::running) untilSettled = settlingTime;
     untilSettled -= step;
     if (untilSettled > 0) return;  // sequences may cut
-    turnRate.Add(std::abs(turn - turnBefore), whole);
-    roll.Add(std::abs(std::asin(pose.right.y) - std::asin(before.right.y)) * Rad2Deg, whole);
+    turnRate.Add(std::abs(pose.turn - before.turn), whole);
+    roll.Add(std::abs(pose.roll - before.roll), whole);
     fieldOfView.Add(std::abs(pose.fieldOfView - before.fieldOfView), whole);
     offset.Add(Magnitude(pose.offset - before.offset), whole);
   });

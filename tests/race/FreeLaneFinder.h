@@ -5,16 +5,16 @@
 #include <vector>
 #include "core/Layers.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "game/race/opponents/AISteering.h"
 #include "game/race/traffic/CivilianCar.h"
-#include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
+#include "tests/race/RoadAhead.h"
 
 // The road ahead, as seen by a player who avoids every scratch: finds the lane that stays free of traffic, wrecks and walls for the
 // next seconds, if there is one. Considers only objects visible from behind the car, and assumes that all cars keep their velocity.
+// Lanes are positions at intervals of half a metre across the road. Lateral offsets are in m to the right of the driving line.
 class FreeLaneFinder {
  public:
-  // Returns where to drive, in m to the right of the road's centre. Call it about ten times per second.
+  // Returns the lateral offset at which to drive. Call it about ten times per second.
   float Choose(const KovraEngine::DriftCar& car) {
     constexpr float changeCost = .5f;    // per m of distance from the last choice
     constexpr float crossingCost = .3f;  // per m of distance from the car
@@ -24,19 +24,20 @@ class FreeLaneFinder {
     float minCost = engine::Infinity;
     float best = chosenOffset;
     for (int lane = 0; lane < lanes; ++lane) {
-      float cost = changeCost * std::abs(OffsetOf(lane) - chosenOffset) + crossingCost * std::abs(OffsetOf(lane) - carOffset);
-      float nearDanger = 0;  // soon enough to brake
+      const float offset = OffsetOf(lane);
+      float cost = changeCost * std::abs(offset - chosenOffset) + crossingCost * std::abs(offset - carOffset);
+      float brakingDanger = 0;  // in the steps in which braking still helps
       for (int step = 0; step < steps; ++step) {
-        const float danger = Danger(step, PredictOffset(OffsetOf(lane), step));
+        const float danger = Danger(step, PredictOffset(offset, step));
         cost += danger * (1 - discount * float(step) / steps);
-        if (step >= firstBrakingStep && step <= lastBrakingStep) nearDanger += danger;
+        if (step >= firstBrakingStep && step <= lastBrakingStep) brakingDanger += danger;
       }
       if (cost >= minCost) continue;
       minCost = cost;
-      best = OffsetOf(lane);
-      isBlocked = nearDanger >= collision;
+      best = offset;
+      isBlocked = brakingDanger >= collisionDanger;
     }
-    isOpen = minCost < negligible && IsStraight();
+    isOpen = minCost < negligibleDanger && IsStraight();
     chosenOffset = best;
     return chosenOffset;
   }
@@ -58,41 +59,43 @@ class FreeLaneFinder {
   static constexpr int lastBrakingStep = 9;
   static constexpr float laneSpacing = .5f;    // m
   static constexpr float stepDuration = .25f;  // s
-  static constexpr float pointSpacing = 20;    // m of road between two points
-  static constexpr float collision = 100;      // danger of a collision
-  static constexpr float negligible = 4;       // danger that doesn't count
+  static constexpr float pointSpacing = 20;    // m of road between two of its points
+  static constexpr float collisionDanger = 100;
+  static constexpr float negligibleDanger = 4;
   static float OffsetOf(int lane) { return laneSpacing * float(lane - lanes / 2); }
-  static Vector3 Right(Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); }
+  static size_t LaneAt(float offset) {
+    return size_t(engine::Clamp(int(std::lround(offset / laneSpacing)) + lanes / 2, 0, lanes - 1));
+  }
 
   // Returns where the car will be at a step if it changes to the lane: it reacts with a delay, then crosses over.
   float PredictOffset(float laneOffset, int step) const {
-    constexpr float reactionTime = .3f, crossingSpeed = 7;  // s; m/s
+    constexpr float reactionTime = .3f;  // s
+    constexpr float crossingSpeed = 7;   // m/s
     const float maxMovement = std::max(float(step) * stepDuration - reactionTime, 0.f) * crossingSpeed;
     return carOffset + engine::Clamp(laneOffset - carOffset, -maxMovement, maxMovement);
   }
 
   void FindWalls(const KovraEngine::DriftCar& car) {
-    constexpr float height = .6f, extrapolation = .1f;  // m above the ground; s by which the car's movement is extrapolated
-    constexpr int halfCar = 3;                          // lanes
-    const Vector3 velocity = car.Handling()->velocity();
-    speed = std::max(engine::Magnitude(velocity), 15.f);
-    road.clear();
-    for (float distance = 0; distance < speed * stepDuration * steps + 2 * pointSpacing; distance += pointSpacing)
-      if (!car.Navigator()->TryFindPointAheadOnSteeringPath(distance, road.emplace_back())) road.pop_back();
+    constexpr float minSpeed = 15;  // m/s; a slow car soon drives faster
+    constexpr float height = .6f;   // m above the ground
+    constexpr int halfCar = 3;      // lanes
+    speed = std::max(engine::Magnitude(car.Handling()->velocity()), minSpeed);
+    road = RoadAhead(car, 0, speed * stepDuration * steps + 2 * pointSpacing, pointSpacing);
     walls.assign(road.size(), {});
-    carOffset = road.empty()
-        ? 0
-        : engine::Dot(engine::PositionOf(car) + velocity * extrapolation - road[0].Position, Right(road[0].Forward));
-    const auto pointAt = [&](size_t i, int lane) {
-      return road[i].Position + Right(road[i].Forward) * OffsetOf(lane) + engine::Vector3Up * height;
-    };
+    carOffset = ExtrapolatedOffset(car);
     for (size_t i = 0; i + 1 < road.size(); ++i)
       for (int lane = -halfCar; lane < lanes + halfCar; ++lane) {
-        const Vector3 start = pointAt(i, lane), path = pointAt(i + 1, lane) - start;
+        const Vector3 start = PositionBeside(road[i], OffsetOf(lane), height);
+        const Vector3 path = PositionBeside(road[i + 1], OffsetOf(lane), height) - start;
         if (!engine::Physics::Raycast(start, path, engine::Magnitude(path), LayerMasks::EngineWall)) continue;
         for (int neighbour = std::max(lane - halfCar, 0); neighbour <= std::min(lane + halfCar, lanes - 1); ++neighbour)
           walls[i][size_t(neighbour)] = true;
       }
+  }
+  float ExtrapolatedOffset(const KovraEngine::DriftCar& car) const {
+    constexpr float extrapolation = .1f;  // s by which the car's movement is extrapolated
+    if (road.empty()) return 0;
+    return LateralOffset(road[0], engine::PositionOf(car) + car.Handling()->velocity() * extrapolation);
   }
 
   void FindTraffic(const KovraEngine::DriftCar& car) {
@@ -104,27 +107,35 @@ class FreeLaneFinder {
     const Vector3 eye = position - carForward * 5.f + engine::Vector3Up * 3.f;
     vehicles.clear();
     for (const auto& other : engine::SceneObject::AllInScenes<KovraEngine::CivilianCar>()) {
-      const Vector3 otherPosition = engine::PositionOf(*other), lineOfSight = otherPosition + engine::Vector3Up * 1.2f - eye;
-      if (!other->object->IsActive() || engine::Dot(otherPosition - position, carForward) < -maxBehind ||
-          engine::Distance(otherPosition, position) > maxDistance)
-        continue;
-      if (engine::Physics::Raycast(
-              eye, lineOfSight, engine::Magnitude(lineOfSight), LayerMasks::EngineWall | LayerMasks::EngineGround))
-        continue;
+      const Vector3 otherPosition = engine::PositionOf(*other);
+      const bool isBehind = engine::Dot(otherPosition - position, carForward) < -maxBehind;
+      const bool isTooFar = engine::Distance(otherPosition, position) > maxDistance;
+      if (!other->object->IsActive() || isBehind || isTooFar || IsHidden(eye, otherPosition)) continue;
       const auto nearest =
           std::ranges::min_element(road, {}, [&](auto& point) { return engine::SqrMagnitude(point.Position - otherPosition); });
       if (nearest == road.end()) continue;
-      const Vector3 forward = nearest->Forward, right = Right(forward), offset = otherPosition - nearest->Position;
+      const Vector3 forward = nearest->Forward, right = RightOf(forward);
       const Vector3 velocity = other->RB() ? other->RB()->Velocity() : engine::Vector3Zero;
-      vehicles.push_back({float(nearest - road.begin()) * pointSpacing + engine::Dot(offset, forward), engine::Dot(offset, right),
-          engine::Dot(velocity, forward), engine::Dot(velocity, right),
-          halfWidth + extraLength * std::abs(engine::Dot(other->object->Transform()->Forward(), right))});
+      const float sideways = std::abs(engine::Dot(other->object->Transform()->Forward(), right));  // 1: it stands across the road
+      vehicles.push_back({
+          .distanceAhead = float(nearest - road.begin()) * pointSpacing + engine::Dot(otherPosition - nearest->Position, forward),
+          .lateralOffset = LateralOffset(*nearest, otherPosition),
+          .speed = engine::Dot(velocity, forward),
+          .lateralSpeed = engine::Dot(velocity, right),
+          .halfWidth = halfWidth + extraLength * sideways,
+      });
     }
+  }
+  static bool IsHidden(Vector3 eye, Vector3 position) {
+    constexpr float height = 1.2f;  // m of a car that is visible over a crest
+    const Vector3 lineOfSight = position + engine::Vector3Up * height - eye;
+    return bool(engine::Physics::Raycast(
+        eye, lineOfSight, engine::Magnitude(lineOfSight), LayerMasks::EngineWall | LayerMasks::EngineGround));
   }
 
   // Returns the danger of being at this lateral offset at the given step.
   float Danger(int step, float lateralOffset) const {
-    constexpr float ownSide = 2;           // m to the right of the road's centre
+    constexpr float ownSide = 2;           // lateral offset
     constexpr float otherSideCost = .03f;  // per m of distance from the own side, since the other side has oncoming traffic
     constexpr float carLength = 5.5f;      // m between the centres of two cars that touch, along the road
     constexpr float halfWidth = 1.2f;      // m; of the own car
@@ -141,25 +152,26 @@ class FreeLaneFinder {
       if (std::min(startDistance, endDistance) > carLength || std::max(startDistance, endDistance) < -carLength) continue;
       const float gap = std::abs(vehicle.lateralOffset + vehicle.lateralSpeed * std::min(time, maxLateralTime) - lateralOffset) -
           halfWidth - vehicle.halfWidth;
-      danger += gap < 0 ? collision : std::max(safeGap - gap, 0.f) * gapCost;
+      danger += gap < 0 ? collisionDanger : std::max(safeGap - gap, 0.f) * gapCost;
     }
-    const size_t lane = size_t(engine::Clamp(int(std::lround(lateralOffset / laneSpacing)) + lanes / 2, 0, lanes - 1));
+    const size_t lane = LaneAt(lateralOffset);
     for (size_t i = size_t(start / pointSpacing); i <= size_t(end / pointSpacing) && i < walls.size(); ++i)
-      if (walls[i][lane]) return danger + collision;
+      if (walls[i][lane]) return danger + collisionDanger;
     return danger;
   }
 
   bool IsStraight() const {
-    constexpr size_t distance = 8;  // points
-    return road.size() > distance && engine::Dot(road[0].Forward, road[distance].Forward) > .995f;
+    constexpr size_t distance = 8;         // points
+    constexpr float minAlignment = .995f;  // cosine of 6 degrees
+    return road.size() > distance && engine::Dot(road[0].Forward, road[distance].Forward) > minAlignment;
   }
 
-  std::vector<KovraEngine::AISteering::AheadPointData> road;
+  std::vector<RoadPoint> road;
   std::vector<std::array<bool, lanes>> walls;  // for each point of the road
   std::vector<Vehicle> vehicles;
-  float speed = 0;         // m/s
-  float carOffset = 0;     // m to the right
-  float chosenOffset = 0;  // m to the right
+  float speed = 0;  // m/s
+  float carOffset = 0;
+  float chosenOffset = 0;
   bool isBlocked = false;
   bool isOpen = false;
 };

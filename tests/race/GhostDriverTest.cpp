@@ -14,7 +14,7 @@ using engine::Ref, engine::Shared, testing::ElementsAre;
 
 // Returns a ghost that drives for 10 s at 10 m/s.
 static Shared<DGhost> MakeGhost(ReplayKeyframe::KeyframeFlags flagAtEnd = ReplayKeyframe::None) {
-  Replay drive = RecordedDrive(21);
+  Replay drive = RecordedDrive(/*keyframes=*/21);  // one every 0.5 s
   if (flagAtEnd) drive.Keyframes.back().Flags = flagAtEnd;
   const auto ghost = engine::MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=civic"), 600);
   ghost->SetReplay(engine::MakeShared<Replay>(drive));
@@ -22,14 +22,16 @@ static Shared<DGhost> MakeGhost(ReplayKeyframe::KeyframeFlags flagAtEnd = Replay
 }
 
 namespace {
-// A race on a straight road. The player's car stands beside the line that ghosts follow.
+// A race on a straight road along z. Ghosts drive across it, along x, and the player's car stands beside their line.
 struct GhostBench : RaceBench {
   GhostBench() {
     AddRoad(600);
-    AddPlayer("civic", middling, {20, 1, 0});
+    AddPlayer("civic", middling, {20, 0, 20});
   }
-  Ref<DriftCar> AddGhost(const Shared<DGhost>& ghost, float headStart = 0) {  // headStart in s
-    return race->CarManager()->CreateGhostDriver(race->aiCar, ghost, engine::Vector3Zero, headStart, /*allowCollisions=*/true);
+  // headStart: s
+  Ref<DriftCar> AddGhost(const Shared<DGhost>& ghost, float headStart = 0) {
+    return race->CarManager()->CreateGhostDriver(
+        race->aiCar, ghost, /*startPosition=*/engine::Vector3Zero, headStart, /*allowCollisions=*/true);
   }
 };
 }  // namespace
@@ -68,7 +70,9 @@ TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
     float time;      // s
     float position;  // m along x
     bool isRecorded;
-  } steps[] = {{4, 40, true}, {4.8f, 48, true}, {5.3f, 48, false}};
+  } steps[] = {
+      {4, 40, true}, {4.8f, 48, true}, {5.3f, 48, false},  // the recording leads through the wall, so the AI has taken over
+  };
   for (const auto& [time, position, isRecorded] : steps) {
     car->GhostDriver()->SetReplayTime(time);
     EXPECT_EQ(car->IsReplayMode(), isRecorded) << time;
@@ -83,7 +87,7 @@ TEST(GhostDriver, CrashesWhereAnAssignedReplayCrashed) {
   const Shared<DGhost> ghost = MakeGhost(ReplayKeyframe::Crashed);
   ghost->distance = 9000;  // m; the leader's own result
   const Ref<DriftCar> car = bench.AddGhost(ghost);
-  for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {
+  for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {  // the recording ends after 10 s
     bench.race->OverrideTimeElapsed(time);
     bench.race->CarManager()->UpdateGhosts();
     EXPECT_EQ(car->DidCrash, isWrecked) << time;

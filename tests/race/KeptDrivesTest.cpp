@@ -17,7 +17,8 @@ static std::string PositionsOfCars() {
     const Vector3 position = car ? PositionOf(*car) : Vector3Zero;
     for (const float coordinate : {position.x, position.y, position.z}) {
       char digits[24];
-      line.append(digits, std::to_chars(digits, std::end(digits), coordinate).ptr) += ' ';
+      line.append(digits, std::to_chars(digits, std::end(digits), coordinate).ptr);
+      line += ' ';
     }
   }
   return line;
@@ -40,18 +41,22 @@ static std::vector<std::string> DriveRace(DRace& rules, bool byHand) {
 struct DISABLED_KeptDrives : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_KeptDrives, StayExactlyTheSame) {
-  const char* const folder = getenv("VEXA_ROAD_DRIVES");
-  ASSERT_TRUE(folder) << "set VEXA_ROAD_DRIVES to the folder of the drives";
-  const std::vector<Row<DRace>> all = SheetRace::All();
-  if (GetParam() >= int(all.size())) return;
-  DRace& rules = *all[size_t(GetParam())];
-  const std::string path = folder + ("/" + std::to_string(GetParam())) + " " + rules.id + ".txt";
-  const std::vector<std::string> drive = DriveRace(rules, GetParam() % 2);
-  ASSERT_FALSE(drive.empty()) << rules.id << " didn't begin";
-  if (!Files::Exists(path)) return Files::WriteAllLines(path, drive);
+  const std::string folder = TextVariable("DRIVES");
+  ASSERT_FALSE(folder.empty()) << "set VEXA_ROAD_DRIVES to the folder of the drives";
+  const Row<DRace> rules = SheetRace::Numbered(GetParam());
+  if (!rules) GTEST_SKIP();
+  const std::string path = folder + "/" + std::to_string(GetParam()) + " " + rules->id + ".txt";
+  const bool byHand = GetParam() % 2;  // every other race
+  const std::vector<std::string> drive = DriveRace(*rules, byHand);
+  ASSERT_FALSE(drive.empty()) << rules->id << " didn't begin";
+  if (!Files::Exists(path)) {
+    Files::WriteAllLines(path, drive);
+    std::cout << "stored " << path << std::endl;
+    return;
+  }
   const std::vector<std::string> before = Files::ReadAllLines(path);
   const size_t frame = size_t(std::ranges::mismatch(drive, before).in1 - drive.begin());
-  EXPECT_TRUE(drive == before) << rules.id << " differs from frame " << frame << " on";
+  EXPECT_TRUE(drive == before) << rules->id << " differs from frame " << frame << " on";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_KeptDrives, SheetRace::Numbers());

@@ -29,6 +29,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/GroundSurfaceSampler.h"
+#include "tests/World.h"
 
 // Input controlled by the test.
 struct ManualInput : KovraEngine::CarInput {
@@ -44,7 +45,8 @@ struct Stats {
   float boost;
   float damage = .5f;
   float armour = 0;
-  operator engine::Shared<KovraEngine::CarUpgradeData>() const {
+
+  engine::Shared<KovraEngine::CarUpgradeData> ToUpgrades() const {
     auto data = engine::MakeShared<KovraEngine::CarUpgradeData>();
     data->TopSpeed = speed;
     data->Acceleration = accel;
@@ -55,7 +57,9 @@ struct Stats {
     return data;
   }
 };
-constexpr Stats weak{.24f, .28f, .1f, .05f}, middling{.58f, .58f, .5f, .4f}, strong{1, 1, .95f, .65f};
+constexpr Stats weak{.speed = .24f, .accel = .28f, .handling = .1f, .boost = .05f};
+constexpr Stats middling{.speed = .58f, .accel = .58f, .handling = .5f, .boost = .4f};
+constexpr Stats strong{.speed = 1, .accel = 1, .handling = .95f, .boost = .65f};
 
 struct RivalOptions {
   bool isTarget = true;  // to be taken down; otherwise it races for a position
@@ -63,7 +67,10 @@ struct RivalOptions {
 };
 
 // A minimal race that tests assemble themselves: flat ground, and cars controlled by the test. The player's camera follows the car.
+// Cars need a road to measure their progress and to steer by themselves, so AddRoad() comes before them.
 struct RaceBench {
+  static constexpr int usualPI = 600;  // of all cars
+
   engine::Ref<GameEngine> race;
   engine::Ref<LevelController> level;
   engine::Ref<KovraEngine::DriftCar> player;
@@ -72,14 +79,14 @@ struct RaceBench {
   bool isSteeredByTouch = false;  // for the next player that is added; otherwise the test steers the car
 
   RaceBench() {
-    engine::SceneObject::Create("timers")->Add<Timers>();
+    world::Make<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
     rules.requiredPlacement = 3;  // otherwise the race would be won at once
     GameEngine::currentRace = &rules;
     LevelGoalCheck::SetGoalParams(&rules);
     level = engine::SceneObject::Create("level")->Add<LevelController>();
     race->_currentLevel = level;
-    ground = AddSheet(Layers::EngineGround, {-2000, 0, -2000}, {4000, 0, 0}, {0, 0, 6000});
+    ground = AddSurface(Layers::EngineGround, {-2000, 0, -2000}, {4000, 0, 0}, {0, 0, 6000});
   }
 
   void RaceForTakedowns(int required) {
@@ -90,23 +97,13 @@ struct RaceBench {
     KovraEngine::CarDamageSystem::SetTransformsForRace(&rules);
   }
 
-  // Adds a surface that extends from one corner, in squares of up to 50 m. It is solid on the side of along × across.
-  engine::Ref<engine::MeshCollider> AddSheet(int layer, engine::Vector3 corner, engine::Vector3 across, engine::Vector3 along) {
-    auto sheet = engine::SceneObject::Create("sheet", level->object);
-    sheet->layer = layer;
-    engine::Owned<engine::Mesh>& mesh = meshes.emplace_back(new engine::Mesh);
-    const int columns = int(std::ceil(engine::Magnitude(across) / 50)), rows = int(std::ceil(engine::Magnitude(along) / 50));
-    for (int r = 0; r <= rows; ++r)
-      for (int c = 0; c <= columns; ++c)
-        mesh->vertices.push_back({.position = corner + across * (float(c) / columns) + along * (float(r) / rows)});
-    for (uint32_t r = 0; r < uint32_t(rows); ++r)
-      for (uint32_t c = 0; c < uint32_t(columns); ++c) {
-        const uint32_t index = r * (columns + 1) + c, indexAbove = index + columns + 1;
-        mesh->triangles.insert(mesh->triangles.end(), {index, indexAbove, indexAbove + 1, index, indexAbove + 1, index + 1});
-      }
-    mesh->Changed();
-    auto collider = sheet->Add<engine::MeshCollider>();
-    collider->SetMesh(mesh.get());
+  // Adds a flat surface that extends from one corner. It is solid on the side of along × across: from above, if `across` leads to
+  // the right of `along`.
+  engine::Ref<engine::MeshCollider> AddSurface(int layer, engine::Vector3 corner, engine::Vector3 across, engine::Vector3 along) {
+    auto surface = engine::SceneObject::Create("surface", level->object);
+    surface->layer = layer;
+    auto collider = surface->Add<engine::MeshCollider>();
+    collider->SetMesh(meshes.emplace_back(MakeGrid(corner, across, along)).get());
     return collider;
   }
   engine::Ref<engine::BoxCollider> AddBox(
@@ -120,40 +117,43 @@ struct RaceBench {
     return collider;
   }
 
+  // yaw: degrees to the right
   engine::Ref<KovraEngine::DriftCar> AddPlayer(
-      const std::string& id, Stats stats = middling, engine::Vector3 position = engine::Vector3Zero, float yaw = 0) {
+      const std::string& id = "skylineR34", Stats stats = middling, engine::Vector3 position = engine::Vector3Zero, float yaw = 0) {
     const engine::Ref<engine::SceneObject> object = content::MakePlayerCarTemplate()->Copy();
-    if (!isSteeredByTouch) {
-      for (auto& input : object->All<KovraEngine::CarInput>()) input->Destroy();
-      object->Add<ManualInput>();
-    }
+    if (!isSteeredByTouch) GiveControlToTest(*object);
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
-    // Tracks the car's progress along the road.
-    if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();
+    const bool hasRoad = level->EndNodeDistanceValue() > 1;
+    if (hasRoad) car->auxInput = object->Add<KovraEngine::AISteering>();  // measures the car's progress
     object->Transform()->SetPosition(position);
     object->Transform()->SetEulerAngles({0, yaw, 0});
     race->_playerCarStaticRef = car;
-    car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, {.carPI = 600, .carData = "Car=" + id, .ghost = MakeGhost(stats, id)});
+    car->Setup(
+        KovraEngine::DriftCar::DRIVERTYPE::Player, {.carPI = usualPI, .carData = "Car=" + id, .ghost = MakeGhost(stats, id)});
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();  // the player's steering depends on it
     race->_currentCamera->Setup(car);
-    if (car->auxInput) car->collectInitialSteeringNodes();
+    if (hasRoad) car->collectInitialSteeringNodes();
     race->SetEngineState(ENGINESTATE::running);
     player = car;
     return player;
   }
+  engine::Ref<KovraEngine::DriftCar> AddPlayerAt(engine::Vector3 position) { return AddPlayer("skylineR34", middling, position); }
+
   // Returns the data of a driver whose car has these abilities.
   static engine::Shared<DGhost> MakeGhost(Stats stats, const std::string& car) {
-    auto ghost = engine::MakeShared<DGhost>(0, "", DGhost::Descriptor("Car=" + car), 600);
-    ghost->SetUpgradeData(stats);
+    auto ghost = engine::MakeShared<DGhost>(0, "", DGhost::Descriptor("Car=" + car), usualPI);
+    ghost->SetUpgradeData(stats.ToUpgrades());
     return ghost;
   }
-  void AddRoad(float length) {  // a straight road from the start; the finish is 100 m before its end
+
+  // Adds a straight road from the start. The finish is 100 m before its end.
+  void AddRoad(float length) {
     engine::Ref<AISteeringNode> last;
     for (float z = -25; z <= length; z += 25) {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
       node->object->Transform()->SetPosition({0, 0, z});
-      node->width = {8, 8, false, -engine::Vector3Right, engine::Vector3Right};
+      node->width = {8, 8, false, -engine::Vector3Right, engine::Vector3Right};  // 8 m to each side, not measured by rays
       if (last) last->nextNode = node;
       last = node;
     }
@@ -162,6 +162,7 @@ struct RaceBench {
     level->SetEndNode(finish);
     level->CalculateTrackDistanceValues(engine::Vector3Zero);
   }
+
   // Adds a rival. Without a road it doesn't drive.
   engine::Ref<KovraEngine::DriftCar> AddRival(const std::string& id, engine::Vector3 position, RivalOptions options = {}) {
     auto opponent = engine::MakeShared<RaceOpponent>();
@@ -170,19 +171,23 @@ struct RaceBench {
     auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();
     start->object->Transform()->SetPosition(position);
     engine::Ref<KovraEngine::DriftCar> rival = race->CarManager()->CreateAIRaceRival(
-        race->aiCar, start, {.opponent = opponent, .racePI = 600, .playerPI = 600, .isTakedown = options.isTarget});
+        race->aiCar, start, {.opponent = opponent, .racePI = usualPI, .playerPI = usualPI, .isTakedown = options.isTarget});
     rival->collectInitialSteeringNodes();
     return rival;
   }
-  ManualInput& Hands() { return *player->CInput().As<ManualInput>(); }
+
+  ManualInput& Controls() { return *player->CInput().As<ManualInput>(); }
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }
 
   engine::Vector3 Position() const { return player->object->Transform()->Position(); }
-  float SlipAngle() const {  // degrees between the car's orientation and its velocity
+  // Returns the angle in degrees between the car's orientation and its velocity.
+  float SlipAngle() const {
     const engine::Vector3 velocity = player->Handling()->velocity(), forward = player->object->Transform()->Forward();
     return engine::Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(velocity.x, velocity.z), std::atan2(forward.x, forward.z));
   }
-  void SetSpeed(float metresPerSecond) {  // in the car's forward direction; then lets it drive for 0.1 s
+
+  // Gives the car a speed in its forward direction, and then lets it drive for 0.1 s.
+  void SetSpeed(float metresPerSecond) {
     const engine::Vector3 forward = player->object->Transform()->Forward();
     Handling().carRB->SetVelocity(engine::Normalized(engine::Vector3(forward.x, 0, forward.z)) * metresPerSecond);
     Handling().carRB->SetAngularVelocity(engine::Vector3Zero);
@@ -195,6 +200,7 @@ struct RaceBench {
     ground->object->Add<KovraEngine::GroundSurfaceSampler>();
   }
 
+  // Runs frames as a display of 60 Hz shows them. world::Play() runs one frame for each physics step instead, which is quicker.
   void Run(float seconds, float frameTime = 1 / 60.f) {
     for (int frames = int(std::lround(seconds / frameTime)); frames > 0; --frames) engine::RunFrame(frameTime);
   }
@@ -204,14 +210,39 @@ struct RaceBench {
     for (; time < limit && !condition(); time += 1 / 60.f) Run(1 / 60.f);
     return time;
   }
-  void HoldSteering(float target, float seconds, float frameTime = 1 / 60.f) {  // reached gradually, as with a held finger
-    const float start = Hands().CurrentSteer();
+  // Steers like a held finger, which reaches its target gradually.
+  void HoldSteering(float target, float seconds, float frameTime = 1 / 60.f) {
+    constexpr float reachingTime = .3f;  // s
+    const float start = Controls().CurrentSteer();
     for (float time = 0; time < seconds; time += frameTime) {
-      Hands().Steer(engine::Lerp(start, target, std::min(time / .3f, 1.f)));
+      Controls().Steer(engine::Lerp(start, target, std::min(time / reachingTime, 1.f)));
       Run(frameTime, frameTime);
     }
   }
 
  private:
+  static void GiveControlToTest(engine::SceneObject& car) {
+    for (auto& input : car.All<KovraEngine::CarInput>()) input->Destroy();
+    car.Add<ManualInput>();
+  }
+
+  // Returns a flat surface that is divided into squares.
+  static engine::Owned<engine::Mesh> MakeGrid(engine::Vector3 corner, engine::Vector3 across, engine::Vector3 along) {
+    constexpr float maxSquare = 50;  // m
+    engine::Owned<engine::Mesh> mesh(new engine::Mesh);
+    const int columns = int(std::ceil(engine::Magnitude(across) / maxSquare));
+    const int rows = int(std::ceil(engine::Magnitude(along) / maxSquare));
+    for (int row = 0; row <= rows; ++row)
+      for (int column = 0; column <= columns; ++column)
+        mesh->vertices.push_back({.position = corner + across * (float(column) / columns) + along * (float(row) / rows)});
+    for (uint32_t row = 0; row < uint32_t(rows); ++row)
+      for (uint32_t column = 0; column < uint32_t(columns); ++column) {
+        const uint32_t index = row * (columns + 1) + column, indexAbove = index + columns + 1;
+        mesh->triangles.insert(mesh->triangles.end(), {index, indexAbove, indexAbove + 1, index, indexAbove + 1, index + 1});
+      }
+    mesh->Changed();
+    return mesh;
+  }
+
   std::vector<engine::Owned<engine::Mesh>> meshes;
 };

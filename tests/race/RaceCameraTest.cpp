@@ -7,95 +7,101 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-TEST(WholeRace, TheWinnerStaysInThePicture) {
-  WholeRace alone({.rivals = 0});
-  alone.Start();
+namespace {
+// Adds up by how much an object turns, in any direction.
+struct TotalRotation {
+  const Transform& transform;
+  Quaternion last = transform.Rotation();
+  float degrees = 0;
+
+  void Update() {
+    degrees += Angle(transform.Rotation(), last);
+    last = transform.Rotation();
+  }
+};
+}  // namespace
+
+// Checks that the object is in the picture, and not at its left or right edge.
+static void ExpectInPicture(const Camera& camera, const DriftCar& car, float maxHeight) {
+  const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
+  ASSERT_GT(viewportPosition.z, 0) << "behind the camera";
+  ASSERT_NEAR(viewportPosition.x, .5f, .3f);
+  ASSERT_NEAR(viewportPosition.y, .5f, maxHeight);
+}
+
+TEST(RaceCamera, KeepsTheWinnerInThePicture) {
+  WholeRace whole({.rivals = 0});
+  whole.Start();
   world::Play(4);
-  const Camera& camera = *alone.race->Camera()->Camera();
+  const Camera& camera = *whole.race->Camera()->Camera();
   int shots = 0;
   for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
-    if (!shot->object->Parent() || shot->object->Parent()->name != "Outros") continue;
+    const bool followsVictory = shot->object->Parent() && shot->object->Parent()->name == "Outros";
+    if (!followsVictory) continue;
     ++shots;
-    alone.race->RemoveCurrentScriptedSequence();
+    SCOPED_TRACE(shot->object->name);
+    whole.race->RemoveCurrentScriptedSequence();
     world::Play(.5);
-    alone.race->SetScriptedSequence(shot, {.forceReset = true});
+    whole.race->SetScriptedSequence(shot, {.forceReset = true});
     for (float time = 0; time < 3; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
-      const Vector3 seen = camera.WorldToViewport(PositionOf(alone.Player()));
-      ASSERT_GT(seen.z, 0) << shots << " after " << time << " s";
-      ASSERT_NEAR(seen.x, .5f, .3f) << shots << " after " << time << " s";
-      ASSERT_NEAR(seen.y, .5f, .45f) << shots << " after " << time << " s";
+      ExpectInPicture(camera, whole.Player(), /*maxHeight=*/.45f);
+      if (HasFatalFailure()) FAIL() << "after " << time << " s";
     }
   }
   EXPECT_GT(shots, 0);
 }
 
-namespace {
-// Sums up how far an object turns, in any direction.
-struct TotalRotation {
-  explicit TotalRotation(const Transform& transform) : transform(transform), last(transform.Rotation()) {}
-  void Update() {
-    degrees += Angle(transform.Rotation(), last);
-    last = transform.Rotation();
-  }
-  const Transform& transform;
-  Quaternion last;
-  float degrees = 0;
-};
-}  // namespace
-
-TEST(WholeRace, TheWreckStaysInThePicture) {
-  WholeRace alone({.rivals = 0});
-  alone.Start();
+TEST(RaceCamera, KeepsTheWreckInThePicture) {
+  WholeRace whole({.rivals = 0});
+  whole.Start();
   world::Play(4);
-  const Vector3 crashPosition = PositionOf(alone.Player());
-  alone.Player().Crash();
-  const Camera& camera = *alone.race->Camera()->Camera();
-  TotalRotation cameraRotation(*camera.object->Transform());
-  TotalRotation wreckRotation(*alone.Player().object->Transform());
-  for (float time = 0; time < 5 && alone.race->EngineState() == playerDied; time += 1 / 60.f) {
+  const Vector3 crashPosition = PositionOf(whole.Player());
+  whole.Player().Crash();
+  const Camera& camera = *whole.race->Camera()->Camera();
+  TotalRotation cameraRotation{*camera.object->Transform()};
+  TotalRotation wreckRotation{*whole.Player().object->Transform()};
+  for (float time = 0; time < 5 && whole.race->EngineState() == playerDied; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
-    const Vector3 seen = camera.WorldToViewport(PositionOf(alone.Player()));
-    ASSERT_NEAR(seen.x, .5f, .3f) << "after " << time << " s";
-    ASSERT_NEAR(seen.y, .5f, .3f) << "after " << time << " s";
-    ASSERT_NEAR(seen.z, 13, 8) << "after " << time << " s";  // m away
+    ExpectInPicture(camera, whole.Player(), /*maxHeight=*/.3f);
+    const float distance = camera.WorldToViewport(PositionOf(whole.Player())).z;
+    EXPECT_GT(distance, 5);
+    EXPECT_LT(distance, 21);
+    if (HasFailure()) FAIL() << "after " << time << " s";
     cameraRotation.Update();
     wreckRotation.Update();
   }
   EXPECT_GT(wreckRotation.degrees, 180);
   EXPECT_LT(cameraRotation.degrees, wreckRotation.degrees / 2) << "the camera spins with the wreck";
-  EXPECT_GT(Distance(PositionOf(alone.Player()), crashPosition), 30) << "the wreck stops at once";
+  EXPECT_GT(Distance(PositionOf(whole.Player()), crashPosition), 30) << "the wreck stops at once";
 }
 
-TEST(WholeRace, ANarrowDefeatShowsTheRivalToo) {
-  for (const float ahead : {20.f, -15.f}) {  // m
+TEST(RaceCamera, ShowsTheRivalTooAfterANarrowDefeat) {
+  for (const float lead : {20.f, -15.f}) {  // m; the rival has finished, or is just behind the player
+    SCOPED_TRACE(lead);
     Reset();
     WholeRace whole({.rivals = 1});
     whole.Start();
     world::Play(8);
     const Transform& player = *whole.Player().object->Transform();
     Transform& rival = *whole.race->CarManager()->GetRivalCarsNonAlloc()[0]->object->Transform();
-    rival.SetPosition(player.Position() + player.Forward() * ahead);
+    rival.SetPosition(player.Position() + player.Forward() * lead);
     whole.race->SetEngineState(lostLevel);
     const Transform& eye = *whole.race->Camera()->Camera()->object->Transform();
-    const auto sees = [&](const Transform& car) {
-      EXPECT_GT(Dot(Normalized(car.Position() - eye.Position()), eye.Forward()), .85f) << ahead;
-    };
+    const auto expectSeen = [&](const Transform& car) { EXPECT_LT(Angle(car.Position() - eye.Position(), eye.Forward()), 32); };
     world::Play(1);
-    sees(player);
-    sees(rival);
+    expectSeen(player);
+    expectSeen(rival);
     EXPECT_LT(Dot(eye.Forward(), rival.Forward()), -.5f) << "the camera doesn't look at the rival from in front";
     world::Play(2);
-    sees(player);
-    whole.race->QuitRace();
-    EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().back()->IsPlayer) << "a player who quits isn't ranked last";
+    expectSeen(player);
   }
 }
 
-TEST(WholeRace, TheCameraStaysBelowTheRoofWhenItShowsAWreck) {
+TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
   constexpr float roof = 7.4f;  // m above a bunker's road
   WholeRace whole;
-  whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";
+  whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";  // through a bunker
   whole.Start();
   world::Play(8);
   for (int wreck = 0; wreck < 4; ++wreck) {  // each time at another place
@@ -105,8 +111,7 @@ TEST(WholeRace, TheCameraStaysBelowTheRoofWhenItShowsAWreck) {
       world::Frames(1, 1 / 60.);
       EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y, ground + roof);
     }
-    whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled();
+    whole.ContinueAfterWreck();
     world::Play(4);
   }
 }

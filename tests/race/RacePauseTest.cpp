@@ -9,30 +9,29 @@
 #include "toolkit/framework/UIScreenManager.h"
 using namespace engine;
 using namespace KovraEngine;
-using enum ENGINESTATE;
 
-TEST(WholeRace, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
+TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
   UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
-  SheetRace byHand(SheetRace::Named("Campaign_Chapter02_Mission07"));
-  byHand.race->useAIPlayer = false;
-  ASSERT_TRUE(byHand.StartAndWait());
-  Input::TouchDown(1, {900, 300});
+  SheetRace whole(SheetRace::Named("Campaign_Chapter02_Mission07"));
+  whole.race->useAIPlayer = false;
+  ASSERT_TRUE(whole.StartAndWait());
+  Input::TouchDown(1, {900, 300});  // on the right
   for (int x = 0; x < 20; ++x) {
     world::Frames();
     Input::TouchMove(1, {900 + x, 300});
   }
-  byHand.race->togglePause(PauseSwitch::On);
+  whole.race->togglePause(PauseSwitch::On);
   world::Frames(3);
   Input::TouchUp(1);
   world::Frames(3);
-  Input::TouchDown(1, {300, 300});
+  Input::TouchDown(1, {300, 300});  // on the left
   world::Frames(3);
-  byHand.race->togglePause(PauseSwitch::Off);
+  whole.race->togglePause(PauseSwitch::Off);
   world::Frames(20);
-  EXPECT_NEAR(byHand.Player().CInput()->CurrentSteer(), 0, .1f);
+  EXPECT_NEAR(whole.Player().CInput()->CurrentSteer(), 0, .1f);
 }
 
-TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
+TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
   WholeRace whole;
   world::Make<UIScreenManager>();
   Input::SetFocusLost(true);
@@ -48,12 +47,12 @@ TEST(WholeRace, PausesIfThePlayerLeftWhileItWasLoading) {
   });
   whole.race->togglePause(PauseSwitch::Off);
   world::Frames(5);
-  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
+  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);  // already during the countdown
   EXPECT_TRUE(whole.race->IsReturningFromPauseState()) << "the race continues without a countdown";
   EXPECT_EQ(countdownEnds, 0);
   world::Play(2);
   EXPECT_EQ(countdownEnds, 1);
-  ASSERT_GT(shownValues.size(), 50u);
+  ASSERT_GT(shownValues.size(), 50u) << "the countdown doesn't move smoothly";
   EXPECT_NEAR(shownValues.front(), 3, .1f);
   EXPECT_NEAR(shownValues.back(), 0, .1f);
 }
@@ -72,7 +71,7 @@ static std::vector<Vector3> PositionsAfter(Pause pause) {
   whole.Player().Handling()->TriggerBoost();
   whole.race->Camera()->ShakeBroad(1, .75f);
   const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
-  slowMotion->isHollywoodSequence = pause != Pause::EndedAtOnce;
+  slowMotion->isHollywoodSequence = pause != Pause::EndedAtOnce;  // all other sequences belong to lessons
   slowMotion->sequenceDuration = 1;
   slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
   whole.race->SetScriptedSequence(slowMotion, {.forceReset = true});
@@ -95,8 +94,8 @@ static std::vector<Vector3> PositionsAfter(Pause pause) {
   return positions;
 }
 
-TEST(WholeRace, IsNotChangedByAPause) {
-  constexpr int positionsPerFrame = 5;
+TEST(RacePause, DoesNotChangeTheRace) {
+  constexpr int positionsPerFrame = 5;  // of four cars and the camera
   const std::vector<Vector3> expected = PositionsAfter(Pause::None);
   for (const Pause pause : {Pause::EndedByCountdown, Pause::EndedAtOnce}) {
     const std::vector<Vector3> positions = PositionsAfter(pause);

@@ -1,30 +1,42 @@
 // The order of the cars during a race and at the finish.
 #include "content/tracks/PieceTemplates.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/track/TrackManager.h"
 #include "tests/race/SheetRace.h"
-#include "tests/race/ViewChecks.h"
+#include "tests/race/TrackPlace.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-// Races are so close that both often cross the line in the same step.
-TEST(WholeRace, InATieWithARivalThePlayerIsFirstInAllLists) {
-  for (const bool isCountedFirst : {true, false}) {
+// Races are so close that both often cross the line in the same step. The player counts as first, even if the rival is a little
+// ahead then, and whichever car is processed first.
+TEST(RaceRanking, InATieWithARivalThePlayerIsFirstInAllLists) {
+  for (const bool isPlayerProcessedFirst : {true, false}) {
     Reset();
     WholeRace whole({.rivals = 1});
     whole.Start();
-    DriftCar &player = whole.Player(), &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0);
-    const auto isBehind = [&] { return player.TrackProgressP() < rival.TrackProgressP(); };
-    for (int i = 0; i < 3600 && isBehind() != isCountedFirst; ++i) world::Frames(1, 1 / 60.);
-    ASSERT_EQ(isBehind(), isCountedFirst);
-    DriftCar &first = isCountedFirst ? player : rival, &second = isCountedFirst ? rival : player;
-    first.FinishLap(1);
-    second.FinishLap(2);
+    DriftCar& player = whole.Player();
+    DriftCar& rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0);
+    const auto isAsWanted = [&] {  // the car that is processed last is ahead
+      const bool isPlayerBehind = player.TrackProgressP() < rival.TrackProgressP();
+      return isPlayerBehind == isPlayerProcessedFirst;
+    };
+    ASSERT_TRUE(whole.PlayUntil(isAsWanted, 60));
+    (isPlayerProcessedFirst ? player : rival).FinishLap(1);
+    (isPlayerProcessedFirst ? rival : player).FinishLap(2);
     EXPECT_EQ(player.FinishPosition, 0);
     EXPECT_EQ(player.CurrentRacePosition, 0);
     EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().front()->IsPlayer);
   }
+}
+
+TEST(RaceRanking, APlayerWhoQuitsIsLast) {
+  WholeRace whole({.rivals = 1});
+  whole.Start();
+  world::Play(8);
+  DriftCar& rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  rival.object->Transform()->SetPosition(PositionOf(whole.Player()) - whole.Player().object->Transform()->Forward() * 15.f);
+  whole.race->QuitRace();
+  EXPECT_TRUE(whole.race->CarManager()->GetCarsFinishingList().back()->IsPlayer);
 }
 
 // Returns the z coordinate of the road's centre line at the point nearest to the car. All roads lead along z, but bends turn them
@@ -32,8 +44,7 @@ TEST(WholeRace, InATieWithARivalThePlayerIsFirstInAllLists) {
 static float DistanceAlongRoad(const DriftCar& car) {
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
   if (!piece) return PositionOf(car).z;
-  const std::string& name = piece->object->name;
-  const content::Piece& road = content::ModelOf(name.substr(0, name.find('(')));
+  const content::Piece& road = content::ModelOf(ModelNameOf(*piece));
   const Vector3 position = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
   const auto middle = [&](size_t i) { return (road.leftEdge[i] + road.rightEdge[i]) * .5f; };
   Vector3 nearest = middle(0);
@@ -45,48 +56,68 @@ static float DistanceAlongRoad(const DriftCar& car) {
   return PositionOf(*piece).z + nearest.z;
 }
 
+namespace {
+struct CarState {
+  Vector3 position;
+  float distance;  // m along the road
+  float progress;  // m, as measured by the game
+  int frames = 0;  // since the start or the last respawn
+
+  bool IsJustPlaced() const { return frames < 3; }  // its progress is inaccurate
+};
+using CarStates = std::map<DriftCar*, CarState>;
+}  // namespace
+
+static CarStates FindCarStates(const GameEngine& race, const CarStates& lastStates) {
+  CarStates states;
+  for (const Ref<DriftCar>& car : race.CarManager()->GetAllCarsNonAlloc()) {
+    if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
+    CarState& state = states[car.Get()];
+    state = {PositionOf(*car), DistanceAlongRoad(*car), car->TrackProgress()};
+    const auto last = lastStates.find(car.Get());
+    const bool hasDriven = last != lastStates.end() && Distance(state.position, last->second.position) <= maxMovementPerFrame;
+    if (hasDriven) state.frames = last->second.frames + 1;
+  }
+  return states;
+}
+
+static void ExpectGrowingProgress(const CarStates& lastStates, const CarStates& states) {
+  for (const auto& [car, state] : states) {
+    if (state.IsJustPlaced()) continue;
+    const CarState& last = lastStates.at(car);
+    const bool hasDrivenOn = state.distance > last.distance;
+    ASSERT_TRUE(!hasDrivenOn || state.progress >= last.progress) << PlaceOf(*car);
+  }
+}
+
+static void ExpectRankedByDistance(const CarStates& states) {
+  constexpr float carLength = 4;  // m
+  for (const auto& [car, state] : states)
+    for (const auto& [other, otherState] : states) {
+      const bool isClearlyAhead = state.distance > otherState.distance + carLength;
+      if (!isClearlyAhead || state.IsJustPlaced() || otherState.IsJustPlaced()) continue;
+      ASSERT_LT(car->CurrentRacePosition, other->CurrentRacePosition) << PlaceOf(*car) << " behind " << PlaceOf(*other);
+    }
+}
+
 // The car that is further along the road is ahead, whichever branch it takes, and driving on never reduces a car's progress.
-TEST(WholeRace, RankingFollowsTheRoad) {
-  constexpr float step = 1 / 60.f;  // s
-  constexpr float carLength = 4;    // m
-  constexpr float maxMovement = 3;  // m; more than any car drives in a frame
+TEST(RaceRanking, FollowsTheRoad) {
   int framesOnBranches = 0;
   for (const char* id : {"Wildcard_LA_4", "HeroEsc_Round_01_Race04", "Daily_Takedown_Race01"}) {
     Reset();
     SCOPED_TRACE(id);
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartAndWait());
-    struct CarState {
-      Vector3 position;
-      float distance;  // m along the road
-      float progress;  // m
-      int frames = 0;  // since the start or the last respawn
-    };
-    std::map<DriftCar*, CarState> states;
-    for (float time = 0; time < 60 && whole.race->EngineState() == running; time += step) {
-      if (std::abs(time - 15) < step / 2) whole.Player().Respawn({.enableCameraSequence = true});
-      world::Frames(1, step);
-      const auto lastStates = std::exchange(states, {});
-      for (const Ref<DriftCar>& car : whole.race->CarManager()->GetAllCarsNonAlloc()) {
-        if (car->DidCrash || car->HasCompletedLap() || car->TrackProgress() <= 0) continue;
-        CarState& state = states[car.Get()];
-        state = {PositionOf(*car), DistanceAlongRoad(*car), car->TrackProgress()};
-        const auto last = lastStates.find(car.Get());
-        if (last == lastStates.end() || Distance(state.position, last->second.position) > maxMovement) continue;
-        state.frames = last->second.frames + 1;
-        const bool hasDrivenOn = state.frames >= 3 && state.distance > last->second.distance;
-        if (hasDrivenOn) {
-          ASSERT_GE(state.progress, last->second.progress) << PieceUnder(*car);
-        }
-        framesOnBranches += car->Navigator()->NearestNode()->isAltPath;
-      }
+    CarStates states;
+    for (int frame = 0; frame < 60 * 60 && whole.race->EngineState() == running; ++frame) {
+      if (frame == 15 * 60) whole.Player().Respawn({.enableCameraSequence = true});
+      world::Frames(1, 1 / 60.);
+      const CarStates lastStates = std::exchange(states, FindCarStates(*whole.race, states));
+      ExpectGrowingProgress(lastStates, states);
+      ExpectRankedByDistance(states);
+      if (HasFatalFailure()) return;
       for (const auto& [car, state] : states)
-        for (const auto& [other, otherState] : states) {
-          const bool isJustPlaced = std::min(state.frames, otherState.frames) < 3;
-          const bool isClearlyAhead = state.distance > otherState.distance + carLength;
-          if (isJustPlaced || !isClearlyAhead) continue;
-          ASSERT_LT(car->CurrentRacePosition, other->CurrentRacePosition) << PieceUnder(*car) << " behind " << PieceUnder(*other);
-        }
+        if (car->Navigator()->NearestNode()->isAltPath) ++framesOnBranches;
     }
   }
   EXPECT_GT(framesOnBranches, 0);

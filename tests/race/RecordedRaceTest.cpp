@@ -1,34 +1,50 @@
 // Recording a drive, and racing against the recording.
+#include "content/tracks/PieceTemplates.h"
 #include "game/race/replays/ReplaySystem.h"
-#include "game/race/track/TrackManager.h"
+#include "game/race/track/AISteeringNode.h"
+#include "tests/race/TrackPlace.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
+static Replays::Replay& CurrentRecording(const WholeRace& whole) { return *whole.race->CarManager()->PlayerRecorder()->Replay(); }
+
 // Ghosts move in a straight line from one keyframe to the next. Without a keyframe at the landing they would cut the corner.
-TEST(WholeRace, LandingsAreRecorded) {
+TEST(RecordedRace, HasAKeyframeAtEachLanding) {
   WholeRace whole({.rivals = 0});
   whole.Start();
   DriftHandling& handling = *whole.Player().Handling();
-  const auto playUntil = [&](bool isDown) {
-    for (int frames = 0; frames < 300 && handling.IsTouchingGround() != isDown; ++frames) world::Frames(1, 1 / 60.);
-  };
+  const auto isOnGround = [&] { return handling.IsTouchingGround(); };
+  const auto isInAir = [&] { return !handling.IsTouchingGround(); };
   for (int leap = 0; leap < 3; ++leap) {
     world::Frames(120, 1 / 60.);
-    playUntil(true);
-    handling.AddVelocity({0, 4 - handling.velocity().y, 0});
-    playUntil(false);
-    playUntil(true);
-    EXPECT_FLOAT_EQ(whole.race->CarManager()->PlayerRecorder()->Replay()->Duration(), whole.race->TimeElapsed());
+    ASSERT_TRUE(whole.PlayUntil(isOnGround, 5));
+    constexpr float upwardSpeed = 4;  // m/s
+    handling.AddVelocity({0, upwardSpeed - handling.velocity().y, 0});
+    ASSERT_TRUE(whole.PlayUntil(isInAir, 5));
+    ASSERT_TRUE(whole.PlayUntil(isOnGround, 5));
+    EXPECT_FLOAT_EQ(CurrentRecording(whole).Duration(), whole.race->TimeElapsed());
   }
-  const auto showsFlames = [&] { return whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes.back().IsBoosting(); };
-  for (int frames = 0; frames < 60 && !showsFlames(); ++frames) {
+}
+
+TEST(RecordedRace, ContainsBoosts) {
+  WholeRace whole({.rivals = 0});
+  whole.Start();
+  DriftHandling& handling = *whole.Player().Handling();
+  const auto isBoostRecorded = [&] {
     handling.RefillBoost(1);
     if (!handling.IsBoosting()) handling.TriggerBoost();  // a hit may have ended the boost
-    world::Frames(1, 1 / 60.);
-  }
-  EXPECT_TRUE(showsFlames());
+    return CurrentRecording(whole).Keyframes.back().IsBoosting();
+  };
+  EXPECT_TRUE(whole.PlayUntil(isBoostRecorded, 1));
+}
+
+// Returns a rival who drives as recorded.
+static Shared<DGhost> MakeRival(const Shared<Replays::Replay>& recording) {
+  const auto rival = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
+  rival->SetReplay(recording);
+  return rival;
 }
 
 namespace {
@@ -38,36 +54,25 @@ struct RaceAgainstRecording {
   std::string replay;  // in its stored form
   float lapTime = 0;   // s of the recorded drive
 
-  void Start(WholeRace& whole, int playerPI, const std::vector<Shared<DGhost>>& ghosts) const {
-    whole.rules.level = level;
-    whole.rules.requiredPlacement = 4;
-    const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), playerPI);
-    ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, ghosts, 3)));
-    whole.race->StartRace();
-    ASSERT_TRUE(whole.PlayUntil(running, 20));
-    whole.Player().SwitchToAiControlled();
-  }
   void Record() {
     WholeRace whole({.rivals = 0});
-    Start(whole, 1000, {});
+    whole.rules.level = level;
+    whole.Start();
     ASSERT_TRUE(whole.PlayUntil(wonLevel));
-    replay = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64();
+    replay = CurrentRecording(whole).SerializeToBase64();
     lapTime = whole.Player().Laptime();
   }
-  Shared<DGhost> MakeGhost() const {
-    const auto stored = MakeShared<Replays::Replay>();
-    stored->Deserialize(replay);
-    const auto ghost = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
-    ghost->SetReplay(stored);
-    return ghost;
-  }
   void ExpectGhostOnTheRoad() const {
+    const auto recording = MakeShared<Replays::Replay>();
+    recording->Deserialize(replay);
     WholeRace whole({.rivals = 0});
-    Start(whole, 300, {MakeGhost()});  // the player's car is slow, so that it doesn't finish before the ghost
+    whole.rules.level = level;
+    whole.Start({MakeRival(recording)}, /*playerPI=*/300);  // slow, so that the player doesn't finish before the ghost
     const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
     ASSERT_TRUE(car);
     ASSERT_TRUE(car->IsReplayMode());
-    float maxHeight = 0, minHeight = 0;  // m above the road
+    float maxHeight = 0;  // m above the road
+    float minHeight = 0;
     while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
       world::Frames(1, 1 / 60.);
       // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
@@ -76,8 +81,9 @@ struct RaceAgainstRecording {
       const Vector3 position = PositionOf(*car);
       ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
           << "beside the road after " << whole.race->TimeElapsed() << " s";
-      maxHeight = std::max(maxHeight, position.y - ground);
-      minHeight = std::min(minHeight, position.y - ground);
+      const float height = position.y - ground;
+      maxHeight = std::max(maxHeight, height);
+      minHeight = std::min(minHeight, height);
     }
     EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
     EXPECT_GT(minHeight, -.5f);
@@ -87,7 +93,7 @@ struct RaceAgainstRecording {
 }  // namespace
 
 // This also holds for a stored replay on another day, since the road depends only on the seed.
-TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
+TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
     SCOPED_TRACE(level);
     RaceAgainstRecording race{level};
@@ -98,28 +104,72 @@ TEST(WholeRace, AGhostFollowsItsRoadToTheFinish) {
   }
 }
 
-// The road may have changed since the recording.
-TEST(WholeRace, TheAIReplacesAGhostRecordedBesideTheRoad) {
-  std::vector<Vector3> nodePositions;
-  {
-    WholeRace before({.rivals = 0});
-    before.Load();
-    for (auto node = before.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode)
-      nodePositions.push_back(node->Position());
-  }
-  Reset();
-  std::vector<Shared<DGhost>> rivals;
-  for (float lateralOffset : {0.f, 30.f}) {
-    const auto drive = MakeShared<Replays::Replay>();
-    for (size_t i = 0; i < nodePositions.size(); ++i)
-      drive->AddKeyframe({Replays::ReplayKeyframe::Full, float(i) * .5f,
-          nodePositions[i] + Vector3(i * 2 < nodePositions.size() ? 0 : lateralOffset, 0, 0)});
-    rivals.push_back(MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000));
-    rivals.back()->SetReplay(drive);
-  }
+// Returns the positions of the road's nodes.
+static std::vector<Vector3> FindRoad() {
   WholeRace whole({.rivals = 0});
-  const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
-  ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, rivals, 3)));
+  whole.Load();
+  std::vector<Vector3> road;
+  for (auto node = whole.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode) road.push_back(node->Position());
+  return road;
+}
+
+// The road may have changed since the recording.
+TEST(RecordedRace, IsReplacedByTheAIIfItLeavesTheRoad) {
+  const std::vector<Vector3> road = FindRoad();
+  const auto recordDrive = [&](float offsetInSecondHalf) {  // m to the right
+    const auto recording = MakeShared<Replays::Replay>();
+    for (size_t i = 0; i < road.size(); ++i) {
+      const bool isSecondHalf = i >= road.size() / 2;
+      const Vector3 offset(isSecondHalf ? offsetInSecondHalf : 0, 0, 0);
+      recording->AddKeyframe({Replays::ReplayKeyframe::Full, /*time=*/float(i) * .5f, road[i] + offset});
+    }
+    return recording;
+  };
+  Reset();
+  WholeRace whole({.rivals = 0});
+  whole.Load({MakeRival(recordDrive(0)), MakeRival(recordDrive(30))});
   EXPECT_TRUE(whole.race->CarManager()->GetRivalCarNonAlloc(0)->IsReplayMode());
   EXPECT_FALSE(whole.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
+}
+
+// Drives that were recorded before the ramp was built would lead through it.
+TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
+  WholeRace whole({.rivals = 0});
+  whole.rules.level = "track_LA_DTN_jumpCity";
+  whole.Load();
+  const LevelController& level = *whole.race->Level();
+  for (const auto& [height, isAccepted] : {std::pair(0.f, false), {8.f, true}}) {  // m above the road: through the ramp, or over it
+    Replays::Replay drive;
+    for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
+      for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
+        const bool isLeap = content::ReadPieceName(ModelNameOf(*piece)).shape == content::Shape::Leap;
+        const bool isOnRamp = isLeap && node->Position().y > piece->Entrance->Position().y + 1;
+        const float y = isOnRamp ? piece->Entrance->Position().y + height : node->Position().y;
+        constexpr int keyframesPerNode = 10;
+        drive.Keyframes.insert(drive.Keyframes.end(), keyframesPerNode, {.Position = {node->Position().x, y, node->Position().z}});
+      }
+    EXPECT_EQ(drive.MatchesRoad(level), isAccepted) << height;
+  }
+}
+
+// A bend may have been straighter when the drive was recorded, which would now lead through a wall.
+TEST(RecordedRace, IsRejectedIfItCutsABend) {
+  WholeRace whole({.rivals = 0});
+  whole.rules.level = "track_LA_RVR_easyPeasyRemade";
+  whole.Load();
+  const LevelController& level = *whole.race->Level();
+  // curvature: of the recorded bends, relative to today's road.
+  for (const auto& [curvature, isAccepted] : {std::pair(1.f, true), {.8f, false}}) {
+    Replays::Replay drive;
+    for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
+      for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
+        const bool isInBend = piece->object->name.find("_sweep_") != std::string::npos;
+        const float entranceX = piece->Entrance->Position().x;
+        const float lateralOffset = (node->Position().x - entranceX) * (isInBend ? curvature : 1);
+        const Vector3 position(entranceX + lateralOffset, node->Position().y, node->Position().z);
+        if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + position) * .5f});
+        drive.Keyframes.push_back({.Position = position});
+      }
+    EXPECT_EQ(drive.MatchesRoad(level), isAccepted) << curvature;
+  }
 }

@@ -25,20 +25,22 @@ inline engine::Owned<engine::Texture> PictureOf(engine::Camera& camera) {
 
 // Saves the picture in the folder VEXA_ROAD_ALBUM, if that is set.
 inline void SavePicture(const engine::Texture& picture, const std::string& name) {
-  if (const char* const album = getenv("VEXA_ROAD_ALBUM"))
-    engine::Files::WriteAllBytes(std::string(album) + "/" + name + ".png", picture.EncodePng({.withAlpha = false}));
+  const std::string album = TextVariable("ALBUM");
+  if (!album.empty()) engine::Files::WriteAllBytes(album + "/" + name + ".png", picture.EncodePng({.withAlpha = false}));
 }
 
-// Lets a practised player drive the race with this number, and calls afterFrame after each frame. Only afterFrame renders.
-inline void DriveAndLook(int race, const std::function<void(SheetRace& whole, engine::Camera& camera)>& afterFrame) {
-  if (race >= int(SheetRace::All().size())) return;
+// Lets a practised player drive the race with this number, and calls afterFrame after each frame. Only the frames are rendered for
+// which afterFrame calls PictureOf.
+inline void DriveAndRender(int number, const std::function<void(SheetRace& whole, engine::Camera& camera)>& afterFrame) {
+  if (!SheetRace::Numbered(number)) GTEST_SKIP();
   engine::Screen::SetDeviceSize(pictureWidth, pictureHeight);
   engine::Display::Open(engine::Display::Kind::OffScreen);
-  engine::Display::SetUnwatched(true);
-  {  // the race must be gone before the display closes
-    SheetRace whole(*SheetRace::All()[size_t(race)]);
-    EXPECT_TRUE(whole.StartForSimulatedPlayer());
-    DriveToTheEnd(whole, practised, 120, [&] { afterFrame(whole, *whole.race->Camera()->Camera()); });
+  engine::Display::SetUnwatched(true);  // frames aren't drawn by themselves
+  {                                     // the race must be gone before the display closes
+    SheetRace whole(*SheetRace::Numbered(number));
+    if (whole.StartForSimulatedPlayer())
+      DriveToTheEnd(whole, practised, 120, [&] { afterFrame(whole, *whole.race->Camera()->Camera()); });
+    else ADD_FAILURE() << whole.row.id << " didn't start";
   }
   engine::Reset();
   engine::Display::Close();

@@ -15,26 +15,31 @@ static std::vector<float> Times(const Replay& replay) {
   return times;
 }
 
-// A header and the number of keyframes, then for each of them: format and type, time, position, angles, flags. The second one is
-// stored as the difference from the first.
+// Sizes in bytes of the current format.
+static constexpr size_t headerSize = 20, fullKeyframeSize = 31, differenceSize = 17;
+
+// The second keyframe is stored as the difference from the first.
 TEST(Replay, HasAFixedBinaryFormat) {
   Replay replay;
   replay.SetLapTime(1);
   replay.SetLevelID(7);
   for (float t : {0.f, .5f, 1.f}) replay.AddKeyframe({ReplayKeyframe::Full, t, {t * 2, 0, 0}});
   EXPECT_EQ(engine::ToHex(replay.Serialize()),
-      "020000803f0700000003000000414141"
-      "03000000"
-      "0100"
-      "00000000"
-      "000000000000000000000000"
-      "000000000000000000000000"
-      "00"
+      "020000803f0700000003000000414141"  // header: version, lap time, level, preset
+      "03000000"                          // number of keyframes
+      // first keyframe
+      "0100"                      // format and type
+      "00000000"                  // time
+      "000000000000000000000000"  // position
+      "000000000000000000000000"  // angles
+      "00"                        // flags
+      // second keyframe: the same, as half-precision differences
       "0001"
       "0038"
       "003c00000000"
       "000000000000"
       "00"
+      // third keyframe
       "0100"
       "0000803f"
       "000000400000000000000000"
@@ -45,8 +50,9 @@ TEST(Replay, HasAFixedBinaryFormat) {
 TEST(Replay, SurvivesSerialisation) {
   for (const float degreesPerKeyframe : {1.f, -.6f}) {
     const Replay replay = RecordedDrive(45, 1.f / 12, degreesPerKeyframe);
-    // header, a complete keyframe at either end, differences, and two complete keyframes that correct rounding errors
-    EXPECT_EQ(replay.Serialize().size(), 20u + 2 * 31 + 43 * 17 + 2 * 31);
+    constexpr size_t fullKeyframes = 2 + 2;  // at either end, and two that correct rounding errors
+    constexpr size_t differences = 43;
+    EXPECT_EQ(replay.Serialize().size(), headerSize + fullKeyframes * fullKeyframeSize + differences * differenceSize);
     Replay copy;
     copy.Deserialize(replay.SerializeToBase64());
     ASSERT_EQ(copy.Keyframes.size(), 45u);
@@ -85,9 +91,10 @@ TEST(Replay, RefusesToWriteWhatAnOlderVersionCannotStore) {
 // Version 0 has a header of 16 bytes, followed by keyframes of 15 bytes each.
 TEST(Replay, ReadsVersion0) {
   constexpr size_t firstKeyframe = 16, secondKeyframe = firstKeyframe + 15, end = secondKeyframe + 15;
+  constexpr size_t timeOffset = 0, angleOffset = 8;  // of half-precision numbers; their second byte has the exponent
   std::vector<uint8_t> bytes(end);
-  bytes[secondKeyframe + 1] = 0x3C;  // at 1 s
-  bytes[firstKeyframe + 9] = 0x7E;   // an angle that is not a number
+  bytes[secondKeyframe + timeOffset + 1] = 0x3C;  // 1 s
+  bytes[firstKeyframe + angleOffset + 1] = 0x7E;  // not a number
   Replay replay;
   replay.Deserialize(bytes);
   EXPECT_THAT(Times(replay), ElementsAre(0, 1));
@@ -98,7 +105,7 @@ TEST(Replay, ReadsVersion0) {
 
 TEST(Replay, RejectsDamagedData) {
   const std::vector<uint8_t> validData = RecordedDrive(3).Serialize();
-  const size_t lastTimestamp = validData.size() - 29;
+  const size_t lastTimestamp = validData.size() - fullKeyframeSize + 2;  // after its format and type
   const struct {
     const char* description;
     size_t offset;
@@ -123,11 +130,12 @@ TEST(Replay, RejectsDamagedData) {
 
 TEST(Replay, KeepsItsDataIfOthersCannotBeRead) {
   Replay replay;
-  EXPECT_TRUE(Replay::TryDeserialize(replay, RecordedDrive(3).SerializeToBase64(), true));
-  EXPECT_FALSE(Replay::TryDeserialize(replay, "BwAA", false));
+  EXPECT_TRUE(Replay::TryDeserialize(replay, RecordedDrive(3).SerializeToBase64(), /*logErrors=*/true));
+  EXPECT_FALSE(Replay::TryDeserialize(replay, /*unknown version 7*/ "BwAA", /*logErrors=*/false));
   EXPECT_EQ(replay.Keyframes.size(), 3u);
 }
 
+// Nothing is erased if the whole replay is shorter.
 TEST(Replay, ErasesTheLastSeconds) {
   for (const auto& [seconds, erasedKeyframes] : {std::pair(.25f, 1), {.5f, 2}, {1.f, 3}, {5.f, 0}}) {
     Replay replay = RecordedDrive(5);
@@ -137,7 +145,7 @@ TEST(Replay, ErasesTheLastSeconds) {
 }
 
 namespace {
-// An object that a ReplaySystem records or moves.
+// Tests of an object that a ReplaySystem records or moves.
 struct RecordedObject : testing::Test {
   const engine::Ref<engine::Transform> transform = engine::SceneObject::Create("car")->Transform();
   ReplaySystem replaySystem;
@@ -177,7 +185,7 @@ TEST_F(RecordedObject, IsEasedToTheRecordedLine) {
   transform->SetLocalPosition({0, 0, 20});
   replaySystem.StartPlayback(engine::MakeShared<Replay>(RecordedDrive(41)), transform, 0);
   EXPECT_FLOAT_EQ(transform->LocalPosition().z, 20);
-  replaySystem.Playback(2.25f);
+  replaySystem.Playback(2.25f);  // between two keyframes
   EXPECT_NEAR(transform->LocalPosition().x, 22.5f, tolerance);
   EXPECT_LT(transform->LocalPosition().z, 20);
   replaySystem.Playback(10);
@@ -185,6 +193,6 @@ TEST_F(RecordedObject, IsEasedToTheRecordedLine) {
   EXPECT_NEAR(replaySystem.GetPlaybackAverageVelocity().x, 10, tolerance);
   replaySystem.Playback(3.25f);  // backwards in time
   EXPECT_NEAR(transform->LocalPosition().x, 32.5f, tolerance);
-  EXPECT_TRUE(replaySystem.IsPlaybackAlmostComplete(17));
+  EXPECT_TRUE(replaySystem.IsPlaybackAlmostComplete(17));  // of 20 s
   EXPECT_FALSE(replaySystem.IsComplete());
 }

@@ -14,15 +14,16 @@ using engine::Shared;
 
 namespace {
 struct SavedGhosts : testing::Test {
-  engine::Ref<Timers> host = world::Make<Timers>();
+  engine::Ref<Timers> host = world::Make<Timers>();  // runs the routines
   const std::string folder = engine::Files::DataFolder() + "/localGhosts";
   Shared<DGhost> ghost;  // the last one that was loaded; null if loading failed
   bool isAnswered = false;
-  const GhostLoader::Loaded onLoaded{host.Get(), [this](Shared<DGhost> loaded) {
-                                       isAnswered = true;
-                                       ghost = loaded;
-                                     }};
+  const GhostLoader::Loaded onLoaded{host.Get(), [this](Shared<DGhost> loaded) { Answer(loaded); }};
 
+  void Answer(Shared<DGhost> loaded) {
+    isAnswered = true;
+    ghost = loaded;
+  }
   static void Save(const char* id, const ReplaySaveOptions& options) {
     GhostReplay::EnqueueSaveJob(id, engine::MakeShared<Replay>(RecordedDrive(5)), options);
     GhostReplay::ExecuteSaveJobs();
@@ -38,6 +39,19 @@ struct SavedGhosts : testing::Test {
   void Load(GhostLoader& loader) {
     const auto loading = host->StartRoutine(loader.LoadAsync());
     EXPECT_TRUE(world::Await([&] { return !loading; }));
+  }
+  void LoadFrom(const std::string& url) {
+    const auto known = engine::MakeShared<DGhost>();
+    known->ghostURL = url;
+    known->serverReplayID = "r1";
+    const auto player =
+        engine::MakeShared<OpponentLeaderboardData>(/*userID=*/7, /*name=*/"Kim", /*country=*/"", /*picture=*/"", /*avatarID=*/-1);
+    player->SetGhost(known);
+    GhostLoader loader;
+    isAnswered = false;
+    ASSERT_TRUE(loader.AddFromLeaderboard(player, onLoaded));
+    Load(loader);
+    EXPECT_TRUE(isAnswered);
   }
 };
 }  // namespace
@@ -102,20 +116,11 @@ TEST_F(SavedGhosts, AreLoadedFromTheServer) {
 
   for (const auto& [path, file, lapTime] : cases) {
     SCOPED_TRACE(path);
-    const auto player = engine::MakeShared<OpponentLeaderboardData>(7, "Kim", "", "", -1);
-    const auto known = engine::MakeShared<DGhost>();
-    known->ghostURL = server.Address() + path;
-    known->serverReplayID = "r1";
-    player->SetGhost(known);
-    GhostLoader loader;
-    isAnswered = false;
-    ASSERT_TRUE(loader.AddFromLeaderboard(player, onLoaded));
-    Load(loader);
-    EXPECT_TRUE(isAnswered);
+    LoadFrom(server.Address() + path);
     ASSERT_EQ(bool(ghost), lapTime.has_value());
     if (!ghost) continue;
     EXPECT_FLOAT_EQ(ghost->lapTime, *lapTime);
-    EXPECT_EQ(ghost->gridPosition, 0);
+    EXPECT_EQ(ghost->gridPosition, 0);  // the header counts from 1
     EXPECT_EQ(ghost->avatarID, -1);
     EXPECT_EQ(ghost->DCar()->id, "civic");
   }

@@ -2,33 +2,31 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdint>
 #include <map>
 #include <string>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 #include "content/tracks/PieceTemplates.h"
-#include "core/extensions/TextExtensions.h"
-#include "game/race/track/LevelController.h"
-#include "game/race/track/TrackManager.h"
+#include "tests/race/TrackPlace.h"
 
 // The drawn scenery beside the roads. It has no colliders, so neither cars nor cameras detect it.
 class Scenery {
  public:
   struct Hit {
-    float fraction = 2;   // of the path; above 1 if there is no hit
-    bool isFront = true;  // false if the face is seen from behind, and so is invisible
+    float fraction = engine::Infinity;  // of the path; above 1 if there is no hit
+    bool isFront = true;                // false if the face is seen from behind, and so is invisible
   };
   // Returns the first hit on the path between two points.
   static Hit FirstHit(engine::Vector3 from, engine::Vector3 to) {
+    constexpr float margin = 30;  // m by which scenery stands out beyond either end of its piece
     Hit nearest;
     for (const auto& piece : GameEngine::Instance()->Level()->trackManager->ActiveTrackPieces()) {
       const engine::Transform& transform = *piece->object->Transform();
-      const engine::Vector3 start = transform.InverseTransformPoint(from), path = transform.InverseTransformPoint(to) - start;
-      const Model& model = ModelOf(piece->object->name);
-      if (std::max(start.z, start.z + path.z) < -30 || std::min(start.z, start.z + path.z) > model.piece.exit.z + 30) continue;
-      model.Intersect(start, path, nearest);
+      const engine::Vector3 start = transform.InverseTransformPoint(from), end = transform.InverseTransformPoint(to);
+      const Model& model = ModelOf(ModelNameOf(*piece));
+      const bool isBefore = std::max(start.z, end.z) < -margin;
+      const bool isBehind = std::min(start.z, end.z) > model.piece.exit.z + margin;
+      if (!isBefore && !isBehind) model.FindHit(start, end - start, nearest);
     }
     return nearest;
   }
@@ -36,43 +34,47 @@ class Scenery {
 
  private:
   struct Model {
+    using Face = std::array<engine::Vector3, 3>;
+    using Cell = std::pair<int, int>;     // x and z in the ground plan
     static constexpr float cellSize = 8;  // m
     content::Piece piece;
-    std::unordered_map<int, std::vector<std::array<engine::Vector3, 3>>> faces;  // by the cells of the ground plan that they touch
+    std::map<Cell, std::vector<Face>> faces;  // by the cells that they touch
 
-    static int CellOf(float coordinate) { return int(std::floor(coordinate / cellSize)); }
-    static int Key(int x, int z) { return x * 65536 + z; }
+    static int CellAt(float coordinate) { return int(std::floor(coordinate / cellSize)); }
+    // True for posts and trunks, which become thin near the camera (see surface.vert), so they hide nothing.
+    static bool ThinsOut(const engine::Vertex& vertex) { return vertex.detail.w < -.5f; }
+
     explicit Model(content::Piece newPiece) : piece(std::move(newPiece)) {
       for (const engine::Mesh* mesh : {piece.scenery.get(), piece.land.get(), piece.road.get()})
         for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
-          // Posts and trunks become thin near the camera (see surface.vert), so they hide nothing.
-          const bool thinsOut = mesh == piece.scenery.get() && mesh->vertices[mesh->triangles[i]].detail.w < -.5f;
-          if (thinsOut) continue;
-
-          const auto corner = [&](size_t n) { return mesh->vertices[mesh->triangles[i + n]].position; };
-          const std::array face{corner(0), corner(1), corner(2)};
-          const auto [x0, x1] = std::minmax({face[0].x, face[1].x, face[2].x});
-          const auto [z0, z1] = std::minmax({face[0].z, face[1].z, face[2].z});
-          for (int x = CellOf(x0); x <= CellOf(x1); ++x)
-            for (int z = CellOf(z0); z <= CellOf(z1); ++z) faces[Key(x, z)].push_back(face);
+          const auto corner = [&](size_t n) { return mesh->vertices[mesh->triangles[i + n]]; };
+          if (mesh == piece.scenery.get() && ThinsOut(corner(0))) continue;
+          AddFace({corner(0).position, corner(1).position, corner(2).position});
         }
     }
 
-    void Intersect(engine::Vector3 start, engine::Vector3 path, Hit& nearest) const {
-      const auto [z0, z1] = std::minmax({start.z, start.z + path.z});
+    void AddFace(const Face& face) {
+      const auto [minX, maxX] = std::minmax({face[0].x, face[1].x, face[2].x});
+      const auto [minZ, maxZ] = std::minmax({face[0].z, face[1].z, face[2].z});
+      for (int x = CellAt(minX); x <= CellAt(maxX); ++x)
+        for (int z = CellAt(minZ); z <= CellAt(maxZ); ++z) faces[{x, z}].push_back(face);
+    }
+
+    // Updates the nearest hit if the path hits a face before it.
+    void FindHit(engine::Vector3 start, engine::Vector3 path, Hit& nearest) const {
+      const auto [minZ, maxZ] = std::minmax({start.z, start.z + path.z});
       const bool isParallelToX = std::abs(path.z) < .001f;
       const auto xAt = [&](float z) { return start.x + path.x * engine::Clamp01((z - start.z) / path.z); };
-      for (int z = CellOf(z0); z <= CellOf(z1); ++z) {
-        // The path crosses this row of cells from a to b.
-        const float a = isParallelToX ? start.x : xAt(float(z) * cellSize);
-        const float b = isParallelToX ? start.x + path.x : xAt(float(z + 1) * cellSize);
-        for (int x = CellOf(std::min(a, b)); x <= CellOf(std::max(a, b)); ++x)
-          if (const auto found = faces.find(Key(x, z)); found != faces.end())
-            for (const auto& face : found->second) Intersect(face, start, path, nearest);
+      for (int z = CellAt(minZ); z <= CellAt(maxZ); ++z) {  // each row of cells that the path crosses
+        const float startX = isParallelToX ? start.x : xAt(float(z) * cellSize);
+        const float endX = isParallelToX ? start.x + path.x : xAt(float(z + 1) * cellSize);
+        for (int x = CellAt(std::min(startX, endX)); x <= CellAt(std::max(startX, endX)); ++x)
+          if (const auto found = faces.find({x, z}); found != faces.end())
+            for (const Face& face : found->second) IntersectFace(face, start, path, nearest);
       }
     }
     // The Möller–Trumbore algorithm: x and y are the coordinates of the hit within the triangle, along its edges u and v.
-    static void Intersect(const std::array<engine::Vector3, 3>& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
+    static void IntersectFace(const Face& face, engine::Vector3 start, engine::Vector3 path, Hit& nearest) {
       const engine::Vector3 u = face[1] - face[0], v = face[2] - face[0], p = engine::Cross(path, v);
       const float determinant = engine::Dot(u, p);
       if (std::abs(determinant) < 1e-7f) return;
@@ -86,24 +88,15 @@ class Scenery {
   };
 
   // The models are created again, since the game frees its meshes after drawing them.
-  static const Model& ModelOf(std::string name) {
+  static const Model& ModelOf(const std::string& name) {
     static std::map<std::string, Model> models;
-    name = name.substr(0, name.find('('));
     const auto found = models.find(name);
-    return found != models.end() ? found->second : models.emplace(name, Make(name)).first->second;
+    return found != models.end() ? found->second : models.emplace(name, MakePiece(name)).first->second;
   }
-  static content::Piece Make(const std::string& name) {
-    const std::vector<std::string> parts = Norv::Extensions::Split(name, '_');
-    if (parts.at(1) == "transition")
-      return content::MakeTransition(
-          content::AreaOf(parts.at(2), parts.at(3))->area, content::AreaOf(parts[2], parts.at(4))->area, 1);
-    content::Shape shape = content::Shape::Straight;
-    uint32_t seed = 0;
-    for (int i = 0; i < int(content::Shape::Count); ++i)
-      if (parts.size() == 5 && parts[3] == content::NameOf(content::Shape(i))) {
-        shape = content::Shape(i);
-        seed = uint32_t(parts[4][0] - 'A') + 1;
-      }
-    return content::MakePiece(content::AreaOf(parts.at(1), parts.at(2))->area, shape, seed);
+  static content::Piece MakePiece(const std::string& name) {
+    const content::PieceRecipe recipe = content::ReadPieceName(name);
+    const bool isTransition = recipe.role == content::PieceRecipe::Role::Transition;
+    return isTransition ? content::MakeTransition(recipe.area, recipe.next, 1)
+                        : content::MakePiece(recipe.area, recipe.shape, recipe.variant);
   }
 };

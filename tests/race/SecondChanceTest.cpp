@@ -9,52 +9,66 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 using testing::ElementsAre;
 
+// Waits until the player can choose to continue.
+static void AwaitOffer(const WholeRace& whole) {
+  const auto isOffered = [&] {
+    return !whole.announcements.empty() && whole.announcements.back() == HUD_EVENT_TYPE::raceExtenderShown;
+  };
+  EXPECT_FALSE(isOffered()) << "the offer hides the wreck";
+  world::Play(WholeRace::offerDelay);
+  EXPECT_TRUE(isOffered());
+}
 static void Wreck(WholeRace& whole) {
-  whole.Start();
-  world::Play(12);
+  whole.announcements.clear();
   whole.Player().invincible = false;
-  whole.Player().ApplyDamage(100);
+  whole.Player().ApplyDamage({100, CarDamageFlags::IgnoreCooldown});
   world::Frames(1, 1 / 60.);
   EXPECT_EQ(whole.race->EngineState(), playerDied);
-  EXPECT_TRUE(whole.announcements.empty());
-  world::Play(1.2);
-  EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
+  AwaitOffer(whole);
 }
-
-static void ExpectBriefInvincibility(DriftCar& car) {
-  car.ApplyDamage(100);
-  car.Crash();
-  EXPECT_FLOAT_EQ(car.HealthP(), .5f);
-  EXPECT_FALSE(car.DidCrash);
+static void StartAndWreck(WholeRace& whole) {
+  whole.Start();
+  world::Play(12);
+  Wreck(whole);
 }
 
 TEST(SecondChance, AWreckedPlayerCanGiveUp) {
   WholeRace whole;
-  Wreck(whole);
+  StartAndWreck(whole);
   whole.race->RaceExtenderReject();
   EXPECT_EQ(whole.race->EngineState(), lostLevel);
   EXPECT_TRUE(whole.race->DidPlayerCrashAndLose());
 }
 
-TEST(SecondChance, AWreckedPlayerCanContinue) {
+TEST(SecondChance, AWreckedPlayerCanContinueFromFurtherBack) {
   WholeRace whole;
-  Wreck(whole);
+  StartAndWreck(whole);
   const float time = whole.race->TimeElapsed(), progress = whole.Player().TrackProgress();
-  whole.race->RaceExtenderAccept(.5f);
+  whole.race->RaceExtenderAccept(/*health=*/.5f);
   EXPECT_EQ(whole.race->EngineState(), running);
   world::Frames(1, 1 / 60.);
-  EXPECT_LT(whole.race->TimeElapsed(), time - 2);
+  EXPECT_LT(whole.race->TimeElapsed(), time - 2) << "the clock isn't set back";
   EXPECT_LT(whole.Player().TrackProgress(), progress);
-  ExpectBriefInvincibility(whole.Player());
+}
 
-  // The offer is repeated after the next wreck.
-  whole.Player().SwitchToAiControlled();
-  world::Play(4.5);
+TEST(SecondChance, TheCarIsInvincibleForAMoment) {
+  WholeRace whole;
+  StartAndWreck(whole);
+  whole.ContinueAfterWreck(/*health=*/.5f);
+  world::Frames(1, 1 / 60.);
+  whole.Player().ApplyDamage(100);
   whole.Player().Crash();
-  world::Play(1.2);
-  EXPECT_THAT(whole.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown, HUD_EVENT_TYPE::raceExtenderShown));
-  whole.race->RaceExtenderAccept(.5f);
-  whole.Player().SwitchToAiControlled();
+  EXPECT_FLOAT_EQ(whole.Player().HealthP(), .5f);
+  EXPECT_FALSE(whole.Player().DidCrash);
+}
+
+TEST(SecondChance, IsOfferedAgainAfterTheNextWreck) {
+  WholeRace whole;
+  StartAndWreck(whole);
+  whole.ContinueAfterWreck(/*health=*/.5f);
+  world::Play(4.5);
+  Wreck(whole);
+  whole.ContinueAfterWreck(/*health=*/.5f);
   EXPECT_TRUE(whole.PlayUntil(wonLevel));
 }
 
@@ -62,9 +76,8 @@ TEST(SecondChance, AWreckedPlayerCanContinue) {
 TEST(SecondChance, TheRecordingHasNoGap) {
   constexpr float maxSpeed = 150;  // m/s
   WholeRace whole;
-  Wreck(whole);
-  whole.race->RaceExtenderAccept(.5f);
-  whole.Player().SwitchToAiControlled();
+  StartAndWreck(whole);
+  whole.ContinueAfterWreck();
   world::Play(5);
   const auto& keyframes = whole.race->CarManager()->PlayerRecorder()->Replay()->Keyframes;
   ASSERT_GT(keyframes.size(), 100u);
@@ -75,30 +88,27 @@ TEST(SecondChance, TheRecordingHasNoGap) {
 }
 
 TEST(SecondChance, TheEscortReturnsWithThePlayer) {
-  SheetRace run(SheetRace::Named("HeroEscort_Round_01_Race06"));
-  ASSERT_TRUE(run.StartAndWait());
-  const auto& others = run.race->CarManager()->GetRivalCarsNonAlloc();
-  const auto lead = [&] { return others.at(0)->TrackProgress() - run.Player().TrackProgress(); };
+  SheetRace whole(SheetRace::Named("HeroEscort_Round_01_Race06"));
+  ASSERT_TRUE(whole.StartAndWait());
+  const auto& others = whole.race->CarManager()->GetRivalCarsNonAlloc();
+  const auto lead = [&] { return others.at(0)->TrackProgress() - whole.Player().TrackProgress(); };
   world::Play(10);
   EXPECT_LT(lead(), 60);
-  run.Player().Crash();
-  world::Play(1.2);
-  run.race->RaceExtenderAccept(.5f);
+  Wreck(whole);
+  whole.race->RaceExtenderAccept(/*health=*/.5f);
   world::Frames(1, 1 / 60.);
   EXPECT_LT(std::abs(lead()), 160);
 }
 
 TEST(SecondChance, ADailyRunAllowsOnlyOne) {
-  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(run.StartAndWait());
+  SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(whole.StartAndWait());
   world::Play(4);
-  run.Player().Crash();
-  world::Play(1.5);
-  EXPECT_THAT(run.announcements, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
-  run.race->RaceExtenderAccept(1);
+  Wreck(whole);
+  whole.race->RaceExtenderAccept(/*health=*/1);
   world::Play(6);
-  run.Player().Crash();
-  EXPECT_TRUE(run.PlayUntil(lostLevel, 2));
+  whole.Player().Crash();
+  EXPECT_TRUE(whole.PlayUntil(lostLevel, 2));
 }
 
 // The car restarts behind the furthest place that it has reached, and another car may block its way.
@@ -107,9 +117,8 @@ TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
   whole.Start();
   world::Play(4);
   const float progress = whole.Player().TrackProgressVal();
-  whole.Player().Crash();
-  world::Play(1.2);
-  whole.race->RaceExtenderAccept(.5f);
+  Wreck(whole);
+  whole.race->RaceExtenderAccept(/*health=*/.5f);
   EXPECT_LT(whole.Player().TrackProgressVal(), progress);
   for (int i = 0; i < 120; ++i) {
     whole.Player().Handling()->SetVelocity(Vector3Zero);
@@ -120,13 +129,25 @@ TEST(SecondChance, ContinuingShowsNoWrongWayWarning) {
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, int64_t(progress));
 }
 
+// Returns a condition for each set piece of the level: whether it has been triggered.
+static std::vector<std::function<bool()>> FindSetPieces() {
+  std::vector<std::function<bool()>> conditions;
+  for (const auto& rock : SceneObject::AllInScenes<AvalancheRock>()) conditions.push_back([rock] { return rock->IsTravelling(); });
+  for (const auto& piece : SceneObject::AllInScenes<SetPieceAnimation>())
+    conditions.push_back([piece] { return piece->IsTriggered(); });
+  return conditions;
+}
+
 // Set pieces that were triggered before the wreck, such as rocks, fuel tanks or a bridge, happen again.
 TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
   const struct {
     const char* level;
-    const char* story;
+    const char* story;  // selects the level's set pieces
   } cases[] = {
-      {"track_SI_MTN_avalanchePlummet", "O"}, {"track_LA_IND_QRY_meltdown", "A"}, {"track_SI_MTN_mountainTunnelsFlipped", "A"}};
+      {"track_SI_MTN_avalanchePlummet", "O"},
+      {"track_LA_IND_QRY_meltdown", "A"},
+      {"track_SI_MTN_mountainTunnelsFlipped", "A"},
+  };
   for (const auto& [level, story] : cases) {
     Reset();
     SCOPED_TRACE(level);
@@ -134,55 +155,41 @@ TEST(SecondChance, SetPiecesHappenAgainAfterContinuing) {
     whole.rules.level = level;
     whole.rules.StoryID = story;
     whole.Start();
-    std::vector<std::function<bool()>> events;
-    for (const auto& rock : SceneObject::AllInScenes<AvalancheRock>()) events.push_back([rock] { return rock->IsTravelling(); });
-    for (const auto& piece : SceneObject::AllInScenes<SetPieceAnimation>())
-      events.push_back([piece] { return piece->IsTriggered(); });
-    const auto playUntil = [](const std::function<bool()>& condition, float limit) {
-      for (float time = 0; time < limit && !condition(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
-      return condition();
-    };
-    const auto isOn = [](const std::function<bool()>& event) { return event(); };
-    ASSERT_TRUE(playUntil([&] { return std::ranges::any_of(events, isOn); }, 60));
-    const std::function<bool()> first = *std::ranges::find_if(events, isOn);
+    const std::vector<std::function<bool()>> setPieces = FindSetPieces();
+    const auto isTriggered = [](const std::function<bool()>& condition) { return condition(); };
+    ASSERT_TRUE(whole.PlayUntil([&] { return std::ranges::any_of(setPieces, isTriggered); }, 60));
+    const std::function<bool()> isFirstTriggered = *std::ranges::find_if(setPieces, isTriggered);
     world::Play(.5);
-    whole.Player().Crash();
-    world::Play(1.5);
-    whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled();
-    EXPECT_FALSE(first());
-    EXPECT_TRUE(playUntil(first, 15));
+    Wreck(whole);
+    whole.ContinueAfterWreck();
+    EXPECT_FALSE(isFirstTriggered());
+    EXPECT_TRUE(whole.PlayUntil(isFirstTriggered, 15));
   }
 }
 
 TEST(SecondChance, AWreckDoesNotUseUpACheckpoint) {
-  SheetRace run(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(run.StartAndWait());
+  SheetRace whole(SheetRace::Named("Daily_Distance_Race01"));
+  ASSERT_TRUE(whole.StartAndWait());
   std::vector<float> addedTimes;  // s
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::timeAdded) addedTimes.push_back(event.eventParam);
   });
-  const Ref<TrackManager> track = run.race->Level()->trackManager;
-  for (int i = 0; i < 1200 && !track->LastTrackPiece()->isDistanceModeCheckpoint; ++i) world::Frames(1, 1 / 60.);
-  ASSERT_TRUE(track->LastTrackPiece()->isDistanceModeCheckpoint);
+  const Ref<TrackManager> track = whole.race->Level()->trackManager;
+  ASSERT_TRUE(whole.PlayUntil([&] { return track->LastTrackPiece()->isDistanceModeCheckpoint; }, 20));
   const float gateZ = track->LastTrackPiece()->Entrance->Position().z;
-  const auto driveTo = [&](float z) {
-    for (int i = 0; i < 3600 && GameEngine::CarPosition().z < z; ++i) world::Frames(1, 1 / 60.);
-    return GameEngine::CarPosition().z >= z;
-  };
-  ASSERT_TRUE(driveTo(gateZ - 20));
-  run.Player().Crash();
-  run.Player().Handling()->SetVelocity(run.Player().object->Transform()->Forward() * 50.f);
-  ASSERT_TRUE(driveTo(gateZ + 5));
-  ASSERT_EQ(run.race->EngineState(), playerDied);
+  const float beforeGate = gateZ - 20, behindGate = gateZ + 5;
+  ASSERT_TRUE(whole.DriveTo(beforeGate));
+  whole.Player().Crash();
+  whole.Player().Handling()->SetVelocity(whole.Player().object->Transform()->Forward() * 50.f);
+  ASSERT_TRUE(whole.DriveTo(behindGate));
+  ASSERT_EQ(whole.race->EngineState(), playerDied);
   EXPECT_TRUE(addedTimes.empty());
-  run.race->RaceExtenderAccept(1);
-  run.Player().SwitchToAiControlled();
+  whole.ContinueAfterWreck();
   ASSERT_LT(GameEngine::CarPosition().z, gateZ);
-  const float timeLeft = run.race->TimeLeft();
-  ASSERT_TRUE(driveTo(gateZ + 5));
+  const float timeLeft = whole.race->TimeLeft();
+  ASSERT_TRUE(whole.DriveTo(behindGate));
   EXPECT_THAT(addedTimes, ElementsAre(testing::Ge(15)));
-  EXPECT_GT(run.race->TimeLeft(), timeLeft);
+  EXPECT_GT(whole.race->TimeLeft(), timeLeft);
 }
 
 TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
@@ -195,54 +202,68 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
       whole.rules.requiredPlacement = 0;
     }
     whole.Start();
-    const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
-    while (whole.race->EngineState() == running && GameEngine::CarPosition().z < finishZ - 20) world::Frames(1, 1 / 60.);
+    const float beforeLine = whole.FinishZ() - 20;
+    ASSERT_TRUE(whole.DriveTo(beforeLine));
     whole.Player().Crash();
     whole.Player().Handling()->SetVelocity(Vector3Forward * 60.f);  // along the road, whatever the car's orientation
-    for (int i = 0; i < 300 && GameEngine::CarPosition().z < finishZ + 15; ++i) world::Frames(1, 1 / 60.);
-    ASSERT_GE(GameEngine::CarPosition().z, finishZ);
+    whole.PlayUntil([&] { return GameEngine::CarPosition().z >= whole.FinishZ() + 15; }, 5);
+    ASSERT_GE(GameEngine::CarPosition().z, whole.FinishZ());
     EXPECT_EQ(whole.race->EngineState(), playerDied);
-    whole.race->RaceExtenderAccept(1);
-    whole.Player().SwitchToAiControlled();
+    whole.ContinueAfterWreck();
     world::Frames(30, 1 / 60.);
     EXPECT_EQ(whole.race->EngineState(), running);
     ASSERT_TRUE(whole.PlayUntil(wonLevel, 20));
-    EXPECT_GT(GameEngine::CarPosition().z, finishZ - 20);
+    EXPECT_GT(GameEngine::CarPosition().z, beforeLine);
   }
 }
 
-TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
-  for (const bool isLongAgo : {false, true}) {
-    Reset();
-    WholeRace whole({.rivals = 1});
-    whole.rules.requiredPlacement = 2;
-    whole.Start();
-    DriftCar &rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0), &player = whole.Player();
-    const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
-    const auto waitBeforeFinish = [&](const std::function<bool()>& condition) {
-      for (int i = 0; i < 9000 && !condition(); ++i) {
-        if (PositionOf(player).z > finishZ - 300) player.Handling()->SetVelocity(Vector3Zero);
-        world::Frames(1, 1 / 60.);
-      }
-    };
-    waitBeforeFinish([&] { return rival.HasCompletedLap(); });
-    ASSERT_TRUE(rival.HasCompletedLap());
-    const float crashTime = whole.race->TimeElapsed() + (isLongAgo ? 15 : 1);
-    waitBeforeFinish([&] { return whole.race->TimeElapsed() > crashTime; });
-    player.Crash();
-    world::Play(1.5);
-    whole.race->RaceExtenderAccept(1);
-    player.SwitchToAiControlled();
-    EXPECT_EQ(rival.HasCompletedLap(), isLongAgo);
-    if (isLongAgo) continue;
-    EXPECT_LT(PositionOf(rival).z, finishZ);
-    world::Frames(30, 1 / 60.);
-    EXPECT_GT(Magnitude(rival.Handling()->velocity()), 10);
-    for (int i = 0; i < 3600 && whole.race->EngineState() == running; ++i) {  // the rival is held up
-      rival.Handling()->SetVelocity(Vector3Zero);
-      world::Frames(1, 1 / 60.);
-    }
-    EXPECT_EQ(whole.race->EngineState(), wonLevel);
-    EXPECT_EQ(player.FinishPosition, 0);
+namespace {
+// A race against one rival, who finishes while the player waits before the line.
+struct RaceWithFinishedRival : WholeRace {
+  DriftCar* rival = nullptr;
+
+  RaceWithFinishedRival() : WholeRace({.rivals = 1}) {
+    rules.requiredPlacement = 2;
+    Start();
+    rival = race->CarManager()->GetRivalCarNonAlloc(0).Get();
+    EXPECT_TRUE(PlayUntilBeforeLine([&] { return rival->HasCompletedLap(); }));
   }
+  bool PlayUntilBeforeLine(const std::function<bool()>& condition) const {
+    constexpr float waitingDistance = 300;  // m
+    return PlayUntil(
+        [&] {
+          if (PositionOf(Player()).z > FinishZ() - waitingDistance) Player().Handling()->SetVelocity(Vector3Zero);
+          return condition();
+        },
+        150);
+  }
+  // Wrecks the player some seconds after the rival's finish, and continues.
+  void ContinueAfterWreckIn(float seconds) {
+    const float crashTime = race->TimeElapsed() + seconds;
+    EXPECT_TRUE(PlayUntilBeforeLine([&] { return race->TimeElapsed() > crashTime; }));
+    Wreck(*this);
+    ContinueAfterWreck();
+  }
+};
+}  // namespace
+
+TEST(SecondChance, ARivalThatHasJustFinishedMustFinishAgain) {
+  RaceWithFinishedRival whole;
+  whole.ContinueAfterWreckIn(1);
+  EXPECT_FALSE(whole.rival->HasCompletedLap());
+  EXPECT_LT(PositionOf(*whole.rival).z, whole.FinishZ());
+  world::Frames(30, 1 / 60.);
+  EXPECT_GT(Magnitude(whole.rival->Handling()->velocity()), 10);
+  const auto hasWonAgainstSlowRival = [&] {
+    whole.rival->Handling()->SetVelocity(Vector3Zero);
+    return whole.race->EngineState() == wonLevel;
+  };
+  EXPECT_TRUE(whole.PlayUntil(hasWonAgainstSlowRival, 60));
+  EXPECT_EQ(whole.Player().FinishPosition, 0);
+}
+
+TEST(SecondChance, ARivalThatFinishedLongAgoStaysAhead) {
+  RaceWithFinishedRival whole;
+  whole.ContinueAfterWreckIn(15);
+  EXPECT_TRUE(whole.rival->HasCompletedLap());
 }

@@ -16,12 +16,13 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/opponents/AISteering.h"
+#include "tests/Variables.h"
 #include "tests/race/WholeRace.h"
 
-// A race from the data sheets, with the AI at the wheel by default.
+// A race from the data sheets, with the AI at the wheel by default. It changes its row of the sheets.
 struct SheetRace : WholeRace {
-  DRace& row;                                // the row with its rules
-  std::string car = "Car=" + SelectedCar();  // unless the race lends one
+  DRace& row;                                             // the row with its rules
+  std::string car = "Car=" + TextVariable("CAR", "gtx");  // unless the race lends one
   int carLevel = 5;
   int playerPI = 0;                            // 0: the race's ideal PI
   float difficulty = .5f;                      // of a mission's race, 0 to 1
@@ -49,48 +50,56 @@ struct SheetRace : WholeRace {
   }
   // Parameters for tests of all races. They are created before the sheets are read, so the last numbers have no race.
   static auto Numbers() { return testing::Range(0, int(maxRaces)); }
+  // Returns the race with this number, or null.
+  static engine::Row<DRace> Numbered(int number) {
+    const std::vector<engine::Row<DRace>> races = All();
+    return size_t(number) < races.size() ? races[size_t(number)] : nullptr;
+  }
   static DRace& Named(const std::string& id) {
     for (engine::Row<DRace> race : All())
       if (race->id == id) return *race;
     throw std::invalid_argument("unknown race: " + id);
   }
 
-  static std::string SelectedCar() {  // VEXA_ROAD_CAR selects the car in long tests
-    const char* const selected = getenv("VEXA_ROAD_CAR");
-    return selected ? selected : "gtx";
-  }
-
-  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
+  // ---- the player's car
   bool IsCarLent() const { return !row.carOverride.empty(); }
+  // Returns the PI of the car that the player drives.
   int PIOfCar() const {
-    return DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())
-        ->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
+    const KovraEngine::Vehicles::VehicleDescriptor descriptor(IsCarLent() ? row.carOverride : car);
+    const int level = IsCarLent() ? row.carOverrideUpgrade : carLevel;
+    return DUpgradeData::GetUpgradeData(descriptor.CarData())->CalculatePI(level);
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
 
-  // ---- starting it
-  // Starts the race without its intro, and waits until it runs.
-  bool StartAndWait(int seed = 3) {
-    row.introType = "none";
-    return Start(seed) && WaitUntilRunning();
-  }
-  bool Start(int seed = 3) {  // including its opening cinematic, if there is one
+  // ---- starting it: with its intro, without it, or without it for a simulated player
+  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
+
+  // Different seeds give different roads and rivals. Each run of the tests has another one, unless --gtest_random_seed repeats it.
+  static int RandomSeed() { return testing::UnitTest::GetInstance()->random_seed(); }
+
+  bool StartWithIntro(int seed = 3) {
+    constexpr int minMissionPI = 500, minPlayerPI = 300;  // some rows have no PI
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))
-      mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
+      mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, minMissionPI));
     if (!IsCarLent()) {  // no car has been selected
       row.carOverride = car;
       row.carOverrideUpgrade = carLevel;
     }
     row.SetupOpponents();
     if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules apply only within a game mode
-    const auto player = engine::MakeShared<DGhost>(
-        0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), std::max(playerPI ? playerPI : row.IdealPI, 300));
+    const int PI = std::max(playerPI ? playerPI : row.IdealPI, minPlayerPI);
+    const auto player = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), PI);
     if (!world::Finish(race->SetupRaceAsync(&row, player, ghosts, seed))) return false;
     race->StartRace();
     return true;
   }
-  // Starts the race for a simulated player, against rivals as good as the car. Different seeds give different runs.
-  bool StartForSimulatedPlayer(int seed = 3 + testing::UnitTest::GetInstance()->random_seed()) {
+  // Starts the race without its intro, and waits until it runs.
+  bool StartAndWait(int seed = 3) {
+    row.introType = "none";
+    return StartWithIntro(seed) && WaitUntilRunning();
+  }
+  // Like StartAndWait, but the test drives, against rivals as good as the car.
+  bool StartForSimulatedPlayer(int seed = RandomSeed()) {
     race->useAIPlayer = false;
     difficulty = .1f;
     FitRivalsToCar();
@@ -98,32 +107,18 @@ struct SheetRace : WholeRace {
     engine::Random::Seed(uint64_t(seed));
     return true;
   }
-  bool WaitUntilRunning() {  // waits until the race runs
+  bool WaitUntilRunning() {
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
     if (race->useAIPlayer) Player().SwitchToAiControlled();
     return true;
   }
 
   // ---- driving
+  // Time in s after which tests give up.
+  float MaxTime() const { return row.IsModeEndlessDistance() ? 600 : 200; }
   // Brakes if a lesson waits for that.
-  void BrakeIfAsked() {
+  void BrakeIfAsked() const {
     const auto lesson = race->CurrentScriptedSequence();
     if (lesson && lesson->waitFlag == SEQUENCE_WAIT_FLAG::tutorial_brake) Player().Handling()->ApplyManualBrakes();
-  }
-  // Makes the AI ram the next target, and boost to reach it.
-  void Hunt() {
-    constexpr float aimingDistance = 60, rammingDistance = 45;  // m
-    KovraEngine::DriftCar& player = Player();
-    const engine::Ref<KovraEngine::AISteering> driver = player.Navigator();
-    driver->targetingMode = KovraEngine::TARGETING_MODE::trackNodes;
-    for (auto& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
-      const float distance = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
-      if (distance <= 0) continue;
-      const float minBoost = distance < rammingDistance ? .2f : .6f;  // players save boost for the hit
-      if (player.Handling()->BoostMeter() > minBoost) player.Handling()->TriggerBoost();
-      if (distance >= aimingDistance) continue;
-      driver->targetingMode = KovraEngine::TARGETING_MODE::objectTarget;
-      return driver->SetTargetTransform(rival->object->Transform());
-    }
   }
 };

@@ -14,7 +14,8 @@ struct DriveResult {
   bool wasWon = false;
 };
 
-DriveResult DriveAlong(const std::string& level, Hands hands, int framesPerSecond) {
+// Drives the road from a standing start.
+DriveResult DriveAlong(const std::string& level, SteeringMethod method, int framesPerSecond) {
   Reset();
   Random::Seed(3);
   WholeRace whole({.rivals = 0});
@@ -24,21 +25,23 @@ DriveResult DriveAlong(const std::string& level, Hands hands, int framesPerSecon
   whole.Load();
   whole.race->StartRace();
   world::Play(1);
-  Input::TouchDown(1, {300, 100});  // revs the engine, which starts the countdown
+  Input::TouchDown(1, {300, 100});  // revs the engine, which starts the countdown, also for players with keys
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
   Input::TouchUp(1);
 
   DriveResult drive;
   const float frameTime = 1 / float(framesPerSecond);
-  SimulatedPlayer player(hands, frameTime);
+  SimulatedPlayer player(method, frameTime);
   const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) {
     ++drive.respawns;
     player.ReleaseControls();
   });
-  while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 150) {
+  constexpr float maxTime = 150;        // s
+  constexpr float standstillSpeed = 5;  // m/s
+  while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < maxTime) {
     player.Drive(whole.Player());
     world::Frames(1, frameTime);
-    if (Magnitude(whole.Player().Handling()->velocity()) < 5) drive.standstill += frameTime;
+    if (Magnitude(whole.Player().Handling()->velocity()) < standstillSpeed) drive.standstill += frameTime;
   }
   drive.wasWon = whole.race->EngineState() == ENGINESTATE::wonLevel;
   drive.time = whole.race->TimeElapsed();
@@ -47,13 +50,13 @@ DriveResult DriveAlong(const std::string& level, Hands hands, int framesPerSecon
 
 }  // namespace
 
-TEST(SimulatedDriving, FinishesWithoutGettingStuck) {
+TEST(SimulatedPlayer, FinishesWithoutGettingStuck) {
   int respawns = 0;      // of all nine drives
   float standstill = 0;  // s
-  for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys})
+  for (const SteeringMethod method : {SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys})
     for (int framesPerSecond : {60, 30, 12}) {
-      SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesPerSecond << " frames per second");
-      const DriveResult drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesPerSecond);
+      SCOPED_TRACE(testing::Message() << EnumNames<SteeringMethod>::Of(method) << ", " << framesPerSecond << " frames per second");
+      const DriveResult drive = DriveAlong("track_LA_RVR_QRY_redRiver", method, framesPerSecond);
       EXPECT_TRUE(drive.wasWon);
       respawns += drive.respawns;
       standstill += drive.standstill;
@@ -62,17 +65,18 @@ TEST(SimulatedDriving, FinishesWithoutGettingStuck) {
   EXPECT_LT(standstill, 14);
 }
 
-// Drives every road of the versus races, almost an hour with each type of steering. Runs only on request.
-TEST(SimulatedDriving, DISABLED_KnowsEveryRoad) {
+// Drives every road of the versus races, almost an hour with each type of steering. Runs only on request:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*KnowsEveryRoad'
+TEST(SimulatedPlayer, DISABLED_KnowsEveryRoad) {
   std::set<std::string> roads;
   for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
     if (!race->level.empty()) roads.insert(race->level);
-  for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) {
+  for (const SteeringMethod method : {SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys}) {
     DriveResult total;
     for (const std::string& road : roads) {
-      const DriveResult drive = DriveAlong(road, hands, 30);
-      std::cout << int(hands) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns << "\tstanding "
-                << drive.standstill << (drive.wasWon ? "" : "\tnot won") << std::endl;
+      const DriveResult drive = DriveAlong(road, method, 30);
+      std::cout << EnumNames<SteeringMethod>::Of(method) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns
+                << "\tstanding " << drive.standstill << (drive.wasWon ? "" : "\tnot won") << std::endl;
       total.time += drive.time;
       total.respawns += drive.respawns;
       total.standstill += drive.standstill;

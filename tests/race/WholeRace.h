@@ -1,5 +1,6 @@
 #pragma once
 #include <gmock/gmock.h>
+#include <concepts>
 #include <vector>
 #include "core/Timers.h"
 #include "engine/storage/Resources.h"
@@ -17,12 +18,16 @@
 
 struct WholeRaceOptions {
   int rivals = 3;
+  bool hasIntro = true;  // otherwise the cars start at once
 };
 
-// A race on a real level. By default, four equal cars drive 2.8 km.
+// A race on a real level. By default, four equal cars drive 2.8 km. Tests can change the rules before they load or start it; new
+// opponents take effect with rules.SetupOpponents().
 struct WholeRace {
+  static constexpr double offerDelay = 1.2;  // s after a wreck until the player can choose to continue
+
   DRace rules;
-  engine::Ref<GameEngine> race;
+  engine::Ref<GameEngine> race;  // runs the race
   std::vector<ENGINESTATE> states;
   // HUD events that announce a victory, a defeat or the offer to continue after a wreck.
   std::vector<HUD_EVENT_TYPE> announcements;
@@ -30,15 +35,13 @@ struct WholeRace {
     if (states.empty() || states.back() != event.newState) states.push_back(event.newState);
   });
   engine::Subscription messageSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
-    using enum HUD_EVENT_TYPE;
-    if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel ||
-        event.eventType == raceExtenderShown)
-      announcements.push_back(event.eventType);
+    for (const auto type : {HUD_EVENT_TYPE::wonLevel, HUD_EVENT_TYPE::lostLevel, HUD_EVENT_TYPE::raceExtenderShown})
+      if (event.eventType == type) announcements.push_back(type);
   });
 
   explicit WholeRace(WholeRaceOptions options = {}) {
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // otherwise the first races couldn't be lost
-    engine::SceneObject::Create("timers")->Add<Timers>();
+    world::Make<Timers>();
     race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
     race->useAIPlayer = true;
     rules.level = "track_LA_RVR_QRY_redRiver";
@@ -48,22 +51,45 @@ struct WholeRace {
     rules.raceSeed = 5;
     rules.requiredPlacement = 4;
     rules.numberOfOpponents = options.rivals;
+    if (!options.hasIntro) rules.introType = "none";
     rules.SetupOpponents();
   }
-  void Load() {
-    auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 1000);
-    ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, 3)));
+
+  // ghosts: recorded drives to race against
+  void Load(const std::vector<engine::Shared<DGhost>>& ghosts = {}, int playerPI = 1000) {
+    const auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), playerPI);
+    ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, ghosts, /*trackSeed=*/3)));
   }
   // Starts the race, and lets the AI drive the player's car once it runs.
-  void Start() {
-    Load();
+  void Start(const std::vector<engine::Shared<DGhost>>& ghosts = {}, int playerPI = 1000) {
+    Load(ghosts, playerPI);
     race->StartRace();
     ASSERT_TRUE(PlayUntil(ENGINESTATE::running, 20));
     Player().SwitchToAiControlled();
   }
-  bool PlayUntil(ENGINESTATE state, float limit = 120) {
-    for (float time = 0; time < limit && race->EngineState() != state; time += 1 / 60.f) world::Frames(1, 1 / 60.);
-    return race->EngineState() == state;
+
+  // Runs frames until the condition holds. Returns false if it doesn't within this time in s.
+  static bool PlayUntil(std::predicate auto condition, float limit) {
+    for (float time = 0; time < limit; time += 1 / 60.f) {
+      if (condition()) return true;
+      world::Frames(1, 1 / 60.);
+    }
+    return condition();
   }
+  bool PlayUntil(ENGINESTATE state, float limit = 120) const {
+    return PlayUntil([&] { return race->EngineState() == state; }, limit);
+  }
+  // Lets the player drive to a position along the road. Returns false if that takes more than a minute.
+  static bool DriveTo(float z) {
+    return PlayUntil([&] { return GameEngine::CarPosition().z >= z; }, 60);
+  }
+  float FinishZ() const { return race->Level()->GetFinishLine()->Position().z; }
+
+  // Accepts the offer after a wreck. The AI drives on. health: from 0 to 1
+  void ContinueAfterWreck(float health = 1) const {
+    race->RaceExtenderAccept(health);
+    Player().SwitchToAiControlled();
+  }
+
   static KovraEngine::DriftCar& Player() { return *GameEngine::PlayerCar(); }
 };

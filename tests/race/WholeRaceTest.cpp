@@ -17,24 +17,24 @@ using enum ENGINESTATE;
 using testing::ElementsAre;
 
 TEST(WholeRace, TheAIStaysOnTheRoad) {
-  WholeRace alone({.rivals = 0});
-  alone.rules.requiredPlacement = 1;
-  alone.Start();
-  const DriftHandling& car = *alone.Player().Handling();
+  WholeRace whole({.rivals = 0});
+  whole.rules.requiredPlacement = 1;
+  whole.Start();
+  const DriftHandling& car = *whole.Player().Handling();
   float alongWalls = 0;  // s
-  while (alone.race->EngineState() == running && alone.race->TimeElapsed() < 100) {
+  while (whole.race->EngineState() == running && whole.race->TimeElapsed() < 100) {
     world::Frames(1, 1 / 60.);
     if (car.IsGrinding()) alongWalls += 1 / 60.f;
   }
   EXPECT_LT(alongWalls, 2.5f);
-  EXPECT_EQ(alone.race->EngineState(), wonLevel);
-  EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
+  EXPECT_EQ(whole.race->EngineState(), wonLevel);
+  EXPECT_GT(whole.Player().TrackProgressVal() / whole.race->TimeElapsed(), .7f * car.TopSpeed());
 }
 
 // Takedown targets start near the player and boost, which must not be heard while the race loads.
 TEST(WholeRace, MakesSoundOnlyFromTheStartToTheResults) {
   KovraAudio::AudioManager::Initialize();
-  WholeRace whole({.rivals = 3});
+  WholeRace whole;
   whole.rules.requiredTakedowns = 3;
   whole.rules.requiredPlacement = 0;
   whole.Load();
@@ -57,8 +57,7 @@ TEST(WholeRace, IsWonByFinishing) {
     if (event.eventType == HUD_EVENT_TYPE::racePositionsUpdate) shownRanking = std::any_cast<std::array<int, 2>>(event.eventObject);
   });
   whole.Start();
-  const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
-  while (whole.race->EngineState() == running && GameEngine::CarPosition().z < finishZ - 20) world::Frames(1, 1 / 60.);
+  ASSERT_TRUE(whole.DriveTo(whole.FinishZ() - 20));
   whole.Player().SwitchToPlayerControlled();
   ASSERT_TRUE(whole.PlayUntil(wonLevel));
   EXPECT_TRUE(whole.Player().Navigator()->HasControl()) << "the AI doesn't take over at the finish";
@@ -78,9 +77,10 @@ TEST(WholeRace, IsWonByFinishing) {
   world::Frames(20 * 60, 1 / 60.);  // the player reads the results
   for (const Ref<DriftCar>& car : order) {
     const Vector3 position = PositionOf(*car);
+    const std::optional<float> ground = whole.race->Level()->getGroundHeightAt(position, 2);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
-    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(position, 2).value_or(1000), position.y, 2)
-        << "the car isn't on the road after the finish";
+    ASSERT_TRUE(ground) << "the car isn't on the road after the finish";
+    EXPECT_NEAR(*ground, position.y, 2);
   }
 }
 
@@ -96,31 +96,34 @@ TEST(WholeRace, TheScreenStaysOnUntilTheRaceIsOver) {
   Window::Close();
 }
 
+// Returns the lap times of the rivals at the end of the race, the fastest one first.
+static std::vector<float> FinalTimesOfRivals(const WholeRace& whole) {
+  EXPECT_TRUE(whole.PlayUntil(suspended));
+  std::vector<float> times;
+  for (const Ref<DriftCar>& car : whole.race->CarManager()->GetCarsFinishingList())
+    if (!car->IsPlayer) times.push_back(car->Laptime());
+  return times;
+}
+
 TEST(WholeRace, AnEarlyWreckDoesNotChangeTheTimesOfRivals) {
-  // Returns the lap times of the rivals, the fastest one first.
-  const auto rivalTimes = [](std::optional<float> wreckTime) {  // s
+  std::optional<WholeRace> whole(std::in_place);
+  whole->Start();
+  const float usualTime = FinalTimesOfRivals(*whole).at(0);
+  const float tolerance = .4f * usualTime;          // the rivals race against each other
+  for (const float wreckTime : {2.f, 6.f, 20.f}) {  // s
+    whole.reset();
     Reset();
-    WholeRace whole;
-    whole.Start();
-    if (wreckTime) {
-      world::Play(*wreckTime);
-      whole.Player().Crash();
-      world::Play(2);
-      whole.race->RaceExtenderReject();
-    }
-    EXPECT_TRUE(whole.PlayUntil(suspended));
-    std::vector<float> times;
-    for (const Ref<DriftCar>& car : whole.race->CarManager()->GetCarsFinishingList())
-      if (!car->IsPlayer) times.push_back(car->Laptime());
-    return times;
-  };
-  const float usualTime = rivalTimes(/*wreckTime=*/{}).at(0);
-  for (const float wreckTime : {2.f, 6.f, 20.f})
-    EXPECT_THAT(rivalTimes(wreckTime), testing::Each(testing::FloatNear(usualTime, .4f * usualTime))) << wreckTime;
+    whole.emplace().Start();
+    world::Play(wreckTime);
+    whole->Player().Crash();
+    world::Play(2);
+    whole->race->RaceExtenderReject();
+    EXPECT_THAT(FinalTimesOfRivals(*whole), testing::Each(testing::FloatNear(usualTime, tolerance))) << wreckTime;
+  }
 }
 
 TEST(WholeRace, TakedownTargetsStartAhead) {
-  WholeRace whole({.rivals = 3});
+  WholeRace whole;
   whole.rules.requiredTakedowns = 3;
   whole.rules.requiredPlacement = 0;
   whole.Load();
@@ -196,11 +199,15 @@ TEST(WholeRace, ARestartResetsEverything) {
   EXPECT_FALSE(whole.race->DidQuitRace());
   EXPECT_FALSE(whole.race->DidPlayerCrashAndLose());
   EXPECT_EQ(GameEngine::lastPlayerPosition.value, 0);
-  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven()), 20);
+  EXPECT_LT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().DistanceDriven()), 20);  // m since the restart
   EXPECT_EQ(whole.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 0);
   EXPECT_EQ(Storage::User().ProgressData().extendersUsed, 0);
+}
 
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, {.forceIfLess = true});  // the training can't be lost
+TEST(WholeRace, ALostLessonStartsAgain) {
+  WholeRace whole({.rivals = 1});
+  whole.Start();
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, 0, {.forceIfLess = true});
   whole.race->SetEngineState(lostLevel);
   EXPECT_TRUE(whole.PlayUntil(running, 20));
 }
@@ -208,8 +215,8 @@ TEST(WholeRace, ARestartResetsEverything) {
 // The length of the road depends on the time limit: a practised player succeeds, but not by far.
 TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
   for (const char* id : {"Campaign_Chapter01_Mission05", "HeroEscort_Round_03_Race04", "Random_Chapter01_Mission36"}) {
-    float remainingTime = -1;
-    for (int seed = 1; seed <= 6 && remainingTime < 0; ++seed) {
+    std::optional<float> shareOfTimeLeft;  // of the first victory
+    for (int seed = 1; seed <= 6 && !shareOfTimeLeft; ++seed) {
       Reset();
       SheetRace whole(SheetRace::Named(id));
       whole.car = "Car=civic";  // roads for fast cars are shorter than the time limit
@@ -218,24 +225,25 @@ TEST(WholeRace, PractisedPlayersWinTimeTrialsNarrowly) {
       ASSERT_TRUE(whole.StartAndWait(seed));
       Random::Seed(uint64_t(seed));
       DriveToTheEnd(whole, practised, 200);
-      if (whole.race->EngineState() == ENGINESTATE::wonLevel) remainingTime = whole.race->TimeLeft() / whole.row.timeLimit;
+      if (whole.race->EngineState() == wonLevel) shareOfTimeLeft = whole.race->TimeLeft() / whole.row.timeLimit;
     }
-    EXPECT_GE(remainingTime, 0) << id;
-    EXPECT_LT(remainingTime, .45f) << id;
+    ASSERT_TRUE(shareOfTimeLeft) << id << " can't be won";
+    EXPECT_LT(*shareOfTimeLeft, .45f) << id;
   }
 }
 
 TEST(WholeRace, IsReproducibleFromItsSeed) {
-  std::vector<float> times[2];
-  for (auto& laptimes : times) {
+  const auto driveRace = [] {
     Reset();
     Random::Seed(7);
     WholeRace whole;
     whole.Start();
-    ASSERT_TRUE(whole.PlayUntil(wonLevel));
-    for (auto& car : whole.race->CarManager()->GetCarsFinishingList()) laptimes.push_back(car->Laptime());
-  }
-  EXPECT_EQ(times[0], times[1]);
+    EXPECT_TRUE(whole.PlayUntil(wonLevel));
+    std::vector<float> lapTimes;
+    for (auto& car : whole.race->CarManager()->GetCarsFinishingList()) lapTimes.push_back(car->Laptime());
+    return lapTimes;
+  };
+  EXPECT_EQ(driveRace(), driveRace());
 }
 
 // Weaker rivals catch up, stronger ones wait.
@@ -260,7 +268,7 @@ TEST(WholeRace, RivalsStayNearThePlayer) {
 TEST(WholeRace, AnEscortLeadsTheWayToTheEnd) {
   WholeRace whole({.rivals = 0});
   whole.rules.level = "track_SI_MTN_ridgeClimb";
-  whole.rules.StoryID = "L";
+  whole.rules.StoryID = "L";  // the story with an escort
   whole.rules.raceMode = DRace::eRaceMode::TimeTrial;
   whole.rules.timeLimit = 90;
   whole.rules.requiredPlacement = 0;
@@ -284,10 +292,9 @@ TEST(WholeRace, IsLostInSecondPlaceIfAVictoryIsRequired) {
   WholeRace whole({.rivals = 1});
   whole.rules.requiredPlacement = 1;
   whole.Start();
-  const float finishZ = whole.race->Level()->GetFinishLine()->Position().z;
   const auto putBeforeLine = [&](DriftCar& car, float distance) {
-    const auto [place, turn] = car.RespawnPoseFor({0, 0, finishZ - distance}, nullptr);
-    car.RespawnAt(place, turn);
+    const auto [position, rotation] = car.RespawnPoseFor({0, 0, whole.FinishZ() - distance}, /*overridingTransform=*/nullptr);
+    car.RespawnAt(position, rotation);
   };
   putBeforeLine(*whole.race->CarManager()->GetRivalCarNonAlloc(0), 100);
   putBeforeLine(whole.Player(), 300);
@@ -296,40 +303,39 @@ TEST(WholeRace, IsLostInSecondPlaceIfAVictoryIsRequired) {
   EXPECT_EQ(LevelGoalCheck::PlayerPlacementAtEnd(), 2);
 }
 
-TEST(WholeRace, IsLostWhenATargetEscapes) {
-  WholeRace whole({.rivals = 0});
-  DRace& rules = whole.rules;
+// Changes the rules to those of a takedown race. headStarts: m of each target
+static void SetTargets(DRace& rules, const std::vector<int>& headStarts) {
   rules.raceMode = DRace::eRaceMode::Takedown;
-  rules.requiredTakedowns = 1;
+  rules.requiredTakedowns = int(headStarts.size());
   rules.requiredPlacement = 0;
   rules.timeLimit = 300;
   rules.opponents = {"LA_TDBrakmor_Standard"};
-  rules.numberOfOpponents = 1;
-  rules.aiHeadStart = {150};  // m
+  rules.numberOfOpponents = int(headStarts.size());
+  rules.aiHeadStart = {headStarts.begin(), headStarts.end()};
   rules.SetupOpponents();
+}
+
+TEST(WholeRace, IsLostWhenATargetEscapes) {
+  WholeRace whole;
+  SetTargets(whole.rules, {150});
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 1u);
   EXPECT_GT(rivals[0]->takedownEvasionTimer, 10) << "the target can be caught at once";
   EXPECT_GT(PositionOf(*rivals[0]).z, PositionOf(whole.Player()).z + 100);
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
-  rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0));
+  rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, LookRotation(Vector3Forward));
   ASSERT_TRUE(whole.PlayUntil(lostLevel, 20));
   EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::targetEscaped);
 }
 
 TEST(WholeRace, TargetsStartWithTheirHeadStart) {
-  WholeRace whole({.rivals = 0});
-  DRace& rules = whole.rules;
-  rules.level = "track_LA_DTN_downtownEndless";  // its road begins far behind the player
-  rules.raceMode = DRace::eRaceMode::Takedown;
-  rules.requiredTakedowns = 2;
-  rules.requiredPlacement = 0;
-  rules.opponents = {"LA_TDBrakmor_Standard"};
-  rules.aiHeadStart = {100, 200};  // m
-  rules.SetupOpponents();
+  WholeRace whole;
+  whole.rules.level = "track_LA_DTN_downtownEndless";  // its road begins far behind the player
+  SetTargets(whole.rules, {100, 200});
   whole.Start();
   const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
   ASSERT_EQ(rivals.size(), 2u);
-  for (int i = 0; i < 2; ++i) EXPECT_NEAR(PositionOf(*rivals[i]).z - PositionOf(whole.Player()).z, float(rules.aiHeadStart[i]), 10);
+  for (int i = 0; i < 2; ++i)
+    EXPECT_NEAR(PositionOf(*rivals[i]).z - PositionOf(whole.Player()).z, float(whole.rules.aiHeadStart[i]), 10);
 }

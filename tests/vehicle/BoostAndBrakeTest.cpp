@@ -68,7 +68,7 @@ TEST(Driving, ABoostMakesTheCarFasterForAWhile) {
   const auto speedAfter = [&](bool isBoosting) {  // returns a share of the top speed
     bench.SetSpeed(.7f * car.TopSpeed());
     car.RefillBoost(isBoosting ? 1 : 0);
-    if (isBoosting) bench.Hands().OnBoostInput();
+    if (isBoosting) bench.Controls().OnBoostInput();
     EXPECT_EQ(car.IsBoosting(), isBoosting);
     bench.Run(1.5f);
     return car.VelocityMagnitude() / car.TopSpeed();
@@ -117,10 +117,10 @@ TEST(Driving, UpgradesProlongBoosts) {
     bench.SetSpeed(30);
     car.RefillBoost(1);
     bench.player->allowBoost = false;  // as in some tutorials
-    bench.Hands().OnBoostInput();
+    bench.Controls().OnBoostInput();
     EXPECT_FALSE(car.IsBoosting());
     bench.player->allowBoost = true;
-    bench.Hands().OnBoostInput();
+    bench.Controls().OnBoostInput();
     EXPECT_TRUE(car.IsBoosting());
     return bench.RunUntil([&] { return !car.IsBoosting(); });
   };
@@ -146,7 +146,7 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
-  bench.Hands().OnBrakeInput();
+  bench.Controls().OnBrakeInput();
   const auto bodyAngle = [&] { return Angle(bench.player->vehicle->TransformBody->LocalRotation(), {1, 0, 0, 0}); };  // degrees
   float largestAngle = 0;
   bench.RunUntil([&] {
@@ -168,8 +168,8 @@ struct BoostBench : RaceBench {
     SetSpeed(50);
     Handling().RefillBoost(boostLevel);
   }
-  void PressBoost() { Hands().OnBoostInput(); }
-  void PressBrake() { Hands().OnBrakeInput(); }
+  void PressBoost() { Controls().OnBoostInput(); }
+  void PressBrake() { Controls().OnBrakeInput(); }
   bool IsBoosting() { return Handling().IsBoosting(); }
   bool IsBraking() { return Handling().IsBraking(); }
 };

@@ -24,7 +24,7 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
 
 // Lets go of the steering. Returns the seconds until the car no longer slides.
 float TimeToStopSliding(RaceBench& bench) {
-  bench.Hands().Steer(0);
+  bench.Controls().Steer(0);
   return bench.RunUntil([&] { return std::abs(bench.SlipAngle()) < 5; });
 }
 
@@ -89,7 +89,7 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
     bench.SetSpeed(shareOfTopSpeed * bench.Handling().TopSpeed());
     const float start = bench.Position().x;
     bench.HoldSteering(1, .4f);
-    bench.Hands().Steer(0);
+    bench.Controls().Steer(0);
     bench.Run(.1f);
     const float offset = bench.Position().x - start;
     if (previousOffset != 0) {
@@ -107,14 +107,14 @@ TEST_P(EachCarClass, HoldsASlideFromTapToTap) {
   DriftHandling& car = bench.Handling();
   bench.SetSpeed(.6f * car.TopSpeed());
   bench.HoldSteering(1, .2f);
-  bench.Hands().Steer(0);
+  bench.Controls().Steer(0);
   bench.Run(.3f);
   EXPECT_LT(std::abs(bench.SlipAngle()), 3);
   EXPECT_GT(car.velocity().x / car.velocity().z, .025f);
 
   bench.HoldSteering(1, .9f);
   for (int tap = 0; tap < 4; ++tap) {
-    bench.Hands().Steer(0);
+    bench.Controls().Steer(0);
     bench.Run(.1f);
     EXPECT_TRUE(car.IsStatMeterDrifting()) << "the slide ended before tap " << tap;
     bench.HoldSteering(1, .4f);
@@ -150,7 +150,7 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
 
 TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
   RaceBench bench;
-  bench.AddSheet(Layers::EngineGround, {-50, 0, -50}, {100, 12, 0}, {0, 0, 100});
+  bench.AddSurface(Layers::EngineGround, {-50, 0, -50}, {100, 12, 0}, {0, 0, 100});
   bench.AddPlayer("skylineR34", middling, {0, 6.5f, 0});
   bench.SetSpeed(0);
   bench.race->SetEngineState(ENGINESTATE::loading);

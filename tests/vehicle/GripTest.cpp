@@ -31,7 +31,7 @@ TEST(Driving, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
     const Subscription listening =
         GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { changedStats.insert(stat); });
     const bool hasWall = each.wallDistance > 0;
-    if (hasWall) bench.AddSheet(Layers::EngineWall, {each.wallDistance, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+    if (hasWall) bench.AddSurface(Layers::EngineWall, {each.wallDistance, -1, -50}, {0, 5, 0}, {0, 0, 2000});
     for (int frame = 0; frame < 60; ++frame) {  // the car moves straight on, but points sideways
       bench.Handling().SetVelocity({hasWall ? 3.f : 0.f, bench.Handling().velocity().y, 40});
       bench.player->object->Transform()->SetEulerAngles({0, 30, 0});

@@ -168,7 +168,7 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("agera", strong);
-    bench.AddSheet(Layers::EngineWall, {-20, -1, 60}, {40, 0, 0}, {0, 6, 0});
+    bench.AddSurface(Layers::EngineWall, {-20, -1, 60}, {40, 0, 0}, {0, 6, 0});
     bench.SetSpeed(speed);
     bench.Run(2);
     EXPECT_LT(bench.Position().z, 60) << "the car passed the wall at " << speed << " m/s";
@@ -232,17 +232,17 @@ TEST(RaceCar, PermanentInvincibilityReplacesATimedOne) {
 TEST(RaceCar, AKnockOfTheSteeringWheelFades) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  bench.Hands().KnockSteering(1);
+  bench.Controls().KnockSteering(1);
   for (auto [seconds, expectedSteering] : {std::pair(0.f, .33f), {1.f, .15f}, {1.f, .06f}, {1.5f, 0.f}}) {
     bench.Run(seconds);
-    EXPECT_NEAR(bench.Hands().CurrentSteer(), expectedSteering, .01f);
+    EXPECT_NEAR(bench.Controls().CurrentSteer(), expectedSteering, .01f);
   }
 }
 
 TEST(RaceCar, AStuckPlayerIsOfferedARespawn) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  bench.AddSheet(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
+  bench.AddSurface(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
   bool isOffered = false;
   const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||

@@ -8,7 +8,7 @@ using namespace KovraEngine;
 // Drives into a long wall on the right, at an angle in degrees, until the car touches it. Returns the speed before the collision.
 static float DriveIntoWall(RaceBench& bench, float degrees, float metresPerSecond, float startX = -8) {
   bench.AddPlayer("skylineR34");
-  bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+  bench.AddSurface(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
   bench.player->RespawnAt({startX, 0, 0}, AngleAxis(degrees, Vector3Up));
   bench.SetSpeed(metresPerSecond);
   const float speed = bench.Handling().VelocityMagnitude();
@@ -82,7 +82,7 @@ TEST(Driving, ACarCanLeaveTheOuterWallOfABend) {
   DriveIntoWall(bench, 10, 60);
   int framesAtWall = 0;
   for (int frame = 0; frame < 90; ++frame) {
-    bench.Hands().Steer(-.6f);
+    bench.Controls().Steer(-.6f);
     bench.Run(1 / 60.f);
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
     if (bench.Handling().IsGrinding()) ++framesAtWall;

@@ -1,37 +1,64 @@
 #pragma once
+#include <optional>
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/RaceBench.h"
 
+// A camera shot of the player's car, or of another target.
+struct Shot {
+  engine::Vector3 from;  // m from the player's car
+  float duration = 5;    // s
+  bool goesRoundCar = false;
+  bool avoidsObstacles = false;
+  bool staysOverRoad = false;
+  engine::Ref<engine::Transform> target = nullptr;  // null: the player's car
+};
+
 // A car on flat ground, seen by the race's camera.
 struct CameraBench : RaceBench {
+  // roadLength: m; 0: there is no road. position: of the car
   explicit CameraBench(float roadLength = 0, engine::Vector3 position = engine::Vector3Zero) {
     if (roadLength > 0) AddRoad(roadLength);
-    AddPlayer("skylineR34", middling, position);
+    AddPlayerAt(position);
   }
-  CarCamera& Chase() { return *race->Camera(); }
-  // Relative to the car.
-  engine::Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }
-  // The car's position in the picture, from -1 to 1.
-  engine::Vector3 CarSeen() {
-    const engine::Vector3 viewportPosition = Chase().Camera()->WorldToViewport(Position() + engine::Vector3(0, 1, 0));
+  // Keeps all cars where they are, while the camera goes on moving.
+  void HoldCars() { race->SetEngineState(ENGINESTATE::loading); }
+
+  CarCamera& ChaseCamera() { return *race->Camera(); }
+  engine::Vector3 Eye() { return engine::PositionOf(*ChaseCamera().Camera()); }
+  // Returns the position of the camera behind the car, relative to the car. Shots don't change it.
+  engine::Vector3 ChaseOffset() {
+    return player->object->Transform()->InverseTransformPoint(ChaseCamera().NormalGameplayPosition());
+  }
+  // Returns the car's position in the picture: x and y from -1 to 1, z in m from the camera.
+  engine::Vector3 CarInPicture() {
+    const engine::Vector3 viewportPosition = ChaseCamera().Camera()->WorldToViewport(Position() + engine::Vector3(0, 1, 0));
     return {viewportPosition.x * 2 - 1, viewportPosition.y * 2 - 1, viewportPosition.z};
   }
-  engine::Ref<KovraEngine::ScriptedSequence> Play(const std::function<void(KovraEngine::ScriptedSequence&)>& set) {
+
+  engine::Ref<KovraEngine::ScriptedSequence> Show(const std::function<void(KovraEngine::ScriptedSequence&)>& setUp) {
     auto sequence = engine::SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
-    sequence->runOnce = false;
-    set(*sequence);
+    sequence->runOnce = false;  // so that tests can show it again
+    setUp(*sequence);
     race->SetScriptedSequence(sequence);
     return sequence;
   }
-  void PlayWreck(engine::Vector3 from) {
-    Play([&](KovraEngine::ScriptedSequence& s) {
-      s.sequenceDuration = 5;
-      s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = engine::Curve::Constant(1);
-      s.usePositionRelativeToCar = s.staysOverRoad = true;
-      s.disableCameraAntiClipping = false;
-      s.customLookTarget = player->object->Transform();
-      s.cameraDeviationPositionA = from;
+  engine::Ref<KovraEngine::ScriptedSequence> Show(const Shot& shot) {
+    return Show([&](KovraEngine::ScriptedSequence& s) {
+      s.sequenceDuration = shot.duration;
+      s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = engine::Curve::Constant(1);
+      s.usePositionRelativeToCar = true;
+      s.goesRoundCar = shot.goesRoundCar;
+      s.disableCameraAntiClipping = !shot.avoidsObstacles;
+      s.staysOverRoad = shot.staysOverRoad;
+      s.cameraDeviationPositionA = shot.from;
+      s.lookAtPlayer = !shot.target;
+      s.customLookTarget = shot.target;
+      if (shot.target) s.customLookAtCurve = engine::Curve::Constant(1);
     });
+  }
+  // Shows the player's car as a wreck.
+  void ShowWreck(engine::Vector3 from) {
+    Show({.from = from, .avoidsObstacles = true, .staysOverRoad = true, .target = player->object->Transform()});
   }
 };

@@ -3,99 +3,95 @@
 #include "game/race/cinematics/PathTracks.h"
 #include "game/race/track/Paths.h"
 #include "game/race/track/TriggerActions.h"
+#include "tests/race/TestTimeline.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
 using namespace KovraEngine::Timeline;
 
 namespace {
-// A timeline of 10 s, which controls one object, and a straight path of 100 m with the name "way".
-struct Film {
-  Ref<TimelineDirector> director = world::Make<TimelineDirector>();
-  std::shared_ptr<engine::Timeline> film = std::make_shared<engine::Timeline>();
-  Ref<SceneObject> thing = SceneObject::Create("thing");
-  Film() {
-    Ref<PointPath> path = world::Make<PointPath>();
+// A timeline of 10 s that moves an object along a straight path of 100 m with the name "way".
+template <class Track> struct PathTimeline : TestTimeline<Track> {
+  Ref<SceneObject> object;
+  explicit PathTimeline(Ref<SceneObject> object = SceneObject::Create("object")) : TestTimeline<Track>(object), object(object) {
+    const Ref<PointPath> path = world::Make<PointPath>();
     path->points.Set({Vector3(0), Vector3(100, 0, 0)});
-    director->SetReference("way", path);
-    director->SetTimeline(film);
-    film->fixedDuration = 10;
+    this->director->SetReference("way", path);
+    this->timeline->fixedDuration = 10;
   }
-  template <class T> T& Add() {
-    auto track = std::make_shared<T>("track");
-    film->tracks.push_back(track);
-    director->SetBinding(*track, thing);
-    return *track;
+  void ShowTime(float time) const {
+    this->director->SetTime(time);
+    this->director->Evaluate();
   }
-  float X() const { return thing->Transform()->Position().x; }
+  float X() const { return object->Transform()->Position().x; }  // m along the path
 };
 }  // namespace
 
+// Both clips lead along the whole path in 4 s. The second one starts within the path, and fades in.
 TEST(PathFollowTrack, BlendsThePathWithTheObjectsOwnPosition) {
-  Film film;
-  auto& track = film.Add<PathFollowTrack>();
-  track.Add(0, 4, {.path = "way", .rotate = true});
-  track.Add(6, 4, {.path = "way", .startTime = 1, .offset = {0, 3, 0}});
-  track.clips.back().easeIn = 2;
-  film.director->SetTime(1);
-  film.director->Evaluate();
+  const PathTimeline<PathFollowTrack> film;
+  film.track->Add(/*start=*/0, /*duration=*/4, {.path = "way", .rotate = true});
+  film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = 1, .offset = {0, 3, 0}});
+  film.track->clips.back().easeIn = 2;
+  film.ShowTime(1);
   EXPECT_NEAR(film.X(), 25, .1f);
-  EXPECT_NEAR(film.thing->Transform()->Forward().x, 1, .01f);
-  film.director->SetTime(5);
-  film.director->Evaluate();
-  EXPECT_NEAR(film.X(), 25, .1f);  // it stays there between the clips
-  film.director->SetTime(7);       // with half the weight, from half-way along the path
-  film.director->Evaluate();
-  EXPECT_NEAR(film.X(), (25 + 62.5f) / 2, .1f);
-  EXPECT_NEAR(film.thing->Transform()->Position().y, 1.5f, .01f);
+  EXPECT_NEAR(film.object->Transform()->Forward().x, 1, .01f);
+  film.ShowTime(5);
+  EXPECT_NEAR(film.X(), 25, .1f) << "it doesn't stay there between the clips";
+
+  film.ShowTime(7);
+  constexpr float xOnPath = 62.5f;  // half-way along the path, after an eighth for the start time
+  constexpr float weight = .5f;     // in the middle of the fade
+  EXPECT_NEAR(film.X(), Lerp(25.f, xOnPath, weight), .1f);
+  EXPECT_NEAR(film.object->Transform()->Position().y, 3 * weight, .01f);
 }
 
 TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {
-  Film film;
-  film.Add<PathPlaybackTrack>().Add(2, 4, "way");
-  const auto show = [&](float x) {
-    film.thing->Transform()->SetPosition({x, 0, 0});
-    world::Frames(1, .02);
+  const PathTimeline<PathPlaybackTrack> film;
+  film.track->Add(/*start=*/2, /*duration=*/4, "way");
+  const auto timeAt = [&](float x) {
+    film.object->Transform()->SetPosition({x, 0, 0});
+    world::Frames();
     return film.director->Time();
   };
-  film.thing->Transform()->SetPosition({60, 0, 0});
+  film.object->Transform()->SetPosition({60, 0, 0});
   film.director->Play();
-  world::Play(2.1);
-  EXPECT_NEAR(show(60), 2, .05f);
-  EXPECT_NEAR(show(80), 4, .05f);
+  world::Play(2.1);  // up to the clip, the timeline plays freely
+  EXPECT_NEAR(timeAt(60), 2, .05f);
+  EXPECT_NEAR(timeAt(80), 4, .05f);
   world::Play(3);  // the object stands still, and so does the timeline
-  EXPECT_NEAR(show(80), 4, .05f);
-  EXPECT_NEAR(show(70), 3, .05f);
-  show(100);
+  EXPECT_NEAR(timeAt(80), 4, .05f);
+  EXPECT_NEAR(timeAt(70), 3, .05f);
+  timeAt(100);
   world::Play(1);
   EXPECT_GT(film.director->Time(), 6.5f);
 }
 
 TEST(TimelinePlayback, PausesWithTheRaceAndTriggersItsEndActions) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Start();
-  Film film;
-  film.film->fixedDuration = 1;
-  film.director->object->SetActive(false);
-  const Ref<TimelinePlayback> playback = film.director->object->Add<TimelinePlayback>();
-  playback->updateMode = TimelinePlayback::UpdateMode::EachStep;
+  const PathTimeline<PathFollowTrack> film;
+  film.timeline->fixedDuration = 1;
+  SceneObject& object = *film.director->object;
+  object.SetActive(false);
+  object.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachStep;
+  // At its end, the timeline triggers its delegate, which triggers the light, which shows the object.
   const Ref<TriggerSceneObjectActivation> light = world::Make<TriggerSceneObjectActivation>();
-  light->m_Items = {{film.thing}};
+  light->m_Items = {{film.object}};
   light->Reset();
-  const Ref<DirectorActionDelegate> others = film.director->object->Add<DirectorActionDelegate>();
-  others->actions = {{"Trigger", light->object}, {"Reset", light->object}};
-  const Ref<DirectorStopAction> end = film.director->object->Add<DirectorStopAction>();
-  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", *film.director->object));
-  film.director->object->SetActive(true);
+  object.Add<DirectorActionDelegate>()->actions = {{"Trigger", light->object}, {"Reset", light->object}};
+  const Ref<DirectorStopAction> end = object.Add<DirectorStopAction>();
+  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", object));  // as templates write it
+
+  object.SetActive(true);
   world::Play(.5);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
   whole.race->togglePause(PauseSwitch::On);
   world::Play(2);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
-  EXPECT_FALSE(film.thing->IsActive());
+  EXPECT_FALSE(film.object->IsActive());
   whole.race->SetEngineState(ENGINESTATE::running);
   world::Play(3);
-  EXPECT_TRUE(film.thing->IsActive());
-  EXPECT_FALSE(film.director->object->IsActive());
+  EXPECT_TRUE(film.object->IsActive());
+  EXPECT_FALSE(object.IsActive());
 }

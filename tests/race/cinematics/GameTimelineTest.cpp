@@ -3,35 +3,27 @@
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/cinematics/GameTimeline.h"
 #include "game/race/cinematics/TimelineBinding.h"
+#include "tests/race/TestTimeline.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 using testing::ElementsAre;
 
-namespace {
-// Creates a timeline of 4 s in real time, with a single track. cut adds the clips.
-template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, const std::function<void(T&)>& cut) {
-  auto film = std::make_shared<engine::Timeline>();
-  auto track = std::make_shared<T>("track");
-  cut(*track);
-  film->tracks = {track};
-  film->fixedDuration = 4;
-  director = world::Make<TimelineDirector>();
-  director->SetUpdateMode(TimelineDirector::UpdateMode::UnscaledTime);
-  director->SetTimeline(film);
-  return track;
-}
-}  // namespace
+// A timeline of 4 s in real time.
+template <class Track> struct RealTimeTimeline : TestTimeline<Track> {
+  RealTimeTimeline() {
+    this->timeline->fixedDuration = 4;
+    this->director->SetUpdateMode(TimelineDirector::UpdateMode::UnscaledTime);
+  }
+};
 
 TEST(GameTimeline, SlowsTimeAndRestoresIt) {
-  SceneObject::Create("timers")->Add<Timers>();
-  Ref<TimelineDirector> director;
-  Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) {
-    track.Add(1, 1, .2f);
-    track.Add(1.5f, 1, 3);  // clamped to normal speed
-  });
-  director->Play();
+  world::Make<Timers>();
+  const RealTimeTimeline<KovraEngine::Timeline::TimeScaleTrack> film;
+  film.track->Add(/*start=*/1, /*duration=*/1, /*scale=*/.2f);
+  film.track->Add(/*start=*/1.5f, /*duration=*/1, /*scale=*/3);  // clamped to normal speed
+  film.director->Play();
   world::Play(.5);
   EXPECT_FLOAT_EQ(Clock::scale, 1);
   world::Play(.7);
@@ -40,17 +32,16 @@ TEST(GameTimeline, SlowsTimeAndRestoresIt) {
   EXPECT_FLOAT_EQ(Clock::scale, 1);
   world::Play(3);
   EXPECT_FLOAT_EQ(Clock::scale, 1);
-  EXPECT_FALSE(director->IsPlaying());
+  EXPECT_FALSE(film.director->IsPlaying());
 }
 
 TEST(GameTimeline, FreezesARace) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Start();
   world::Play(1);
-  Ref<TimelineDirector> director;
-  Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) { track.Add(0, 1, 0); });
-  director->Play();
+  const RealTimeTimeline<KovraEngine::Timeline::TimeScaleTrack> film;
+  film.track->Add(/*start=*/0, /*duration=*/1, /*scale=*/0);
+  film.director->Play();
   world::Play(.5);
   const Vector3 position = GameEngine::CarPosition();
   world::Play(.2);
@@ -66,24 +57,23 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::hide_ui || event.eventType == HUD_EVENT_TYPE::show_ui) heard.push_back(event.eventType);
   });
-  Ref<TimelineDirector> director;
-  Film<KovraEngine::Timeline::GameUITrack>(director, [](auto& track) { track.Add(.5f, 3); });
-  director->Play();
+  const RealTimeTimeline<KovraEngine::Timeline::GameUITrack> film;
+  film.track->Add(/*start=*/.5f, /*duration=*/3);
+  film.director->Play();
   world::Play(1);
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui));
-  director->Stop();  // in the middle of the clip
+  film.director->Stop();  // in the middle of the clip
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 
 TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Load();
   Ref<CinematicCutscene> scene = SceneObject::Create("scene", whole.race->Level()->object)->Add<CinematicCutscene>();
   for (const char* name : {"A", "B", "C", "D"})
     scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
   scene->skipToShot = scene->shotList[3];
-  scene->skipAllowIndex = 1;
+  scene->skipAllowIndex = 1;  // taps count from the second shot on
   const auto shown = [&] {
     std::string names;
     for (auto& shot : scene->shotList)
@@ -105,7 +95,7 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
   scene->shotList[0]->Cut();
   world::Frames(4);
   EXPECT_EQ(shown(), "B");
-  tap();
+  tap();  // skips C
   EXPECT_EQ(shown(), "D");
   scene->shotList[3]->Cut();
   EXPECT_EQ(whole.race->EngineState(), running);
@@ -114,15 +104,15 @@ TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
 }
 
 TEST(AnimatedCar, MovesACarAndReleasesItWithItsSpeed) {
-  WholeRace whole({.rivals = 1});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 1, .hasIntro = false});
   whole.Start();
   Ref<SceneObject> mover = SceneObject::Create("mover");
   mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
   const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
   for (int i = 0; i < 25; ++i) {
-    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .8f));  // 20 m/s
-    world::Frames(1, .04);                                                                 // two physics steps per frame
+    // 20 m/s, with two physics steps per frame
+    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .8f));
+    world::Frames(1, .04);
   }
   EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
   hold->UnBind();

@@ -1,47 +1,45 @@
+// Hollywood time: jumps are shown in slow motion now and then.
 #include <gtest/gtest.h>
 #include "tests/race/cameras/CameraBench.h"
 using namespace engine;
 using namespace KovraEngine;
 
+static constexpr float cooldown = 12;  // s until the next jump can be shown
+
+// Lets the car jump, and returns the sequence that shows it, or null.
+static Ref<ScriptedSequence> Leap(RaceBench& bench, float speed) {
+  bench.player->object->Transform()->SetPosition({0, 12, 0});
+  bench.Handling().SetVelocity({0, 6, speed});
+  bench.Run(.3f);
+  return bench.race->CurrentScriptedSequence();
+}
+
 TEST(HollywoodTime, SlowsDownABigJumpButNotTheNextOne) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  const auto leap = [&] {
-    bench.player->object->Transform()->SetPosition({0, 12, 0});
-    bench.Handling().SetVelocity({0, 6, 50});
-    bench.Run(.3f);
-    return bench.race->CurrentScriptedSequence();
-  };
-  bench.Run(12);
-  const Ref<ScriptedSequence> shot = leap();
-  ASSERT_TRUE(shot);
+  bench.AddPlayer();
+  bench.Run(cooldown);
+  ASSERT_TRUE(Leap(bench, /*speed=*/50));
   EXPECT_LT(Timers::GameTimeScale(), .8f);
   bench.RunUntil([&] { return !bench.race->CurrentScriptedSequence(); });
   EXPECT_EQ(Timers::GameTimeScale(), 1);
-  bench.Run(6);
-  EXPECT_FALSE(leap());
+  bench.Run(cooldown / 2);
+  EXPECT_FALSE(Leap(bench, /*speed=*/50));
 }
 
 TEST(HollywoodTime, KeepsAJumpingCarInSightInEachShot) {
   constexpr size_t shotCount = 4;
+  constexpr float carWidth = 1.9f;  // m
   CameraBench view;
-  view.level->hollyWoodChanceMultiplier = 0;  // every jump triggers slow motion
-  const auto width = [&] {                    // share of the picture's width
-    const Camera& camera = *view.Chase().Camera();
-    const Vector3 half = camera.object->Transform()->Right() * .95f, car = view.Position() + Vector3Up * .5f;
-    return camera.WorldToViewport(car + half).x - camera.WorldToViewport(car - half).x;
-  };
+  view.level->hollyWoodChanceMultiplier = 0;  // of refusing slow motion
   std::set<ScriptedSequence*> shots;
   for (int leap = 0; leap < 10 && shots.size() < shotCount; ++leap) {
-    view.Run(22);
-    view.player->object->Transform()->SetPosition({0, 12, 0});
-    view.Handling().SetVelocity({0, 6, 85});
-    view.Run(.3f);
-    const Ref<ScriptedSequence> shot = view.race->CurrentScriptedSequence();
+    view.Run(cooldown + 10);
+    const Ref<ScriptedSequence> shot = Leap(view, /*speed=*/85);
     ASSERT_TRUE(shot);
     if (shot->isHollywoodSequence) shots.insert(shot.Get());  // otherwise it is the hint to boost
     while (view.race->CurrentScriptedSequence()) {
-      EXPECT_GT(width(), .03f) << shot->object->name << ' ' << leap << ", progress " << shot->SequenceP();
+      EXPECT_GT(WidthInPicture(*view.ChaseCamera().Camera(), view.Position() + Vector3Up * .5f, carWidth), .03f)
+          << shot->object->name << ' ' << leap << ", progress " << shot->SequenceP();
       view.Run(1 / 60.f);
     }
   }

@@ -26,42 +26,60 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "tests/race/CarVisibility.h"
 #include "tests/race/SheetRace.h"
-#include "tests/race/ViewChecks.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
+enum class Skipping { Never, ByTouch, ByKey };
+
+// Somebody who watches the cinematic, and may try to skip it twice per second.
 struct Viewer {
-  bool taps = false;  // twice per second; with slow frames the viewer presses Return instead
-  double frame;       // s
+  Skipping skipping;
+  double frameTime;  // s
 };
+
+struct LevelWithOpening {
+  const char* name;
+  bool hasLesson;  // it may begin with a lesson, during which there is no input
+};
+}  // namespace
+
+static void SetPressed(Skipping skipping, bool isPressed) {
+  if (skipping == Skipping::ByTouch && isPressed) Input::TouchDown(1, {5, 5});
+  else if (skipping == Skipping::ByTouch) Input::TouchUp(1);
+  else if (skipping == Skipping::ByKey && isPressed) Input::KeyDown(Key::Return);
+  else if (skipping == Skipping::ByKey) Input::KeyUp(Key::Return);
+}
+
 // Returns the time in s until the race runs.
-float Watch(WholeRace& whole, const Viewer& viewer) {
-  const auto& [taps, frame] = viewer;
+static float WatchOpening(const WholeRace& whole, const Viewer& viewer) {
+  constexpr float maxTime = 60, pressInterval = .5f;  // s
   float time = 0;
-  const bool hasKeys = frame > .1;
-  for (; whole.race->EngineState() != running && time < 60; time += float(frame)) {
-    const bool isTapping = taps && std::fmod(time, .5f) < frame;
-    if (isTapping && hasKeys) Input::KeyDown(Key::Return);
-    else if (isTapping) Input::TouchDown(1, {5, 5});
-    else if (hasKeys) Input::KeyUp(Key::Return);
-    else Input::TouchUp(1);
-    world::Frames(1, frame);
+  for (; whole.race->EngineState() != running && time < maxTime; time += float(viewer.frameTime)) {
+    SetPressed(viewer.skipping, std::fmod(time, pressInterval) < viewer.frameTime);
+    world::Frames(1, viewer.frameTime);
   }
   Input::ReleaseAll();
   return time;
 }
-}  // namespace
 
-static void ExpectControl(WholeRace& whole) {
-  DriftCar& car = whole.Player();
+static void StartWithOpening(WholeRace& whole, const char* level) {
+  whole.rules.level = level;
+  whole.rules.introType = "rolling_aerialSlowMo";
+  whole.Load();
+  whole.race->StartRace();
+  ASSERT_EQ(whole.race->EngineState(), cinematic);
+}
+
+static void ExpectCarIsWhole(DriftCar& car) {
   EXPECT_EQ(car.vehicle->object->Parent(), car.object);
   EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
-  // Other levels may begin with a lesson, during which there is no input.
-  if (whole.rules.level == "track_LA_FWY_freewayChopperShowdown") {
-    EXPECT_TRUE(car.CInput()->IsEnabled());
-  }
+}
+static void ExpectControl(const WholeRace& whole, bool hasLesson) {
+  DriftCar& car = whole.Player();
+  ExpectCarIsWhole(car);
+  EXPECT_TRUE(car.CInput()->IsEnabled() || hasLesson);
   EXPECT_FALSE(car.DidCrash);
   world::Play(1);
   EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
@@ -72,31 +90,34 @@ static void ExpectControl(WholeRace& whole) {
   EXPECT_EQ(whole.race->EngineState(), running);
 }
 
-TEST(OpeningScenes, EndWithThePlayerInControl) {
-  for (const char* level :
-      {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"})
-    for (bool taps : {false, true})
-      for (double frame : {1 / 60., .2}) {
-        SCOPED_TRACE(std::string(level) + (taps ? ", tapping" : "") + (frame > .1 ? ", slowly" : ""));
-        Reset();
-        WholeRace whole({.rivals = 0});
-        whole.race->useAIPlayer = false;
-        whole.rules.level = level;
-        whole.rules.introType = "rolling_aerialSlowMo";
-        whole.Load();
-        whole.race->StartRace();
-        ASSERT_EQ(whole.race->EngineState(), cinematic);
-        const float time = Watch(whole, {.taps = taps, .frame = frame});
-        EXPECT_LT(time, taps ? 14 : 50);
-        ASSERT_EQ(whole.race->EngineState(), running);
-        ExpectControl(whole);
-        whole.race->Reset();  // driven again, with a shorter cinematic
-        ASSERT_NE(whole.race->EngineState(), running);
-        EXPECT_LT(Watch(whole, {.taps = taps, .frame = frame}), taps ? 14 : time - 3);
-        EXPECT_EQ(whole.race->EngineState(), running);
-        EXPECT_EQ(whole.Player().vehicle->object->Parent(), whole.Player().object);
-      }
+struct OpeningScene : testing::TestWithParam<std::tuple<LevelWithOpening, Viewer>> {};
+
+TEST_P(OpeningScene, EndsWithThePlayerInControl) {
+  const auto& [level, viewer] = GetParam();
+  constexpr float maxTime = 50, maxTimeIfSkipped = 14;  // s
+  const bool isSkipped = viewer.skipping != Skipping::Never;
+  WholeRace whole({.rivals = 0});
+  whole.race->useAIPlayer = false;
+  StartWithOpening(whole, level.name);
+  const float time = WatchOpening(whole, viewer);
+  EXPECT_LT(time, isSkipped ? maxTimeIfSkipped : maxTime);
+  ASSERT_EQ(whole.race->EngineState(), running);
+  ExpectControl(whole, level.hasLesson);
+
+  whole.race->Reset();  // driven again, with a shorter cinematic
+  ASSERT_NE(whole.race->EngineState(), running);
+  EXPECT_LT(WatchOpening(whole, viewer), isSkipped ? maxTimeIfSkipped : time - 3);
+  EXPECT_EQ(whole.race->EngineState(), running);
+  ExpectCarIsWhole(whole.Player());
 }
+
+static constexpr double slowFrame = .2;  // s
+INSTANTIATE_TEST_SUITE_P(OfEachLevel, OpeningScene,
+    testing::Combine(testing::Values(LevelWithOpening{"track_LA_RVR_IND_tutorialChopperAction", true},
+                         LevelWithOpening{"track_LA_FWY_freewayChopperShowdown", false},
+                         LevelWithOpening{"track_LA_IND_quarryChopperFinale", true}),
+        testing::Values(Viewer{Skipping::Never, 1 / 60.}, Viewer{Skipping::Never, slowFrame}, Viewer{Skipping::ByTouch, 1 / 60.},
+            Viewer{Skipping::ByKey, slowFrame})));
 
 TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
   for (const char* level : {"track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"}) {
@@ -104,61 +125,66 @@ TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
     Reset();
     KovraAudio::AudioManager::Initialize();
     WholeRace whole({.rivals = 0});
-    whole.rules.level = level;
-    whole.rules.introType = "rolling_aerialSlowMo";
-    whole.Load();
-    whole.race->StartRace();
+    StartWithOpening(whole, level);
     const auto isHeard = [] { return Data_Audio::sounds().HelicopterLoop()->IsPlaying(); };
-    float silent = 0, seen = 0, flown = 0;  // s, s, m
-    Vector3 last{0};
-    for (; whole.race->EngineState() != running; world::Frames(1, 1 / 60.)) {
-      silent += isHeard() ? 0 : 1 / 60.f;
+    float silentTime = 0;   // s
+    float visibleTime = 0;  // s
+    float distance = 0;     // m flown
+    std::optional<Vector3> lastPosition;
+    const auto hasEnded = [&] {
+      if (!isHeard()) silentTime += 1 / 60.f;
       const Ref<BlackHawkAnimator> gunship = SceneObject::FindInScenes<BlackHawkAnimator>();
-      if (!gunship || !gunship->object->IsActive()) continue;
-      if (IsInPicture(*Camera::Main(), PositionOf(*gunship))) seen += 1 / 60.f;
-      const Vector3 now = PositionOf(*gunship);
-      if (last != Vector3Zero) flown += Distance(now, last);
-      last = now;
-    }
-    EXPECT_GT(seen, 3);
-    EXPECT_GT(flown, 150);
-    EXPECT_LT(silent, .1f);
+      if (gunship && gunship->object->IsActive()) {
+        const Vector3 position = PositionOf(*gunship);
+        if (IsInPicture(*Camera::Main(), position)) visibleTime += 1 / 60.f;
+        if (lastPosition) distance += Distance(position, *lastPosition);
+        lastPosition = position;
+      }
+      return whole.race->EngineState() == running;
+    };
+    ASSERT_TRUE(whole.PlayUntil(hasEnded, 60));
+    EXPECT_GT(visibleTime, 3);
+    EXPECT_GT(distance, 150);
+    EXPECT_LT(silentTime, .1f);
     world::Frames(3);
     EXPECT_TRUE(isHeard());
   }
 }
 
+static bool IsStoryRaceWithGunship(const DRace& race) {
+  const bool isOfStory = race.id.starts_with("Campaign_") && race.id.find("Filler") == race.id.npos;
+  return isOfStory && race.level.find("Chopper") != race.level.npos;
+}
+
+// The race's id selects the entrance.
 TEST(OpeningScenes, TheGunshipsEntranceVariesFromRaceToRace) {
   Owned<SceneObject> level = SceneObject::CreateTemplate("level");
   level->Add<LevelController>();
   SceneObject::Create("gunship", level.get())->Add<BlackHawkSpawner>();
   content::AddGunshipEntrance(*level);
   std::string last;
-  int times = 0;
+  int races = 0;
   for (const Row<DRace> race : Data_Missions::MissionRaces()) {
-    const bool isOfStory = race->id.starts_with("Campaign_") && race->id.find("Filler") == race->id.npos;
-    if (!isOfStory || race->level.find("Chopper") == race->level.npos) continue;
+    if (!IsStoryRaceWithGunship(*race)) continue;
     GameEngine::currentRace = race;
     const Ref<SceneObject> copy = level->Copy();
     const std::string film = copy->FindDescendant("Approach")->Get<Animator>()->Controller();
     EXPECT_NE(film, last) << race->id;
     last = film;
-    ++times;
+    ++races;
     copy->Destroy();
   }
-  EXPECT_GT(times, 5);
+  EXPECT_GT(races, 5);
 }
 
 TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
+  constexpr float minDistance = 12;  // m from the player's car, since the chase camera isn't used yet
   WholeRace whole({.rivals = 0});
-  whole.rules.level = "track_LA_FWY_freewayChopperShowdown";
-  whole.rules.introType = "rolling_aerialSlowMo";
-  whole.Load();
-  whole.race->StartRace();
+  StartWithOpening(whole, "track_LA_FWY_freewayChopperShowdown");
   world::Frames(1, 1 / 60.);
   const auto gunships = [] { return SceneObject::AllInScenes<BlackHawk>().size(); };
   for (int frame = 1; whole.race->EngineState() == cinematic; ++frame) {
-    ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PositionOf(whole.Player())), 12) << frame;
+    ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PositionOf(whole.Player())), minDistance) << frame;
     ASSERT_EQ(gunships(), 0u) << frame;  // the cinematic shows a double
     world::Frames(1, 1 / 60.);
   }
@@ -166,17 +192,17 @@ TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
 }
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
-  constexpr uint32_t films = 5;  // selected by the race's id
+  constexpr uint32_t films = 5;
   for (uint32_t film = 0; film < films; ++film) {
     SCOPED_TRACE(film);
     Reset();
     WholeRace whole({.rivals = 0});
-    while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";
+    while (TextHash(whole.rules.id) % films != film) whole.rules.id += "x";  // the game selects the film by this hash
     whole.rules.introType = "rolling_random";
     whole.rules.level = "track_LA_QRY_RVR_redRiver";
     whole.Load();
     whole.race->StartRace();
-    float nearest = Infinity;
+    float nearest = Infinity;  // m from the camera to the middle of the car
     for (int i = 0; i < 1200 && whole.race->EngineState() == rollingStart; ++i) {
       world::Frames(1, 1 / 60.);
       const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
@@ -191,65 +217,86 @@ TEST(OpeningFilms, StayClearOfTargetsThatStartAhead) {
     SCOPED_TRACE(id);
     Reset();
     SheetRace whole(SheetRace::Named(id));
-    ASSERT_TRUE(whole.Start());
-    float inOne = 0;  // s
+    ASSERT_TRUE(whole.StartWithIntro());
+    float timeInTarget = 0;  // s
     for (int i = 0; i < 600 && whole.race->EngineState() != running; ++i) {
       world::Frames(1, 1 / 60.);
-      if (IsViewInAnotherCar()) inOne += 1 / 60.f;
+      if (IsViewInAnotherCar()) timeInTarget += 1 / 60.f;
     }
-    EXPECT_LT(inOne, .05f);
+    EXPECT_LT(timeInTarget, .05f);
     EXPECT_EQ(whole.race->EngineState(), running);
   }
 }
 
-// The car's progress advances this cinematic, and the chase camera takes over smoothly.
-TEST(OpeningFilms, FollowTheCarsProgressAndEndWithoutAJump) {
-  for (bool isHeldUp : {false, true}) {
-    SCOPED_TRACE(isHeldUp ? "held up" : "free");
-    Reset();
-    WholeRace whole({.rivals = 0});
-    whole.rules.id = "Campaign_Chapter01_Mission02";  // the id selects the cinematic
-    whole.rules.introType = "rolling_random";
-    whole.Load();
-    whole.race->StartRace();
-    ASSERT_EQ(whole.race->EngineState(), rollingStart);
-    if (isHeldUp) whole.Player().Handling()->carRB->SetKinematic(true);
-    const Ref<Transform> eye = whole.race->Camera()->Camera()->object->Transform(), car = whole.Player().object->Transform();
-    std::vector<Vector3> views;  // from the camera to the car
-    int frames = 0, afterwards = 0;
-    for (; frames < 150 && afterwards < 4; ++frames) {
-      world::Frames(1, .1);
-      views.push_back(car->Position() - eye->Position());
-      if (whole.race->EngineState() == running) ++afterwards;
-    }
-    ASSERT_EQ(afterwards, 4);
-    if (isHeldUp) continue;
-    EXPECT_GT(frames, 25);
-    for (size_t i = views.size() - 8; i < views.size(); ++i) EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << i;
-    whole.race->Reset();  // again, and skipped by taps
-    ASSERT_TRUE(whole.PlayUntil(rollingStart, 5));
-    EXPECT_LT(Watch(whole, {.taps = true, .frame = .05}), 1.5f);
-    EXPECT_EQ(Clock::scale, 1);
+namespace {
+// A race whose opening cinematic follows the car's progress.
+struct ProgressFilm : WholeRace {
+  static constexpr int framesAfterwards = 4;
+  ProgressFilm() : WholeRace({.rivals = 0}) {
+    rules.id = "Campaign_Chapter01_Mission02";  // the id selects the cinematic
+    rules.introType = "rolling_random";
+    Load();
+    race->StartRace();
+    EXPECT_EQ(race->EngineState(), rollingStart);
   }
+  // Returns the vector from the camera to the car in each frame, until the race has run for some frames.
+  std::vector<Vector3> Watch() const {
+    constexpr int maxFrames = 150;
+    std::vector<Vector3> views;
+    for (int frames = 0; frames < maxFrames && race->EngineState() != running; ++frames) views.push_back(NextView());
+    EXPECT_EQ(race->EngineState(), running);
+    for (int i = 1; i < framesAfterwards; ++i) views.push_back(NextView());
+    return views;
+  }
+
+ private:
+  Vector3 NextView() const {
+    world::Frames(1, .1);
+    return PositionOf(Player()) - PositionOf(*race->Camera()->Camera());
+  }
+};
+}  // namespace
+
+TEST(OpeningFilms, EndWithoutAJump) {
+  const ProgressFilm film;
+  const std::vector<Vector3> views = film.Watch();
+  ASSERT_GT(views.size(), 25u);
+  for (size_t i = views.size() - 2 * film.framesAfterwards; i < views.size(); ++i)
+    EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << "the camera jumps in frame " << i;
 }
 
-TEST(OpeningFilms, NoCarHidesTheBoss) {
+TEST(OpeningFilms, EndEvenIfTheCarIsHeldUp) {
+  const ProgressFilm film;
+  film.Player().Handling()->carRB->SetKinematic(true);
+  film.Watch();
+}
+
+TEST(OpeningFilms, CanBeSkippedWhenTheRaceIsDrivenAgain) {
+  const ProgressFilm film;
+  film.Watch();
+  film.race->Reset();
+  ASSERT_TRUE(film.PlayUntil(rollingStart, 5));
+  EXPECT_LT(WatchOpening(film, {Skipping::ByTouch, .05}), 1.5f);
+  EXPECT_EQ(Clock::scale, 1);
+}
+
+TEST(OpeningFilms, ShowTheBossWithoutOtherCarsInFront) {
   for (const char* id : {"Campaign_Chapter02_Mission07", "Campaign_Chapter10_Mission05"}) {
     SCOPED_TRACE(id);
     Reset();
     SheetRace whole(SheetRace::Named(id));
-    ASSERT_TRUE(whole.Start());
-    constexpr int ofBoss = 200;  // frames; the player is shown afterwards
-    int hidden = 0;
-    for (int i = 0; i < ofBoss; ++i) {
+    ASSERT_TRUE(whole.StartWithIntro());
+    constexpr int framesOfBoss = 200;  // the player is shown afterwards
+    int hiddenFrames = 0;
+    for (int i = 0; i < framesOfBoss; ++i) {
       world::Frames(1, 1 / 60.);
       const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();
-      const Vector3 eye = PositionOf(*whole.race->Camera()->Camera()),
-                    cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
+      const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
+      const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});
       const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
-      if (first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss) ++hidden;
+      if (first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss) ++hiddenFrames;
     }
-    EXPECT_LT(hidden, 10);
+    EXPECT_LT(hiddenFrames, 10);
   }
 }
 
@@ -262,8 +309,7 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
   while (whole.race->EngineState() != running && sizes.size() < 900) {
     world::Frames(1, 1 / 60.);
     const Camera& camera = *whole.race->Camera()->Camera();
-    const Vector3 car = PositionOf(whole.Player()), beside = car + camera.object->Transform()->Right() * 2.f;
-    sizes.push_back(camera.WorldToViewport(beside).x - camera.WorldToViewport(car).x);
+    sizes.push_back(WidthInPicture(camera, PositionOf(whole.Player()), /*width=*/2));
   }
   constexpr int lastShot = 85;  // frames
   ASSERT_GT(int(sizes.size()), lastShot);
@@ -272,7 +318,7 @@ TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
 
 TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
   SheetRace whole(SheetRace::Named("Training_L2Drive"));
-  ASSERT_TRUE(whole.Start());
+  ASSERT_TRUE(whole.StartWithIntro());
   const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
   const float top = hook->Transform()->TransformPoint(hook->FindDescendant("cables")->Get<MeshRenderer>()->mesh->bounds.Max()).y;
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "the cable doesn't reach the helicopter";
@@ -289,16 +335,17 @@ TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
     SCOPED_TRACE(tap);
     Reset();
     SheetRace whole(SheetRace::Named("Training_L2Drive"));
-    ASSERT_TRUE(whole.Start());
+    ASSERT_TRUE(whole.StartWithIntro());
     world::Frames(tap, 1 / 60.);
     Input::TouchDown(1, {5, 5});
     world::Frames(2, 1 / 60.);
     Input::TouchUp(1);
     world::Frames(60, 1 / 60.);
     ASSERT_EQ(whole.race->EngineState(), cinematic);
-    for (const Ref<ParticleSystem>& dust : SceneObject::AllInScenes<ParticleSystem>())
-      if (dust->object->name == "downwash") {
-        EXPECT_FALSE(dust->IsPlaying());
-      }
+    const auto isDust = [](const Ref<ParticleSystem>& effect) { return effect->object->name == "downwash"; };
+    const auto effects = SceneObject::AllInScenes<ParticleSystem>(Inactive::Include);
+    const auto dust = std::ranges::find_if(effects, isDust);
+    ASSERT_TRUE(dust != effects.end()) << "the level has no such effect";
+    EXPECT_FALSE((*dust)->IsPlaying());
   }
 }

@@ -12,13 +12,13 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
+// Interface provides the black screen.
 struct BlockedRespawn : Interface, WholeRace {
-  BlockedRespawn() : WholeRace({.rivals = 0}) {}
+  BlockedRespawn() : WholeRace({.rivals = 0, .hasIntro = false}) {}
 };
 
 TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Start();
   world::Play(3);
   whole.race->SetEngineState(wonLevel);
@@ -30,8 +30,7 @@ TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Start();
   world::Play(3);
   const auto zone = AddKillZoneAhead(whole.Player());
@@ -48,23 +47,21 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
 }
 
 TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
-  rules.introType = "none";
   Start();
   world::Play(3);
   const auto zone = AddKillZoneAhead(Player());
   ASSERT_TRUE(PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
-  const Ref<SceneObject> others = SceneObject::Create("others");
-  others->layer = Layers::EngineRivalCar;
-  others->Transform()->SetPosition(GameEngine::CarPosition());
-  others->Add<BoxCollider>()->SetSize({40, 20, 500});
+  const Ref<SceneObject> obstacle = SceneObject::Create("obstacle");
+  obstacle->layer = Layers::EngineRivalCar;
+  obstacle->Transform()->SetPosition(GameEngine::CarPosition());
+  obstacle->Add<BoxCollider>()->SetSize({40, 20, 500});  // covers the road ahead and behind
   const auto isDark = [] { return UI::Fader::HidesAll(); };
-  for (int i = 0; i < 500 && !isDark(); ++i) world::Frames();
-  ASSERT_TRUE(isDark());
+  ASSERT_TRUE(PlayUntil(isDark, 10));
   world::Play(1);
   EXPECT_TRUE(isDark());
   EXPECT_EQ(race->EngineState(), outOfBounds);
-  others->Destroy();
+  obstacle->Destroy();
   EXPECT_TRUE(PlayUntil(running, .5));
   world::Play(.5);
   EXPECT_FALSE(isDark());
@@ -73,10 +70,10 @@ TEST_F(BlockedRespawn, WaitsBehindABlackScreenUntilTheRoadIsFree) {
 }
 
 TEST(OutOfBounds, IsNotHiddenByHouses) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.Start();
-  while (whole.Player().TrackProgressVal() < 180) world::Frames(1, 1 / 60.);  // m; the road itself has no houses here
+  const auto isBetweenHouses = [&] { return whole.Player().TrackProgressVal() >= 180; };  // m
+  ASSERT_TRUE(whole.PlayUntil(isBetweenHouses, 30));
   LeaveRoad(whole.Player());
   const Owned<Mesh> houses(new Mesh);  // a row of houses further out
   for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})
@@ -88,16 +85,16 @@ TEST(OutOfBounds, IsNotHiddenByHouses) {
   row->Add<SceneryOutline>()->mesh = houses.get();
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
   int hidden = 0;
-  while (whole.race->EngineState() == outOfBounds) {
+  const auto isOver = [&] {
     if (SceneryOutline::Hides(PositionOf(*whole.race->Camera()->Camera()), GameEngine::CarPosition() + Vector3Up)) ++hidden;
-    world::Frames();
-  }
+    return whole.race->EngineState() != outOfBounds;
+  };
+  EXPECT_TRUE(whole.PlayUntil(isOver, 10));
   EXPECT_LE(hidden, 1);  // the chase camera still shows the first frame
 }
 
 TEST(OutOfBounds, IsSeenFromAboveTheLand) {
-  WholeRace whole({.rivals = 0});
-  whole.rules.introType = "none";
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.rules.level = "track_LA_QRY_IND_versusIndustrialRoad";  // the land beside its tunnels is narrow
   whole.Start();
   whole.Player().SwitchToAiControlled({.setDriverType = true});

@@ -25,29 +25,30 @@ using enum ENGINESTATE;
 
 namespace {
 // A race with its cinematics.
-struct Filmed : WholeRace {
-  Ref<RaceCinematics> films = RaceCinematics::Instance();
-  Filmed() : WholeRace({.rivals = 1}) {}
-  void LoadWith(const char* showcase) {
+struct CinematicRace : WholeRace {
+  Ref<RaceCinematics> cinematics = RaceCinematics::Instance();
+  CinematicRace() : WholeRace({.rivals = 1}) {}
+  void LoadWithShowcase(const char* showcase) {
     Load();
     race->Level()->trackShowCaseTemplate = showcase;
-    const Ref<RunningRoutine> load = films->Load();
-    for (int i = 0; i < 500 && load; ++i) world::Frames();
-    ASSERT_FALSE(load);
+    const Ref<RunningRoutine> loading = cinematics->Load();
+    ASSERT_TRUE(PlayUntil([&] { return !loading; }, 10));
   }
 };
-struct FilmedWithDialogue : Interface, Filmed {};
+struct CinematicRaceWithDialogue : Interface, CinematicRace {};
+struct CinematicsOfLoadedRaces : Interface {};
 
+// Cars in cinematics project a soft shadow of their own.
 bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Scope::Descendants)->IsEnabled(); }
 }  // namespace
 
 TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
-  Filmed filmed;
-  filmed.LoadWith("LA_docks");
-  const Ref<TrackShowcaseRaceIntro> showcase = filmed.films->TrackShowcaseIntro();
+  CinematicRace whole;
+  whole.LoadWithShowcase("LA_docks");
+  const Ref<TrackShowcaseRaceIntro> showcase = whole.cinematics->TrackShowcaseIntro();
   ASSERT_TRUE(showcase);
   EXPECT_FALSE(showcase->object->IsActive());
-  filmed.race->StartRace();
+  whole.race->StartRace();
   EXPECT_TRUE(showcase->object->IsActive());
   const Ref<Vehicles::Vehicle> car = showcase->m_VehicleSwapper->ActiveVehicle();
   ASSERT_TRUE(car);
@@ -55,34 +56,39 @@ TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   const Vector3 start = car->object->Transform()->Position();
   world::Play(3);
   EXPECT_GT(Distance(car->object->Transform()->Position(), start), 20);  // the animation drives it
-  EXPECT_EQ(filmed.race->EngineState(), raceIntro);
-  EXPECT_TRUE(filmed.PlayUntil(running, 5));
+  EXPECT_EQ(whole.race->EngineState(), raceIntro);
+  EXPECT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_FALSE(showcase->object->IsActive());
   EXPECT_FALSE(car->object->IsActive());
 }
 
-TEST_F(FilmedWithDialogue, TheRaceWaitsUntilTheDialogueIsRead) {
-  for (Row<DRace> race : Data_Series::SeriesRaces().As<DRace>())
-    if (const Row<DSeriesRace> told = dynamic_cast<DSeriesRace*>(race.Get());
-        told->dialogueSet && told->dialogueSet->GetStartDialogue())
-      Storage::User().ProgressData().currentRace = race;
-  LoadWith("LA_docks");
+static Row<DRace> FindRaceWithDialogue() {
+  for (const Row<DRace> race : Data_Series::SeriesRaces().As<DRace>()) {
+    const Row<DSeriesRace> seriesRace = dynamic_cast<DSeriesRace*>(race.Get());
+    if (seriesRace->dialogueSet && seriesRace->dialogueSet->GetStartDialogue()) return race;
+  }
+  throw std::logic_error("no race has a dialogue at its start");
+}
+
+TEST_F(CinematicRaceWithDialogue, TheRaceWaitsUntilTheDialogueIsRead) {
+  Storage::User().ProgressData().currentRace = FindRaceWithDialogue();
+  LoadWithShowcase("LA_docks");
   race->StartRace();
-  const auto words = [&] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
+  const auto conversation = [&] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
   world::Play(12);
-  ASSERT_TRUE(words());
+  ASSERT_TRUE(conversation());
   EXPECT_EQ(race->EngineState(), raceIntro);
-  for (int i = 0; i < 20 && words(); ++i) {
+  for (int i = 0; i < 20 && conversation(); ++i) {
     EXPECT_EQ(race->EngineState(), raceIntro);
     Tap({540, 300});
     world::Play(1);
   }
-  EXPECT_FALSE(words());
+  EXPECT_FALSE(conversation());
   EXPECT_TRUE(PlayUntil(running, 5));
 }
 
-TEST_F(Interface, ARetryHasNoTrackShowcase) {
-  const Row<DRace> race = DTraining::Training()->races.at(0);  // with a lent car
+TEST_F(CinematicsOfLoadedRaces, ARetryHasNoTrackShowcase) {
+  const Row<DRace> race = DTraining::Training()->races.at(0);  // lends a car, since this player has none
   race->gameMode = DTraining::Training();
   race->SetAsCurrentRace();
   race->trackShowcaseOverride = "LA_docks";
@@ -96,83 +102,109 @@ TEST_F(Interface, ARetryHasNoTrackShowcase) {
   }
 }
 
-TEST(RaceCinematics, EndWithThePlayersCar) {
-  for (bool win : {true, false}) {
-    Reset();
-    Filmed filmed;
-    filmed.LoadWith("None");
-    EXPECT_FALSE(filmed.films->TrackShowcaseIntro());
-    bool hasStarted = false;
-    const Subscription startSubscription = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
+namespace {
+// A race whose outro has just begun.
+struct Outro : CinematicRace {
+  bool hasStarted = false;
+  const Subscription startSubscription = cinematics->CinematicStarted.Add([this] { hasStarted = true; });
+
+  explicit Outro(bool isVictory) {
+    LoadWithShowcase("None");
+    EXPECT_FALSE(cinematics->TrackShowcaseIntro());
     ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
-    filmed.race->object->SetActive(false);
-    filmed.films->PlayOutroCinematic(win);
-    const Ref<RaceFinishAnimation> finish = filmed.films->ActiveOutroAnimation();
-    ASSERT_TRUE(finish);
-    const Transform& camera = *finish->object->Get<Camera>(Scope::Descendants)->object->Transform();
+    race->object->SetActive(false);
+    cinematics->PlayOutroCinematic(isVictory);
+  }
+  Ref<RaceFinishAnimation> Animation() const { return cinematics->ActiveOutroAnimation(); }
+  Ref<Vehicles::Vehicle> Car() const { return Animation()->m_VehicleSwapper->ActiveVehicle(); }
+  int CountSmoke() const {
+    int count = 0;
+    for (const auto& tyre : Car()->TyreFx)
+      for (const auto& smoke : tyre->object->All<ParticleSystem>(Scope::Descendants)) count += smoke->Count();
+    return count;
+  }
+};
+}  // namespace
+
+TEST(RaceCinematics, OutrosBeginWithTheRightPicture) {
+  for (const bool isVictory : {true, false}) {
+    Reset();
+    const Outro outro(isVictory);
+    const Transform& camera = *outro.Animation()->object->Get<Camera>(Scope::Descendants)->object->Transform();
     const auto sky = [&] { return camera.object->Get<Skybox>()->material; };
-    const Vector3 first = camera.Forward();
+    const Vector3 firstForward = camera.Forward();
     const Ref<Material> firstSky = sky();
     world::Frames();
-    EXPECT_LT(Angle(first, camera.Forward()), 5);  // no other picture flashes up first
+    EXPECT_LT(Angle(firstForward, camera.Forward()), 5) << "another picture flashes up first";
     EXPECT_EQ(firstSky, sky());
     world::Play(1);
-    EXPECT_TRUE(hasStarted);
-    const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();
-    int smoke = 0;
-    for (int frame = 0; frame < 250; ++frame) {
-      world::Frames();
-      for (const auto& tyre : car->TyreFx)
-        for (const auto& puffs : tyre->object->All<ParticleSystem>(Scope::Descendants)) smoke = std::max(smoke, puffs->Count());
-    }
-    EXPECT_EQ(smoke > 0, win) << "only the winner's car smokes";
-    EXPECT_TRUE(car->object->IsActive());
-    EXPECT_TRUE(HasSoftShadow(*car));
-    EXPECT_EQ(bool(finish->object->Get<Light>(Scope::Descendants)), win);  // a spotlight for the winner
-    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);         // the car has stopped in front of the camera
-    filmed.films->Unload();
-    EXPECT_FALSE(car);
-    EXPECT_FALSE(filmed.films->ActiveOutroAnimation());
+    EXPECT_TRUE(outro.hasStarted);
   }
 }
 
+TEST(RaceCinematics, OutrosPresentTheWinnersCarWithSmokeAndASpotlight) {
+  for (const bool isVictory : {true, false}) {
+    SCOPED_TRACE(isVictory);
+    Reset();
+    const Outro outro(isVictory);
+    bool hasSmoked = false;
+    for (int frame = 0; frame < 300; ++frame) {
+      world::Frames();
+      hasSmoked |= outro.CountSmoke() > 0;
+    }
+    EXPECT_EQ(hasSmoked, isVictory);
+    EXPECT_EQ(bool(outro.Animation()->object->Get<Light>(Scope::Descendants)), isVictory);
+    EXPECT_TRUE(outro.Car()->object->IsActive());
+    EXPECT_TRUE(HasSoftShadow(*outro.Car()));
+    EXPECT_LT(Magnitude(outro.Car()->object->Transform()->Position()), 1) << "the car hasn't stopped in front of the camera";
+  }
+}
+
+TEST(RaceCinematics, OutrosAreUnloadedWithTheirCar) {
+  const Outro outro(/*isVictory=*/true);
+  const Ref<Vehicles::Vehicle> car = outro.Car();
+  world::Play(1);
+  outro.cinematics->Unload();
+  EXPECT_FALSE(car);
+  EXPECT_FALSE(outro.Animation());
+}
+
 TEST(RaceCinematics, EndInTheAreaWhereTheRaceEnded) {
-  Filmed filmed;
-  filmed.LoadWith("None");
+  CinematicRace whole;
+  whole.LoadWithShowcase("None");
   const auto isShown = [&](const std::string& biome) {
-    const Ref<SceneObject> backdrop = filmed.films->object->Child("RaceFinishBackdrop_" + biome + "(Clone)");
+    const Ref<SceneObject> backdrop = whole.cinematics->object->Child("RaceFinishBackdrop_" + biome + "(Clone)");
     return backdrop && backdrop->IsActive();
   };
-  filmed.race->StartRace();
-  ASSERT_TRUE(filmed.PlayUntil(running, 20));
-  filmed.race->SetEngineState(wonLevel);  // the road would continue to the quarry
-  filmed.race->object->SetActive(false);
-  filmed.films->PlayOutroCinematic(true);
+  whole.race->StartRace();
+  ASSERT_TRUE(whole.PlayUntil(running, 20));
+  whole.race->SetEngineState(wonLevel);
+  whole.race->object->SetActive(false);
+  whole.cinematics->PlayOutroCinematic(true);
   EXPECT_TRUE(isShown("LA_River"));
-  EXPECT_FALSE(isShown("LA_Quarry"));
+  EXPECT_FALSE(isShown("LA_Quarry"));  // where the road would end
 }
 
 TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
-  Filmed filmed;
-  filmed.Load();
-  filmed.race->Level()->trackShowCaseTemplate = "LA_docks";
+  CinematicRace whole;
+  whole.Load();
+  whole.race->Level()->trackShowCaseTemplate = "LA_docks";
   world::CapturedLog log;
-  const Ref<RunningRoutine> load = filmed.films->Load();
+  const Ref<RunningRoutine> loading = whole.cinematics->Load();
   world::Frames();
   Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  for (int i = 0; i < 500 && load; ++i) world::Frames();
-  EXPECT_FALSE(load);
+  EXPECT_TRUE(whole.PlayUntil([&] { return !loading; }, 10));
   EXPECT_TRUE(log.Has("The player's car can't be built"));
-  filmed.race->StartRace();
-  EXPECT_TRUE(filmed.PlayUntil(running, 20));
+  whole.race->StartRace();
+  EXPECT_TRUE(whole.PlayUntil(running, 20));
 }
 
 TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
-  Filmed filmed;
+  CinematicRace whole;
   world::CapturedLog log;
-  filmed.LoadWith("Atlantis");
+  whole.LoadWithShowcase("Atlantis");
   EXPECT_TRUE(log.Has("Track showcase not found: TrackShowcase/TrackShowcase_Atlantis"));
-  EXPECT_TRUE(filmed.films->TrackShowcaseIntro());
+  EXPECT_TRUE(whole.cinematics->TrackShowcaseIntro());
 }
 
 TEST(VehicleAnimationSwapper, RestoresThePlaceholdersName) {

@@ -10,12 +10,12 @@ using namespace engine;
 
 TEST(CarDamageEffects, SparksFlyFromTheCornerThatIsHit) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.SetSpeed(40);
   const Ref<FxSpark> sparks = bench.player->vehicle->SparkPoint;
   const Transform& car = *bench.player->object->Transform();
   for (float side : {-1.f, 1.f}) {
-    bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));
+    bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));  // at a rear corner
     bench.Run(.05f);
     const Vector3 position = car.InverseTransformPoint(sparks->object->Transform()->Position());
     EXPECT_GT(position.x * side, .4f);
@@ -32,7 +32,7 @@ TEST(CarDamageEffects, DamagedTargetsSmokeUntilTheyRespawn) {
   RaceBench bench;
   bench.RaceForTakedowns(2);
   bench.AddRoad(2000);
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   const Ref<KovraEngine::DriftCar> target = bench.AddRival("gtx", {0, 0, 30}, {.takedownHits = 4});
   bench.Run(.5f);
   EXPECT_EQ(ParticlesOf(*target, "fx_damageSmoke"), 0);
@@ -46,35 +46,52 @@ TEST(CarDamageEffects, DamagedTargetsSmokeUntilTheyRespawn) {
 
 TEST(CarDamageEffects, WindowsAreBrokenUntilTheCarIsReset) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.SetSpeed(30);
   Ref<SceneObject> window = bench.player->vehicle->Visuals()->WindowTransform()->object;
   bench.player->vehicle->TriggerCrash();
   EXPECT_FALSE(window->IsActive());
   bench.Run(.1f);
   EXPECT_GT(ParticlesOf(*bench.player, "fx_glassParticles"), 300);
-  EXPECT_TRUE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
+  const char* const collisionPlane = "GameEngine(Clone)/_collisionPlane";  // on to which the splinters fall
+  EXPECT_TRUE(SceneObject::Find(collisionPlane));
   bench.player->vehicle->ResetCrash();
   EXPECT_TRUE(window->IsActive());
-  EXPECT_FALSE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
+  EXPECT_FALSE(SceneObject::Find(collisionPlane));
 }
 
-TEST(CarDamageEffects, HoodAndDoorsComeLoose) {
+using Doors = std::vector<Ref<FxDoor>>;  // including the bonnet
+
+static std::vector<Quaternion> RotationsOf(const Doors& doors) {  // relative to the car
+  std::vector<Quaternion> rotations;
+  for (const Ref<FxDoor>& door : doors) rotations.push_back(door->object->Transform()->LocalRotation());
+  return rotations;
+}
+
+// Returns the largest angle in degrees by which each door opens. beforeFrame: called with the number of each frame
+static std::vector<float> MaxAngles(
+    RaceBench& bench, const Doors& doors, const std::vector<Quaternion>& closedRotations, int frames,
+    const std::function<void(int)>& beforeFrame = [](int) {}) {
+  std::vector<float> maxAngles(doors.size());
+  for (int frame = 0; frame < frames; ++frame) {
+    beforeFrame(frame);
+    bench.Run(1 / 60.f);
+    const std::vector<Quaternion> rotations = RotationsOf(doors);
+    for (size_t i = 0; i < doors.size(); ++i) maxAngles[i] = std::max(maxAngles[i], Angle(rotations[i], closedRotations[i]));
+  }
+  return maxAngles;
+}
+
+TEST(CarDamageEffects, BonnetAndDoorsComeLoose) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   const auto doors = bench.player->vehicle->object->All<FxDoor>(Scope::Descendants);
-  ASSERT_EQ(doors.size(), 3u);
-  std::vector<Quaternion> closedRotations;
-  for (const Ref<FxDoor>& door : doors) closedRotations.push_back(door->object->Transform()->LocalRotation());
+  ASSERT_EQ(doors.size(), 3u);  // the bonnet and two doors
+  const std::vector<Quaternion> closedRotations = RotationsOf(doors);
   bench.SetSpeed(30);
   bench.player->vehicle->TriggerCrash();
   bench.Handling().carRB->SetAngularVelocity({-4, 3, 0});
-  std::vector<float> maxAngles(doors.size());
-  for (int frame = 0; frame < 60; ++frame) {
-    bench.Run(1 / 60.f);
-    for (size_t i = 0; i < doors.size(); ++i)
-      maxAngles[i] = std::max(maxAngles[i], Angle(doors[i]->object->Transform()->LocalRotation(), closedRotations[i]));
-  }
+  const std::vector<float> maxAngles = MaxAngles(bench, doors, closedRotations, /*frames=*/60);
   for (size_t i = 0; i < doors.size(); ++i) {
     SCOPED_TRACE(doors[i]->object->name);
     EXPECT_GT(maxAngles[i], 3);
@@ -95,14 +112,12 @@ TEST(CarDamageEffects, BackDoorsOfTrailersSwingWithoutACrash) {
   const auto doors = bench.player->vehicle->object->All<FxDoor>(Scope::Descendants);
   ASSERT_EQ(doors.size(), 2u);
   const Transform& truck = *bench.player->object->Transform();
-  std::vector<float> maxAngles(2);
+  const std::vector<Quaternion> closedRotations = RotationsOf(doors);
   bench.SetSpeed(20);
-  for (int frame = 0; frame < 90; ++frame) {
-    bench.Run(1 / 60.f);
+  const auto swerve = [&](int frame) {  // to the other side every half second
     bench.Handling().carRB->SetAngularVelocity({0, frame / 30 % 2 ? 1.f : -1.f, 0});
-    for (size_t i = 0; i < 2; ++i)
-      maxAngles[i] = std::max(maxAngles[i], Angle(doors[i]->object->Transform()->Rotation(), truck.Rotation()));
-  }
+  };
+  const std::vector<float> maxAngles = MaxAngles(bench, doors, closedRotations, /*frames=*/90, swerve);
   for (size_t i = 0; i < 2; ++i) {
     EXPECT_GT(maxAngles[i], 5);
     EXPECT_LT(truck.InverseTransformPoint(doors[i]->object->Transform()->Position()).z, -5);
@@ -110,15 +125,15 @@ TEST(CarDamageEffects, BackDoorsOfTrailersSwingWithoutACrash) {
 }
 
 TEST(CarDamageEffects, TankersExplodeOnlyWhenTakenDown) {
-  RaceBench race;
-  race.AddPlayer("gtx");
-  const Ref<KovraEngine::DriftCar> tanker = race.AddRival("truckTanker", {0, 0, 60});
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  const Ref<KovraEngine::DriftCar> tanker = bench.AddRival("truckTanker", {0, 0, 60});
   const auto explodes = [&] { return bool(tanker->object->Get<Explosion>(Scope::Descendants)); };
   tanker->vehicle->TriggerCrash();
-  race.Run(.1f);
+  bench.Run(.1f);
   EXPECT_FALSE(explodes());
   tanker->vehicle->ResetCrash();
   tanker->TakenDown();
-  race.Run(.1f);
+  bench.Run(.1f);
   EXPECT_TRUE(explodes());
 }

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 // Records the amount that an effect shows.
-struct Amount : FxBase {
+struct RecordedEffect : FxBase {
   float shown = -1;
   void UpdateAmount(float amount) override { shown = amount; }
   void TriggerCrash() override {}
@@ -20,20 +20,20 @@ struct Amount : FxBase {
 }  // namespace
 
 TEST(CarEffects, FadeOutUnlessTheirAmountIsSetAgain) {
-  Ref<Amount> effect = world::Make<Amount>();
-  effect->SetAmountAndTime(1.7f, 10, .5f);
+  Ref<RecordedEffect> effect = world::Make<RecordedEffect>();
+  effect->SetAmountAndTime(/*amount=*/1.7f, /*time=*/10, /*fadeTime=*/.5f);  // the amount is clamped to 1
   for (auto [time, left] : {std::pair(10.f, 1.f), {10.25f, .5f}, {10.5f, 0.f}, {11.f, 0.f}}) {
     effect->SetTime(time);
     EXPECT_FLOAT_EQ(effect->shown, left) << time;
   }
-  effect->SetAmountAndTime(1, 12, 0);
+  effect->SetAmountAndTime(/*amount=*/1, /*time=*/12, /*fadeTime=*/0);
   effect->SetTime(12);
   EXPECT_EQ(effect->shown, 0);
 }
 
 TEST(CarEffects, DriftingTyresSmokeAndLeaveMarks) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.SetSpeed(45);
   bench.Run(1);
   EXPECT_EQ(ParticlesOf(*bench.player, "fx_smokeTyre"), 0);
@@ -53,15 +53,15 @@ TEST(CarEffects, DriftingTyresSmokeAndLeaveMarks) {
 TEST(CarEffects, LongDriftsSmokeUntilTheirEnd) {
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy()->Get<FxSmokeTyre>();
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Asphalt)->ParticleSystem;
-  tyre->WheelIndex = 2;
-  world::Frames(1);  // the tyre sets itself up
+  tyre->WheelIndex = 2;  // a rear wheel
+  world::Frames(1);      // the tyre sets itself up
   smoke->object->SetActive(true);
   smoke->Play();
   smoke->SetEmissionRateModifier(.5f);
   world::Play(.3);
+  const auto isNew = [](const Particle& puff) { return puff.startLifetime - puff.remainingLifetime < .1f; };
   for (int tenth = 0; tenth < 30; ++tenth) {
     world::Play(.1);
-    const auto isNew = [](const Particle& puff) { return puff.startLifetime - puff.remainingLifetime < .1f; };
     EXPECT_GT(std::ranges::count_if(smoke->object->Get<ParticleSystem>()->Particles(), isNew), 4) << tenth;
   }
 }
@@ -70,14 +70,16 @@ TEST(CarEffects, LongDriftsSmokeUntilTheirEnd) {
 TEST(CarEffects, SprayQuicklyPassesTheCamera) {
   RaceBench bench;
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.SetSpeed(28);
   bench.Run(2);
   const float camera = PositionOf(*bench.race->Camera()->Camera()).z;
   int inFrontOfCamera = 0, behindCamera = 0;
   for (auto& system : bench.player->object->All<ParticleSystem>(Scope::Descendants)) {
     if (system->object->name.find("SurfaceSpray") == std::string::npos) continue;
-    for (const Particle& puff : system->Particles()) ++(puff.position.z > camera ? inFrontOfCamera : behindCamera);
+    for (const Particle& puff : system->Particles())
+      if (puff.position.z > camera) ++inFrontOfCamera;
+      else ++behindCamera;
   }
   EXPECT_GT(inFrontOfCamera, 0);
   EXPECT_GT(behindCamera, 1.5f * float(inFrontOfCamera));
@@ -85,44 +87,61 @@ TEST(CarEffects, SprayQuicklyPassesTheCamera) {
 
 TEST(CarEffects, FlamesMatchTheStrengthOfTheBoost) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.SetSpeed(50);
   Ref<FxExhaust> exhaust = bench.player->vehicle->ExhaustFx.at(0);
   bench.Handling().TriggerBoost(FxNitroStrength::Low);
   bench.Run(.2f);
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
   EXPECT_GT(ParticlesOf(*bench.player, "fx_exhaust"), 0);
-
   exhaust->PlayNitro(FxNitroStrength::High);
   EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
+  EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
+}
+
+TEST(CarEffects, FlamesBurnOutAfterABoost) {
+  RaceBench bench;
+  bench.AddPlayer();
+  bench.SetSpeed(50);
+  Ref<FxExhaust> exhaust = bench.player->vehicle->ExhaustFx.at(0);
+  exhaust->PlayNitro(FxNitroStrength::High);
   const Ref<Light> glow = exhaust->GetNitroFx(FxNitroStrength::High)->object->Get<Light>(Scope::Descendants);
   EXPECT_TRUE(glow->IsEnabled());
-  exhaust->StopNitro();  // existing flames burn out
+  exhaust->StopNitro();
   EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
   EXPECT_FALSE(glow->IsEnabled());
 }
 
+static bool& IsBoostEndless() { return KovraEngine::DriftHandling::ultraSuperHyperBoostForever; }  // races can set it
+
 TEST(CarEffects, EndlessBoostShowsAJetStream) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.SetSpeed(50);
   bench.Run(.5f);
   EXPECT_EQ(ParticlesOf(*bench.player, "fx_speedJetstream"), 0);
-  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = true;
+  IsBoostEndless() = true;
   bench.Run(1);
   EXPECT_GT(ParticlesOf(*bench.player, "fx_speedJetstream"), 5);
   const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
   EXPECT_TRUE(stream->IsVisible());
   EXPECT_EQ(stream->object->Get<MeshRenderer>(Scope::Descendants)->GetPropertyBlock().GetFloat("_Strength"), 1);
   EXPECT_FALSE(SceneObject::Find("SpeedCollider"));  // the stream has no collider
-
-  const Bounds glow = stream->object->Get<MeshRenderer>(Scope::Descendants)->WorldBounds();
-  const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
-  EXPECT_GT(glow.extents.x, hull.extents.x);  // the glow surrounds the car
-  EXPECT_GT(glow.extents.z, hull.extents.z);
-  EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
-
-  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
+  IsBoostEndless() = false;
   bench.Run(2);
   EXPECT_FALSE(stream->IsVisible());
+}
+
+TEST(CarEffects, TheGlowOfAnEndlessBoostSurroundsTheCar) {
+  RaceBench bench;
+  bench.AddPlayer();
+  bench.SetSpeed(50);
+  IsBoostEndless() = true;
+  bench.Run(1);
+  const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Scope::Descendants).at(0);
+  const Bounds glow = stream->object->Get<MeshRenderer>(Scope::Descendants)->WorldBounds();
+  const Bounds hull = bench.player->vehicle->MeshCollider->WorldBounds();
+  EXPECT_GT(glow.extents.x, hull.extents.x);
+  EXPECT_GT(glow.extents.z, hull.extents.z);
+  EXPECT_LT(glow.extents.x, hull.extents.x + .5f);
 }

@@ -30,6 +30,11 @@ TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
     EXPECT_TRUE(colors.LastAppliedScheme()->lightDirection) << name;
     EXPECT_TRUE(colors.LastAppliedScheme()->skyBoxMaterial) << name;
   }
+}
+
+TEST(ColorGrade, NoEnvironmentLeavesTheLastSchemeApplied) {
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
+  colors.ApplyScheme(cgScheme_SITunnel);
   const world::CapturedLog log;
   colors.ApplyScheme(NONE, {.forceUpdate = true});
   EXPECT_TRUE(log.Has("Assignment type is NONE"));
@@ -38,7 +43,7 @@ TEST(ColorGrade, EveryEnvironmentHasASchemeThatIsAppliedOnce) {
 
 TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
-  colors.LerpScheme(cgScheme_LAOvercast, 1);  // no initial scheme
+  colors.LerpScheme(cgScheme_LAOvercast, 1);  // does nothing, since there is no scheme to start from
   colors.ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
   const float fogInRain = FogDensity();
   colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
@@ -50,6 +55,12 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
     EXPECT_FLOAT_EQ(FogDensity(), fogByDay + (fogInRain - fogByDay) * share) << share;
     EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
   }
+}
+
+TEST(ColorGrade, CanBeHalvedForComparison) {
+  ColorGradeManager& colors = *ColorGradeManager::Instance();
+  colors.ApplyScheme(cgScheme_LA, {.forceUpdate = true});
+  const float fogByDay = FogDensity();
   colors.ForceUpdateHalfNow(true);
   EXPECT_FLOAT_EQ(FogDensity(), fogByDay / 2);
   colors.ForceUpdateHalfNow(false);
@@ -58,13 +69,17 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
 
 TEST(ColorGrade, ChoosesOnlyWeatherThatThePlaceHas) {
   using Place = DLevel::eEnvironment;
-  const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
-      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}},
-      {Place::Garage, {NONE}}};
+  constexpr int draws = 60;  // enough to draw each one
+  const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{
+      {Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
+      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}},
+      {Place::Cuba, {cgScheme_cuba}},
+      {Place::Garage, {NONE}},
+  };
   for (const auto& [place, weathers] : expected) {
     std::set<COLORGRADE_ENVIRONMENT> drawn;
-    for (int i = 0; i < 60; ++i) drawn.insert(ColorGradeManager::RandomGradingFromEnviro(place));
-    EXPECT_EQ(drawn, weathers) << int(place);
+    for (int i = 0; i < draws; ++i) drawn.insert(ColorGradeManager::RandomGradingFromEnviro(place));
+    EXPECT_EQ(drawn, weathers) << testing::PrintToString(place);
   }
 }
 
@@ -82,7 +97,7 @@ TEST(ColorGrade, ChangesOnlyMaterialsWithTheGivenValue) {
   colors.BatchFloatOnMaterial("_Color", /*val=*/5, /*valueMask=*/1);
   EXPECT_EQ(matching->GetFloat("_Color"), 5);
   EXPECT_EQ(other->GetFloat("_Color"), 2);
-  EXPECT_EQ(last->GetFloat("_Color"), 1);  // after a material without this property, which ends the loop
+  EXPECT_EQ(last->GetFloat("_Color"), 1);  // it comes after a material without this property
   EXPECT_TRUE(log.Has("doesn't have property: _Color"));
   EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
 }
@@ -92,7 +107,8 @@ TEST(ColorGrade, ARacesOwnWeatherAppliesEverywhereExceptInTunnels) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
   bench.race->SetCGEnvironment(cgScheme_LAOvercast);
   const auto river = content::CurrentScheme(content::Area::River);
-  EXPECT_NE(river, content::CurrentScheme(content::Area::Quarry));  // the race has no weather of its own
+  EXPECT_NE(river, content::CurrentScheme(content::Area::Quarry))
+      << "a race without weather of its own has the same scheme everywhere";
   bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
   EXPECT_EQ(content::CurrentScheme(content::Area::River), colors.ActiveScheme());
   EXPECT_EQ(content::CurrentScheme(content::Area::Quarry), colors.ActiveScheme());
@@ -112,5 +128,6 @@ TEST(ColorGrade, ARacesLookDependsOnItsSeed) {
   EXPECT_NE(first->lightDirection->Forward(), second->lightDirection->Forward());
   EXPECT_EQ(first, lookOf(1001, River));
   EXPECT_EQ(lookOf(1001, Tunnel), lookOf(1002, Tunnel));  // tunnels have no sky
-  EXPECT_EQ(lookOf(-1, River), content::UsualScheme(River));
+  constexpr int noSeed = -1;
+  EXPECT_EQ(lookOf(noSeed, River), content::UsualScheme(River));
 }

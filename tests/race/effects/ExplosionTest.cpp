@@ -1,3 +1,4 @@
+// Explosions, their light, and triggers that cause them.
 #include <gtest/gtest.h>
 #include "core/pooling/Pool.h"
 #include "engine/render/Light.h"
@@ -29,22 +30,39 @@ TEST(Explosion, ComesFromThePoolAndItsLightFades) {
   EXPECT_GT(first->m_ParticleSystemRoot->Count(), 0) << "the explosion has no particles";
   world::Play(.4);
   EXPECT_LT(glow->intensity, flash / 2);
-  first->object->Transform()->SetLocalScale(Vector3(3));
   world::Play(5);
   EXPECT_EQ(effects.HowManyActive(), 0);
-  ASSERT_TRUE(first);  // the instance is pooled for reuse
-  for (int i = 0; i < 5; ++i)
-    EXPECT_NEAR(effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
+  EXPECT_TRUE(first) << "the instance isn't kept for reuse";
 }
 
-TEST(Explosion, IsPlayedInPlaceIfItBelongsToTheLevel) {
-  KovraAudio::AudioManager::Initialize();
+TEST(Explosion, IsReusedInItsOriginalSize) {
   RaceBench bench;
   bench.AddRoad(400);
   bench.AddPlayer("civic");
-  const Ref<Explosion> placed = Resources::Load<Explosion>("Race/Explosion")->object->Copy(bench.level->object)->Get<Explosion>();
-  placed->object->SetActive(false);
-  for (int time = 0; time < 2; ++time) {
+  const Ref<Explosion> explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  EffectsManager& effects = *EffectsManager::Instance();
+  const auto spawn = [&] { return effects.Spawn(explosionTemplate, {0, 0, 60}, Vector3Up)->object->Transform(); };
+  spawn()->SetLocalScale(Vector3(3));
+  world::Play(6);
+  for (int i = 0; i < 5; ++i) EXPECT_NEAR(spawn()->LocalScale().x, 1, 1e-4f);
+}
+
+namespace {
+// A race whose level contains an explosion.
+struct LevelWithExplosion : RaceBench {
+  Ref<Explosion> placed = Resources::Load<Explosion>("Race/Explosion")->object->Copy(level->object)->Get<Explosion>();
+  LevelWithExplosion() {
+    placed->object->SetActive(false);
+    AddRoad(400);
+    AddPlayer("civic");
+  }
+};
+}  // namespace
+
+TEST(Explosion, IsPlayedInPlaceIfItBelongsToTheLevel) {
+  const LevelWithExplosion bench;
+  const Ref<Explosion>& placed = bench.placed;
+  for (int round = 0; round < 2; ++round) {
     EXPECT_EQ(EffectsManager::Instance()->Spawn(placed, {0, 0, 60}, Vector3Up), placed);
     world::Play(1);
     EXPECT_TRUE(placed->IsPlaying());
@@ -52,12 +70,17 @@ TEST(Explosion, IsPlayedInPlaceIfItBelongsToTheLevel) {
     ASSERT_TRUE(placed);
     EXPECT_FALSE(placed->object->IsSwitchedOn());
   }
+}
+
+TEST(Explosion, CanBeTriggeredInAnotherSize) {
+  KovraAudio::AudioManager::Initialize();
+  const LevelWithExplosion bench;
   const Ref<TriggerExplosion> trigger = SceneObject::Create("trigger", bench.level->object)->Add<TriggerExplosion>();
-  trigger->m_ExplosionTemplates = {placed};
+  trigger->m_ExplosionTemplates = {bench.placed};
   trigger->m_ExplosionScale = 2;
-  for (int time = 0; time < 3; ++time) {
+  for (int round = 0; round < 3; ++round) {
     trigger->Trigger();
-    EXPECT_NEAR(placed->object->Transform()->LocalScale().x, 2, 1e-4f);
+    EXPECT_NEAR(bench.placed->object->Transform()->LocalScale().x, 2, 1e-4f) << "the scale is applied repeatedly";
   }
   EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileExplode()->IsPlaying());
 }

@@ -1,3 +1,4 @@
+// Effects that timelines control.
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
@@ -6,6 +7,7 @@
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/TestTimeline.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -33,10 +35,10 @@ TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
   effect->path = MakePath();
   effect->particles = dots->object;
   effect->emission.emissionRate = 21;
-  effect->emission.timeRange = {.25f, 1};
+  effect->emission.timeRange = {.25f, 1};  // from a quarter of the path to its end
   effect->AtControlTime(0);
   ASSERT_EQ(dots->Count(), 21);
-  EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);
+  EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);  // the farthest one comes first
   EXPECT_NEAR(dots->Particles().back().position.z, 10, .01f);
 
   effect->emission.timeAlongPath = 2;
@@ -90,15 +92,10 @@ TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
   emitter->object->Transform()->SetPosition({5, 1, 0});
   emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(emitter->object)->Get<FxSpark>();
   const Ref<ParticleSystem> lines = emitter->sparks->particleScratchLines;
-  const auto timeline = std::make_shared<Timeline>();
-  const auto track = std::make_shared<ControlTrack>("control");
-  track->Add(0, 1);
-  timeline->tracks.push_back(track);
-  const Ref<TimelineDirector> director = world::Make<TimelineDirector>();
   world::Make<Camera>();
-  director->SetTimeline(timeline);
-  director->SetBinding(*track, emitter->object);
-  director->Play();
+  const TestTimeline<ControlTrack> timeline(emitter->object);
+  timeline.track->Add(/*start=*/0, /*duration=*/1);
+  timeline.director->Play();
   world::Play(.5);
   EXPECT_GT(lines->Count(), 20);
   for (const Particle& spark : lines->Particles()) EXPECT_LT(Distance(spark.position, {5, 1, 0}), 8);
@@ -108,7 +105,7 @@ TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
 
 TEST(TimelineEffects, WindowsAreBrokenWhileAClipLasts) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   const Ref<FxGlassParticles> glass = bench.player->object->All<FxGlassParticles>(Scope::Descendants).at(0);
   const Ref<SceneObject> window = bench.player->vehicle->Visuals()->WindowTransform()->object;
   glass->AtControlStart();
@@ -121,29 +118,24 @@ TEST(TimelineEffects, WindowsAreBrokenWhileAClipLasts) {
 namespace {
 // Records the calls of a timeline.
 struct Controlled : Component, TimeControlled {
-  std::vector<std::string> calls;
+  std::vector<std::string> calls;  // "time" stands for any number of them
+  float lastTime = 0;
   void AtControlStart() override { calls.push_back("start"); }
   void AtControlTime(float time) override {
-    if (calls.back() != "time") calls.push_back("time");
+    if (calls.empty() || calls.back() != "time") calls.push_back("time");
     lastTime = time;
   }
   void AtControlStop() override { calls.push_back("stop"); }
-  float lastTime = 0;
 };
 }  // namespace
 
 TEST(ControlTrack, ControlsTheComponentsBelowItsObject) {
-  const Ref<TimelineDirector> director = world::Make<TimelineDirector>();
   const Ref<SceneObject> bound = SceneObject::Create("bound");
   const Ref<Controlled> controlled = SceneObject::Create("below", bound)->Add<Controlled>();
   bound->SetActive(false);
-  const auto timeline = std::make_shared<Timeline>();
-  const auto track = std::make_shared<ControlTrack>("control");
-  track->Add(.5f, 1);
-  timeline->tracks.push_back(track);
-  director->SetTimeline(timeline);
-  director->SetBinding(*track, bound);
-  director->Play();
+  const TestTimeline<ControlTrack> timeline(bound);
+  timeline.track->Add(/*start=*/.5f, /*duration=*/1);
+  timeline.director->Play();
   world::Play(.3);
   EXPECT_TRUE(controlled->calls.empty());
   world::Play(.6);

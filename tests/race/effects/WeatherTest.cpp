@@ -6,8 +6,7 @@
 #include "game/data/sheets/common/Quality.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/race/effects/CameraWeatherFx.h"
-#include "game/race/effects/ColorGradeCamera.h"
-#include "game/race/effects/LightManager.h"
+#include "game/race/effects/ColorGradeManager.h"
 #include "game/race/effects/RainController.h"
 #include "game/race/effects/SnowController.h"
 #include "game/race/track/TrackManager.h"
@@ -20,12 +19,12 @@
 using namespace engine;
 using enum COLORGRADE_ENVIRONMENT;
 
-static float CurrentFogDensity() { return ShaderGlobals().GetFloat("_FogDensity"); }
+static bool IsRaining(const CameraWeatherFx& weather) { return weather.Rain()->m_Cone->object->IsActive(); }
 
 TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
   RaceBench bench;
   ColorGradeManager& colors = *ColorGradeManager::Instance();
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   const Ref<SceneObject> rig = SceneObject::Create("rig");
   SceneObject::Create("eye", rig)->Add<Camera>();
   struct Case {
@@ -42,6 +41,7 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
       {.weather = cgScheme_LAOvercast, .quality = quality.Low()},
   };
   for (const Case& each : cases) {
+    SCOPED_TRACE(EnumNames<COLORGRADE_ENVIRONMENT>::Of(each.weather));
     UserSettingsData::SetQualityLevel(each.quality);
     bench.race->SetCGEnvironment(each.weather);
     colors.ApplyScheme(each.weather, {.forceUpdate = true});
@@ -49,12 +49,12 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
     world::Frames(3);
     EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
     EXPECT_EQ(weather->Snow()->IsEnabled(), each.snows);
-    EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
+    EXPECT_EQ(IsRaining(*weather), each.rains);
 
     weather->SetRainControllerActive(false);  // into a tunnel, and out again
-    EXPECT_FALSE(weather->Rain()->m_Cone->object->IsActive());
+    EXPECT_FALSE(IsRaining(*weather));
     weather->SetRainControllerActive(true);
-    EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
+    EXPECT_EQ(IsRaining(*weather), each.rains);
     weather->object->Destroy();
   }
 }
@@ -65,14 +65,14 @@ TEST(CameraWeather, DropsCoverTheWholePicture) {
   const Ref<Camera> eye = SceneObject::Create("eye", rig)->Add<Camera>();
   ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
   const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
-  for (bool isPortrait : {true, false}) {
-    SetScreenFormat(isPortrait);
+  for (const ScreenFormat format : {ScreenFormat::Portrait, ScreenFormat::Landscape}) {
+    SetScreenFormat(format);
     for (float fieldOfView : {50.f, 100.f}) {
-      SCOPED_TRACE(testing::Message() << "portrait: " << isPortrait << ", field of view: " << fieldOfView);
+      SCOPED_TRACE(testing::Message() << EnumNames<ScreenFormat>::Of(format) << ", field of view: " << fieldOfView);
       eye->fieldOfView = fieldOfView;
       world::Frames(2);
       const ParticleSystem& drops = *weather->Rain()->m_ScreenParticles[0];
-      const Vector3 corner =
+      const Vector3 corner =  // of the box from which drops fall
           eye->WorldToViewport(drops.object->Transform()->TransformPoint(drops.settings.volume * drops.settings.shapeScale));
       EXPECT_NEAR(corner.x, 1, .01f);
       EXPECT_NEAR(corner.y, 1, .01f);
@@ -99,14 +99,14 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.Start();
   const auto isRainSeen = [&] { return whole.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
+  const auto fogDensity = [] { return ShaderGlobals().GetFloat("_FogDensity"); };
   world::Play(1);
-  const float fogInRain = CurrentFogDensity();
+  const float fogInRain = fogDensity();
   EXPECT_TRUE(isRainSeen());
 
-  const auto isInTunnel = [&] { return CurrentFogDensity() != fogInRain; };
-  for (float time = 0; time < 90 && !isInTunnel(); time += 1 / 60.f) world::Frames(1, 1 / 60.);
+  ASSERT_TRUE(whole.PlayUntil([] { return KovraAudio::AudioManager::isInTunnel(); }, 90));
   world::Play(2);
-  ASSERT_TRUE(isInTunnel());
+  ASSERT_NE(fogDensity(), fogInRain);
   EXPECT_FALSE(isRainSeen());
 
   colors.ApplyScheme(cgScheme_garage);  // as after a visit to the garage
@@ -115,7 +115,14 @@ TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
   world::Play(1);
   EXPECT_TRUE(isRainSeen());
-  EXPECT_FLOAT_EQ(CurrentFogDensity(), fogInRain);
+  EXPECT_FLOAT_EQ(fogDensity(), fogInRain);
+}
+
+TEST(CameraWeather, RoadsAreWetInRain) {
+  ColorGradeManager::Instance();  // creates it
+  WholeRace whole({.rivals = 0});
+  whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  whole.Start();
   for (const Ref<TrackPiece>& piece : whole.race->Level()->trackManager->ActiveTrackPieces())
     for (const Ref<Renderer>& road : piece->wetSurfaceLookups)
       EXPECT_TRUE(road->materials.at(0)->GetShader()->name.ends_with("_Wet")) << piece->object->name << " looks dry";

@@ -13,12 +13,14 @@ using namespace engine;
 
 TEST(Shaker, ComesToRestAndIgnoresWeakerShakes) {
   const Ref<Shaker> shaker = world::Make<Shaker>();
+  const auto movement = [&] { return Magnitude(shaker->object->Transform()->LocalPosition()); };  // m
   shaker->Shake(5);  // clamped to 1, which lasts half a second
   world::Play(.2);
-  EXPECT_GT(Magnitude(shaker->object->Transform()->LocalPosition()), .1f);
-  shaker->Shake(.1f);
+  EXPECT_GT(movement(), .1f);
+  constexpr float weakShake = .1f;
+  shaker->Shake(weakShake);
   world::Play(2);
-  EXPECT_LT(Magnitude(shaker->object->Transform()->LocalPosition()), .12f);
+  EXPECT_LT(movement(), weakShake + .02f);
 }
 
 TEST(Hovering, StaysNearItsPlace) {
@@ -26,7 +28,7 @@ TEST(Hovering, StaysNearItsPlace) {
   const Ref<Hovering> floating = world::Make<Hovering>();
   floating->object->Transform()->SetPosition({3, 5, 7});
   floating->hoverHeight = 2;
-  float minHeight = 99, maxHeight = 0;
+  float minHeight = Infinity, maxHeight = 0;
   for (int frame = 0; frame < 200; ++frame) {
     world::Frames();
     const Vector3 position = floating->object->Transform()->Position();
@@ -75,19 +77,20 @@ TEST(TriggeredEmitter, EmitsOnceWhenTheDriverPasses) {
   emitter->particleSystemTemplates = {birds};
   emitter->rigidBodyTemplates = {crate};
   emitter->numTemplatesToLaunch = 2;
-  const auto launched = [] {
-    return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(),
-        [](const auto& thing) { return Magnitude(thing->object->template Get<RigidBody>()->Velocity()) > 3; });
+  constexpr int defaultEmitCount = 10;  // birds
+  const auto isLaunched = [](const Ref<SmashableObject>& thing) {
+    return Magnitude(thing->object->Get<RigidBody>()->Velocity()) > 3;
   };
-  driver->SetPosition({3, 0, 50});  // the driver was never in front of the gate
+  const auto launched = [&] { return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(), isLaunched); };
+  driver->SetPosition({3, 0, 50});  // starts behind the gate
   world::Frames(2);
   EXPECT_EQ(launched(), 0);
-  for (float z : {-5.f, 5.f, -5.f, 5.f}) {
+  for (const float z : {-5.f, 5.f, -5.f, 5.f}) {  // drives through it twice
     driver->SetPosition({3, 0, z});
     world::Frames();
   }
   EXPECT_EQ(launched(), 2);
-  EXPECT_EQ(emitter->object->Get<ParticleSystem>(Scope::Descendants)->Count(), 10);
+  EXPECT_EQ(emitter->object->Get<ParticleSystem>(Scope::Descendants)->Count(), defaultEmitCount);
 }
 
 // Launched objects can hit cars, so the same race must launch them in the same way.

@@ -2,21 +2,19 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
-#include "engine/window/Screen.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/session/intros/RaceIntro.h"
+#include "tests/race/Picture.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
 // True if the car is within the picture, and not too far away to be recognized.
-static bool IsLargeEnough(const engine::Camera& camera, const DriftCar& car) {
+static bool IsLargeEnough(const Camera& camera, const DriftCar& car) {
   constexpr float maxPictureHeight = 40;  // m at the car's distance
-  const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
-  const float pictureHeight = 2 * viewportPosition.z * std::tan(camera.fieldOfView * Deg2Rad / 2);
-  return viewportPosition.z > 0 && std::abs(viewportPosition.x - .5f) < .5f && std::abs(viewportPosition.y - .5f) < .5f &&
-      pictureHeight < maxPictureHeight;
+  const float distance = camera.WorldToViewport(PositionOf(car)).z;
+  const float pictureHeight = 2 * distance * std::tan(camera.fieldOfView * Deg2Rad / 2);
+  return IsInPicture(camera, PositionOf(car)) && pictureHeight < maxPictureHeight;
 }
 
 namespace {
@@ -38,7 +36,7 @@ TEST_P(RollingStart, FilmsTheCars) {
   for (float time = 0; IsRolling() && time < 15; time += 1 / 60.f) {
     world::Frames(1, 1 / 60.);
     if (std::ranges::none_of(whole.race->CarManager()->GetAllCarsNonAlloc(), isVisible)) emptyTime += 1 / 60.f;
-    EXPECT_TRUE(IsFinite(PositionOf(*whole.race->Camera()->Camera())));
+    EXPECT_TRUE(IsFinite(PositionOf(*whole.race->Camera()->Camera()))) << "a division by zero in the rig";
   }
   EXPECT_LT(emptyTime, 1.5f);
 }
@@ -77,9 +75,9 @@ INSTANTIATE_TEST_SUITE_P(OfEachKind, RollingStart,
         "rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"));
 
 TEST(RollingStarts, PortraitFormatHasAWiderFieldOfView) {
-  const auto lens = [](int width, int height) {
+  const auto fieldOfView = [](ScreenFormat format) {
     Reset();
-    Screen::SetDeviceSize(width, height);
+    SetScreenFormat(format);
     WholeRace whole;
     whole.rules.introType = "rolling_aerialSlowMo";
     whole.Load();
@@ -87,7 +85,7 @@ TEST(RollingStarts, PortraitFormatHasAWiderFieldOfView) {
     world::Play(.5);
     return whole.race->Camera()->Camera()->fieldOfView;
   };
-  EXPECT_GT(lens(720, 1280), lens(1280, 720) + 10);
+  EXPECT_GT(fieldOfView(ScreenFormat::Portrait), fieldOfView(ScreenFormat::Landscape) + 10);
 }
 
 TEST(RollingStarts, TheLastCutShowsThePlayerFromTheFirstFrame) {
@@ -95,36 +93,38 @@ TEST(RollingStarts, TheLastCutShowsThePlayerFromTheFirstFrame) {
   whole.rules.introType = "rolling_cameraCuts";
   whole.Load();
   whole.race->StartRace();
-  const engine::Camera& camera = *whole.race->Camera()->Camera();
-  int frames = 0;
-  for (; whole.race->EngineState() == rollingStart; world::Frames(1, 1 / 60.)) {
-    if (camera.fieldOfView > 36) continue;  // a rival's shot
-    const Transform& eye = *camera.object->Transform();
-    ASSERT_LT(Angle(eye.Forward(), GameEngine::CarPosition() - eye.Position()), 5) << frames;
-    ++frames;
+  const Camera& camera = *whole.race->Camera()->Camera();
+  constexpr float playersFieldOfView = 36;  // degrees; shots of rivals have a wider one
+  int frames = 0;                           // of the player's shot
+  while (whole.race->EngineState() == rollingStart) {
+    if (camera.fieldOfView <= playersFieldOfView) {
+      const Transform& eye = *camera.object->Transform();
+      ASSERT_LT(Angle(eye.Forward(), GameEngine::CarPosition() - eye.Position()), 5) << frames;
+      ++frames;
+    }
+    world::Frames(1, 1 / 60.);
   }
   EXPECT_GT(frames, 30);
 }
 
-// Without rivals there is only the player's shot of 1.5 s.
-TEST(RollingStarts, EndAfterATapUnlessItMayStillBelongToTheMenu) {
-  struct Tap {
-    float time;         // s
-    float expectedEnd;  // s
+// Returns the time in s until the race runs, if the player taps at this time. There is only the player's shot, of 1.5 s.
+static float TimeUntilRaceRuns(float tapTime) {
+  WholeRace whole({.rivals = 0});
+  whole.rules.introType = "rolling_cameraCuts";
+  whole.Load();
+  whole.race->StartRace();
+  float time = 0;
+  const auto play = [&](float end) {
+    for (; time < end && whole.race->EngineState() == rollingStart; time += 1 / 60.f) world::Frames(1, 1 / 60.);
   };
-  for (const auto& [tapTime, expectedEnd] : {Tap{.3f, 1.5f}, {.9f, .9f}}) {
-    Reset();
-    WholeRace whole({.rivals = 0});
-    whole.rules.introType = "rolling_cameraCuts";
-    whole.Load();
-    whole.race->StartRace();
-    float time = 0;
-    while (whole.race->EngineState() == rollingStart) {
-      if (time < tapTime && time + 1 / 60.f >= tapTime) Input::TouchDown(1, {300, 100});
-      time += 1 / 60.f;
-      world::Frames(1, 1 / 60.);
-    }
-    Input::TouchUp(1);
-    EXPECT_NEAR(time, expectedEnd, .1f) << "tapped after " << tapTime << " s";
-  }
+  play(tapTime);
+  Input::TouchDown(1, {300, 100});
+  play(10);
+  Input::TouchUp(1);
+  return time;
 }
+
+TEST(RollingStarts, EndAfterATap) { EXPECT_NEAR(TimeUntilRaceRuns(/*tapTime=*/.9f), .9f, .1f); }
+
+// It may still belong to the menu.
+TEST(RollingStarts, IgnoreAnEarlyTap) { EXPECT_NEAR(TimeUntilRaceRuns(/*tapTime=*/.3f), 1.5f, .1f); }

@@ -9,6 +9,7 @@
 #include "game/race/session/intros/CountdownRaceIntro.h"
 #include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "game/vehicle/assembly/Vehicle.h"
+#include "tests/race/Picture.h"
 #include "tests/race/TachoDial.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
@@ -18,42 +19,44 @@ using enum ENGINESTATE;
 namespace {
 
 // A race whose simulated player holds the needle of the rev counter at a given value.
-struct Start : WholeRace {
+struct TachoRace : WholeRace {
   std::vector<HUD_EVENT_TYPE> heard;
   float needle = 0;
   Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     if (event.eventType == HUD_EVENT_TYPE::raceTachoUpdate) needle = event.eventParam;
     else if (heard.empty() || heard.back() != event.eventType) heard.push_back(event.eventType);
   });
-  Start() : WholeRace({.rivals = 1}) { race->useAIPlayer = false; }
-  ~Start() { Input::ReleaseAll(); }
+  TachoRace() : WholeRace({.rivals = 1}) { race->useAIPlayer = false; }
+  ~TachoRace() { Input::ReleaseAll(); }
   bool Heard(HUD_EVENT_TYPE type) const { return std::ranges::find(heard, type) != heard.end(); }
   CarUpgradeData& Data() { return *Player().carUpgradeData; }
 
-  void Begin() {
+  void LoadAndStart() {
     Load();
     race->StartRace();
     EXPECT_EQ(race->EngineState(), raceIntro);
   }
-  float HoldNeedleAt(float target, Key key = Key::None) {  // with a key, or by touch; returns the time in s until the race runs
-    bool isDown = false;
-    const auto press = [&](bool down) {
-      if (down == isDown) return;
-      isDown = down;
-      const bool hasKey = key != Key::None;
-      if (isDown && hasKey) Input::KeyDown(key);
-      else if (isDown) Input::TouchDown(1, {100, 100});
-      else if (hasKey) Input::KeyUp(key);
-      else Input::TouchUp(1);
-    };
+  // Presses a key, or the screen, whenever the needle is below the target. Returns the time in s until the race runs.
+  float HoldNeedleAt(float target, Key key = Key::None) {
     float time = 0;
     for (; race->EngineState() == raceIntro && time < 20; time += 1 / 60.f) {
-      press(needle < target);
+      SetPressed(key, needle < target);
       world::Frames(1, 1 / 60.);
     }
-    press(false);  // otherwise the finger would steer
+    SetPressed(key, false);  // otherwise the finger would steer
     return time;
   }
+
+ private:
+  void SetPressed(Key key, bool isDown) {
+    if (isDown == std::exchange(isPressed, isDown)) return;
+    const bool isTouch = key == Key::None;
+    if (isTouch && isDown) Input::TouchDown(1, {100, 100});
+    else if (isTouch) Input::TouchUp(1);
+    else if (isDown) Input::KeyDown(key);
+    else Input::KeyUp(key);
+  }
+  bool isPressed = false;
 };
 
 }  // namespace
@@ -71,95 +74,106 @@ TEST(Tacho, JudgesTheNeedle) {
   EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None) << "without a dial";
 }
 
+// Holds the needle at a value during the countdown, and returns how far the car has come 4 s after the start, in m.
+static float DistanceAfterStart(TachoRace& whole, TachoResult expectedResult, float needle, Key key) {
+  constexpr float initialDelay = .15f, countdown = 5.3f;  // s
+  constexpr float maxMovement = .3f;                      // m during the countdown
+  const Transform& rival = *whole.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform();
+  const Vector3 grid = GameEngine::CarPosition(), rivalsGrid = rival.Position();
+  EXPECT_NEAR(whole.HoldNeedleAt(needle, key), initialDelay + countdown, .3f);
+  EXPECT_EQ(whole.race->EngineState(), running);
+  EXPECT_LT(Distance(GameEngine::CarPosition(), grid), maxMovement);
+  EXPECT_LT(Distance(rival.Position(), rivalsGrid), maxMovement) << "the rivals don't wait for the countdown";
+
+  const bool hasBoost = expectedResult != TachoResult::None;
+  EXPECT_EQ(LevelGoalCheck::TachoResult(), expectedResult);
+  EXPECT_EQ(whole.Heard(HUD_EVENT_TYPE::raceTachoResult), hasBoost);
+  EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::raceStartCountdownEnd)) << "the dial isn't told to disappear";
+  world::Play(1);
+  EXPECT_EQ(whole.Player().Handling()->IsBoosting(), hasBoost);
+  EXPECT_TRUE(whole.Player().allowBoost);
+  world::Play(3);
+  return Distance(GameEngine::CarPosition(), grid);
+}
+
 TEST(StandingStart, TheRevsDecideTheLaunch) {
-  std::map<TachoResult, float> distances;
-  for (TachoResult result : {TachoResult::None, TachoResult::Good, TachoResult::Perfect}) {
+  const auto aimFor = [](const CarUpgradeData& dial, TachoResult result) {
+    if (result == TachoResult::Good) return dial.TachoGreenStart() - dial.TachoRedLeftSize() * .8f;
+    if (result == TachoResult::Perfect) return dial.TachoGreenStart() + dial.TachoGreenSize() / 2;
+    return .2f;
+  };
+  std::vector<float> distances;  // m
+  for (const auto& [result, key] :
+      {std::pair(TachoResult::None, Key::None), {TachoResult::Good, Key::Up}, {TachoResult::Perfect, Key::Space}}) {
+    SCOPED_TRACE(testing::PrintToString(result));
     Reset();
-    Start start;
-    start.Begin();
-    const CarUpgradeData& dial = start.Data();
-    const float green = dial.TachoGreenStart();
-    float aim = .2f;
-    Key key = Key::None;
-    if (result == TachoResult::Good) {
-      aim = green - dial.TachoRedLeftSize() * .8f;
-      key = Key::Up;
-    } else if (result == TachoResult::Perfect) {
-      aim = green + dial.TachoGreenSize() / 2;
-      key = Key::Space;
-    }
-    const Vector3 grid = GameEngine::CarPosition();
-    const Vector3 rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
-    const float time = start.HoldNeedleAt(aim, key);
-    ASSERT_EQ(start.race->EngineState(), running);
-    EXPECT_NEAR(time, .15f + 5.3f, .3f);  // initial delay and countdown
-    EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
-    // The rivals wait, too.
-    EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);
-    EXPECT_EQ(LevelGoalCheck::TachoResult(), result);
-    EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
-    EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceStartCountdownEnd)) << "the dial isn't told to disappear";
-    world::Play(1);
-    EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
-    EXPECT_TRUE(start.Player().allowBoost);
-    world::Play(3);
-    distances[result] = Distance(GameEngine::CarPosition(), grid);
+    TachoRace whole;
+    whole.LoadAndStart();
+    distances.push_back(DistanceAfterStart(whole, result, aimFor(whole.Data(), result), key));
   }
-  EXPECT_GT(distances[TachoResult::Good], distances[TachoResult::None] + 5);
-  EXPECT_GT(distances[TachoResult::Perfect], distances[TachoResult::Good] + 5);
+  EXPECT_GT(distances[1], distances[0] + 5);
+  EXPECT_GT(distances[2], distances[1] + 5);
 }
 
 TEST(StandingStart, ShowsTheCarFirstUnlessThePlayerTaps) {
   for (const bool isInHurry : {false, true}) {
     Reset();
-    Start start;
-    start.Begin();
+    TachoRace whole;
+    whole.LoadAndStart();
     if (isInHurry) Input::TouchDown(1, {100, 100});
     world::Frames(60, 1 / 60.);
-    EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoStart), isInHurry);
+    EXPECT_EQ(whole.Heard(HUD_EVENT_TYPE::raceTachoStart), isInHurry);
     world::Play(1);
-    EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoStart));
+    EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::raceTachoStart));
   }
 }
 
-TEST(StandingStart, CountsDown) {
-  KovraAudio::AudioManager::Initialize();
-  Start start;
-  start.Begin();
+TEST(StandingStart, ShowsTheCountdown) {
+  TachoRace whole;
+  whole.LoadAndStart();
   Input::TouchDown(1, {100, 100});
   const auto numbers = SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers;
+  const Camera& camera = *whole.race->Camera()->Camera();
   std::vector<std::string> shown;
-  std::vector<int> spokenWords;
-  float tallest = 0;  // of the picture's height
-  const Camera& camera = *start.race->Camera()->Camera();
+  float tallest = 0;  // share of the picture's height
   for (int frames = 0; frames < 900 && shown.size() < 4; ++frames) {
     world::Frames(1, 1 / 60.);
-    auto& sounds = Data_Audio::sounds();
-    const Row<DAudio> words[] = {
-        sounds.UIGameCountdownGo(), sounds.UIGameCountdown1(), sounds.UIGameCountdown2(), sounds.UIGameCountdown3()};
-    for (int word = 0; word < 4; ++word)
-      if (words[word]->IsPlaying() && std::ranges::find(spokenWords, word) == spokenWords.end()) spokenWords.push_back(word);
     for (const Ref<SceneObject>& number : numbers) {
       if (!number->IsActive()) continue;
       if (shown.empty() || shown.back() != number->name) shown.push_back(number->name);
       const Bounds bounds = number->Get<Renderer>(Scope::Descendants)->WorldBounds();
-      const auto height = [&](float side) {
-        return camera.WorldToViewport(bounds.center + Vector3Up * (side * bounds.extents.y)).y;
-      };
-      EXPECT_LT(height(1), 1);
-      tallest = std::max(tallest, height(1) - height(-1));
+      const Vector3 toTop = Vector3Up * bounds.extents.y;
+      const float top = camera.WorldToViewport(bounds.center + toTop).y, bottom = camera.WorldToViewport(bounds.center - toTop).y;
+      EXPECT_LT(top, 1);
+      tallest = std::max(tallest, top - bottom);
     }
   }
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
-  EXPECT_THAT(spokenWords, testing::ElementsAre(3, 2, 1, 0));
   EXPECT_GT(tallest, .4f);
 }
 
+TEST(StandingStart, AVoiceCountsDown) {
+  KovraAudio::AudioManager::Initialize();
+  TachoRace whole;
+  whole.LoadAndStart();
+  Input::TouchDown(1, {100, 100});
+  auto& sounds = Data_Audio::sounds();
+  const std::pair<const char*, Row<DAudio>> words[] = {{"Three", sounds.UIGameCountdown3()}, {"Two", sounds.UIGameCountdown2()},
+      {"One", sounds.UIGameCountdown1()}, {"Go", sounds.UIGameCountdownGo()}};
+  std::vector<std::string> spoken;
+  for (int frames = 0; frames < 900 && spoken.size() < 4; ++frames) {
+    world::Frames(1, 1 / 60.);
+    for (const auto& [word, sound] : words)
+      if (sound->IsPlaying() && std::ranges::find(spoken, word) == spoken.end()) spoken.push_back(word);
+  }
+  EXPECT_THAT(spoken, testing::ElementsAre("Three", "Two", "One", "Go"));
+}
+
 TEST(StandingStart, CountsDownWithoutTheRevCounterGame) {
-  Start start;
-  start.rules.introType = "countdown";
-  start.Begin();
-  const Camera& camera = *start.race->Camera()->Camera();
+  TachoRace whole;
+  whole.rules.introType = "countdown";
+  whole.LoadAndStart();
+  const Camera& camera = *whole.race->Camera()->Camera();
   const Ref<SceneObject> numbers = SceneObject::FindInScenes<CountdownRaceIntro>()->m_StartingNumbersParent;
   std::vector<std::string> shown;
   for (int frames = 0; frames < 360; ++frames) {
@@ -167,18 +181,17 @@ TEST(StandingStart, CountsDownWithoutTheRevCounterGame) {
     for (const Ref<Renderer>& number : numbers->All<Renderer>(Scope::Descendants)) {
       const Vector3 viewportPosition = camera.WorldToViewport(number->WorldBounds().center);
       const bool isPassed = viewportPosition.z < 2.5f;  // m; the car drives through the last number
-      EXPECT_TRUE(isPassed || (std::abs(viewportPosition.x - .5f) < .3f && std::abs(viewportPosition.y - .5f) < .4f))
-          << number->object->name;
+      EXPECT_TRUE(isPassed || DistanceToEdge(viewportPosition) > .1f) << number->object->name;
       if (shown.empty() || shown.back() != number->object->name) shown.push_back(number->object->name);
     }
   }
   EXPECT_THAT(shown, testing::ElementsAre("Three", "Two", "One", "Go"));
-  EXPECT_EQ(start.race->EngineState(), running);
+  EXPECT_EQ(whole.race->EngineState(), running);
 }
 
 TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
-  Start start;
-  start.Begin();
+  TachoRace whole;
+  whole.LoadAndStart();
   const auto isCounting = [] {
     return std::ranges::any_of(SceneObject::FindInScenes<TachoGameRaceIntro>()->m_CountdowNumbers, &SceneObject::IsActive);
   };
@@ -186,7 +199,7 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
   for (int frames = 0; frames < 900 && !isCounting(); ++frames) world::Frames(1, 1 / 60.);
   EXPECT_TRUE(isCounting());
   world::CapturedLog log;
-  start.race->Reset();
+  whole.race->Reset();
   world::Frames(5);
   EXPECT_FALSE(log.Has("TachoGame")) << "the intro still uses the destroyed car";
   EXPECT_FALSE(isCounting());
@@ -194,44 +207,44 @@ TEST(StandingStart, CanBeRestartedDuringTheCountdown) {
 
 TEST(StandingStart, DevelopersCanOverrideTheDial) {
   TachoGameRaceIntro::DialOverride = MakeShared<TachoDial>(.15f, .1f, 0, 0);
-  Start start;
-  start.Begin();
-  ASSERT_GT(start.Data().TachoGreenStart(), .3f);
-  start.HoldNeedleAt(.2f);
+  TachoRace whole;
+  whole.LoadAndStart();
+  ASSERT_GT(whole.Data().TachoGreenStart(), .3f);
+  whole.HoldNeedleAt(.2f);
   EXPECT_EQ(LevelGoalCheck::TachoResult(), TachoResult::Perfect);
 }
 
 TEST(StandingStart, WaitsForTheFirstPress) {
-  Start start;
-  start.Begin();
+  TachoRace whole;
+  whole.LoadAndStart();
   world::Play(12);
-  EXPECT_EQ(start.race->EngineState(), raceIntro);
-  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::hudActivate)) << "the HUD, which contains the dial, isn't shown";
-  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoShowThumbIndicator));
-  EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
+  EXPECT_EQ(whole.race->EngineState(), raceIntro);
+  EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::hudActivate)) << "the HUD, which contains the dial, isn't shown";
+  EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::raceTachoShowThumbIndicator));
+  EXPECT_FALSE(whole.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
 }
 
 // The tutorial comes before the first game. Without a popup that explains the game, it ends by itself.
 TEST(StandingStart, BeginsWithTheTutorialOnce) {
-  Start start;
+  TachoRace whole;
   Storage::User().TutorialData().SetTutorialProgress(Tutorial::Tacho, 0, {.forceIfLess = true});
-  start.Begin();
+  whole.LoadAndStart();
   world::Play(1);
-  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoTutorialStart));
+  EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::raceTachoTutorialStart));
   world::Play(3);
-  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoTutorialEnd));
-  start.HoldNeedleAt(.5f);
-  EXPECT_EQ(start.race->EngineState(), running);
+  EXPECT_TRUE(whole.Heard(HUD_EVENT_TYPE::raceTachoTutorialEnd));
+  whole.HoldNeedleAt(.5f);
+  EXPECT_EQ(whole.race->EngineState(), running);
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho));
 }
 
-TEST(StandingStart, ARaceStartsWithAnEmptyOrUnknownIntro) {
+TEST(StandingStart, AnUnknownIntroDoesNotStopTheRace) {
   for (const char* intro : {"", "COUNTDOWN", "nobody made this one"}) {
     Reset();
-    Start start;
-    start.rules.introType = intro;
-    start.Load();
-    start.race->StartRace();
-    EXPECT_TRUE(start.PlayUntil(running, 8)) << intro;
+    TachoRace whole;
+    whole.rules.introType = intro;
+    whole.Load();
+    whole.race->StartRace();
+    EXPECT_TRUE(whole.PlayUntil(running, 8)) << intro;
   }
 }

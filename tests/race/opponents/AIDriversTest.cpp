@@ -10,7 +10,7 @@ TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
   constexpr float speed = 70;  // m/s
   RaceBench bench;
   bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  bench.AddPlayerAt({0, 0, 800});
   const Ref<DriftCar> rival = bench.AddRival("tdArmoured", {0, 0, 1000});
   rival->Handling()->SetVelocity({3, 0, speed});
   for (float time = 0; time < 4; time += 1 / 60.f) {
@@ -26,7 +26,7 @@ TEST(AIDrivers, OvertakeSlowerCars) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {-60, 0, 1060});  // rivals would wait for a player behind them
+    bench.AddPlayerAt({-60, 0, 1060});  // rivals would wait for a player behind them
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {lateralOffset, 0, 1000}, {.isTarget = false});
     rival->Handling()->SetVelocity({0, 0, 30});
@@ -45,7 +45,7 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
     RaceBench bench;
     bench.AddRoad(6000);
     bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, {.isTarget = false});
     rival->object->Transform()->SetEulerAngles({0, side * 90, 0});
     rival->Handling()->SetVelocity({side * 5, 0, 0});
@@ -58,8 +58,8 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
 // Rivals search for the nearest node several times per second, even after hundreds of cars have been created.
 TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
-  bench.AddRoad(6000);                                    // with a node every 25 m
-  bench.AddPlayer("skylineR34", middling, {0, 0, 1500});  // the rival wants to catch up with the player
+  bench.AddRoad(6000);              // with a node every 25 m
+  bench.AddPlayerAt({0, 0, 1500});  // the rival wants to catch up with the player
   const Ref<AISteering> before = SceneObject::Create("driver")->Add<AISteering>();
   for (int drivers = 0; drivers < 500; ++drivers) before->Setup();
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, {.isTarget = false});
@@ -72,7 +72,7 @@ TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
 TEST(AIDrivers, FindANewNodeWhenTheNearestIsDestroyed) {
   RaceBench bench;
   bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 1060});
+  bench.AddPlayerAt({0, 0, 1060});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000});
   bench.Run(.5f);
   const float progress = rival->TrackProgress();

@@ -10,7 +10,7 @@ using namespace KovraEngine;
 
 namespace {
 struct Situation {
-  float position = 3040;   // m, of the player, on a road whose finish is at 3800 m
+  float position = 3040;   // m, of the player; the finish is at 3800 m
   float lead = 0;          // m of the rival ahead of the player
   float parity = -.1f;     // above 0 if the rival has the better car
   float playerSpeed = 70;  // m/s
@@ -26,12 +26,12 @@ static float ShareOfTopSpeed(const Situation& situation) {
   bench.AddRoad(3900);
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
   bench.level->trackManager->useFixedTrackSet = true;  // rivals catch up only on finite roads
-  constexpr float leadTime = 10;                       // s
-  const float start = situation.position - leadTime * situation.playerSpeed;
-  bench.AddPlayer("skylineR34", middling, {-9, 0, start});
+  constexpr float settlingTime = 10;                   // s
+  const float start = situation.position - settlingTime * situation.playerSpeed;
+  bench.AddPlayerAt({-9, 0, start});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + situation.lead}, {.isTarget = false});
   rival->AIParityValue = situation.parity;
-  for (float time = -leadTime; time < 5; time += 1 / 60.f) {
+  for (float time = -settlingTime; time < 5; time += 1 / 60.f) {
     bench.Handling().SetVelocity({0, 0, situation.playerSpeed});
     rival->Handling()->SetVelocity({0, 0, time < 0 ? situation.playerSpeed : situation.rivalSpeed});
     bench.Run(1 / 60.f);
@@ -73,7 +73,7 @@ TEST(Rivals, StrongOnesSlowDownNearTheFinish) {
 TEST(Rivals, OvertakeAPlayerInTheLead) {
   RaceBench bench;
   bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
+  bench.AddPlayerAt({-9, 0, 600});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, {.isTarget = false});
   float maxLead = -1000;  // m ahead of the player
   for (float time = 0; time < 28; time += 1 / 60.f) {
@@ -104,7 +104,7 @@ TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
 TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;
   bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {-9, 0, 600});
+  bench.AddPlayerAt({-9, 0, 600});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 570}, {.isTarget = false});
   const float speed = rival->Handling()->TopSpeed() + 8;
   rival->Handling()->SetVelocity({0, 0, speed});
@@ -117,14 +117,14 @@ TEST(Rivals, KeepUpWithAFastPlayer) {
 
 TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  std::vector<float> topSpeeds;                // m/s
-  for (const int strength : {-150, 0, 150}) {  // PI relative to the player's car
+  bench.AddPlayer();
+  std::vector<float> topSpeeds;                  // m/s
+  for (const int relativePI : {-150, 0, 150}) {  // to the player's car
     const auto opponent = MakeShared<RaceOpponent>();
     opponent->carVisuals = "Car=skylineR34";
-    opponent->relativePI = strength;
+    opponent->relativePI = relativePI;
     const Ref<DriftCar> rival = bench.race->CarManager()->CreateAIRaceRival(
-        bench.race->aiCar, nullptr, {.opponent = opponent, .racePI = 600, .playerPI = 600});
+        bench.race->aiCar, nullptr, {.opponent = opponent, .racePI = bench.usualPI, .playerPI = bench.usualPI});
     topSpeeds.push_back(rival->Handling()->TopSpeedBase());
   }
   EXPECT_GT(topSpeeds[1], topSpeeds[0] + 1);
@@ -136,7 +136,7 @@ TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
   const struct {
     bool isRecommended;
     float lead;    // m ahead of the player
-    float parity;  // above 0 if the rival has the better car
+    float parity;  // above 0 if the rival has the better car, which makes no difference here
     bool boosts;
   } cases[] = {
       {.isRecommended = false, .lead = -400, .parity = -.1f, .boosts = false},
@@ -149,7 +149,7 @@ TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
     RaceBench bench;
     bench.AddRoad(6000);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->recommendAIBoost = isRecommended;
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, {.isTarget = false});
     rival->AIParityValue = parity;
     for (float time = 0; time < 8; time += 1 / 60.f) {  // with an empty tank

@@ -13,7 +13,7 @@ TEST(TakedownTargets, BoostOnlyNearThePlayer) {
     Reset();
     RaceBench bench;
     bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+    bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
     const Ref<DriftCar> another = bench.AddRival("skylineR34", {4, 0, 800 + lead});
     bench.Run(.5f);
@@ -26,7 +26,7 @@ TEST(TakedownTargets, TheNextOneIsNoFasterThanItsCar) {
   RaceBench bench;
   bench.RaceForTakedowns(3);
   bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 800});
+  bench.AddPlayerAt({0, 0, 800});
   const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 840});
   bench.Run(2);
   EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
@@ -39,7 +39,7 @@ TEST(TakedownTargets, ReappearAheadOnEndlessRoadsIfLeftBehind) {
     bench.AddRoad(6000);
     bench.level->trackManager = bench.level->object->Add<TrackManager>();
     bench.level->trackManager->useFixedTrackSet = hasEnd;
-    bench.AddPlayer("skylineR34", middling, {0, 0, 3500});
+    bench.AddPlayerAt({0, 0, 3500});
     const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
     bench.Run(.5f);
     EXPECT_EQ(target->TrackProgress() > bench.player->TrackProgress() + 200, !hasEnd);

@@ -1,3 +1,4 @@
+// What a player must achieve to win a race.
 #include <gtest/gtest.h>
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
@@ -16,6 +17,8 @@ static void StartRace(RaceBench& bench, const std::function<void(DRace&)>& setGo
   bench.AddPlayer("civic");
 }
 
+static void FinishAt(int placement) { Goals::ReachedNode("", placement); }
+
 // Most races are decided at the finish, and some before it.
 TEST(Goals, DecideHowARaceEnds) {
   const struct {
@@ -25,15 +28,15 @@ TEST(Goals, DecideHowARaceEnds) {
     int placement;  // at the finish; 0: still on the way
     ENGINESTATE end;
   } cases[] = {
-      {"second of two", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 2, wonLevel},
-      {"third of two", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 3, lostLevel},
+      {"second, as required", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 2, wonLevel},
+      {"third, but second required", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 3, lostLevel},
       {"flew enough, but is on the way", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 0, running},
       {"flew enough", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 1, wonLevel},
       {"flew too little", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(4); }, 1, lostLevel},
       {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(90); }, 1, wonLevel},
       {"broke too little", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(9); }, 1, lostLevel},
-      {"a few scratches", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(15); }, 1, wonLevel},
-      {"more than a few", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, 0, lostLevel},
+      {"15 % damage of 20 %", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(15); }, 1, wonLevel},
+      {"25 % damage of 20 %", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, 0, lostLevel},
   };
   for (const auto& [description, setGoal, drive, placement, end] : cases) {
     SCOPED_TRACE(description);
@@ -43,7 +46,7 @@ TEST(Goals, DecideHowARaceEnds) {
     bench.Run(.1f);
     ASSERT_EQ(bench.race->EngineState(), running);
     drive();
-    if (placement) Goals::ReachedNode("", placement);
+    if (placement) FinishAt(placement);
     bench.Run(.1f);
     EXPECT_EQ(bench.race->EngineState(), end);
   }
@@ -54,7 +57,7 @@ TEST(Goals, CountThePlayersAirTime) {
   StartRace(bench, [](DRace& race) { race.requiredAirTime = 1.5f; });
   bench.player->object->Transform()->SetPosition({0, 30, 0});
   bench.Run(2.2f);  // the fall takes longer than 1.5 s
-  Goals::ReachedNode("", 1);
+  FinishAt(1);
   bench.Run(.1f);
   EXPECT_EQ(bench.race->EngineState(), wonLevel);
 }

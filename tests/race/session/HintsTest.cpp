@@ -1,3 +1,4 @@
+// Hints for players who forget to boost or to brake, or who keep hitting walls.
 #include <gtest/gtest.h>
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "tests/race/RaceBench.h"
@@ -18,7 +19,7 @@ struct EventCounter {
 // The reminder appears after ten seconds with a full meter.
 TEST(Hints, APlayerWhoNeverBoostsIsRemindedOnce) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   EventCounter reminders(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Handling().RefillBoost(1);
   bench.Run(9);
@@ -34,7 +35,7 @@ TEST(Hints, APlayerWhoNeverBoostsIsRemindedOnce) {
 
 TEST(Hints, TimeSlowsDownUntilTheRemindedPlayerBoosts) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   bench.Handling().RefillBoost(1);
   bench.Run(11);
   EventCounter endedHints(HUD_EVENT_TYPE::sequenceEnded);
@@ -50,7 +51,7 @@ TEST(Hints, TimeSlowsDownUntilTheRemindedPlayerBoosts) {
 TEST(Hints, AreNotShownDuringTheFirstLesson) {
   RaceBench bench;
   GameEngine::currentRace = Data_Gameplay::TrainingRaces().Item(0);
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   EventCounter reminders(HUD_EVENT_TYPE::tutorial_boostReminder);
   bench.Handling().RefillBoost(1);
   bench.Run(12);
@@ -59,7 +60,7 @@ TEST(Hints, AreNotShownDuringTheFirstLesson) {
 
 TEST(Hints, APlayerWhoKeepsHittingWallsIsToldOnceHowToSteer) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
+  bench.AddPlayer();
   EventCounter shownHints(HUD_EVENT_TYPE::tutorial_drivingTrouble);
   DrivingHints hints;
   hints.Begin();
@@ -80,7 +81,7 @@ TEST(Hints, PassingTheLastTargetRemindsOfTheBrakes) {
     RaceBench bench;
     bench.RaceForTakedowns(2);
     bench.AddRoad(6000);
-    bench.AddPlayer("skylineR34", middling, {0, 0, 1000});
+    bench.AddPlayerAt({0, 0, 1000});
     EventCounter reminders(HUD_EVENT_TYPE::brake_reminder);
     bench.AddRival("gtx", {4, 0, 960});                 // just behind the player
     if (!isLast) bench.AddRival("gtx", {-4, 0, 1200});  // still ahead

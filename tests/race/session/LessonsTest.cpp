@@ -12,22 +12,16 @@ using namespace KovraEngine;
 
 namespace {
 
-// Records the HUD events of lessons: the type, followed by the text.
+// Records the types and messages of all HUD events, among them those of lessons.
 struct LessonEvents {
-  std::vector<std::string> list;
-  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
-    using enum HUD_EVENT_TYPE;
-    for (auto kind : {tutorial_steer, tutorial_boost, tutorial_jump, tutorial_brake, tutorial_takedown, tutorial_hitWaypoint})
-      if (event.eventType == kind) list.push_back(std::string(EnumNames<HUD_EVENT_TYPE>::Of(kind)) + event.eventMessage);
-  });
-  bool Has(const std::string& event) const { return std::ranges::find(list, event) != list.end(); }
+  std::vector<std::pair<HUD_EVENT_TYPE, std::string>> list;
+  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
+      [this](const EngineHUDEvent& event) { list.emplace_back(event.eventType, event.eventMessage); });
+  auto Count(HUD_EVENT_TYPE type, const std::string& message = "") const {
+    return std::ranges::count(list, std::pair(type, message));
+  }
+  bool Has(HUD_EVENT_TYPE type, const std::string& message = "") const { return Count(type, message) > 0; }
 };
-
-// Runs the race until the condition holds. Returns false if it doesn't within this time.
-template <class F> bool PlayUntil(F condition, double seconds) {
-  for (double time = 0; time < seconds && !condition(); time += 1 / 60.) world::Frames(1, 1 / 60.);
-  return condition();
-}
 
 // The lesson in which the player learns to steer, boost, jump and brake.
 struct DrivingLesson : WholeRace {
@@ -35,7 +29,10 @@ struct DrivingLesson : WholeRace {
     rules.level = "track_LA_RVR_IND_tutorialChopperAction";
     rules.requiredPlacement = 1;
   }
-  std::vector<Ref<TutorialSteeringWaypoint>> Waypoints() const {
+  // Starts the lesson, and returns the waypoints that it places.
+  std::vector<Ref<TutorialSteeringWaypoint>> StartWithWaypoints() {
+    Start();
+    world::Frames(2, 1 / 60.);
     return race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants);
   }
 };
@@ -65,13 +62,13 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   DriftCar& player = whole.Player();
 
   // steering
-  ASSERT_TRUE(PlayUntil([&] { return events.Has("tutorial_steer"); }, 3));
+  ASSERT_TRUE(whole.PlayUntil([&] { return events.Has(HUD_EVENT_TYPE::tutorial_steer); }, 3));
   EXPECT_FALSE(player.allowBoost);
   world::Play(1);
   EXPECT_TRUE(lessons->hints->object->IsActive()) << "the steering hints are hidden";
 
   // boost
-  ASSERT_TRUE(PlayUntil([&] { return events.Has("tutorial_boostprompt"); }, 60));
+  ASSERT_TRUE(whole.PlayUntil([&] { return events.Has(HUD_EVENT_TYPE::tutorial_boost, "prompt"); }, 60));
   EXPECT_FALSE(lessons->hints->object->IsActive());
   player.SwitchToPlayerControlled();  // the AI would boost before the lesson asks for it
   world::Play(2);
@@ -79,17 +76,17 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(player.allowBoost);
   EXPECT_FALSE(lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
-  EXPECT_TRUE(PlayUntil([] { return Clock::scale > .9f; }, 2));
+  EXPECT_TRUE(whole.PlayUntil([] { return Clock::scale > .9f; }, 2));
   player.SwitchToAiControlled();
-  ASSERT_TRUE(PlayUntil([&] { return lessons->DidPassBoostTest(); }, 20));
+  ASSERT_TRUE(whole.PlayUntil([&] { return lessons->DidPassBoostTest(); }, 20));
 
   // a jump, and then the brakes
-  ASSERT_TRUE(PlayUntil([&] { return events.Has("tutorial_brake"); }, 60));
-  EXPECT_EQ(std::ranges::count(events.list, "tutorial_boostcomplete"), 1) << "number of messages that the boost lesson is passed";
-  EXPECT_TRUE(events.Has("tutorial_jump"));
+  ASSERT_TRUE(whole.PlayUntil([&] { return events.Has(HUD_EVENT_TYPE::tutorial_brake); }, 60));
+  EXPECT_EQ(events.Count(HUD_EVENT_TYPE::tutorial_boost, "complete"), 1) << "the success isn't reported once";
+  EXPECT_TRUE(events.Has(HUD_EVENT_TYPE::tutorial_jump));
   EXPECT_FALSE(player.allowBoost);
   player.Handling()->ApplyManualBrakes();
-  ASSERT_TRUE(PlayUntil([&] { return player.allowBoost; }, 5));
+  ASSERT_TRUE(whole.PlayUntil([&] { return player.allowBoost; }, 5));
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
 }
 
@@ -111,42 +108,40 @@ TEST(Lessons, ANearbyTargetIsPointedOutOnce) {
   LessonEvents events;
   ASSERT_TRUE(whole.StartAndWait());
   EXPECT_NEAR(whole.race->TimeLeft(), 60, 1);
-  const auto hunt = [&](double seconds) {
-    return PlayUntil([&] { return whole.Hunt(), events.Has("tutorial_takedown"); }, seconds);
+  const auto huntUntilHint = [&] {
+    HuntTargets(whole);
+    return events.Has(HUD_EVENT_TYPE::tutorial_takedown);
   };
-  ASSERT_TRUE(hunt(40));
+  ASSERT_TRUE(whole.PlayUntil(huntUntilHint, 40));
   EXPECT_GT(whole.race->TimeElapsed(), 7);
   const Ref<ScriptedSequence> lesson = whole.race->CurrentScriptedSequence();
   ASSERT_TRUE(lesson);
   ASSERT_TRUE(lesson->customLookTarget);
   EXPECT_LT(Distance(lesson->customLookTarget->Position(), PositionOf(whole.Player())), 60);
   events.list.clear();
-  EXPECT_FALSE(hunt(15));
+  EXPECT_FALSE(whole.PlayUntil(huntUntilHint, 15));
 }
 
 // Each waypoint reports the player once, and ignores other objects.
 TEST(Lessons, WaypointsReportThePlayerOnce) {
   DrivingLesson whole;
   LessonEvents events;
-  whole.Start();
-  world::Frames(2, 1 / 60.);  // the lesson places its waypoints
-  const auto waypoints = whole.Waypoints();
+  const auto waypoints = whole.StartWithWaypoints();
   ASSERT_EQ(waypoints.size(), 3u);
   const Ref<TutorialSteeringWaypoint> first = waypoints[0];
   ASSERT_TRUE(first->object->IsActive());
   const Ref<Collider> car = whole.Player().object->All<Collider>(Scope::Descendants).at(0);
   first->AtTriggerEnter(first->object->Get<Collider>());
-  EXPECT_FALSE(events.Has("tutorial_hitWaypoint"));
+  EXPECT_FALSE(events.Has(HUD_EVENT_TYPE::tutorial_hitWaypoint));
   for (int times = 0; times < 2; ++times) first->AtTriggerEnter(car);
-  EXPECT_EQ(std::ranges::count(events.list, "tutorial_hitWaypoint"), 1);
+  EXPECT_EQ(events.Count(HUD_EVENT_TYPE::tutorial_hitWaypoint), 1);
   EXPECT_FALSE(first->object->IsActive());
 }
 
+// They have numbers from 1 to 3.
 TEST(Lessons, WaypointsShowTheNearestNumberThatTheyHave) {
   DrivingLesson whole;
-  whole.Start();
-  world::Frames(2, 1 / 60.);  // the lesson places its waypoints
-  const Ref<TutorialSteeringWaypoint> waypoint = whole.Waypoints().at(1);
+  const Ref<TutorialSteeringWaypoint> waypoint = whole.StartWithWaypoints().at(1);
   const auto isOn = [](const auto& number) { return number->object->IsSwitchedOn(); };
   for (const auto& [number, shownIndex] : {std::pair(7, 2), {-2, 0}}) {
     waypoint->setActiveNumber(number);
@@ -169,9 +164,9 @@ TEST(Lessons, TheTankerStaysAheadUntilItMayBeTakenDown) {
   const auto isPointedOut = [&] {
     maxLateralSpeed =
         std::max(maxLateralSpeed, std::abs(Dot(tanker->Handling()->velocity(), tanker->object->Transform()->Right())));
-    return events.Has("tutorial_takedown");
+    return events.Has(HUD_EVENT_TYPE::tutorial_takedown);
   };
-  ASSERT_TRUE(PlayUntil(isPointedOut, 60));
+  ASSERT_TRUE(whole.PlayUntil(isPointedOut, 60));
   EXPECT_LT(maxLateralSpeed, 10) << "the tanker's course isn't steady";
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown();
@@ -183,28 +178,19 @@ TEST(Lessons, TheTankerCanBeTakenDownInTime) {
   TankerLesson whole;
   whole.Start();
   const Ref<DriftCar> tanker = whole.Tanker();
-  const Ref<AISteering> driver = whole.Player().Navigator();
-  const auto isOver = [&] {
-    return whole.race->EngineState() == ENGINESTATE::wonLevel || whole.race->EngineState() == ENGINESTATE::lostLevel;
+  const auto huntUntilVictory = [&] {
+    HuntTargets(whole);
+    return whole.race->EngineState() == ENGINESTATE::wonLevel;
   };
-  constexpr float aimingDistance = 60, rammingDistance = 45;  // m
-  for (float time = 0; !isOver() && time < 140; time += 1 / 60.f) {
-    const float lead = tanker->TrackProgress() - whole.Player().TrackProgress();
-    const bool isAhead = lead > 0;
-    driver->targetingMode = isAhead && lead < aimingDistance ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;
-    driver->SetTargetTransform(tanker->object->Transform());
-    const float minBoost = isAhead && lead < rammingDistance ? .2f : .6f;  // players save boost for the hit
-    if (whole.Player().Handling()->BoostMeter() > minBoost) whole.Player().Handling()->TriggerBoost();
-    world::Frames(1, 1 / 60.);
-  }
-  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";
+  EXPECT_TRUE(whole.PlayUntil(huntUntilVictory, 140));
   world::Play(3);
   EXPECT_FALSE(tanker->vehicle->TransformBody->object->IsActive()) << "the intact tanker is still visible";
 }
 
 // A simulated beginner who knows the target, but hits a wall every six seconds.
 TEST(Lessons, AClumsyBeginnerCanTakeDownTheTanker) {
-  constexpr float crashInterval = 6, remainingSpeed = .1f;  // s; share of the speed
+  constexpr float crashInterval = 6;     // s
+  constexpr float remainingSpeed = .1f;  // share of the speed
   Skill beginner = clumsy;
   beginner.ramsTargets = true;
   for (int seed = 1; seed <= 3; ++seed) {

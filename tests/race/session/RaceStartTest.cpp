@@ -1,3 +1,4 @@
+// How a race prepares its weather and its road.
 #include <gtest/gtest.h>
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/PieceTemplates.h"
@@ -9,44 +10,46 @@
 #include "tests/race/SheetRace.h"
 using namespace engine;
 
+static void StartInWeather(RaceBench& bench, const char* weather) {
+  ColorGradeManager::Instance();  // creates it
+  bench.AddPlayer();
+  bench.rules.colorGradeOverride = weather;
+  bench.race->skipsIntro = true;
+  bench.race->StartRace();
+}
+
 TEST(RaceStart, AWetRoadHasLessGrip) {
   const auto slipAngleInBend = [](const char* weather) {
     Reset();
     RaceBench bench;
-    bench.AddPlayer("skylineR34");
-    bench.rules.colorGradeOverride = weather;
-    bench.race->skipsIntro = true;
-    ColorGradeManager::Instance();
-    bench.race->StartRace();
+    StartInWeather(bench, weather);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
     return std::abs(bench.SlipAngle());  // degrees
   };
-  EXPECT_GT(slipAngleInBend("cgScheme_LAOvercast"), slipAngleInBend("cgScheme_LA") + 3);
+  EXPECT_GT(slipAngleInBend("cgScheme_LAOvercast"), slipAngleInBend("cgScheme_LA") + 3);  // degrees
 }
 
 TEST(RaceStart, ARaceCanChangeTheWeatherOfItsLevel) {
   RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  bench.race->skipsIntro = true;
-  const Ref<ColorGradeManager> colorGrading = ColorGradeManager::Instance();
-  bench.race->StartRace();
-  EXPECT_EQ(colorGrading->CurrentEnvironment(), COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+  StartInWeather(bench, "cgScheme_LAOvercast");
+  EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+}
+
+// Returns the time in s that a slow car needs for the race's road.
+static float RoadDuration(DRace& race) {
+  const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(&race));
+  float duration = 0;
+  for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
+    duration += content::TimeOfSlowCar(content::ModelOf(piece));
+  return duration;
 }
 
 // The player needs time to brake.
 TEST(RaceStart, TimeTrialsWithADamageLimitHaveAShorterRoad) {
   DRace& race = SheetRace::Named("Random_Chapter01_Mission29");
-  const auto duration = [&] {
-    float sum = 0;  // s
-    const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(&race));
-    for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
-      sum += content::TimeOfSlowCar(content::ModelOf(piece));
-    return sum;
-  };
   ASSERT_GT(race.damageLimit, 0);
-  const float withDamageLimit = duration();
+  const float withDamageLimit = RoadDuration(race);
   race.damageLimit = 0;
-  EXPECT_LT(withDamageLimit, .75f * duration());
+  EXPECT_LT(withDamageLimit, .75f * RoadDuration(race));
 }

@@ -1,3 +1,4 @@
+// Attacks by gunships, tanks, turrets and rocks always leave a safe lane, and they end with the race.
 #include "content/tracks/PieceTemplates.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/storage/Resources.h"
@@ -39,11 +40,10 @@ static void ExpectSafeLane(const Gameplay::FormationAttackSequences& attacks, fl
 
 // A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
 TEST(Attacks, EndWithTheRace) {
-  constexpr float frame = 1 / 60.f, maxWait = 40, filmDuration = 25;  // s
+  constexpr float frame = 1 / 60.f, filmDuration = 25;  // s
   SheetRace whole(SheetRace::Named("Random_Chapter01_Mission26"));
   ASSERT_TRUE(whole.StartAndWait());
-  for (float time = 0; time < maxWait && !ActiveCount<BlackHawkMissileOld>(); time += frame) world::Frames(1, 1 / 60.);
-  ASSERT_TRUE(ActiveCount<BlackHawkMissileOld>());
+  ASSERT_TRUE(whole.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, 40));
   const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
   const Vector3 start = PositionOf(*missile);
   world::Play(.2);

@@ -1,3 +1,4 @@
+// Rocks that roll down a slope and across the road.
 #include "content/tracks/PieceTemplates.h"
 #include "core/splines/BezierSpline.h"
 #include "engine/storage/Resources.h"

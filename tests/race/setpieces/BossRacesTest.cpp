@@ -43,7 +43,7 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
   whole.FitRivalsToCar();
   whole.race->useAIPlayer = false;
   EXPECT_TRUE(whole.StartAndWait(seed));
-  SimulatedPlayer person(Hands::PressKeys, frame, skill);
+  SimulatedPlayer person(SteeringMethod::Keys, frame, skill);
   const Subscription respawnSubscription = whole.Player().DidRespawn.Add([&](Vector3) { person.ReleaseControls(); });
 
   const bool isEndless = whole.row.IsModeEndlessTakedown();
@@ -67,13 +67,13 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
 struct BossRaces : testing::TestWithParam<BossRace> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
   bool PlayUntilAttacked() {
-    constexpr float frame = 1 / 60.f, maxTime = 180;  // s; after a crash the boss may be far ahead
+    constexpr float maxTime = 180;  // s; after a crash the boss may be far ahead
     TakeDownOtherTargets();
-    for (float time = 0; time < maxTime && !DangerCount(); time += frame) {
-      if (whole.row.IsModeAnyTakedown()) whole.Hunt();
-      world::Frames(1, 1 / 60.);
-    }
-    return DangerCount() > 0;
+    const auto isAttacked = [&] {
+      if (whole.row.IsModeAnyTakedown()) HuntTargets(whole);
+      return DangerCount() > 0;
+    };
+    return whole.PlayUntil(isAttacked, maxTime);
   }
   // The boss is the last target.
   void TakeDownOtherTargets() {

@@ -1,3 +1,4 @@
+// The gunship that flies ahead of the player, and its missiles.
 #include "engine/particles/ParticleSystem.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
@@ -22,28 +23,29 @@ using namespace KovraEngine::Gameplay;
 namespace {
 
 // A car that drives along a straight road at constant speed, and the gunship that attacks it.
-struct Hunt : RaceBench {
-  Ref<BlackHawk> helicopter;
+struct GunshipChase : RaceBench {
+  Ref<BlackHawk> gunship;
   FormationAttackSequence sequence;
-  int fired = 0;               // maximum number of missiles in the air at the same time
+  int maxMissiles = 0;         // in the air at the same time
   bool isHeardFiring = false;  // at any time
-  Hunt() {
+  GunshipChase() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(6000);
     AddPlayer("civic");
-    helicopter = Resources::Load<BlackHawk>("Race/Gunship")->object->Copy(level->object)->Get<BlackHawk>();
+    gunship = Resources::Load<BlackHawk>("Race/Gunship")->object->Copy(level->object)->Get<BlackHawk>();
     sequence.Formations = {{.Rows = {{.2f, .4f, .6f, .8f}}}};
     sequence.AttackInterval = {60, 60};
     sequence.TargetLockTime = {1, 1};
-    helicopter->AttackController()->AttackSequences = {&sequence};
-    helicopter->AttackController()->m_ProjectileData.Damage = 20;
+    gunship->AttackController()->AttackSequences = {&sequence};
+    gunship->AttackController()->m_ProjectileData.Damage = 20;
   }
-  FormationAttackController& Attack() { return *helicopter->AttackController(); }
+  FormationAttackController& Attack() { return *gunship->AttackController(); }
   void Drive(float seconds) {
+    constexpr float speed = 40;  // m/s
     for (float time = 0; time < seconds; time += .02f) {
-      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
       world::Frames();
-      fired = std::max(fired, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
+      maxMissiles = std::max(maxMissiles, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
       isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
     }
   }
@@ -52,22 +54,22 @@ struct Hunt : RaceBench {
 }  // namespace
 
 TEST(Gunship, FliesAheadOfThePlayer) {
-  Hunt hunt;
-  hunt.Drive(6);
-  const Vector3 offset = hunt.helicopter->object->Transform()->Position() - hunt.player->object->Transform()->Position();
-  EXPECT_NEAR(offset.z, hunt.helicopter->TrackingDistance, 15);
+  GunshipChase chase;
+  chase.Drive(6);
+  const Vector3 offset = chase.gunship->object->Transform()->Position() - chase.player->object->Transform()->Position();
+  EXPECT_NEAR(offset.z, chase.gunship->TrackingDistance, 15);
   EXPECT_GT(offset.y, 8);
   EXPECT_LT(std::abs(offset.x), 15);
 }
 
 TEST(Gunship, FliesOverTunnels) {
-  Hunt hunt;
-  hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
-  const Ref<TrackPiece> tunnel = hunt.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A");
+  GunshipChase chase;
+  chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
+  const Ref<TrackPiece> tunnel = chase.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A");
   ASSERT_TRUE(tunnel);
   const auto heightAt = [&](float z) {
-    while (PositionOf(*hunt.helicopter).z < z) hunt.Drive(.1f);
-    return PositionOf(*hunt.helicopter).y;
+    while (PositionOf(*chase.gunship).z < z) chase.Drive(.1f);
+    return PositionOf(*chase.gunship).y;
   };
   const float heightAboveTunnel = heightAt(150);
   EXPECT_GT(heightAboveTunnel, 18);
@@ -79,23 +81,23 @@ TEST(Gunship, FliesOverTunnels) {
 
 // The camera moves in each frame. If the gunship moved only in physics steps, it would shake in the picture.
 TEST(Gunship, MovesInEveryFrame) {
-  Hunt hunt;
-  hunt.Drive(6);
+  GunshipChase chase;
+  chase.Drive(6);
   constexpr float frameRate = 144;  // per second, more than the physics steps
-  float previousZ = PositionOf(*hunt.helicopter).z;
+  float previousZ = PositionOf(*chase.gunship).z;
   for (int frame = 0; frame < 30; ++frame) {
     world::Frames(1, 1 / frameRate);
-    const float z = PositionOf(*hunt.helicopter).z;
+    const float z = PositionOf(*chase.gunship).z;
     EXPECT_NEAR((z - previousZ) * frameRate, 40, 25) << frame;
     previousZ = z;
   }
 }
 
 TEST(Gunship, MarksItsTargetsUntilTheMissilesHit) {
-  Hunt hunt;
-  hunt.Drive(1);
-  hunt.Attack().GotoFirstSequence();
-  hunt.Drive(.8f);
+  GunshipChase chase;
+  chase.Drive(1);
+  chase.Attack().GotoFirstSequence();
+  chase.Drive(.8f);
   const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
   ASSERT_EQ(markers.size(), 4u);
   for (const auto& marker : markers) {
@@ -106,117 +108,117 @@ TEST(Gunship, MarksItsTargetsUntilTheMissilesHit) {
   const Row<DAudio> tone = Data_Audio::sounds().HelicopterMissileLocked();
   EXPECT_TRUE(tone->IsPlaying());
 
-  hunt.Drive(4.3f);
+  chase.Drive(4.3f);
   EXPECT_FALSE(tone->IsPlaying());
   for (const auto& marker : SceneObject::AllInScenes<FormationAttackTargetMarker>()) EXPECT_FALSE(marker->object->IsActive());
 }
 
 TEST(Gunship, FiresAtAllOfItsTargetsOrSomeOfThem) {
-  for (const auto& [discardEveryNth, missiles] : {std::pair(0, 4), {2, 2}}) {
+  for (const auto& [discardEveryNth, missiles] : {std::pair(0, 4), {2, 2}}) {  // 0: none is discarded
     SCOPED_TRACE(discardEveryNth);
     Reset();
-    Hunt hunt;
-    hunt.sequence.DiscardEveryNth = discardEveryNth;
-    hunt.Drive(1);
-    const float health = hunt.player->Health();
-    hunt.Attack().GotoFirstSequence();
-    hunt.Drive(.1f);
-    EXPECT_EQ(hunt.Attack().TargetCount(), 4);
-    hunt.Drive(5);
-    EXPECT_EQ(hunt.fired, missiles);
-    EXPECT_TRUE(hunt.isHeardFiring);
-    EXPECT_EQ(hunt.Attack().TargetCount(), 0);
-    EXPECT_LT(hunt.player->Health(), health);
+    GunshipChase chase;
+    chase.sequence.DiscardEveryNth = discardEveryNth;
+    chase.Drive(1);
+    const float health = chase.player->Health();
+    chase.Attack().GotoFirstSequence();
+    chase.Drive(.1f);
+    EXPECT_EQ(chase.Attack().TargetCount(), 4);
+    chase.Drive(5);
+    EXPECT_EQ(chase.maxMissiles, missiles);
+    EXPECT_TRUE(chase.isHeardFiring);
+    EXPECT_EQ(chase.Attack().TargetCount(), 0);
+    EXPECT_LT(chase.player->Health(), health);
   }
 }
 
 TEST(Gunship, FiresAtAPlayerWhoTurnsRoundAndStops) {
-  Hunt hunt;
-  hunt.race->SetEngineState(ENGINESTATE::running);
-  hunt.Drive(3);
-  hunt.Attack().GotoFirstSequence();
-  hunt.Drive(5);  // until its first attack is over
-  const float health = hunt.player->Health();
+  GunshipChase chase;
+  chase.race->SetEngineState(ENGINESTATE::running);
+  chase.Drive(3);
+  chase.Attack().GotoFirstSequence();
+  chase.Drive(5);  // until its first attack is over
+  const float health = chase.player->Health();
   const auto isMarked = [&] {
     return std::ranges::any_of(SceneObject::AllInScenes<FormationAttackTargetMarker>(),
-        [&](const auto& mark) { return Distance(PositionOf(*mark), hunt.Position()) < 3; });
+        [&](const auto& mark) { return Distance(PositionOf(*mark), chase.Position()) < 3; });
   };
   for (int i = 0; i < 200 && !isMarked(); ++i) {
-    hunt.player->object->Transform()->SetEulerAngles({0, 180, 0});
-    hunt.Handling().SetVelocity(Vector3Zero);
+    chase.player->object->Transform()->SetEulerAngles({0, 180, 0});
+    chase.Handling().SetVelocity(Vector3Zero);
     world::Frames();
   }
   EXPECT_TRUE(isMarked());
-  for (int i = 0; i < 200 && hunt.player->Health() == health; ++i) {
-    hunt.Handling().SetVelocity(Vector3Zero);
+  for (int i = 0; i < 200 && chase.player->Health() == health; ++i) {
+    chase.Handling().SetVelocity(Vector3Zero);
     world::Frames();
   }
-  EXPECT_LT(hunt.player->Health(), health);
+  EXPECT_LT(chase.player->Health(), health);
 }
 
 TEST(Gunship, DoesNotAttackInTunnels) {
-  Hunt hunt;
-  hunt.level->trackManager = SceneObject::Create("track", hunt.level->object)->Add<TrackManager>();
+  GunshipChase chase;
+  chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
   GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
-  const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", hunt.level->object)->Add<TrackPiece>();
+  const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase.level->object)->Add<TrackPiece>();
   tunnel->object->Add<FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between({-20, -5, 0}, {20, 10, 600});
-  hunt.level->trackManager->TrackPieceAdded(tunnel);
+  chase.level->trackManager->TrackPieceAdded(tunnel);
   for (const auto& [z, targets] : {std::pair(20.f, 0), {700.f, 4}}) {  // in the tunnel; behind it
-    hunt.player->object->Transform()->SetPosition({0, 0, z});
-    hunt.Drive(.5f);
-    hunt.Attack().GotoFirstSequence();
-    hunt.Drive(.1f);
-    EXPECT_EQ(hunt.Attack().TargetCount(), targets) << z;
+    chase.player->object->Transform()->SetPosition({0, 0, z});
+    chase.Drive(.5f);
+    chase.Attack().GotoFirstSequence();
+    chase.Drive(.1f);
+    EXPECT_EQ(chase.Attack().TargetCount(), targets) << z;
   }
 }
 
 TEST(Gunship, AttacksHarderWithTime) {
-  Hunt hunt;
+  GunshipChase chase;
   FormationAttackSequence first, second;
   FormationAttackDifficultySequence steps;
   steps.Difficulties = {{&first}, {&second}};
-  steps.DifficultyIntervals = {2, 60};
-  hunt.helicopter->object->Get<BlackHawkDifficultyController>()->SetDifficultySequence(&steps);
+  steps.DifficultyIntervals = {2, 60};  // s
+  chase.gunship->object->Get<BlackHawkDifficultyController>()->SetDifficultySequence(&steps);
   for (const auto* expected : {&first, &second}) {
-    hunt.Drive(1.5f);
-    EXPECT_EQ(hunt.Attack().AttackSequences.front().Get(), expected);
+    chase.Drive(1.5f);
+    EXPECT_EQ(chase.Attack().AttackSequences.front().Get(), expected);
   }
 }
 
 TEST(Gunship, FinishesItsAttackBeforeItLeaves) {
-  Hunt hunt;
-  hunt.Attack().GotoFirstSequence();
-  hunt.Drive(.5f);
+  GunshipChase chase;
+  chase.Attack().GotoFirstSequence();
+  chase.Drive(.5f);
   EXPECT_TRUE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
-  EXPECT_EQ(hunt.Attack().TargetCount(), 4);
+  EXPECT_EQ(chase.Attack().TargetCount(), 4);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::paused});
   GameEvents::BroadcastStateChanged({ENGINESTATE::paused, ENGINESTATE::running});
-  EXPECT_EQ(hunt.Attack().TargetCount(), 4) << "the pause ended the attack";
-  hunt.helicopter->ExitScene();
-  hunt.Drive(4);
-  EXPECT_EQ(hunt.fired, 4);
-  EXPECT_FALSE(hunt.Attack().IsInAttackPhase());
+  EXPECT_EQ(chase.Attack().TargetCount(), 4) << "the pause ended the attack";
+  chase.gunship->ExitScene();
+  chase.Drive(4);
+  EXPECT_EQ(chase.maxMissiles, 4);
+  EXPECT_FALSE(chase.Attack().IsInAttackPhase());
   DriftCar::PlayerRespawned(Vector3Zero);
-  EXPECT_FALSE(hunt.helicopter->object->IsActive());
+  EXPECT_FALSE(chase.gunship->object->IsActive());
   EXPECT_FALSE(Data_Audio::sounds().HelicopterLoop()->IsPlaying());
 }
 
 TEST(Gunship, StopsFiringOnceTheRaceIsOver) {
-  Hunt hunt;
-  hunt.Attack().GotoFirstSequence();
-  for (int i = 0; i < 50 && !hunt.fired; ++i) hunt.Drive(.1f);
-  EXPECT_GT(hunt.fired, 0);
+  GunshipChase chase;
+  chase.Attack().GotoFirstSequence();
+  for (int i = 0; i < 50 && !chase.maxMissiles; ++i) chase.Drive(.1f);
+  EXPECT_GT(chase.maxMissiles, 0);
   GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::wonLevel});
   for (int i = 0; i < 20; ++i) {
-    hunt.Drive(.1f);
+    chase.Drive(.1f);
     EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 0u);
   }
 }
 
 TEST(Gunship, RepeatsTheInterruptedAttackAfterACrash) {
-  Hunt hunt;
-  FormationAttackController& attack = hunt.Attack();
-  attack.AttackSequences = {&hunt.sequence, &hunt.sequence};
+  GunshipChase chase;
+  FormationAttackController& attack = chase.Attack();
+  attack.AttackSequences = {&chase.sequence, &chase.sequence};
   GameEvents::BroadcastStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::running});
   EXPECT_EQ(attack.AttackSequenceIndex(), 0);
   attack.GotoLastSequence();
@@ -231,8 +233,8 @@ TEST(Gunship, RepeatsTheInterruptedAttackAfterACrash) {
 }
 
 TEST(Gunship, ReusedMissilesHaveTheirTrailAndExplode) {
-  Hunt hunt;
-  FormationAttackController& attack = hunt.Attack();
+  GunshipChase chase;
+  FormationAttackController& attack = chase.Attack();
   for (int shot = 0; shot < 7; ++shot) {  // more than the pool contains
     const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
     ASSERT_TRUE(missile);
@@ -240,12 +242,12 @@ TEST(Gunship, ReusedMissilesHaveTheirTrailAndExplode) {
         << shot;
     EXPECT_TRUE(missile->SpawnExplosion) << shot;
     missile->SpawnExplosion = false;
-    hunt.Drive(2);
+    chase.Drive(2);
   }
 }
 
-static Ref<TriggerMissile> AddMissileTrigger(const Hunt& hunt) {
-  const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", hunt.level->object)->Add<TriggerMissile>();
+static Ref<TriggerMissile> AddMissileTrigger(const GunshipChase& chase) {
+  const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", chase.level->object)->Add<TriggerMissile>();
   trigger->m_AllowSpawnFromChopper = true;
   trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
@@ -254,61 +256,61 @@ static Ref<TriggerMissile> AddMissileTrigger(const Hunt& hunt) {
 }
 
 TEST(TriggeredMissiles, ComeFromTheGunshipIfThereIsOne) {
-  Hunt hunt;
-  hunt.Attack().m_ProjectileData.ProjectileTemplate = nullptr;  // the gunship can't fire, so there is no missile
-  hunt.Drive(.1f);
-  AddMissileTrigger(hunt)->Trigger();
+  GunshipChase chase;
+  chase.Attack().m_ProjectileData.ProjectileTemplate = nullptr;  // the gunship can't fire, so there is no missile
+  chase.Drive(.1f);
+  AddMissileTrigger(chase)->Trigger();
   EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
 }
 
 TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
-  Hunt hunt;
-  hunt.helicopter->object->Destroy();
-  hunt.Drive(.1f);
-  AddMissileTrigger(hunt)->Trigger();
+  GunshipChase chase;
+  chase.gunship->object->Destroy();
+  chase.Drive(.1f);
+  AddMissileTrigger(chase)->Trigger();
   EXPECT_EQ(SceneObject::AllInScenes<BlackHawkMissile>().size(), 1u);
   const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
   ASSERT_EQ(markers.size(), 1u);
   EXPECT_EQ(markers[0]->CurrentState(), FormationAttackTargetMarker::State::LockedOn);
   EXPECT_EQ(markers[0]->DamageRadius, 7);
   EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
-  hunt.Drive(3.2f);
+  chase.Drive(3.2f);
   EXPECT_TRUE(SceneObject::AllInScenes<FormationAttackTargetMarker>().empty());
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";
 }
 
 TEST(Gunship, ItsBurningWreckFallsAheadOfThePlayer) {
-  Hunt hunt;
-  hunt.Drive(6);
-  const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", hunt.level->object)->Add<ChopperFinaleEvents>();
-  finale->chopper = hunt.helicopter->object->Transform();
+  GunshipChase chase;
+  chase.Drive(6);
+  const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", chase.level->object)->Add<ChopperFinaleEvents>();
+  finale->chopper = chase.gunship->object->Transform();
   finale->wreck = Resources::Load<Debris>("Race/GunshipWreck");
   finale->chopperExplode();
   EXPECT_TRUE(Data_Audio::sounds().HelicopterTakedown()->IsPlaying());
-  EXPECT_FALSE(hunt.helicopter->object->IsActive());
-  hunt.Drive(2.5f);
+  EXPECT_FALSE(chase.gunship->object->IsActive());
+  chase.Drive(2.5f);
   ASSERT_EQ(SceneObject::AllInScenes<Debris>().size(), 1u);
   const Ref<SceneObject> cabin = SceneObject::AllInScenes<Debris>()[0]->object->Child("cabin");
   EXPECT_TRUE(cabin->Get<ParticleSystem>(Scope::Descendants)->IsPlaying());
-  const Vector3 offset = cabin->Transform()->Position() - PositionOf(*hunt.player);
+  const Vector3 offset = cabin->Transform()->Position() - PositionOf(*chase.player);
   EXPECT_GT(offset.z, 10);
   EXPECT_LT(offset.y, 5);
-  hunt.Drive(5);
+  chase.Drive(5);
   EXPECT_TRUE(SceneObject::AllInScenes<Debris>().empty());
 }
 
 TEST(Gunship, APauseDelaysTheVictory) {
-  Hunt hunt;
-  hunt.race->SetEngineState(ENGINESTATE::running);
-  const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", hunt.level->object)->Add<ChopperFinaleEvents>();
-  finale->chopper = hunt.helicopter->object->Transform();
+  GunshipChase chase;
+  chase.race->SetEngineState(ENGINESTATE::running);
+  const Ref<ChopperFinaleEvents> finale = SceneObject::Create("finale", chase.level->object)->Add<ChopperFinaleEvents>();
+  finale->chopper = chase.gunship->object->Transform();
   finale->chopperExplode();
   for (int frame = 0; frame < 250; ++frame) {
-    hunt.race->SetEngineState(ENGINESTATE::paused);
+    chase.race->SetEngineState(ENGINESTATE::paused);
     world::Frames();
   }
-  EXPECT_FALSE(hunt.player->HasCompletedLap());
-  hunt.race->SetEngineState(ENGINESTATE::running);
+  EXPECT_FALSE(chase.player->HasCompletedLap());
+  chase.race->SetEngineState(ENGINESTATE::running);
   world::Play(3.2);
-  EXPECT_TRUE(hunt.player->HasCompletedLap());
+  EXPECT_TRUE(chase.player->HasCompletedLap());
 }

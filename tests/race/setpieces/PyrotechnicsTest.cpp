@@ -1,3 +1,4 @@
+// Explosions that damage cars, push them and shake the camera.
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/PyrotechnicsManager.h"
 #include "tests/World.h"

@@ -1,3 +1,4 @@
+// A truck without a driver, which the player has to catch.
 #include "game/race/setpieces/Runaway.h"
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/SheetRace.h"

@@ -1,3 +1,4 @@
+// Things beside the road that collapse, fall or explode when they are triggered.
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/PhysicsSetPieces.h"
 #include "game/race/setpieces/SetPieceAnimation.h"
@@ -28,7 +29,7 @@ TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   smash->Trigger();
   world::Play(.4);
   EXPECT_GT(Distance(stones[0]->object->Transform()->LocalPosition(), {0, .5f, 0}), .5f);
-  for (const auto& stone : stones) EXPECT_LE(Magnitude(stone->Velocity()), 10.5f);
+  for (const auto& stone : stones) EXPECT_LE(Magnitude(stone->Velocity()), smash->m_MaxVelocityMagnitude);
   smash->Reset();
   world::Frames(5);
   for (int i = 0; i < 3; ++i)
@@ -76,7 +77,6 @@ TEST(SetPieces, ADeadlyObjectInTheZoneCrashesThePlayer) {
 
 TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   SteadyDrive drive;
-  SceneObject::Create("track", drive.level->object);
   const Ref<SceneObject> piece = drive.Add("Track/BurstingTank/trackPiece_LA_IND_straight_B", {0, 0, 0});
   const Ref<SetPieceAnimation> burst = piece->Get<SetPieceAnimation>(Scope::Descendants);
   drive.level->AddTriggerableSetPieceFromTrackpiece(burst);

@@ -1,3 +1,4 @@
+// Tanks and turrets that fire at the player.
 #include <gmock/gmock.h>
 #include "engine/interface/Graphics.h"
 #include "engine/storage/Resources.h"
@@ -23,30 +24,31 @@ using namespace KovraEngine;
 namespace {
 
 // A car that drives along a straight road at constant speed.
-struct Chase : RaceBench {
-  Chase() {
+struct TankChase : RaceBench {
+  TankChase() {
     KovraAudio::AudioManager::Initialize();
     AddRoad(5000);
     AddPlayer("civic");
   }
-  void Drive(float seconds, Ref<DriftCar> ahead = nullptr) {
+  // tank: drives at the same speed, so that it keeps its distance
+  void Drive(float seconds, Ref<DriftCar> tank = nullptr) {
     for (float time = 0; time < seconds; time += .02f) {
-      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, pace});
-      if (ahead) ahead->Handling()->SetVelocity({0, ahead->Handling()->velocity().y, pace});
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
+      if (tank) tank->Handling()->SetVelocity({0, tank->Handling()->velocity().y, speed});
       world::Frames();
-      shots = std::max(shots, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
+      maxMissiles = std::max(maxMissiles, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
       isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();
     }
   }
-  float pace = 40;  // m/s
-  int shots = 0;    // maximum number of missiles in the air at the same time
+  float speed = 40;     // m/s
+  int maxMissiles = 0;  // in the air at the same time; tanks fire the same ones as gunships
   bool isHeardFiring = false;
 };
 
 }  // namespace
 
 // Adds a tank, repeatedly with other seeds until it has this kind of turret, since the turret is chosen at random.
-template <class Turret> static Ref<DriftCar> AddTankWith(std::optional<Chase>& chase) {
+template <class Turret> static Ref<DriftCar> AddTankWith(std::optional<TankChase>& chase) {
   constexpr int maxSeed = 12;
   for (int seed = 0; seed < maxSeed; ++seed) {
     chase.reset();
@@ -59,37 +61,37 @@ template <class Turret> static Ref<DriftCar> AddTankWith(std::optional<Chase>& c
   throw std::runtime_error("no tank has this kind of turret");
 }
 
-static void ExpectTankToFire(Chase& chase, Ref<DriftCar> tank, int minMissiles) {
+static void ExpectTankToFire(TankChase& chase, Ref<DriftCar> tank, int minMissiles) {
   const Ref<TankTurretBase> turret = tank->object->Get<TankTurretBase>(Scope::Descendants);
   EXPECT_GT(tank->object->Transform()->InverseTransformPoint(PositionOf(*turret)).y, 1) << "the turret isn't on top of the tank";
   GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
   chase.Drive(2.5f, tank);
-  EXPECT_EQ(chase.shots, 0) << "tanks mustn't fire in the first seconds";
+  EXPECT_EQ(chase.maxMissiles, 0) << "tanks mustn't fire in the first seconds";
 
   const float health = chase.player->Health();
-  for (int i = 0; i < 100 && !chase.shots; ++i) chase.Drive(.1f, tank);
+  for (int i = 0; i < 100 && !chase.maxMissiles; ++i) chase.Drive(.1f, tank);
   const Vector3 toPlayer = Normalized(chase.Position() - PositionOf(*turret));
   EXPECT_GT(Dot(turret->object->Transform()->Forward(), toPlayer), .9f) << "the turret doesn't point at the player";
   chase.Drive(5, tank);
-  EXPECT_GE(chase.shots, minMissiles);
+  EXPECT_GE(chase.maxMissiles, minMissiles);
   EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_LT(chase.player->Health(), health);
 }
 
 TEST(Tanks, FireCannons) {
-  std::optional<Chase> chase;
+  std::optional<TankChase> chase;
   const Ref<DriftCar> tank = AddTankWith<TankCannonTurret>(chase);
   ExpectTankToFire(*chase, tank, 1);
 }
 
 TEST(Tanks, FireSeveralRockets) {
-  std::optional<Chase> chase;
+  std::optional<TankChase> chase;
   const Ref<DriftCar> tank = AddTankWith<TankRocketTurret>(chase);
   ExpectTankToFire(*chase, tank, 2);
 }
 
 TEST(Tanks, ACannonCountsDownToItsShot) {
-  std::optional<Chase> chase;
+  std::optional<TankChase> chase;
   const Ref<DriftCar> tank = AddTankWith<TankCannonTurret>(chase);
   GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
   const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
@@ -107,7 +109,7 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
   // lead: m by which the tank is ahead of the player when its countdown ends.
   for (const auto& [lead, fires] : {std::pair(20.f, true), {-20.f, false}, {7.f, false}}) {
     SCOPED_TRACE(lead);
-    std::optional<Chase> chase;
+    std::optional<TankChase> chase;
     const Ref<DriftCar> tank = AddTankWith<TankCannonTurret>(chase);
     const Ref<TankCannonTurret> cannon = tank->object->Get<TankCannonTurret>(Scope::Descendants);
     GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
@@ -116,14 +118,14 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
     ASSERT_TRUE(isAboutToFire());
     tank->object->Transform()->SetPosition(chase->Position() + Vector3(4, 0, lead));
     chase->Drive(.5f, tank);
-    EXPECT_EQ(chase->shots > 0, fires);
+    EXPECT_EQ(chase->maxMissiles > 0, fires);
     EXPECT_FALSE(cannon->IsInAttackSequence());
   }
 }
 
 // The targets follow the road into a tunnel, where attacks aren't allowed.
 TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
-  std::optional<Chase> chase;
+  std::optional<TankChase> chase;
   const Ref<DriftCar> tank = AddTankWith<TankRocketTurret>(chase);
   const Ref<TankRocketAttackController> rockets = tank->object->Get<TankRocketAttackController>(Scope::Descendants);
   chase->level->trackManager = chase->level->object->Add<TrackManager>();
@@ -134,16 +136,16 @@ TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
   tunnel->object->Add<Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(Vector3(-9999), Vector3(9999));
   chase->level->trackManager->TrackPieceAdded(tunnel);
   chase->Drive(3, tank);
-  EXPECT_EQ(chase->shots, 0);
+  EXPECT_EQ(chase->maxMissiles, 0);
 
   tunnel->object->Destroy();
   chase->Drive(8, tank);
-  EXPECT_GT(chase->shots, 0) << "the next attack doesn't begin";
+  EXPECT_GT(chase->maxMissiles, 0) << "the next attack doesn't begin";
 }
 
 TEST(Turrets, AttackOnlyThePlayerAndBeforeTheCarHasPassed) {
-  Chase chase;
-  chase.pace = 85;
+  TankChase chase;
+  chase.speed = 85;
   const Ref<SceneObject> battery =
       Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
   battery->Transform()->SetPosition({0, 0, 150});
@@ -163,7 +165,7 @@ TEST(Turrets, AttackOnlyThePlayerAndBeforeTheCarHasPassed) {
   EXPECT_TRUE(attack->IsInAttackPhase()) << "the pause ended the attack";
   for (int i = 0; i < 200 && attack->IsInAttackPhase(); ++i) chase.Drive(.02f);
   EXPECT_LT(chase.Position().z, PositionOf(lastTurret).z);
-  EXPECT_GE(chase.shots, 2);
+  EXPECT_GE(chase.maxMissiles, 2);
   EXPECT_TRUE(chase.isHeardFiring);
   EXPECT_GT(Angle(lastTurret.m_GunTransform->Rotation(), rotationAtRest), 15) << "the gun doesn't turn towards its target";
   chase.Drive(2);
@@ -183,9 +185,8 @@ TEST(Tanks, ARestartRemovesTheOldConvoyAndItsMissiles) {
   whole.rules.opponents = {"SI_TDSeparatists_Tank"};
   whole.rules.SetupOpponents();
   whole.Start();
-  const auto isAttacking = [] { return TankGroupController::Instance()->AttackingTurret(); };
-  for (int i = 0; i < 900 && !isAttacking(); ++i) world::Frames(1, 1 / 60.);
-  EXPECT_TRUE(isAttacking());
+  const auto isAttacking = [] { return bool(TankGroupController::Instance()->AttackingTurret()); };
+  ASSERT_TRUE(whole.PlayUntil(isAttacking, 15));
   world::Play(2);
   whole.race->Reset();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
@@ -193,6 +194,5 @@ TEST(Tanks, ARestartRemovesTheOldConvoyAndItsMissiles) {
   EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
   EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), 3u);
   EXPECT_FALSE(isAttacking());
-  for (int i = 0; i < 900 && !isAttacking(); ++i) world::Frames(1, 1 / 60.);
-  EXPECT_TRUE(isAttacking());  // the new convoy attacks, too
+  EXPECT_TRUE(whole.PlayUntil(isAttacking, 15)) << "the new convoy doesn't attack";
 }

@@ -1,3 +1,4 @@
+// A truck that throws bombs at the player's car behind it.
 #include <gmock/gmock.h>
 #include <unordered_set>
 #include "engine/render/Renderer.h"
@@ -21,15 +22,19 @@ using namespace KovraEngine;
 
 namespace {
 
-// A boss truck on a long road, and the player's car at a distance behind its launcher.
+// A boss truck that stands on a long road, and the player's car.
 struct TruckChase : RaceBench {
+  static constexpr float launcherZ = 500;      // m
+  static constexpr float truckLength = 10.5f;  // m from its launcher to its front
   Ref<DriftCar> truck;
   Ref<TruckBossController> boss;
-  explicit TruckChase(float behind, float speed = 0) {
+
+  // distanceBehind: m from the launcher to the player's car; negative if the player is ahead. speed: of the player, in m/s
+  explicit TruckChase(float distanceBehind, float speed = 0) {
     KovraAudio::AudioManager::Initialize();
     AddRoad(3000);
-    AddPlayer("gtx", middling, {0, 0, 500 - behind});
-    truck = AddRival("truckTrailer", {0, 0, 510.5f}, {.takedownHits = 3});
+    AddPlayer("gtx", middling, {0, 0, launcherZ - distanceBehind});
+    truck = AddRival("truckTrailer", {0, 0, launcherZ + truckLength}, {.takedownHits = 3});
     boss =
         Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(race->object)->Get<TruckBossController>();
     boss->m_ManagePosition = false;
@@ -44,21 +49,23 @@ struct TruckChase : RaceBench {
 }  // namespace
 
 TEST(TruckBoss, ThrowsBombsAtAPlayerCloseBehind) {
-  // behind: m between the launcher and the player's car.
-  for (const auto& [behind, attacks] : {std::pair(5.f, false), {40, true}, {90, true}, {150, false}, {-50, false}}) {
+  for (const auto& [distanceBehind, attacks] : {std::pair(5.f, false), {40, true}, {90, true}, {150, false}, {-50, false}}) {
     Reset();
-    TruckChase chase(behind);
+    TruckChase chase(distanceBehind);
     chase.Run(1 / 60.f);
-    EXPECT_EQ(chase.boss->ProjectileCount(), attacks) << behind;
-    EXPECT_EQ(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying(), attacks) << behind;
+    EXPECT_EQ(chase.boss->ProjectileCount(), attacks ? 1 : 0) << distanceBehind;
+    EXPECT_EQ(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying(), attacks) << distanceBehind;
   }
 }
 
 TEST(TruckBoss, BombsLandAheadOfThePlayer) {
-  // In m behind the launcher: the player's car, and the place where the bomb lands.
-  for (const auto& [behind, landingDistance] : {std::pair(40.f, 0.f), {80, 20}}) {
+  struct Throw {
+    float distanceBehind;   // m from the launcher to the player's car
+    float landingDistance;  // m from the launcher to the place where the bomb lands
+  };
+  for (const auto& [distanceBehind, landingDistance] : {Throw{40, 0}, {80, 20}}) {
     Reset();
-    TruckChase chase(behind);
+    TruckChase chase(distanceBehind);
     chase.Run(1 / 60.f);
     const Ref<TruckBossProjectile> bomb = chase.Bomb();
     ASSERT_TRUE(bomb);
@@ -66,48 +73,46 @@ TEST(TruckBoss, BombsLandAheadOfThePlayer) {
     const float launchZ = bomb->object->Transform()->Position().z;
     chase.RunUntil([&] { return !bomb || bomb->object->Transform()->Position().y < .9f; }, 1.5f);
     ASSERT_TRUE(bomb);
-    EXPECT_NEAR(launchZ - bomb->object->Transform()->Position().z, landingDistance, 4) << behind;
+    EXPECT_NEAR(launchZ - bomb->object->Transform()->Position().z, landingDistance, 4) << distanceBehind;
   }
 }
 
 TEST(TruckBoss, BombsFlashAndExplodeAsThePlayerPasses) {
-  constexpr float pace = 70;
-  TruckChase chase(90, pace);
+  constexpr float speed = 70;  // m/s
+  TruckChase chase(90, speed);
   chase.Run(1 / 60.f);
   const Ref<TruckBossProjectile> bomb = chase.Bomb();
   ASSERT_TRUE(bomb);
   EXPECT_FALSE(bomb->m_Flash->object->IsActive());
   float distanceAhead = 0;  // of the bomb in the last frame before it exploded, in m
   bool hasFlashed = false;
-  chase.RunUntil(
-      [&] {
-        chase.player->Handling()->SetVelocity({0, 0, pace});
-        if (bomb) distanceAhead = PositionOf(*bomb).z - chase.Position().z;
-        if (bomb) hasFlashed |= bomb->m_Flash->object->IsActive();
-        return !bomb;
-      },
-      5);
+  for (int frame = 0; frame < 300 && bomb; ++frame) {
+    distanceAhead = PositionOf(*bomb).z - chase.Position().z;
+    hasFlashed |= bomb->m_Flash->object->IsActive();
+    chase.player->Handling()->SetVelocity({0, 0, speed});
+    chase.Run(1 / 60.f);
+  }
   EXPECT_NEAR(distanceAhead, 0, 25);
   EXPECT_TRUE(hasFlashed) << "the bomb explodes without a warning";
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
 }
 
 TEST(TruckBoss, OnlyVisibleExplosionsShakeTheCamera) {
-  for (float ahead : {25.f, -60.f}) {  // m
+  for (const float distanceAhead : {25.f, -60.f}) {  // m from the player: in the picture, and behind the camera
     Reset();
     TruckChase chase(80);
     chase.boss->Unbind();
     const Ref<TruckBossProjectile> bomb =
         Resources::Load<TruckBossProjectile>("Race/TruckBomb")->object->Copy()->Get<TruckBossProjectile>();
     const CarCamera& camera = *chase.race->Camera();
-    bomb->Explode(chase.Position() + Vector3(0, 0, ahead));
+    bomb->Explode(chase.Position() + Vector3(0, 0, distanceAhead));
     float maxAngle = 0;  // degrees
     for (int i = 0; i < 30; ++i) {
       chase.Run(1 / 60.f);
       maxAngle =
           std::max(maxAngle, Angle(camera.Camera()->object->Transform()->Rotation(), camera.object->Transform()->Rotation()));
     }
-    EXPECT_EQ(maxAngle > 1, ahead > 0) << maxAngle;
+    EXPECT_EQ(maxAngle > 1, distanceAhead > 0) << maxAngle;
   }
 }
 
@@ -117,13 +122,11 @@ TEST(TruckBoss, WaitsAfterAVolley) {
   chase.boss->m_VolleyFrequency = {60, 60};
   chase.boss->m_ProjectileDamage = 0;
   std::unordered_set<Ref<TruckBossProjectile>> thrown;
-  chase.RunUntil(
-      [&] {
-        chase.player->Handling()->SetVelocity(Vector3Zero);
-        for (const auto& bomb : SceneObject::AllInScenes<TruckBossProjectile>()) thrown.insert(bomb);
-        return false;
-      },
-      6);
+  for (int frame = 0; frame < 360; ++frame) {
+    chase.player->Handling()->SetVelocity(Vector3Zero);
+    chase.Run(1 / 60.f);
+    for (const auto& bomb : SceneObject::AllInScenes<TruckBossProjectile>()) thrown.insert(bomb);
+  }
   EXPECT_EQ(thrown.size(), 3u);
 }
 
@@ -246,6 +249,7 @@ TEST(TruckBoss, AfterARespawnItIsAheadAndDoesNotAttackAtOnce) {
   EXPECT_EQ(chase.boss->ProjectileCount(), 0);
 }
 
+// A level can bring a truck of its own.
 TEST(TruckBoss, ASpawnerCreatesOneAtTheStart) {
   WholeRace whole({.rivals = 1});
   whole.Load();

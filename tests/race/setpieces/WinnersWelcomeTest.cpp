@@ -1,3 +1,4 @@
+// The people who greet the winner at the finish.
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/session/TriggerRaceEnd.h"
@@ -9,7 +10,7 @@ using namespace engine;
 using KovraEngine::WinnersWelcome;
 
 struct Win {
-  float distanceBeforeFinish;  // m
+  float distanceBeforeFinish;  // m; nobody waits if the player is still far away
   int place;
   std::string greeting;
 };
@@ -30,8 +31,8 @@ TEST_P(Winners, AreGreetedAtTheLineWithTheirPlace) {
   whole.Start();
   EXPECT_EQ(Greeting(), "");
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
-  whole.Player().RespawnAt(finish - Vector3Forward * win.distanceBeforeFinish, Quaternion(1, 0, 0, 0));
-  TriggerRaceEnd::FinishPlayer(win.place, true);
+  whole.Player().RespawnAt(finish - Vector3Forward * win.distanceBeforeFinish, LookRotation(Vector3Forward));
+  TriggerRaceEnd::FinishPlayer(win.place, /*playVictorySequence=*/true);
   whole.Player().FinishPosition = win.place - 1;  // from 0
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
   EXPECT_EQ(Greeting(), win.greeting);

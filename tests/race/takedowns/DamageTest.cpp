@@ -1,10 +1,9 @@
 // The damage that cars take from other cars and from walls.
 #include <gtest/gtest.h>
-#include "engine/storage/Resources.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/takedowns/FuryMode.h"
-#include "game/race/traffic/CivilianCar.h"
 #include "tests/race/takedowns/TakedownRace.h"
+#include "tests/race/traffic/Street.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -15,9 +14,9 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
   const struct {
     const char* description;
     RivalOptions rival;
-    float force;  // 0 to 1
-    float minDamage;
-    float maxDamage;
+    float force;      // 0 to 1
+    float minDamage;  // %
+    float maxDamage;  // %
   } cases[] = {
       {"a rival who races for a position", {.isTarget = false}, 1, 1, 11},
       {"a target that survives no hit", {.takedownHits = 1}, 1, 100, 120},
@@ -57,26 +56,36 @@ TEST(RamDamage, CountsOnlyOnceInTheSameMoment) {
   EXPECT_EQ(target->Health(), health);
 }
 
-TEST(RamDamage, IsHigherFromAboveWithBoostAndInFuryMode) {
-  TakedownRace race;
-  const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
-  const auto damage = [&] { return float(CarDamageSystem::CarToCar(*race.player, *target, 10)); };
-  const float normalDamage = damage();
+namespace {
+// A race with a target that survives several hits.
+struct RaceWithTarget : TakedownRace {
+  Ref<DriftCar> target = AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
+  float HardHit() const { return float(CarDamageSystem::CarToCar(*player, *target, /*impactForce=*/1)); }  // %
+};
+}  // namespace
 
-  race.Place(race.player, PositionOf(*target) + Vector3(0, 4, 0));
+TEST(RamDamage, IsHigherFromAbove) {
+  RaceWithTarget race;
+  const float normalDamage = race.HardHit();
+  race.Place(race.player, PositionOf(*race.target) + Vector3(0, 4, 0));
   race.Run(.05f);
-  EXPECT_GT(damage(), 1.5f * normalDamage) << "a hit from above doesn't cause more damage";
+  EXPECT_GT(race.HardHit(), 1.5f * normalDamage);
+}
 
-  race.Place(race.player, Vector3Zero);
-  race.Run(.05f);
+TEST(RamDamage, IsHigherWithBoost) {
+  RaceWithTarget race;
+  const float normalDamage = race.HardHit();
   race.Handling().RefillBoost(1);
   race.Handling().TriggerBoost();
   ASSERT_TRUE(race.Handling().IsBoosting());
-  EXPECT_GT(damage(), normalDamage);
-  EXPECT_LT(damage(), target->Health());
+  EXPECT_GT(race.HardHit(), normalDamage);
+  EXPECT_LT(race.HardHit(), race.target->Health());
+}
 
+TEST(RamDamage, TakesDownEachTargetInFuryMode) {
+  RaceWithTarget race;
   race.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
-  EXPECT_EQ(damage(), target->Health());
+  EXPECT_EQ(race.HardHit(), race.target->Health());
 }
 
 TEST(RamDamage, EndsThePlayersBoostAndRefundsTheRest) {
@@ -92,7 +101,8 @@ TEST(RamDamage, EndsThePlayersBoostAndRefundsTheRest) {
 
 // ---- from walls
 
-static constexpr float maxWallDamage = 9.1f * 1.25f;  // %, for the player: see CarDamageProcessor.cpp
+// In %, for the player: _maxDamagePerImpact and _damageExaggerator of CarDamageProcessor.cpp.
+static constexpr float maxWallDamage = 9.1f * 1.25f;
 
 // Returns the damage of a frontal collision with a wall.
 static float DamageOfWall(Ref<DriftCar> car) {
@@ -145,35 +155,39 @@ TEST(WallDamage, IsSurvivedByBigVehicles) {
 
 // ---- the player's car
 
-TEST(Damage, IsLowerForArmouredCars) {
-  float byWall[2], byTraffic[2];  // without and with armour
-  for (const bool isArmoured : {false, true}) {
-    Reset();
-    RaceBench bench;
-    Stats stats = middling;
-    stats.armour = isArmoured;
-    bench.AddPlayer("skylineR34", stats);
-    bench.SetSpeed(60);
-    byWall[isArmoured] = DamageOfWall(bench.player);
+namespace {
+struct Damages {
+  float byWall;     // %
+  float byTraffic;  // %
+};
+}  // namespace
 
-    const Ref<CivilianCar> civilian =
-        Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(bench.level->object)->Get<CivilianCar>();
-    civilian->ResetState();
-    const float healthBefore = bench.player->Health();
-    CarDamageProcessor(bench.player->Handling(), bench.player).processCivilianDamage(/*collisionForce=*/.5f, *civilian);
-    byTraffic[isArmoured] = healthBefore - bench.player->Health();
-  }
-  for (const auto& [normal, armoured] : {std::pair(byWall[0], byWall[1]), {byTraffic[0], byTraffic[1]}}) {
-    EXPECT_GT(armoured, 0);
-    EXPECT_LT(armoured, normal * .8f);
-  }
+static Damages MeasureDamages(float armour) {
+  Reset();
+  Stats stats = middling;
+  stats.armour = armour;
+  Street street("skylineR34", stats);
+  street.SetSpeed(60);
+  const float byWall = DamageOfWall(street.player);
+  const Ref<CivilianCar> civilian = street.AddCivilian(*street.ownSide[2], /*lane=*/0);
+  const float healthBefore = street.player->Health();
+  CarDamageProcessor(street.player->Handling(), street.player).processCivilianDamage(/*collisionForce=*/.5f, *civilian);
+  return {byWall, healthBefore - street.player->Health()};
+}
+
+TEST(Damage, IsLowerForArmouredCars) {
+  const Damages normal = MeasureDamages(/*armour=*/0), armoured = MeasureDamages(/*armour=*/1);
+  EXPECT_GT(armoured.byWall, 0);
+  EXPECT_LT(armoured.byWall, normal.byWall * .8f);
+  EXPECT_GT(armoured.byTraffic, 0);
+  EXPECT_LT(armoured.byTraffic, normal.byTraffic * .8f);
 }
 
 TEST(Damage, CrashesTheCarWithoutHealth) {
   for (const CarDamage damage : {CarDamage::Instakill, CarDamage(100)}) {
     Reset();
     RaceBench bench;
-    bench.AddPlayer("skylineR34");
+    bench.AddPlayer();
     bench.player->ApplyDamage(99);
     EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::running);
     bench.player->ApplyDamage(damage);

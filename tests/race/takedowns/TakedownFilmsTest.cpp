@@ -3,13 +3,13 @@
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
+#include "tests/race/Picture.h"
 #include "tests/race/takedowns/TakedownRace.h"
-#include "toolkit/framework/DeviceScreen.h"
 
 using namespace engine;
 using namespace KovraEngine;
 
-// Takes a target of this type down, and returns the sequence that shows it, once it has ended.
+// Takes a target of this type down, checks that the takedown is shown in slow motion, and returns the sequence after its end.
 static Ref<ScriptedSequence> SequenceOfTakedown(TakedownRace& race, TakedownTargetType type) {
   const Ref<DriftCar> target = race.AddRival("skylineR34", race.Position() + Vector3(0, 0, 12));
   target->object->Get<TakedownOpponentData>()->TargetType = type;
@@ -31,7 +31,7 @@ TEST(TakedownFilms, ShowMajorSequencesOnlyAfterACooldown) {
   EXPECT_THAT(selector.m_MinorSequences, testing::Contains(SequenceOfTakedown(race, Standard))) << "within the cooldown";
   EXPECT_THAT(selector.m_SpecialTargetSequences, testing::Contains(SequenceOfTakedown(race, Boss)));
 
-  Clock::time += 3600;
+  Clock::time += 3600;                       // as if the player had spent an hour in menus
   Timers::ResetInitialCompensationBuffer();  // game time restarts, as when the race is driven again
   race.Run(selector.m_MajorSequenceCooldown + 1);
   EXPECT_THAT(selector.m_MajorSequences, testing::Contains(SequenceOfTakedown(race, Standard)));
@@ -51,37 +51,39 @@ TEST(TakedownFilms, ShowHitsExceptInEndlessRaces) {
   }
 }
 
-// Returns the distance to the nearest edge of the picture, as a share of its size.
-static float DistanceToEdge(Vector3 viewportPosition) {
-  return std::min({viewportPosition.x, viewportPosition.y, 1 - viewportPosition.x, 1 - viewportPosition.y});
+// Checks for a second that the wreck is shown away from the picture's edges, and at a good distance in m from the camera.
+static void ExpectNearMiddle(
+    TakedownRace& race, const DriftCar& wreck, float minDistanceToEdge, float minDistance, float maxDistance) {
+  const Camera& camera = *race.race->Camera()->Camera();
+  for (int tenth = 0; tenth < 10; ++tenth) {
+    race.Run(.1f);
+    const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(wreck));
+    EXPECT_GT(DistanceToEdge(viewportPosition), minDistanceToEdge) << "tenth " << tenth;
+    EXPECT_GT(viewportPosition.z, minDistance) << "tenth " << tenth;
+    EXPECT_LT(viewportPosition.z, maxDistance) << "tenth " << tenth;
+  }
 }
 
 TEST(TakedownFilms, ShowTheWreckFromNearbyInBothOrientations) {
   TakedownRace race;
   race.race->TakedownSequences()->m_MajorSequenceCooldown = 0;  // every takedown gets a major sequence
-  const Camera& camera = *race.race->Camera()->Camera();
-  for (const bool isPortrait : {false, true}) {
-    Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
-    Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
-    for (const Vector3& offset : {Vector3(4, 0, 4), {-3, 0, -5}, {9, 0, 1}, {2, 0, -20}}) {
+  const Vector3 besidePlayer(4, 0, 4), behindPlayer(-3, 0, -5), farBeside(9, 0, 1), farBehind(2, 0, -20);
+  for (const ScreenFormat format : {ScreenFormat::Landscape, ScreenFormat::Portrait}) {
+    SetScreenFormat(format);
+    for (const Vector3& offset : {besidePlayer, behindPlayer, farBeside, farBehind}) {
+      SCOPED_TRACE(testing::Message() << EnumNames<ScreenFormat>::Of(format) << ", " << offset.x << " m to the right");
       const Ref<DriftCar> target = race.AddRival("skylineR34", race.Position() + offset);
       race.SetSpeed(30);
       target->TakenDown({.playSequence = true});
-      for (int tenth = 0; tenth < 10; ++tenth) {
-        SCOPED_TRACE(testing::Message() << "portrait: " << isPortrait << ", offset: " << offset.x << ", tenth " << tenth);
-        race.Run(.1f);
-        const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(*target));
-        EXPECT_GT(DistanceToEdge(viewportPosition), .2f);
-        EXPECT_GT(viewportPosition.z, 3);  // m from the camera
-        EXPECT_LT(viewportPosition.z, 12);
-      }
+      ExpectNearMiddle(race, *target, /*minDistanceToEdge=*/.2f, /*minDistance=*/3, /*maxDistance=*/12);
       race.Run(2);
     }
   }
 }
 
 TEST(TakedownFilms, ShowTheLastWreckOfAWonRace) {
-  for (const float distanceAhead : {12, -60}) {  // m
+  for (const float distanceAhead : {12.f, -60.f}) {  // m
+    SCOPED_TRACE(distanceAhead);
     Reset();
     TakedownRace race(/*required=*/1);
     DGameMode mode;
@@ -92,14 +94,6 @@ TEST(TakedownFilms, ShowTheLastWreckOfAWonRace) {
     race.SetSpeed(50);
     target->TakenDown({.playSequence = true});
     race.Run(.3f);
-    const Camera& camera = *race.race->Camera()->Camera();
-    for (int tenth = 0; tenth < 10; ++tenth) {
-      SCOPED_TRACE(testing::Message() << distanceAhead << " m ahead, tenth " << tenth);
-      race.Run(.1f);
-      const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(*target));
-      EXPECT_GT(DistanceToEdge(viewportPosition), .1f);
-      EXPECT_GT(viewportPosition.z, 0);  // m from the camera
-      EXPECT_LT(viewportPosition.z, 25);
-    }
+    ExpectNearMiddle(race, *target, /*minDistanceToEdge=*/.1f, /*minDistance=*/0, /*maxDistance=*/25);
   }
 }

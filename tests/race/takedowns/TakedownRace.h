@@ -12,7 +12,7 @@ struct TakedownRace : RaceBench {
   explicit TakedownRace(int required = 10) {
     RaceForTakedowns(required);
     AddRoad(6000);
-    AddPlayer("skylineR34");
+    AddPlayer();
   }
 
   // Puts the car at rest at this position.

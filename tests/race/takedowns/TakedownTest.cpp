@@ -48,7 +48,7 @@ TEST(Takedown, StyleDependsOnThePositionsOfTheCars) {
 TEST(Takedown, HasTheStandardStyleIfTheRaceDoesNotDistinguishStyles) {
   TakedownRace race;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40});
-  race.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};
+  race.race->TakedownEventManager()->Evaluators = {&StandardTakedown, &StandardTakedown, &RearTakedown};  // the first one decides
   target->HitByPlayer();
   target->TakenDown({.playSequence = true});
   ASSERT_EQ(race.takedowns.size(), 1u);
@@ -99,7 +99,7 @@ TEST(Takedown, CountsIfThePlayerPushesATargetOffTheRoad) {
     TakedownRace race;
     const Ref<DriftCar> target = race.AddRival("gtx", {0, 0, 40});
     if (isHitByPlayer) target->HitByPlayer();
-    AddKillZoneAhead(*target, /*distance=*/0);
+    AddKillZoneAhead(*target, /*distance=*/0);  // the target touches it at once
     race.Run(.2f);
     EXPECT_TRUE(target->DidCrash);
     EXPECT_EQ(target->DidGetTakenDown, isHitByPlayer);
@@ -115,7 +115,7 @@ TEST(Takedown, OnlyTargetsThatCrashByThemselvesRespawn) {
   race.Run(1);
   EXPECT_TRUE(crashed->DidCrash);
   EXPECT_TRUE(takenDown->DidCrash);
-  race.Run(1.2f);
+  race.Run(1.2f);  // targets respawn after two seconds
   EXPECT_FALSE(crashed->DidCrash);
   EXPECT_FALSE(crashed->DidGetTakenDown);
   EXPECT_TRUE(takenDown->DidCrash);
@@ -136,11 +136,12 @@ TEST(Takedown, EndsTheTargetsBoost) {
 
 // Drives the player's car into the target until it is taken down. Aims between the car's heading and its direction of movement.
 static void RamUntilTakenDown(TakedownRace& race, const DriftCar& target) {
+  constexpr float gain = 2;  // of the steering
   const auto steer = [&] {
     const Vector3 heading = race.player->object->Transform()->Forward();
     const Vector3 movement = Normalized(race.Handling().velocity() + heading);
     const Vector3 toTarget = Normalized(PositionOf(target) - race.Position());
-    race.Hands().Steer(Clamp(2 * Cross(heading + movement, toTarget).y, -1, 1));
+    race.Controls().Steer(Clamp(gain * Cross(heading + movement, toTarget).y, -1, 1));
     return target.DidGetTakenDown;
   };
   race.RunUntil(steer, /*limit=*/80);
@@ -153,7 +154,7 @@ TEST(Takedown, EnoughTakedownsWinTheRace) {
   const auto timeLimit = [&] { return race.race->TimeLeft() + race.race->TimeElapsed(); };
 
   const float originalTimeLimit = timeLimit();
-  race.rules.secondsPerTakedown = 0;  // the default time bonus of 20 s
+  race.rules.secondsPerTakedown = 0;  // selects the default of 20 s
   RamUntilTakenDown(race, *first);
   ASSERT_TRUE(first->DidGetTakenDown);
   EXPECT_EQ(timeLimit(), originalTimeLimit + 20);
@@ -183,10 +184,10 @@ TEST(Takedown, TargetsOfEndlessRacesBecomeStrongerThanThePlayersCar) {
   race.rules.isEndless = true;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 1000});
   int previousPI = 0;
-  for (const int number : {1, 10, 20, 30, 40}) {
-    target->SetOpponentStats(number, /*hits=*/1, target->carUpgradeData);
+  for (const int targetsSoFar : {1, 10, 20, 30, 40}) {
+    target->SetOpponentStats(targetsSoFar, /*hits=*/1, target->carUpgradeData);
     EXPECT_GT(target->PI(), previousPI);
     previousPI = target->PI();
-    EXPECT_EQ(target->PI() > race.player->PI(), number > 10) << "only later targets may be stronger than the player";
+    EXPECT_EQ(target->PI() > race.player->PI(), targetsSoFar > 10) << "only later targets may be stronger than the player";
   }
 }

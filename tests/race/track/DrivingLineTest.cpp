@@ -1,3 +1,4 @@
+// The nodes that AI drivers follow, and that measure the progress of all cars.
 #include "game/race/track/AISteeringNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"

@@ -1,3 +1,4 @@
+// Roads that grow ahead of the player.
 #include "game/race/modes/DGameMode.h"
 #include "game/race/track/DistanceCheckPoint.h"
 #include "game/race/track/FilledWhenNear.h"
@@ -12,7 +13,7 @@ using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
 TEST(EndlessTrack, DependsOnlyOnItsSeed) {
   const auto first = LoadedLevel("track_LA_ALL_prefabTester", 5).PieceNames();
-  Random::Value();
+  Random::Value();  // other random numbers have no influence
   EXPECT_EQ(LoadedLevel("track_LA_ALL_prefabTester", 5).PieceNames(), first);
   EXPECT_NE(LoadedLevel("track_LA_ALL_prefabTester", 6).PieceNames(), first);
   for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]);
@@ -51,8 +52,9 @@ TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
     }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
-    EXPECT_GE(pieces.back()->Exit->Position().z, z + 985);
-    EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
+    constexpr float minAhead = 985, maxBehind = 1900;  // m of road
+    EXPECT_GE(pieces.back()->Exit->Position().z, z + minAhead);
+    EXPECT_GE(pieces.front()->Exit->Position().z, z - maxBehind);
     for (const Ref<TrackPiece>& piece : pieces)
       if (names.empty() || PositionOf(*piece).z > lastStart) {
         lastStart = PositionOf(*piece).z;
@@ -62,9 +64,10 @@ TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
   }
   EXPECT_GE(biomes.size(), 3u);  // connected by transitions
   constexpr int minSpacing = 5;  // pieces until the same one may appear again
-  for (size_t i = minSpacing; i < names.size(); ++i)
-    EXPECT_EQ(std::count(names.begin() + long(i) - minSpacing, names.begin() + long(i), names[i]), 0)
-        << names[i] << " again at " << i;
+  for (size_t i = minSpacing; i < names.size(); ++i) {
+    const auto piecesBefore = std::span(names).subspan(i - minSpacing, minSpacing);
+    EXPECT_EQ(std::ranges::count(piecesBefore, names[i]), 0) << names[i] << " again at " << i;
+  }
 }
 
 TEST(EndlessTrack, PushedObjectsRemainWhenTheirRoadIsRemoved) {
@@ -103,5 +106,6 @@ TEST(EndlessTrack, DistancesBetweenCheckpointsIncrease) {
     EXPECT_EQ(piece->object->Get<DistanceCheckPoint>(Scope::Descendants, Inactive::Include)->spanners->IsSwitchedOn(), repairs)
         << "only gates that repair show spanners";
   }
-  EXPECT_GT(gates[15] - gates[10], gates[5] - gates[0] + 2) << testing::PrintToString(gates);
+  const int firstFive = gates[5] - gates[0], lastFive = gates[15] - gates[10];  // distances over five gates
+  EXPECT_GT(lastFive, firstFive + 2) << testing::PrintToString(gates);
 }

@@ -1,3 +1,4 @@
+// Places for cars in a level: its start, its finish, and where cars return to the road.
 #include "engine/storage/Resources.h"
 #include "game/race/track/GenericEventNode.h"
 #include "tests/World.h"
@@ -22,7 +23,7 @@ TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
   rules.EndID = "D";
   level->Setup(&rules, 1);
   EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
-  EXPECT_EQ(level->getSpawnPointByIndex(9, {.removePointFromList = true}), b);
+  EXPECT_EQ(level->getSpawnPointByIndex(9, {.removePointFromList = true}), b) << "a number that is too high isn't the last one";
   EXPECT_EQ(level->getNextSpawnPoint(), a);
   EXPECT_EQ(level->GetFinishLineNode(), end);
   EXPECT_FALSE(otherEnd->object->IsActive());

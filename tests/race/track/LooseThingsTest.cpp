@@ -1,3 +1,4 @@
+// Barrels, crates and other things that cars can knock over.
 #include "content/tracks/PieceTemplates.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"

@@ -1,3 +1,4 @@
+// Meshes that don't move are merged, so that fewer objects have to be drawn.
 #include "core/Layers.h"
 #include "core/motion/Spinners.h"
 #include "engine/physics/Collider.h"

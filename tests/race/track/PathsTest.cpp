@@ -1,3 +1,4 @@
+// Paths for cameras and other objects.
 #include "core/splines/BezierSpline.h"
 #include "core/splines/PointPathArray.h"
 #include "game/race/track/Paths.h"

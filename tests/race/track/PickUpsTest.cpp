@@ -1,3 +1,4 @@
+// Items on the road that repair the car, start a boost or add time.
 #include "engine/particles/ParticleSystem.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/Collectable.h"

@@ -1,3 +1,4 @@
+// The shape of the road and its walls: cars neither get stuck nor land badly.
 #include "content/tracks/PieceTemplates.h"
 #include "core/Layers.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -39,7 +40,8 @@ TEST(RoadShape, WallsBlockTheWayPastATunnelEntrance) {
 // Barriers and rails guide cars that slide along a wall back onto the road. Nothing may stick out and stop them.
 TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
   int walls = 0;
-  const auto look = [&](const std::string& name, Vector3 from, Vector3 forward, float side) {
+  // Looks for the wall beside the road, and then along it. side: 1 for right, -1 for left
+  const auto checkWall = [&](const std::string& name, Vector3 from, Vector3 forward, float side) {
     const RaycastHit wall = Physics::Raycast(from, Cross(Vector3Up, forward) * side, 40, LayerMasks::EngineWall);
     const Vector3 along = Cross(Vector3Up, wall.normal) * side;
     if (!wall || Dot(along, forward) < 0.7f) return;
@@ -57,7 +59,7 @@ TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
         const Vector3 segment = node->nextNode->Position() - node->Position();
         for (float ahead = 0; ahead < Magnitude(segment); ahead += 4)
           for (float side : {-1.f, 1.f})
-            look(name, node->Position() + Normalized(segment) * ahead + Vector3(0, 0.6f, 0), Normalized(segment), side);
+            checkWall(name, node->Position() + Normalized(segment) * ahead + Vector3(0, 0.6f, 0), Normalized(segment), side);
       }
       piece->Destroy();
     }
@@ -68,7 +70,7 @@ TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
 static float DistanceToWall(const std::string& name) {
   const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
   const content::Piece& road = content::ModelOf(name);
-  float minDistance = 99;
+  float minDistance = Infinity;
   for (float z = road.length * .4f; z < road.length * .6f; z += 4)
     for (float side : {-1.f, 1.f}) {
       const Vector3 middle = road.PositionAt(z, 0, 1), direction = Normalized(road.PositionAt(z, side, 1) - middle);
@@ -103,6 +105,7 @@ TEST(RoadShape, FastCarsStayOnTheRoadInBends) {
         const content::Piece& piece = content::ModelOf(name);
         for (const auto* edge : {&piece.leftEdge, &piece.rightEdge})
           for (size_t i = 2; i + 2 < edge->size(); ++i) {
+            // the second derivative of the height
             const float bend = ((*edge)[i - 2].y + (*edge)[i + 2].y - 2 * (*edge)[i].y) / (4 * step * step);
             ASSERT_GT(bend * speed * speed, Physics::Gravity.y) << name << " at " << float(i) * step << " m";
           }
@@ -115,8 +118,8 @@ TEST(RoadShape, FixedRoadsVaryAndHaveSafeLandings) {
     SCOPED_TRACE(level->id);
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
                              ->trackManager->fixedTrackPieceIDSequence;
-    const bool isForAll = level->id.find("Leapfrog") == std::string::npos;  // that level begins with narrow ramps
-    int before = 0;                                                         // ramps so far
+    const bool beginsWithWideRamps = level->id.find("Leapfrog") == std::string::npos;
+    int rampsOfLevel = 0;
     for (size_t i = 1; i < pieces.size(); ++i) {
       const auto shape = [&](size_t at) { return pieces[at].substr(0, pieces[at].size() - 2); };  // without its variant
       EXPECT_NE(pieces[i], pieces[i - 1]);
@@ -126,8 +129,8 @@ TEST(RoadShape, FixedRoadsVaryAndHaveSafeLandings) {
       EXPECT_EQ(pieces[i].find("_bend"), std::string::npos) << "cars land in the ramp's wall";
       EXPECT_EQ(pieces[i].find("_sweep"), std::string::npos) << "cars land in the ramp's wall";
       const bool isNarrow = pieces[i - 1].back() - 'A' >= content::variants;
-      EXPECT_FALSE(isNarrow && isForAll && before < 2) << "the first ramp is a narrow one";
-      ++before;
+      EXPECT_FALSE(isNarrow && beginsWithWideRamps && rampsOfLevel < 2) << "the first ramp is a narrow one";
+      ++rampsOfLevel;
       ++ramps;
     }
   }
@@ -136,7 +139,7 @@ TEST(RoadShape, FixedRoadsVaryAndHaveSafeLandings) {
 
 TEST(RoadShape, RoadsDoNotBeginWithALongStraight) {
   using enum content::Shape;
-  const auto asksForSomething = [](const content::Piece& piece) {
+  const auto isDemanding = [](const content::Piece& piece) {
     const auto bends = [](const content::TrackNode& node) { return std::abs(node.forward.x) > .25f; };
     return content::IsRamp(piece.shape) || piece.shape == Fork || piece.shape == Chicane ||
         std::ranges::any_of(piece.drivingLine, bends);
@@ -145,7 +148,7 @@ TEST(RoadShape, RoadsDoNotBeginWithALongStraight) {
     const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
                              ->trackManager->fixedTrackPieceIDSequence;
     if (!pieces.empty()) {
-      EXPECT_TRUE(asksForSomething(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
+      EXPECT_TRUE(isDemanding(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
     }
   }
 }

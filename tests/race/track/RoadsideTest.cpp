@@ -1,3 +1,4 @@
+// Decoration beside the road, some of which exists only near the player.
 #include "content/tracks/Choices.h"
 #include "content/tracks/PieceTemplates.h"
 #include "engine/particles/ParticleSystem.h"

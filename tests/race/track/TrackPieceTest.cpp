@@ -1,3 +1,4 @@
+// The pieces of which roads consist, and the marks on them for drivers and traffic.
 #include "content/tracks/PieceTemplates.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"

@@ -1,3 +1,4 @@
+// Objects that a track piece shows depending on the race and the graphics.
 #include <gmock/gmock.h>
 #include "engine/storage/Resources.h"
 #include "game/boot/DQuality.h"

@@ -1,3 +1,4 @@
+// Whole roads with a start and a finish.
 #include "core/Layers.h"
 #include "core/TextHash.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -57,9 +58,9 @@ static void ExpectTrafficLanesToTheEnds(LoadedLevel& race) {
 }
 
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
-  for (const char* name :
-      {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough",
-          "track_LA_IND_QRY_meltdown", "track_SI_MTN_mountLeapfrog", "track_SI_MTN_BNK_bunkerDrop", "track_SI_CAV_ICE_x"}) {
+  for (const char* name : {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway",
+           "track_LA_DKS_dockDrivethrough", "track_LA_IND_QRY_meltdown", "track_SI_MTN_mountLeapfrog",
+           "track_SI_MTN_BNK_bunkerDrop", /*in no race*/ "track_SI_CAV_ICE_x"}) {
     SCOPED_TRACE(name);
     world::CapturedLog log;
     LoadedLevel race(name);
@@ -81,7 +82,8 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
 // here.
 TEST(Track, VersusRoadsAreUnchanged) {
   std::set<std::string> levels;
-  for (int i = 0; i < 140; ++i)
+  constexpr int checkedRaces = 140;
+  for (int i = 0; i < checkedRaces; ++i)
     if (Row<DRace> race = Data_Gameplay::VersusRaces().As<DRace>()[i]; !race->level.empty())
       levels.insert(race->GetLevelLoadPath());
   std::string roads;
@@ -117,7 +119,7 @@ TEST(Track, ErrorsInFixedTracksAreLogged) {
   track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start"};
   world::CapturedLog log;
   track->BuildInitialTrack();
-  EXPECT_TRUE(log.Has("not enogub pieces"));
+  EXPECT_TRUE(log.Has("not enogub pieces"));  // sic
   EXPECT_TRUE(log.Has("fixedTrackPostroll is missing"));
   EXPECT_TRUE(log.Has("TRACK FAILED"));
   EXPECT_TRUE(track->ActiveTrackPieces().empty());

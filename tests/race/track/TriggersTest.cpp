@@ -1,3 +1,4 @@
+// Components that trigger others: by distance, time, touch or timeline.
 #include "core/Timers.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Timeline.h"
@@ -12,6 +13,7 @@
 using namespace engine;
 
 namespace {
+// Counts how often it is triggered and reset.
 struct Counter : Triggerable {
   int triggered = 0;
   int reset = 0;
@@ -24,7 +26,7 @@ TEST(Triggers, CanDelayAndRepeatOthers) {
   world::Make<Timers>();
   const Ref<Counter> delayed = world::Make<Counter>(), repeated = world::Make<Counter>();
   const Ref<TriggerDelay> delay = world::Make<TriggerDelay>();
-  delay->m_Triggerables = {nullptr, delayed};
+  delay->m_Triggerables = {nullptr, delayed};  // empty entries are skipped
   delay->m_Delay = .35f;
   const Ref<TriggerRepeater> repeater = world::Make<TriggerRepeater>();
   repeater->m_Triggerables = {repeated};
@@ -50,22 +52,23 @@ TEST(Triggers, ADistanceTriggersOnceUntilItIsReset) {
   bench.AddRoad(600);  // the finish is at 500 m
   bench.AddPlayer("civic");
   const Ref<Counter> near = world::Make<Counter>(), atEnd = world::Make<Counter>();
-  for (const auto& [distance, counter] : {std::pair(200.f, near), {-100.f, atEnd}}) {
+  for (const auto& [distance, counter] :
+      {std::pair(200.f, near), {-100.f, atEnd}}) {  // m from the start; negative: before the finish
     const Ref<DistanceTriggerer> trigger = world::Make<DistanceTriggerer>();
     trigger->m_Distance = distance;
     trigger->m_Triggerables = {counter};
   }
-  // Returns how often the triggers near the start and at the end have been triggered so far.
-  const auto driveTo = [&](float z) {
-    bench.player->RespawnAt({0, 0, z}, {1, 0, 0, 0});
+  const auto expectAfterDriveTo = [&](float z, int triggeredNear, int triggeredAtEnd) {
+    bench.player->RespawnAt({0, 0, z}, LookRotation(Vector3Forward));
     bench.Run(.1f);
-    return std::pair(near->triggered, atEnd->triggered);
+    EXPECT_EQ(near->triggered, triggeredNear) << z;
+    EXPECT_EQ(atEnd->triggered, triggeredAtEnd) << z;
   };
-  EXPECT_EQ(driveTo(150), std::pair(0, 0));
-  EXPECT_EQ(driveTo(250), std::pair(1, 0));
-  EXPECT_EQ(driveTo(450), std::pair(1, 1));
+  expectAfterDriveTo(150, 0, 0);
+  expectAfterDriveTo(250, 1, 0);
+  expectAfterDriveTo(450, 1, 1);
   for (const Ref<DistanceTriggerer>& trigger : SceneObject::AllInScenes<DistanceTriggerer>()) trigger->Reset();  // as after a wreck
-  EXPECT_EQ(driveTo(250), std::pair(2, 1));
+  expectAfterDriveTo(250, 2, 1);
 }
 
 TEST(Triggers, ATimelineTriggersOthersAtItsCuePointsAndEnd) {
@@ -93,10 +96,18 @@ TEST(Triggers, ATimelineTriggersOthersAtItsCuePointsAndEnd) {
 }
 
 TEST(Triggers, CanSetParametersOfAnimators) {
-  AnimatorController::Add("test/door",
-      ReadJson(R"({"states": {"Closed": {"loops": true}, "Open": {"loops": true}, "Knocked": {"length": 0.1, "next": "Closed"}},
-    "transitions": [{"from": "Closed", "to": "Open", "when": "open"}, {"from": "Open", "to": "Closed", "when": "!open"},
-                    {"from": "Closed", "to": "Knocked", "when": "knock"}]})"));
+  AnimatorController::Add("test/door", ReadJson(R"({
+        "states": {
+          "Closed": {"loops": true},
+          "Open": {"loops": true},
+          "Knocked": {"length": 0.1, "next": "Closed"}
+        },
+        "transitions": [
+          {"from": "Closed", "to": "Open", "when": "open"},
+          {"from": "Open", "to": "Closed", "when": "!open"},
+          {"from": "Closed", "to": "Knocked", "when": "knock"}
+        ]
+      })"));
   const Ref<SceneObject> door = SceneObject::Create("door");
   const Ref<Animator> animator = door->Add<Animator>();
   animator->SetController("test/door");

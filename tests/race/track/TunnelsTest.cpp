@@ -1,3 +1,4 @@
+// Sound and weather in tunnels.
 #include "game/audio/AudioManager.h"
 #include "game/race/effects/CameraWeatherFx.h"
 #include "game/race/effects/ColorGradeManager.h"
@@ -44,18 +45,17 @@ TEST(Tunnels, ChangeSoundAndRainOnlyWhileThePlayerIsInside) {
 
 // The tunnel leads through four track pieces, from the freeway to the city.
 TEST(Tunnels, SoundContinuesAcrossTrackPieces) {
-  constexpr int maxFrames = 80 * 60;
   KovraAudio::AudioManager::Initialize();
-  WholeRace whole({.rivals = 0});
+  WholeRace whole({.rivals = 0, .hasIntro = false});
   whole.rules.level = "track_LA_FWY_TUN_DTN_versusHellsBells";
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
-  whole.rules.introType = "none";
   whole.Start();
   TunnelLog log;
-  for (int i = 0; i < maxFrames && whole.race->EngineState() == ENGINESTATE::running; ++i) {
-    world::Frames(1, 1 / 60.);
+  const auto isOver = [&] {
     log.Add(*whole.race);
-  }
+    return whole.race->EngineState() != ENGINESTATE::running;
+  };
+  whole.PlayUntil(isOver, 80);
   EXPECT_EQ(log.sounds, "-T-");
   EXPECT_EQ(log.rain, "R-R");
 }

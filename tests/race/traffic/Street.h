@@ -14,16 +14,17 @@
 struct Street : RaceBench {
   using Nodes = std::vector<engine::Ref<KovraEngine::TrafficNode>>;
   static constexpr float nodeDistance = 40;  // m
+  static constexpr float laneOffset = 1.5f;  // m from the middle of a side to the middle of each of its lanes
   Nodes ownSide;                             // x = 5, in the direction of the race
   Nodes oncomingSide;                        // x = -5, in the opposite direction
 
-  explicit Street(const std::string& car = "skylineR34") {
+  explicit Street(const std::string& car = "skylineR34", Stats stats = middling) {
     AddRoad(6000);
     ownSide = AddLanes(/*oncoming=*/false);
     oncomingSide = AddLanes(/*oncoming=*/true);
     // Otherwise a hint would stop time, since this player never boosts.
     Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
-    AddPlayer(car);
+    AddPlayer(car, stats);
   }
 
   engine::Ref<KovraEngine::CivilianCar> AddCivilian(
@@ -42,8 +43,13 @@ struct Street : RaceBench {
 
   // Moves the player's car to this place, and lets it drive along the road.
   void PlacePlayer(float x, float z, float speed) {
-    player->RespawnAt({x, 0, z}, {1, 0, 0, 0});
+    player->RespawnAt({x, 0, z}, engine::LookRotation(engine::Vector3Forward));
     SetSpeed(speed);
+  }
+
+  // Returns the node at this distance from the start. side: ownSide or oncomingSide
+  static KovraEngine::TrafficNode& NodeAt(const Nodes& side, float z) {
+    return **std::ranges::find_if(side, [&](const auto& node) { return engine::PositionOf(*node).z == z; });
   }
 
   CivilianTrafficManager& Traffic() const {

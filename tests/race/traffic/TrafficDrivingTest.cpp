@@ -19,14 +19,14 @@ TEST(TrafficDriving, StopsInFrontOfARoadBlock) {
   AddRoadBlock(street, 4);
   const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[1], 0);
   street.Run(15);
-  EXPECT_NEAR(4 * Street::nodeDistance - PositionOf(*car).z, 11.5f, 3);
+  EXPECT_NEAR(PositionOf(*street.ownSide[4]).z - PositionOf(*car).z, 11.5f, 3);
   EXPECT_FALSE(car->IsCrashed());
 }
 
 TEST(TrafficDriving, QueuesAtARoadBlock) {
   Street street;
   AddRoadBlock(street, 35);
-  const float blockPosition = 35 * Street::nodeDistance;
+  const float blockPosition = PositionOf(*street.ownSide[35]).z;
   CivilianTrafficManager& traffic = street.Traffic();
   traffic.object->SetActive(true);
   traffic.SpawnDensity = 14;
@@ -34,20 +34,21 @@ TEST(TrafficDriving, QueuesAtARoadBlock) {
   traffic.Initialize();
   const auto holdPlayerAt = [&](float z, int seconds) {
     for (; seconds > 0; --seconds) {
-      street.player->RespawnAt({0, 0, z}, {1, 0, 0, 0});
+      street.player->RespawnAt({0, 0, z}, LookRotation(Vector3Forward));
       street.Run(1);
     }
   };
-  holdPlayerAt(560, 8);
+  holdPlayerAt(560, 8);  // the road before the block fills
   traffic.SpawnDensity = 0;
-  holdPlayerAt(1050, 12);
+  holdPlayerAt(1050, 12);  // the last cars arrive there
 
   std::vector<float> queues[2];  // z of the waiting cars, for each lane
   for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
     EXPECT_FALSE(car->IsCrashed());
     const Vector3 position = PositionOf(*car);
     const bool isWaiting = position.x > 0 && position.z < blockPosition;
-    if (isWaiting) queues[position.x > 5].push_back(position.z);
+    const int lane = position.x < 5 ? 0 : 1;
+    if (isWaiting) queues[lane].push_back(position.z);
   }
   EXPECT_GE(std::max(queues[0].size(), queues[1].size()), 2u);
   for (std::vector<float>& queue : queues) {
@@ -56,7 +57,7 @@ TEST(TrafficDriving, QueuesAtARoadBlock) {
   }
 }
 
-// Returns how far a traffic car leaves its lane while a race car passes it.
+// Returns how far a traffic car leaves its lane while a race car, which comes from z = 60 m, passes it.
 static float MaxSwerve(Street& street, Ref<CivilianCar> car) {
   const float laneX = PositionOf(*car).x;
   const Ref<DriftCar> racer = street.AddRival("gtx", {laneX, 0, 60}, {.isTarget = false});
@@ -72,12 +73,12 @@ static float MaxSwerve(Street& street, Ref<CivilianCar> car) {
 
 TEST(TrafficDriving, OncomingCarsSwerveOutOfTheWayOfRaceCars) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(*street.oncomingSide[134], 0);  // at z = 240
+  const Ref<CivilianCar> car = street.AddCivilian(street.NodeAt(street.oncomingSide, /*z=*/240), 0);
   EXPECT_GT(MaxSwerve(street, car), 1);
 }
 
 TEST(TrafficDriving, CarsInTheSameDirectionStayInTheirLane) {
   Street street;
-  const Ref<CivilianCar> car = street.AddCivilian(*street.ownSide[6], 0);  // at z = 240
+  const Ref<CivilianCar> car = street.AddCivilian(street.NodeAt(street.ownSide, /*z=*/240), 0);
   EXPECT_LT(MaxSwerve(street, car), .5f);
 }

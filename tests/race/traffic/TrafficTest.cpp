@@ -2,9 +2,10 @@
 #include "content/tracks/PieceTemplates.h"
 #include "engine/device/Device.h"
 #include "game/race/modes/DGameMode.h"
-#include "game/race/track/TrackManager.h"
 #include "game/race/track/FilledWhenNear.h"
+#include "game/race/track/TrackManager.h"
 #include "tests/World.h"
+#include "tests/race/TrackPlace.h"
 #include "tests/race/WholeRace.h"
 #include "tests/race/traffic/Street.h"
 #include "toolkit/assets/Assets.h"
@@ -17,12 +18,13 @@ using TrafficCars = std::vector<Ref<CivilianCar>>;
 // ---- ahead of the player
 
 static void ExpectInLaneNearPlayer(const CivilianCar& car, const Street& street) {
+  constexpr float maxBehind = 160, maxAhead = 830;  // m
   const Vector3 position = PositionOf(car);
-  EXPECT_GT(position.z, street.Position().z - 160);
-  EXPECT_LT(position.z, street.Position().z + 830);
+  EXPECT_GT(position.z, street.Position().z - maxBehind);
+  EXPECT_LT(position.z, street.Position().z + maxAhead);
   EXPECT_FALSE(car.IsCrashed());
-  const float distanceFromMiddle = std::abs(std::abs(position.x) - 5);  // of its side of the road
-  EXPECT_NEAR(distanceFromMiddle, 1.5f, .3f) << "the car isn't in its lane";
+  const float middleOfSide = PositionOf(*street.ownSide[0]).x;
+  EXPECT_NEAR(std::abs(std::abs(position.x) - middleOfSide), Street::laneOffset, .3f) << "the car isn't in its lane";
 }
 
 TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
@@ -34,9 +36,8 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
     traffic.SpawnDensity = 6;
     traffic.SpawnCountPerSecond = 2;
     traffic.Initialize();
-    street.player->RespawnAt(Vector3Zero, {1, 0, 0, 0});
+    street.player->RespawnAt(Vector3Zero, LookRotation(Vector3Forward));
     std::set<int> ids;
-    std::set<std::string> types, paints;
     size_t maxCars = 0;
     for (int i = 0; i < 40; ++i) {
       street.PlacePlayer(0, street.Position().z, 60);  // between the two directions
@@ -48,17 +49,33 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
         if (isNew) {
           EXPECT_GT(PositionOf(*car).z, street.Position().z + 400) << "the car appeared within view of the player";
         }
-        types.insert(car->object->name);
-        paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));
       }
     }
     EXPECT_EQ(maxCars, 6u);
     EXPECT_GT(ids.size(), 12u) << "cars that were left behind aren't replaced";
-    EXPECT_GT(types.size(), 3u);
-    EXPECT_GT(paints.size(), 3u);
     traffic.Shutdown();
     EXPECT_TRUE(traffic.ActiveCars().empty());
   }
+}
+
+TEST(Traffic, ConsistsOfDifferentCars) {
+  Street street;
+  CivilianTrafficManager& traffic = street.Traffic();
+  traffic.object->SetActive(true);
+  traffic.SpawnDensity = 6;
+  traffic.SpawnCountPerSecond = 2;
+  traffic.Initialize();
+  std::set<std::string> types, paints;
+  for (int i = 0; i < 40; ++i) {
+    street.PlacePlayer(0, street.Position().z, 60);  // between the two directions
+    street.Run(.9f);
+    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
+      types.insert(car->object->name);
+      paints.insert(testing::PrintToString(car->m_Paint.at(0)->GetPropertyBlock().GetVector("_MainColor")));
+    }
+  }
+  EXPECT_GT(types.size(), 3u);
+  EXPECT_GT(paints.size(), 3u);
 }
 
 TEST(Traffic, CanBeClearedOnOneSideOfTheRoad) {
@@ -78,8 +95,7 @@ TEST(Traffic, CanBeClearedOnOneSideOfTheRoad) {
 }
 
 TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {
-  size_t poolSizes[2];  // without and with a warning
-  for (const bool isMemoryLow : {false, true}) {
+  const auto poolSize = [](bool isMemoryLow) {
     Reset();
     Street street;
     world::Make<Assets>();
@@ -88,10 +104,11 @@ TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {
     const size_t otherObjects = traffic.object->Children().size();
     traffic.SpawnDensity = 8;
     traffic.Initialize();
-    poolSizes[isMemoryLow] = traffic.object->Children().size() - otherObjects;
-  }
-  EXPECT_GE(poolSizes[0], 80u);
-  EXPECT_NEAR(double(poolSizes[1]), double(poolSizes[0]) / 2, 3);  // the number of each type is rounded down
+    return int(traffic.object->Children().size() - otherObjects);
+  };
+  const int usualSize = poolSize(/*isMemoryLow=*/false);
+  EXPECT_GE(usualSize, 80);
+  EXPECT_NEAR(poolSize(/*isMemoryLow=*/true), usualSize / 2, 3);  // the number of each type is rounded down
 }
 
 TEST(Traffic, GrowsHeavierInDailyRaces) {
@@ -104,9 +121,9 @@ TEST(Traffic, GrowsHeavierInDailyRaces) {
   CivilianTrafficManager& traffic = street.Traffic();
   traffic.object->SetActive(true);
   traffic.Initialize();
-  EXPECT_EQ(traffic.SpawnDensity, 10);
+  EXPECT_EQ(traffic.SpawnDensity, 10);  // doubles within 90 s
   street.Run(45, /*frameTime=*/.05f);
-  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);  // it reaches 20 after 90 s
+  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);
 }
 
 // ---- on the roads of the game
@@ -123,10 +140,8 @@ static float OffsetFromCentreLine(const content::Piece& road, const Vector3& pos
 
 // True if the car drives on the left half of the road, as seen in its own direction.
 static bool IsOnWrongSide(const CivilianCar& car, const TrackPiece& piece, bool isOncoming) {
-  const std::string& name = piece.object->name;
-  const std::string modelName = name.substr(0, name.find('('));  // without "(Clone)"
   const Vector3 position = piece.object->Transform()->InverseTransformPoint(PositionOf(car));
-  const bool isOnLeft = OffsetFromCentreLine(content::ModelOf(modelName), position) < 0;
+  const bool isOnLeft = OffsetFromCentreLine(content::ModelOf(ModelNameOf(piece)), position) < 0;
   return isOnLeft != isOncoming;
 }
 
@@ -145,7 +160,8 @@ TEST(Traffic, DrivesOnTheRightIfTheRaceHasTraffic) {
         const Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car->object);
         if (!piece || car->IsCrashed()) continue;
         const bool isOncoming = car->object->Transform()->Forward().z < 0;  // all roads lead in the direction of +z
-        ++(isOncoming ? oncoming : ownDirection);
+        if (isOncoming) ++oncoming;
+        else ++ownDirection;
         if (IsOnWrongSide(*car, *piece, isOncoming)) ++onWrongSide;
       }
     }
@@ -158,7 +174,7 @@ static constexpr float halfCarWidth = 1.2f;  // m
 
 // Returns the positions of all cars that can be parked on the piece.
 static std::vector<Vector3> ParkedCars(SceneObject& piece) {
-  std::vector<Vector3> positions;
+  std::vector<Vector3> positions;  // the cars themselves appear only when the player comes near
   for (const Ref<FilledWhenNear>& choice : piece.All<FilledWhenNear>(Scope::Descendants, Inactive::Include))
     for (const auto& thing : choice->things)
       if (thing.path.starts_with("Vehicle/Parked")) positions.push_back(thing.place);
@@ -224,8 +240,7 @@ TEST_P(TrafficAfterFinish, DisappearsOutOfView) {
       return car->object->IsActive() && lead > 20 && lead < 250;  // m; cars beside the player are visible, and therefore stay
     });
   };
-  for (int second = 0; second < 30 && carsAhead() < 3; ++second) world::Play(1);
-  ASSERT_GE(carsAhead(), 3);
+  ASSERT_TRUE(whole.PlayUntil([&] { return carsAhead() >= 3; }, 30));
 
   for (int frame = 0; frame < 60; ++frame) {
     TrafficCars visibleCars = whole.race->Traffic()->ActiveCars();
@@ -243,10 +258,9 @@ TEST(Traffic, WrecksAboveTheWinnerDisappear) {
   WholeRace whole({.rivals = 0});
   StartWithMuchTraffic(whole);
   const TrafficCars& cars = whole.race->Traffic()->ActiveCars();
-  for (int second = 0; second < 30 && cars.empty(); ++second) world::Play(1);
-  ASSERT_FALSE(cars.empty());
+  ASSERT_TRUE(whole.PlayUntil([&] { return !cars.empty(); }, 30));
   const Ref<CivilianCar> wreck = cars.front();
-  wreck->SendFlyingB(1);
+  wreck->SendFlyingB(/*torqueMultiplier=*/1);
   wreck->object->Transform()->SetPosition(PositionOf(whole.Player()) + Vector3(-1, 2.5f, 0));
   wreck->RB()->SetVelocity(whole.Player().Handling()->velocity());
   world::Frames(2, 1 / 60.);  // the wreck is in the picture when the race ends

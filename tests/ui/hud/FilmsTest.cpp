@@ -28,7 +28,7 @@ static SeenIntro WatchFinalHunt(bool taps) {
   Storage::User().ProgressData().currentRace = Row<DRace>(&sheetRace.row);
   Storage::User().ProgressData().currentMission = MakeShared<MissionData>(1, DMission::GetMission("BOSS_05"), 1, 0.f);
   SeenIntro seen;
-  if (!sheetRace.Start()) return seen;
+  if (!sheetRace.StartWithIntro()) return seen;
   for (; sheetRace.race->EngineState() != ENGINESTATE::running && seen.duration < 40; seen.duration += .02f) {
     Frames();
     const Ref<IntroUi> intro = SceneObject::FindInScenes<IntroUi>();

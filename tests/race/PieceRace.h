@@ -1,0 +1,48 @@
+#pragma once
+#include <string>
+#include "content/tracks/PieceTemplates.h"
+#include "game/race/track/TrackManager.h"
+#include "tests/race/WholeRace.h"
+
+// Returns the level with an endless road through the area.
+inline std::string EndlessLevelOf(content::Area area) {
+  const content::AreaInfo& info = content::InfoOf(area);
+  return std::string("track_") + info.region + "_" + info.code + "_Endless";
+}
+
+// How a car drives on a track piece.
+struct Course {
+  float z;               // m from the start of the piece
+  float lateralOffset;   // m to the right of the road's centre
+  float heading;         // degrees to the right, relative to the road
+  float speed;           // m/s
+  float driftAngle = 0;  // degrees to the right, between the heading and the car's orientation
+};
+
+// A race of one car, controlled by the test, on a road that repeats one track piece.
+struct PieceRace : WholeRace {
+  const std::string piece;
+
+  explicit PieceRace(const std::string& piece) : WholeRace({.rivals = 0}), piece(piece) {
+    rules.level = EndlessLevelOf(content::ReadPieceName(piece).area);
+    KovraEngine::TrackManager::overrideTrackPieces = {piece};
+    Start();
+    Player().SwitchToPlayerControlled();
+  }
+
+  // Puts the car on the first piece after the start.
+  void PlaceCar(const Course& course) const {
+    const engine::Transform& transform = *race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+    const content::Piece& model = content::ModelOf(piece);
+    const float heading = model.Yaw(course.z) * engine::Rad2Deg + course.heading;
+    const engine::Vector3 position = model.PositionAt(course.z, course.lateralOffset, /*h=*/.5f);
+    Player().RespawnAt(transform.TransformPoint(position), engine::Euler(0, heading + course.driftAngle, 0));
+    Player().Handling()->SetVelocity(engine::Euler(0, heading, 0) * engine::Vector3(0, 0, course.speed));
+  }
+  void ExpectStaysFaster(float minSpeed, float seconds) const {  // m/s
+    for (float time = 0; time < seconds; time += 1 / 60.f) {
+      world::Frames(1, 1 / 60.);
+      ASSERT_GT(engine::Magnitude(Player().Handling()->velocity()), minSpeed) << piece << ", after " << time << " s";
+    }
+  }
+};
