@@ -29,6 +29,7 @@ class Dice : public RandomGenerator {
   using RandomGenerator::RandomGenerator;
   float Between(float low, float high) { return Range(low, high); }
   int Pick(int count) { return Range(0, count); }
+  template <class T, size_t count> const T& OneOf(const T (&choices)[count]) { return choices[Pick(int(count))]; }
   bool Chance(float probability) { return Value() < probability; }
 };
 

@@ -12,7 +12,7 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   constexpr float shopHeight = 4.9f, buriedDepth = 0.5f;                    // m
   static constexpr float trades[] = {0, 0, 0, 0, 0.3f, 0.6f, 0.8f, 0.95f};  // surface.frag defines them
   const float facadeStyle = isStone ? dice.Between(0.55f, 1) : dice.Between(0, 0.45f);
-  const float trade = trades[dice.Pick(8)], shopSeed = float(dice.Pick(99));
+  const float trade = dice.OneOf(trades), shopSeed = float(dice.Pick(99));
   const Brush shops{Shade(color, 0.8f), Surface::Shop, shopSeed, trade};
   const Brush face{color, Surface::Facade, facadeStyle, 0.45f}, roof{Shade(color, 0.6f)}, trim{Mix(color, 0xE8DCC8, 0.5f)};
   const float base = shopHeight - buriedDepth, height = size.y - shopHeight, width = size.x - 2 * setback;
@@ -48,9 +48,9 @@ void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const 
   constexpr float eaves = 0.7f;  // m by which the roof projects
   const float x = size.x / 2, z = size.z / 2;
   const Vector3 front = base + Vector3(0, size.y, -z - eaves), back = base + Vector3(0, size.y, z + eaves);
-  for (float s : {-1.f, 1.f}) {
-    const Vector3 toEaves(s * (x + eaves), -size.y - 0.4f, 0);
-    if (s > 0) props.Quad(front + toEaves, front, back, back + toEaves, roof);
+  for (float side : {-1.f, 1.f}) {
+    const Vector3 toEaves(side * (x + eaves), -size.y - 0.4f, 0);
+    if (side > 0) props.Quad(front + toEaves, front, back, back + toEaves, roof);
     else props.Quad(back + toEaves, back, front, front + toEaves, roof);
   }
   props.Triangle(base + Vector3(-x, 0, -z), base + Vector3(0, size.y, -z), base + Vector3(x, 0, -z), wall);

@@ -29,10 +29,10 @@ class BunkerProps : public CommonProps {
 // Control rooms behind glass, on both sides.
 void BunkerProps::AddControlRoom(float from, float to) {
   for (float z = from; z < to; z += 10)
-    for (const float s : {-1.f, 1.f}) {
-      SetOriginAtRoadLevel(z + 5, s * 11);
-      props.Box(Vector3(0, 0.9f, 0), Vector3(0.24f, 4, 9.4f), {0x6C7478, Surface::Shop, 5, 0.85f});
-      props.Box(Vector3(0, 4.9f, 0), Vector3(0.5f, 0.3f, 9.8f), {0xE0B030});
+    for (const float side : {-1.f, 1.f}) {
+      SetOriginAtRoadLevel(z + 5, side * 11);
+      props.Box(Vector3(0, 0.9f, 0), Vector3(0.24f, 4, 9.4f), {0x6C7478, Surface::Shop, 5, 0.85f});  // window
+      props.Box(Vector3(0, 4.9f, 0), Vector3(0.5f, 0.3f, 9.8f), {0xE0B030});                         // yellow ledge above it
     }
 }
 
@@ -40,18 +40,22 @@ void BunkerProps::AddControlRoom(float from, float to) {
 void BunkerProps::AddMissileRacks(float from, float to) {
   const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
   for (float z = from; z < to; z += 13)
-    for (const float s : {-1.f, 1.f}) {
-      SetOriginAtRoadLevel(z, s * 10.2f);
+    for (const float side : {-1.f, 1.f}) {
+      SetOriginAtRoadLevel(z, side * 10.2f);
       for (const float h : {4.85f + course.RoofRaise(z), 5.7f + course.RoofRaise(z)}) {  // above the camera
+        // Body and tip.
         props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, Ends::Closed);
         props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, Ends::Closed);
-        for (const float w : {-2.6f, 2.6f}) props.Box(Vector3(s * 0.4f, h - 0.6f, w), Vector3(1.3f, 0.18f, 0.4f), steel);
+        // Brackets and fins.
+        for (const float offsetZ : {-2.6f, 2.6f})
+          props.Box(Vector3(side * 0.4f, h - 0.6f, offsetZ), Vector3(1.3f, 0.18f, 0.4f), steel);
         for (const float up : {-0.6f, 0.6f}) props.Beam(Vector3(0, h + up, 3.4f), Vector3(0, h + up * 0.2f, 3.4f), 0.2f, red);
       }
     }
 }
 
 void BunkerProps::AddLamps() {
+  // The light of lamps on the neighbouring pieces reaches this one, too.
   for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing)
     piece.lamps.push_back({course.At(z, 0, 6.2f), LinearLight(course.style.lampColor) * 4.6f, 16 + 1.4f * course.ExtraWidth(z)});
   PlaceEvery(Course::lampSpacing / 2, Course::lampSpacing, [&](float z) {
@@ -67,9 +71,9 @@ void BunkerProps::AddRibs() {
     };
     const float roofRaise = course.RoofRaise(z);
     props.SetOrigin(Vector3(0));
-    for (float s : {-1.f, 1.f}) {
-      props.Beam(point(s * 11.15f, -0.5f), point(s * 11.15f, 5.8f + roofRaise), 0.9f, rib);  // leaves room for the camera
-      props.Beam(point(s * 10.9f, 5.6f + roofRaise), point(s * 8.6f, 7.1f + roofRaise), 0.9f, rib);
+    for (float side : {-1.f, 1.f}) {
+      props.Beam(point(side * 11.15f, -0.5f), point(side * 11.15f, 5.8f + roofRaise), 0.9f, rib);  // leaves room for the camera
+      props.Beam(point(side * 10.9f, 5.6f + roofRaise), point(side * 8.6f, 7.1f + roofRaise), 0.9f, rib);
     }
     props.Beam(point(-8.8f, 7.25f + roofRaise), point(8.8f, 7.25f + roofRaise), 0.8f, rib);
   });
@@ -87,38 +91,43 @@ void BunkerProps::AddPipes() {
 
 void BunkerProps::AddSideDoors() {
   PlaceEvery(30, 60, [&](float z) {
-    float s = dice.Chance(0.5f) ? 1.f : -1.f;
-    SetOriginAtRoadLevel(z, s * 11);
+    const float side = dice.Chance(0.5f) ? 1.f : -1.f;
+    SetOriginAtRoadLevel(z, side * 11);
+    // Frame, door, its handle, and a red lamp above.
     props.Box(Vector3(0), Vector3(0.5f, 4.9f, 6), {0xE0B030, Surface::Hazard});
-    props.Box(Vector3(-s * 0.1f, 0.2f, 0), Vector3(0.6f, 4.3f, 5), door);
-    props.Box(Vector3(-s * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
-    props.Box(Vector3(-s * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
+    props.Box(Vector3(-side * 0.1f, 0.2f, 0), Vector3(0.6f, 4.3f, 5), door);
+    props.Box(Vector3(-side * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
+    props.Box(Vector3(-side * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
   });
 }
 
+// Drums in groups of three, one of them red.
 void BunkerProps::AddDrums() {
-  for (int i = 0; i < 12; ++i) {  // drums, in threes
-    const float s = i / 3 % 2 ? 1.f : -1.f;
-    SetOriginAtRoadLevel(course.length * (0.12f + 0.22f * float(i / 3)) + float(i % 3) * 0.9f, s * 9.9f);
-    props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {i % 3 ? 0x4E6A5Au : 0xC8402Eu});
-  }
+  for (int group = 0; group < 4; ++group)
+    for (int drum = 0; drum < 3; ++drum) {
+      const float side = group % 2 ? 1.f : -1.f;
+      SetOriginAtRoadLevel(course.length * (0.12f + 0.22f * float(group)) + float(drum) * 0.9f, side * 9.9f);
+      props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {drum == 0 ? 0xC8402Eu : 0x4E6A5Au});
+    }
 }
 
 // A blast door, drawn back into the walls.
 void BunkerProps::AddBlastDoor() {
   const float z = course.LandmarkZ(0.5f), extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
-  for (float s : {-1.f, 1.f}) {
-    props.Box(Vector3(s * (10.2f + extraWidth), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
-    props.Box(Vector3(s * (9.2f + extraWidth), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
-    AddSolidBox(Vector3(s * (10.5f + extraWidth), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach of cars that slide along the rail
+  for (float side : {-1.f, 1.f}) {  // the halves of the door, with warning lights
+    props.Box(Vector3(side * (10.2f + extraWidth), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
+    props.Box(Vector3(side * (9.2f + extraWidth), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+    AddSolidBox(
+        Vector3(side * (10.5f + extraWidth), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach of cars that slide along the rail
   }
+  // The beam above the road.
   props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * extraWidth, 1.4f + course.RoofRaise(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
-  for (float s : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
+  for (float side : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
     SetOriginAtRoadLevel(z, 0);
-    AddRail({.position = props.ToMeshSpace(Vector3(s * (11.4f + extraWidth), 0, -7.4f)),
-        .yaw = course.Heading(z) - s * 0.33f,
-        .side = s,
+    AddRail({.position = props.ToMeshSpace(Vector3(side * (11.4f + extraWidth), 0, -7.4f)),
+        .yaw = course.Heading(z) - side * 0.33f,
+        .side = side,
         .length = 14,
         .height = 7,
         .brush = door});

@@ -43,9 +43,9 @@ void CaveProps::AddCrystals(float z, int side) {
 void CaveProps::AddLantern(float z) {
   const Brush timber{0x8A6A4A};
   SetOriginAtRoadLevel(z, 0);
-  for (float s : {-1.f, 1.f})
-    props.Beam(
-        Vector3(s * (10.4f + course.ExtraWidth(z)), -0.3f, 0), Vector3(s * (9.6f + course.ExtraWidth(z)), 8, 0), 0.6f, timber);
+  for (float side : {-1.f, 1.f})
+    props.Beam(Vector3(side * (10.4f + course.ExtraWidth(z)), -0.3f, 0), Vector3(side * (9.6f + course.ExtraWidth(z)), 8, 0), 0.6f,
+        timber);
   props.Beam(Vector3(-10.6f - course.ExtraWidth(z), 8, 0), Vector3(10.6f + course.ExtraWidth(z), 8, 0), 0.7f, timber);
   props.Box(Vector3(0, 6.9f, 0), Vector3(0.7f, 0.8f, 0.7f), {0xFFB860, Surface::Glow});
 }
@@ -54,17 +54,20 @@ void CaveProps::AddLantern(float z) {
 void CaveProps::AddStalactite(float z, float d) {
   const Brush rock{0xA098AC, Surface::Strata};
   const int side = d < 0 ? -1 : 1;
-  int i = int(course.style.right.size()) - 1;
-  while (course.style.right[size_t(i) - 1].d < std::abs(d)) --i;
-  const SectionPoint &inner = course.style.right[size_t(i)], &outer = course.style.right[size_t(i) - 1];
-  const Vector3 roof = Lerp(course.Corner(course.style, side, i, z), course.Corner(course.style, side, i - 1, z),
-      (std::abs(d) - inner.d) / (outer.d - inner.d));
+  // Finds the part of the roof above `d`. The cross-section's corners run from the road up the wall to the middle of the roof.
+  int innerCorner = int(course.style.right.size()) - 1;
+  while (course.style.right[size_t(innerCorner) - 1].d < std::abs(d)) --innerCorner;
+  const int outerCorner = innerCorner - 1;
+  const float innerD = course.style.right[size_t(innerCorner)].d, outerD = course.style.right[size_t(outerCorner)].d;
+  const Vector3 roof = Lerp(course.Corner(course.style, side, innerCorner, z), course.Corner(course.style, side, outerCorner, z),
+      (std::abs(d) - innerD) / (outerD - innerD));
   const float height = dice.Between(2.2f, 4.8f);
   props.SetOrigin(roof);
   props.Column(Vector3(0, 0.8f - height, 0), 0.03f, height * dice.Between(0.22f, 0.36f), height, 7, rock, Ends::Open);
 }
 
 void CaveProps::AddLights() {
+  // The light of lamps on the neighbouring pieces reaches this one, too.
   for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing) {
     const CaveLight light = AddCaveLight(z, z < course.length / 2 ? 0 : course.length);
     if (z < 0 || z > course.length) continue;

@@ -64,10 +64,12 @@ void CommonProps::AddLampPostHere(int side, const LampPost& post) {
   const auto& [height, color, lightsRoad] = post;
   const float s = float(side);
   const Brush steel{0x4C525C};
+  // The post.
   const size_t firstVertex = props.Target().vertices.size();
   props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, Ends::Open);
   FadeNearCamera(props, firstVertex);
   AddSolidBox(Vector3(0), Vector3(0.3f, height, 0.3f));
+  // Its arm over the road, and the lamp.
   props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
   const float glow = lightsRoad ? 0 : 2;  // see Surface::Glow
   props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {color, Surface::Glow, glow}, steel);
@@ -75,18 +77,20 @@ void CommonProps::AddLampPostHere(int side, const LampPost& post) {
 }
 
 void CommonProps::AddPalm(float z, float d, float height) {
+  constexpr int leaves = 8;
+  constexpr float eighthOfTurn = 0.785f;  // radians
+  const Brush leaf{0x4F6B3A, Surface::Leaves};
   d = course.Widened(z, d);
   props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - 0.2f), dice.Between(0, 3));
   props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, Ends::Open);
-  for (int i = 0; i < 8; ++i) {
-    float a = 0.785f * float(i) + dice.Between(-0.2f, 0.2f), drop = dice.Between(-0.6f, 0.5f);
-    Vector3 outward(std::sin(a), 0, std::cos(a)), halfWidth(outward.z * 0.42f, 0, -outward.x * 0.42f), top(0, height, 0);
-    Vector3 middle = top + outward * 1.7f + Vector3(0, 0.7f + drop * 0.5f, 0),
-            tip = top + outward * 3.4f + Vector3(0, -0.9f + drop, 0);
-    const Brush leaf{0x4F6B3A, Surface::Leaves};
-    for (float flip : {1.f, -1.f}) {  // both sides of the leaf
-      props.Quad(top, middle - halfWidth * flip, tip, middle + halfWidth * flip, leaf);
-    }
+  for (int i = 0; i < leaves; ++i) {
+    const float angle = eighthOfTurn * float(i) + dice.Between(-0.2f, 0.2f), lift = dice.Between(-0.6f, 0.5f);
+    const Vector3 outward(std::sin(angle), 0, std::cos(angle)), halfWidth(outward.z * 0.42f, 0, -outward.x * 0.42f);
+    // Each leaf rises from the top of the trunk, and droops towards its tip.
+    const Vector3 top(0, height, 0);
+    const Vector3 middle = top + outward * 1.7f + Vector3(0, 0.7f + lift * 0.5f, 0);
+    const Vector3 tip = top + outward * 3.4f + Vector3(0, -0.9f + lift, 0);
+    for (float flip : {1.f, -1.f}) props.Quad(top, middle - halfWidth * flip, tip, middle + halfWidth * flip, leaf);  // both sides
   }
 }
 
@@ -94,26 +98,26 @@ void CommonProps::AddLightMast(float z, float d, float height) {
   SetOrigin(z, d);
   props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, Ends::Open);
   props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.3f, 3.4f), {0x4C525C});
-  for (const float x : {-1.2f, 0.f, 1.2f})
+  for (const float x : {-1.2f, 0.f, 1.2f})  // floodlights
     props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow, 2}, {0x4C525C});
 }
 
 // Small lights on top of the barriers, at short intervals.
 void CommonProps::AddReflectors(float d, float h) {
   for (float z = 5; z < course.length; z += 10)
-    for (float s : {-1.f, 1.f}) {
-      SetOriginAtRoadLevel(z, s * d);
-      props.Box(Vector3(0, h, 0), Vector3(0.12f, 0.2f, 0.16f), {s > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
+    for (float side : {-1.f, 1.f}) {
+      SetOriginAtRoadLevel(z, side * d);
+      props.Box(Vector3(0, h, 0), Vector3(0.12f, 0.2f, 0.16f), {side > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
     }
 }
 
 // Posts that give a sense of speed where walls and houses are far away.
 void CommonProps::AddMarkers(float d) {
   PlaceEvery(5, 10, [&](float z) {
-    for (float s : {-1.f, 1.f}) {
-      if (course.RampHeight(z, s * d) > 0) continue;  // it would stand on a ramp
-      SetOrigin(z, s * d);
-      props.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});
+    for (float side : {-1.f, 1.f}) {
+      if (course.RampHeight(z, side * d) > 0) continue;  // it would stand on a ramp
+      SetOrigin(z, side * d);
+      props.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});  // post, and its reflector
       props.Box(Vector3(0, 1.15f, 0), Vector3(0.26f, 0.3f, 0.26f), {0xFF5A3C, Surface::Glow});
     }
   });
@@ -143,13 +147,15 @@ static constexpr uint32_t crystalColor = 0x18B8B0;
 
 CommonProps::CaveLight CommonProps::AddCaveLight(float z, float end) {
   const int index = int(std::lround((z - end) / Course::lampSpacing + .5f));
-  const CaveLight light{index % 2 != 0, index % 4 ? -1 : 1};
-  if (light.isLantern)
-    piece.lamps.push_back(
-        {course.At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColor) * 3.4f, 21 + 1.4f * course.ExtraWidth(z)});
-  else
-    piece.lamps.push_back({course.At(z, float(light.side) * (10.2f + course.ExtraWidth(z)), 2.6f), LinearLight(crystalColor) * 4.2f,
-        25 + course.ExtraWidth(z)});
+  const CaveLight light{.isLantern = index % 2 != 0, .side = index % 4 ? -1 : 1};  // crystals change sides, too
+  const float extraWidth = course.ExtraWidth(z);
+  if (light.isLantern) {
+    const float range = 21 + 1.4f * extraWidth;
+    piece.lamps.push_back({course.At(z, 0, 6.8f), LinearLight(StyleOf(Area::Cave).lampColor) * 3.4f, range});
+  } else {
+    const float range = 25 + extraWidth;
+    piece.lamps.push_back({course.At(z, float(light.side) * (10.2f + extraWidth), 2.6f), LinearLight(crystalColor) * 4.2f, range});
+  }
   return light;
 }
 

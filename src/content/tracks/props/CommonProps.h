@@ -5,8 +5,8 @@
 
 namespace content {
 
-// Base of the classes that put props onto a piece: places them, and builds those that several areas have. For parameters, see
-// Course.
+// Base of the classes that put props onto a piece: places them, and builds those that several areas have. Course explains the
+// parameters z, d, h and side.
 class CommonProps : protected Site {
  public:
   explicit CommonProps(const Site& site) : Site(site), props(*site.piece.scenery) {}

@@ -30,10 +30,10 @@ void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};
   SetOrigin(z, d);
   for (int i = 0; i < across; ++i) {
-    int stack = std::max(1, maxHeight - dice.Pick(2));
-    for (int level = 0; level < stack; ++level) {
-      const uint32_t color = colors[dice.Pick(7)];
-      float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
+    const int height = std::max(1, maxHeight - dice.Pick(2));
+    for (int level = 0; level < height; ++level) {
+      const uint32_t color = dice.OneOf(colors);
+      const float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
       const float shiftZ = dice.Between(-0.15f, 0.15f), shiftX = dice.Between(-0.06f, 0.06f);
       props.Box(Vector3(x + shiftX, float(level) * 2.62f, shiftZ), Vector3(2.44f, 2.6f, 12.2f), {color, Surface::Ribbed},
           {Shade(color, 0.9f), Surface::Ribbed});
@@ -48,62 +48,71 @@ void DocksProps::AddCrane(float z, int side) {
   const float legDistance = 14 + course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
-  float s = float(side);
-  for (float w : {-7.f, 7.f}) {
+  const float s = float(side);
+  // The frame: wheels, legs, and the beams that join them.
+  for (float offsetZ : {-7.f, 7.f}) {
     for (float x : {-legDistance, legDistance}) {
-      props.Box(Vector3(x, 0, w), Vector3(1.5f, 1.6f, 3.4f), dark);
-      props.Box(Vector3(x, 1.6f, w), Vector3(1.5f, 30, 1.5f), paint);
-      AddSolidBox(Vector3(x, 0, w), Vector3(1.5f, 8, 3.4f));
+      props.Box(Vector3(x, 0, offsetZ), Vector3(1.5f, 1.6f, 3.4f), dark);
+      props.Box(Vector3(x, 1.6f, offsetZ), Vector3(1.5f, 30, 1.5f), paint);
+      AddSolidBox(Vector3(x, 0, offsetZ), Vector3(1.5f, 8, 3.4f));
     }
-    props.Beam(Vector3(-legDistance, 13, w), Vector3(legDistance, 13, w), 1.2f, paint);
-    props.Beam(Vector3(-legDistance, 13.5f, w), Vector3(legDistance, 31, w), 0.6f, paint);
-    props.Beam(Vector3(legDistance * s, 31, w * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
+    props.Beam(Vector3(-legDistance, 13, offsetZ), Vector3(legDistance, 13, offsetZ), 1.2f, paint);
+    props.Beam(Vector3(-legDistance, 13.5f, offsetZ), Vector3(legDistance, 31, offsetZ), 0.6f, paint);
+    props.Beam(Vector3(legDistance * s, 31, offsetZ * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
   }
   for (float x : {-legDistance, legDistance}) {
     props.Beam(Vector3(x, 13, -7), Vector3(x, 13, 7), 1, paint);
     props.Beam(Vector3(x, 31, -7), Vector3(x, 31, 7), 1, paint);
   }
-  for (float w : {-2.2f, 2.2f}) {
-    props.Beam(Vector3(-24 * s, 31.5f, w), Vector3(46 * s, 31.5f, w), 1.6f, paint);
-    props.Beam(Vector3(46 * s, 31.5f, w), Vector3(62 * s, 31.5f, w), 1.6f, tip);
+  // The boom with its red end, and the cables that hold it.
+  for (float offsetZ : {-2.2f, 2.2f}) {
+    props.Beam(Vector3(-24 * s, 31.5f, offsetZ), Vector3(46 * s, 31.5f, offsetZ), 1.6f, paint);
+    props.Beam(Vector3(46 * s, 31.5f, offsetZ), Vector3(62 * s, 31.5f, offsetZ), 1.6f, tip);
   }
   props.Beam(Vector3(5 * s, 47, 0), Vector3(58 * s, 32, 0), 0.35f, dark);
   props.Beam(Vector3(5 * s, 47, 0), Vector3(32 * s, 32, 0), 0.35f, dark);
   props.Beam(Vector3(5 * s, 47, 0), Vector3(-22 * s, 32, 0), 0.35f, dark);
-  props.Box(Vector3(-16 * s, 32, 0), Vector3(9, 5, 6), cabin);
-  props.Box(Vector3(20 * s, 28, 0), Vector3(3, 2.8f, 3), cabin);
+  props.Box(Vector3(-16 * s, 32, 0), Vector3(9, 5, 6), cabin);    // machine house
+  props.Box(Vector3(20 * s, 28, 0), Vector3(3, 2.8f, 3), cabin);  // driver's cabin
 }
 
+// A container ship at the quay.
 void DocksProps::AddShip(float z) {
-  Vector3 berth = course.At(z, 46, -2.5f);
+  constexpr float quayDistance = 46;  // m from the road's middle to that of the ship
+  Vector3 berth = course.At(z, quayDistance, -2.5f);
   if (course.sweep) {           // the quay bends, and a ship doesn't
     constexpr float armX = 80;  // m
     for (float row : course.rows)
-      if (const Vector3 road = course.At(row, 0); std::abs(road.z - berth.z) < armX) berth.x = std::max(berth.x, road.x + 46);
+      if (const Vector3 road = course.At(row, 0); std::abs(road.z - berth.z) < armX)
+        berth.x = std::max(berth.x, road.x + quayDistance);
   }
   props.SetOrigin(berth);
   static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
-  const Brush hull{hulls[dice.Pick(3)]}, white{0xD8D6CE}, line{0xE6E2D8};
-  for (float side : {-1.f, 1.f}) {  // bow and stern drawn in
-    Vector3 a(side * 11, 0, -50), b(side * 13, 12, -50), c(side * 13, 12, 44), d(side * 11, 0, 44), bow(0, 13.5f, 68),
-        keel(0, 0, 63);
+  const Brush hull{dice.OneOf(hulls)}, white{0xD8D6CE}, deck{0xE6E2D8};
+  // The hull: both sides, the stern and the deck.
+  const Vector3 bowBottom(0, 0, 63), bowTop(0, 13.5f, 68);
+  for (float side : {-1.f, 1.f}) {
+    const Vector3 sternBottom(side * 11, 0, -50), sternTop(side * 13, 12, -50);
+    const Vector3 shoulderTop(side * 13, 12, 44), shoulderBottom(side * 11, 0, 44);  // where the bow begins
     if (side < 0) {
-      props.Quad(d, c, b, a, hull);
-      props.Quad(keel, bow, c, d, hull);
+      props.Quad(shoulderBottom, shoulderTop, sternTop, sternBottom, hull);
+      props.Quad(bowBottom, bowTop, shoulderTop, shoulderBottom, hull);
     } else {
-      props.Quad(a, b, c, d, hull);
-      props.Quad(d, c, bow, keel, hull);
+      props.Quad(sternBottom, sternTop, shoulderTop, shoulderBottom, hull);
+      props.Quad(shoulderBottom, shoulderTop, bowTop, bowBottom, hull);
     }
   }
   props.Quad(Vector3(-11, 0, -50), Vector3(-13, 12, -50), Vector3(13, 12, -50), Vector3(11, 0, -50), hull);
-  props.Quad(Vector3(-13, 12, -50), Vector3(-13, 12, 44), Vector3(13, 12, 44), Vector3(13, 12, -50), line);
+  props.Quad(Vector3(-13, 12, -50), Vector3(-13, 12, 44), Vector3(13, 12, 44), Vector3(13, 12, -50), deck);
+  // The superstructure, its bridge, and the funnel.
   props.Box(Vector3(0, 12, -42), Vector3(22, 15, 9), {0xD8D6CE, Surface::Facade, 0.8f, 0.3f}, white);
   props.Box(Vector3(0, 27, -42), Vector3(30, 2.4f, 5), white);
   props.Box(Vector3(0, 29, -44), Vector3(4, 7, 4), hull);
+  // The containers.
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
   for (float row = -30; row < 44; row += 13)
     for (float x : {-9.f, 0.f, 9.f}) {
-      const uint32_t color = colors[dice.Pick(5)];
+      const uint32_t color = dice.OneOf(colors);
       props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {color, Surface::Ribbed},
           {color, Surface::Ribbed});
     }
@@ -115,14 +124,15 @@ void DocksProps::AddStackCrane(float z) {
   constexpr float legDistance = 11, height = 19;  // m: distance of the legs from the middle, height of the bridge
   SetOrigin(z, -26);
   for (const float x : {-legDistance, legDistance})
-    for (const float w : {-4.f, 4.f}) {
-      props.Box(Vector3(x, 0, w), Vector3(1, height, 1), paint);
-      props.Box(Vector3(x, 0, w), Vector3(1.4f, 1.4f, 2.8f), dark);
+    for (const float offsetZ : {-4.f, 4.f}) {
+      props.Box(Vector3(x, 0, offsetZ), Vector3(1, height, 1), paint);
+      props.Box(Vector3(x, 0, offsetZ), Vector3(1.4f, 1.4f, 2.8f), dark);
     }
-  for (const float w : {-4.f, 4.f}) props.Box(Vector3(0, height, w), Vector3(2 * legDistance + 3, 1.8f, 1), paint);
+  // The bridge, and the trolley that carries a container on its cables.
+  for (const float offsetZ : {-4.f, 4.f}) props.Box(Vector3(0, height, offsetZ), Vector3(2 * legDistance + 3, 1.8f, 1), paint);
   const float loadX = dice.Between(-6, 6);
   props.Box(Vector3(loadX, height + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
-  for (const float w : {-3.f, 3.f}) props.Beam(Vector3(loadX, 15.2f, w), Vector3(loadX, height, w), 0.14f, dark);
+  for (const float offsetZ : {-3.f, 3.f}) props.Beam(Vector3(loadX, 15.2f, offsetZ), Vector3(loadX, height, offsetZ), 0.14f, dark);
   props.Box(Vector3(loadX, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
 }
 
@@ -134,11 +144,11 @@ void DocksProps::AddGrainTerminal(float z) {
       SetOrigin(z - 18 + 11.4f * float(i), -24 - 11.4f * float(row));
       props.Column(Vector3(0), 5.5f, 5.5f, 25, 12, white);
     }
-  SetOrigin(z, -29.5f);
+  SetOrigin(z, -29.5f);  // the hall on top of the silos, and its tower
   props.Box(Vector3(0, 25, 0), Vector3(9, 5, 46), {0xA8B0B0, Surface::Ribbed}, dark);
   props.Box(Vector3(0, 30, 6), Vector3(9, 9, 10), {0xC8502F, Surface::Ribbed}, dark);
   AddConveyorGallery(z, {-26 - course.ExtraWidth(z), 27}, {27 + course.ExtraWidth(z), 19}, 0xC8502F);
-  SetOrigin(z, 26);
+  SetOrigin(z, 26);  // the chute that loads ships
   props.Beam(Vector3(0, -2, 0), Vector3(0, 20, 0), 1.2f, dark);
   props.Beam(Vector3(0, 19, 0), Vector3(12, 12, 0), 1.4f, dark);
 }
@@ -150,17 +160,17 @@ void DocksProps::Add() {
   if (isTerminal) AddGrainTerminal(crane);
   else AddCrane(crane, 1);
   AddShip(course.length * 0.45f);
-  for (float z = 12; z < course.length - 6; z += 14) {
+  for (float z = 12; z < course.length - 6; z += 14) {  // beside the road
     const bool isFree = std::abs(z - crane) > 20;
     if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
     if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
   }
-  for (float z = 16; z < course.length; z += 40)
+  for (float z = 16; z < course.length; z += 40)  // high stacks in the background
     if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, {.across = 4, .maxHeight = 5});
   for (float z = dice.Between(20, 50); z < course.length - 10; z += dice.Between(90, 130))
     if (std::abs(z - crane) > 34) AddStackCrane(z);
   PlaceEvery(45, 90, [&](float z) { AddLightMast(z, -29, 27); });
-  PlaceEvery(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {  // bollards
     SetOrigin(z, 12.2f);
     props.Column(Vector3(0), 0.2f, 0.2f, 1, 6, {0xE2B22C, Surface::Hazard});
   });

@@ -57,14 +57,16 @@ void DowntownProps::AddNeonArrows() {
 // Lanterns over the street, from house to house.
 void DowntownProps::AddLanterns(float from) {
   static constexpr uint32_t lights[][2] = {{0xFF5A2C, 0xFFB43C}, {0xFF4FA0, 0x35C8FF}, {0xFFD890, 0xFFD890}};
-  const uint32_t* light = lights[dice.Pick(3)];
+  const uint32_t* light = dice.OneOf(lights);
   for (int row = 0; row < 6; ++row) {
-    const float halfWidth = 15.4f + course.ExtraWidth(from + 9 * float(row));  // m
-    SetOriginAtRoadLevel(from + 9 * float(row), 0);
+    const float z = from + 9 * float(row), halfWidth = 15.4f + course.ExtraWidth(z);  // m
+    SetOriginAtRoadLevel(z, 0);
+    constexpr int segments = 8;
     const auto ropePoint = [&](int i) {
-      return Vector3(halfWidth * (float(i) / 4 - 1), 10.6f + 2.2f * std::pow(float(i) / 4 - 1, 2.f), 0);
+      const float fraction = float(i) / (segments / 2) - 1;  // -1 at the left house, 1 at the right one
+      return Vector3(halfWidth * fraction, 10.6f + 2.2f * std::pow(fraction, 2.f), 0);
     };
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < segments; ++i) {
       props.Beam(ropePoint(i), ropePoint(i + 1), 0.06f, {0x2C3038});
       if (i == 0) continue;
       const Brush lantern{light[(row + i) % 2], Surface::Glow};
@@ -88,6 +90,7 @@ void DowntownProps::AddStreetGate(float z) {
   const Brush red{0xB8321E}, roof{0x1F7A6C}, gold{0xE8B040};
   const float extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
+  // The pillars, and the beams that they carry.
   for (const float x : {-14.2f - extraWidth, 14.2f + extraWidth}) {
     props.Column(Vector3(x, 0, 0), 0.7f, 0.7f, 13, 8, red);
     props.Box(Vector3(x, 0, 0), Vector3(2, 1.2f, 2), {0xB4A898, Surface::Concrete});
@@ -95,24 +98,29 @@ void DowntownProps::AddStreetGate(float z) {
   props.Box(Vector3(0, 10.4f, 0), Vector3(30 + 2 * extraWidth, 1, 1), red);
   props.Box(Vector3(0, 12.4f, 0), Vector3(32 + 2 * extraWidth, 0.7f, 1.2f), gold);
   for (const float x : {-9.f, -3.f, 3.f, 9.f}) props.Box(Vector3(x, 11.4f, 0), Vector3(0.8f, 1, 0.6f), red);
+  // The wide roof, and a smaller one above it, on a beam of its own.
   for (const auto& [halfWidth, base] : {std::pair(17 + extraWidth, 13.1f), {8.f, 15.6f}}) {
-    if (halfWidth < 10) props.Box(Vector3(0, 14, 0), Vector3(2 * halfWidth - 3, 1.8f, 1), red);
+    const bool isUpperRoof = halfWidth < 10;
+    if (isUpperRoof) props.Box(Vector3(0, 14, 0), Vector3(2 * halfWidth - 3, 1.8f, 1), red);
     constexpr int segments = 8;
     for (int i = 0; i < segments; ++i) {
-      const auto roofPoint = [&, halfWidth = halfWidth, base = base](int segment, float height, float w) {
+      const auto roofPoint = [&, halfWidth = halfWidth, base = base](int segment, float height, float offsetZ) {
         const float x = 2 * float(segment) / segments - 1;
-        return Vector3(x * halfWidth, base + height + 1.9f * std::pow(std::abs(x), 3.f), w);
+        return Vector3(x * halfWidth, base + height + 1.9f * std::pow(std::abs(x), 3.f), offsetZ);
       };
-      for (const float w : {-1.f, 1.f}) {
-        const int a = w < 0 ? i : i + 1, b = w < 0 ? i + 1 : i;
-        props.Quad(roofPoint(a, 0, w * 2.4f), roofPoint(a, 1.3f, 0), roofPoint(b, 1.3f, 0), roofPoint(b, 0, w * 2.4f), roof);
-        props.Quad(roofPoint(a, -0.4f, w * 2.4f), roofPoint(a, 0, w * 2.4f), roofPoint(b, 0, w * 2.4f),
-            roofPoint(b, -0.4f, w * 2.4f), gold);
+      for (const float offsetZ : {-2.4f, 2.4f}) {  // front and back: the slope, and its golden edge
+        const int left = offsetZ < 0 ? i : i + 1, right = offsetZ < 0 ? i + 1 : i;  // as seen from this side
+        props.Quad(
+            roofPoint(left, 0, offsetZ), roofPoint(left, 1.3f, 0), roofPoint(right, 1.3f, 0), roofPoint(right, 0, offsetZ), roof);
+        props.Quad(roofPoint(left, -0.4f, offsetZ), roofPoint(left, 0, offsetZ), roofPoint(right, 0, offsetZ),
+            roofPoint(right, -0.4f, offsetZ), gold);
       }
+      // The underside.
       props.Quad(roofPoint(i, -0.4f, 2.4f), roofPoint(i, -0.4f, -2.4f), roofPoint(i + 1, -0.4f, -2.4f),
           roofPoint(i + 1, -0.4f, 2.4f), red);
     }
   }
+  // Two lanterns.
   for (const float x : {-10.f, 10.f}) props.Column(Vector3(x, 8.7f, 0), 0.8f, 0.8f, 1.5f, 8, {0xFF5A2C, Surface::Glow});
 }
 
@@ -123,11 +131,11 @@ void DowntownProps::Add() {
     for (int side : {-1, 1}) AddLampPost(z, side, 9.4f, {.height = 8, .color = 0xFFCF8A, .lightsRoad = true});
   });
   PlaceEvery(20, 20, [&](float z) {
-    for (float s : {-1.f, 1.f}) {
+    for (float side : {-1.f, 1.f}) {
       const float crown = dice.Between(2.8f, 3.7f);
       if (course.IsCovered(z)) continue;
-      AddTree(z, s * 11.2f, crown);
-      SetOrigin(z + 5, s * 9.2f);
+      AddTree(z, side * 11.2f, crown);
+      SetOrigin(z + 5, side * 9.2f);  // a bollard
       props.Column(Vector3(0), 0.14f, 0.12f, 0.9f, 4, {0x2C3038}, Ends::Open);
     }
   });

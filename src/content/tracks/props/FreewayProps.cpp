@@ -14,7 +14,7 @@ class FreewayProps : public CommonProps {
 
  private:
   void AddRoadsideStop(float z, float d);
-  void AddCanopy();
+  void AddCanopy();  // parts of the roadside stop, whose middle is the origin
   void AddShop();
   void AddTallSign(const Vector3& base);
   void AddWindTurbine(float z, float d);

@@ -32,26 +32,28 @@ static RampStyle RampStyleOf(Area area) {
 void ShapeProps::AddGreatRamp() {
   constexpr float kerb = .35f;  // m above the ramp
   const RampStyle rampStyle = RampStyleOf(course.area);
-  const float start = course.rampEnd - Course::greatRampLength, top = course.rampProfile.topHalfWidth,
-              base = course.rampProfile.baseHalfWidth + .06f;
+  const float start = course.rampEnd - Course::greatRampLength;
+  const float top = course.rampProfile.topHalfWidth, base = course.rampProfile.baseHalfWidth + .06f;
   const auto edgeAt = [this](float d, float h) {
     return Course::Line([=, this](float z) { return course.At(z, d, course.RampHeight(z) + h); });
   };
   const auto face = [this](Mesh& mesh, float side, const Course::Line& low, const Course::Line& high, const Brush& brush,
                         float from) { course.AddBandOnSide(mesh, side, high, low, brush, from, course.rampEnd); };
-  for (float s : {-1.f, 1.f}) {
-    const Course::Line ground = [this, d = s * base](float z) { return course.At(z, d, -.5f); };
-    face(*piece.scenery, s, ground, edgeAt(s * base, kerb), rampStyle.wall, start);
-    face(*piece.scenery, -s, edgeAt(s * top, 0), edgeAt(s * top, kerb), {rampStyle.edgeColor}, start);
-    course.AddBandOnSide(*piece.scenery, s, edgeAt(s * top, kerb), edgeAt(s * base, kerb),
+  for (float side : {-1.f, 1.f}) {
+    // The flank, and the kerb's inner side and top.
+    const Course::Line ground = [this, d = side * base](float z) { return course.At(z, d, -.5f); };
+    face(*piece.scenery, side, ground, edgeAt(side * base, kerb), rampStyle.wall, start);
+    face(*piece.scenery, -side, edgeAt(side * top, 0), edgeAt(side * top, kerb), {rampStyle.edgeColor}, start);
+    course.AddBandOnSide(*piece.scenery, side, edgeAt(side * top, kerb), edgeAt(side * base, kerb),
         {rampStyle.edgeColor, Surface::Hazard, 1}, start, course.rampEnd);
+
     // wallStart: m along the ramp; up to there its flanks are so low that cars can drive over them. railLength: m, of each of the
     // rails that lead cars along the rest.
     constexpr float wallStart = 8, railLength = 26;
-    face(*piece.walls, s, ground, edgeAt(s * base, -.3f), {0}, start + wallStart);
-    piece.noses.push_back({course.At(start + wallStart, s * course.rampProfile.baseHalfWidth, 6), Vector3(9, 14, 44)});
+    face(*piece.walls, side, ground, edgeAt(side * base, -.3f), {0}, start + wallStart);
+    piece.noses.push_back({course.At(start + wallStart, side * course.rampProfile.baseHalfWidth, 6), Vector3(9, 14, 44)});
     for (float z = start + wallStart + railLength; z <= course.rampEnd; z += railLength)
-      piece.rails.push_back({course.At(z, s * course.rampProfile.baseHalfWidth, 6), Vector3(9, 14, railLength)});
+      piece.rails.push_back({course.At(z, side * course.rampProfile.baseHalfWidth, 6), Vector3(9, 14, railLength)});
   }
   PaintRamp(start + 2, start + 22);
   for (float z = start + 24; z < course.rampEnd; z += 12.4f) AddRampSupports(z, rampStyle);
@@ -87,31 +89,32 @@ void ShapeProps::PaintArrow(float z, uint32_t color) {
 void ShapeProps::AddRampSupports(float z, const RampStyle& rampStyle) {
   static constexpr uint32_t containers[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x8E3426};
   const float height = course.RampHeight(z), edge = course.rampProfile.baseHalfWidth;
-  for (float s : {-1.f, 1.f}) {
+  for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, 0);
     switch (rampStyle.build) {
       case Build::Bridge:
-        props.Box({s * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.color, .86f), Surface::Concrete});
+        props.Box(
+            {side * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.color, .86f), Surface::Concrete});
         break;
       case Build::Containers:
         for (int level = 0; float(level + 1) * 2.62f < course.RampHeight(z - 6); ++level) {
-          const uint32_t color = containers[dice.Pick(5)];
-          props.Box({s * (edge - 1), float(level) * 2.62f, 0}, {2.44f, 2.6f, 12.2f}, {color, Surface::Ribbed});
+          const uint32_t color = dice.OneOf(containers);
+          props.Box({side * (edge - 1), float(level) * 2.62f, 0}, {2.44f, 2.6f, 12.2f}, {color, Surface::Ribbed});
         }
         break;
       case Build::Pipes:
         for (float h : {.35f, .7f})
-          props.Pipe({s * edge, h * course.RampHeight(z - 6), -6.2f}, {s * edge, h * course.RampHeight(z + 6), 6.2f}, .26f, 8,
+          props.Pipe({side * edge, h * course.RampHeight(z - 6), -6.2f}, {side * edge, h * course.RampHeight(z + 6), 6.2f}, .26f, 8,
               {h < .5f ? 0xBDB59Cu : 0xC4622Du});
-        props.Box({s * edge, -.5f, 0}, {.4f, height + .4f, .5f}, {0x56605C});
+        props.Box({side * edge, -.5f, 0}, {.4f, height + .4f, .5f}, {0x56605C});
         break;
       case Build::Earth:
       case Build::Snow:
         for (float offset : {-6.f, -3.f, 0.f, 3.f})
-          props.Box({s * edge, -.5f, offset}, {.36f, course.RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
+          props.Box({side * edge, -.5f, offset}, {.36f, course.RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
         if (rampStyle.build == Build::Earth) break;
-        props.Box({s * (edge - .3f), height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
-        props.Box({s * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColor, Surface::Leaves});
+        props.Box({side * (edge - .3f), height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
+        props.Box({side * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColor, Surface::Leaves});
         break;
     }
   }
@@ -126,9 +129,9 @@ void ShapeProps::AddRampEnd(const RampStyle& rampStyle) {
     for (float x = .4f - edge; x < edge; x += .55f)  // reinforcing steel sticks out
       props.Beam({x, height - .8f, .3f}, {x + dice.Between(-.3f, .3f), height - dice.Between(.9f, 1.6f), dice.Between(1.2f, 2.2f)},
           .07f, {0x7A4A34});
-  for (float s : {-1.f, 1.f}) {
-    props.Box({s * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {rampStyle.edgeColor, Surface::Hazard});
-    props.Box({s * (edge - .2f), height + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});
+  for (float side : {-1.f, 1.f}) {
+    props.Box({side * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {rampStyle.edgeColor, Surface::Hazard});
+    props.Box({side * (edge - .2f), height + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});
   }
 }
 

@@ -24,17 +24,18 @@ class IceProps : public CommonProps {
 
 void IceProps::AddFlags() {
   PlaceEvery(10, 20, [&](float z) {
-    for (float s : {-1.f, 1.f}) {
-      SetOrigin(z, s * 10.4f);
+    for (float side : {-1.f, 1.f}) {  // pole and cloth
+      SetOrigin(z, side * 10.4f);
       props.Box(Vector3(0), Vector3(0.12f, 3, 0.12f), {0x3A4654});
-      props.Box(Vector3(-s * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves, .8f});
+      props.Box(Vector3(-side * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves, .8f});
     }
   });
 }
 
+// Icebergs in the sea, which is on the left.
 void IceProps::AddIcebergs() {
   for (int i = 0; i < 9; ++i) {
-    float size = dice.Between(7, 24);
+    const float size = dice.Between(7, 24);
     const float yaw = dice.Between(0, 6), d = -dice.Between(60, 230), z = dice.Between(4, course.length - 4);
     props.SetOrigin(course.At(z, d, -2), yaw);
     props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
@@ -44,7 +45,7 @@ void IceProps::AddIcebergs() {
 // Blocks fallen from the wall.
 void IceProps::AddBlocks() {
   for (int i = 0; i < 8; ++i) {
-    float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
+    const float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
     const float d = side * dice.Between(11.4f, 12.6f), z = dice.Between(4, course.length - 4);
     SetOrigin(z, d);
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
@@ -55,7 +56,7 @@ void IceProps::AddBlocks() {
 void IceProps::AddIcicles() {
   constexpr int ledge = 3;  // corner of the cross-section
   for (float z = dice.Between(6, 16); z < course.length - 12; z += dice.Between(14, 30))
-    for (int i = 0; i < 7; ++i) {
+    for (int i = 0; i < 7; ++i) {  // a group of seven
       const float height = dice.Between(2.5f, 7);
       props.SetOrigin(course.Corner(course.style, /*side=*/1, ledge, z + 1.3f * float(i)));
       props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, Ends::Open);

@@ -27,28 +27,30 @@ class IndustryProps : public CommonProps {
 
 }  // namespace
 
-// Columns with platforms, whose lamps are always on.
+// Four columns with platforms, whose lamps are always on, in two rows.
 void IndustryProps::AddRefinery(float z, float d) {
+  constexpr float columnSpacing = 7, rowSpacing = 9;  // m
   const Brush platform{0x4E5658};
   static constexpr uint32_t paints[] = {0xB9B4A4, 0xB4582E, 0x5C7A6E, 0xB9B4A4};
   SetOrigin(z, d);
+  const float outward = d < 0 ? -1.f : 1.f;  // along x, away from the road
   float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
-    float x = float(i % 2) * 7 + dice.Between(-1, 1);
-    float w = float(i / 2) * 9 + dice.Between(-1, 1);
-    float radius = dice.Between(1, 1.9f);
-    float height = dice.Between(13, 30);
-    if (d < 0) x = -x;
-    props.Column(Vector3(x, 0, w), radius, radius, height, 9, {paints[i]});
+    const float x = outward * (float(i % 2) * columnSpacing + dice.Between(-1, 1));
+    const float offsetZ = float(i / 2) * rowSpacing + dice.Between(-1, 1);
+    const float radius = dice.Between(1, 1.9f), height = dice.Between(13, 30);
+    props.Column(Vector3(x, 0, offsetZ), radius, radius, height, 9, {paints[i]});
+    const bool hasLamps = i % 2 == 0;  // the columns nearer to the road
     for (float h = 5; h < height; h += 6.5f) {
-      props.Box(Vector3(x, h, w), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), platform);
-      if (i % 2 == 0)
-        props.Box(Vector3(x - radius * 1.5f, h + 1, w - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
+      props.Box(Vector3(x, h, offsetZ), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), platform);
+      if (hasLamps)
+        props.Box(Vector3(x - radius * 1.5f, h + 1, offsetZ - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
     }
-    if (i) props.Pipe(Vector3(x, height * 0.7f, w), Vector3(d < 0 ? -3.f : 3.f, lastHeight * 0.7f, 4), 0.35f, 6, platform);
+    // A pipe between the columns, at the height of the last one.
+    if (i > 0) props.Pipe(Vector3(x, height * 0.7f, offsetZ), Vector3(outward * 3, lastHeight * 0.7f, 4), 0.35f, 6, platform);
     lastHeight = height;
   }
-  props.Box(Vector3(d < 0 ? -3.f : 3.f, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});
+  props.Box(Vector3(outward * 3, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});  // wall
 }
 
 void IndustryProps::AddCoolingTower(float z, float d) {
@@ -66,25 +68,31 @@ void IndustryProps::AddFlare(float z, float d) {
   constexpr float height = 40;  // m
   SetOrigin(z, d);
   props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, Ends::Open);
-  for (const float a : {0.5f, 2.6f, 4.7f})
-    props.Beam(Vector3(std::sin(a) * 12, 0, std::cos(a) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
+  for (const float angle : {0.5f, 2.6f, 4.7f})  // guy ropes
+    props.Beam(Vector3(std::sin(angle) * 12, 0, std::cos(angle) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
+  // Two flames.
   props.Puff(
       Vector3(0.8f, height + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), course.seed, {0xFF7A1E, Surface::Glow}, {.sides = 7, .rings = 4});
   props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), course.seed + 1, {0xFFB038, Surface::Glow}, {.sides = 6, .rings = 4});
 }
 
+// A round gas tank on six legs.
 void IndustryProps::AddStorageBall(float z, float d) {
   constexpr float radius = 7, centreHeight = 9.5f;  // m
   SetOrigin(z, d);
-  for (int i = 0; i < 6; ++i) {
-    const Vector3 legBase(std::sin(1.047f * float(i)) * radius * 0.9f, 0, std::cos(1.047f * float(i)) * radius * 0.9f);
+  for (int leg = 0; leg < 6; ++leg) {
+    const float angle = 1.047f * float(leg);  // a sixth of a turn between two legs
+    const Vector3 legBase(std::sin(angle) * radius * 0.9f, 0, std::cos(angle) * radius * 0.9f);
     props.Beam(legBase, legBase + Vector3(0, centreHeight, 0), 0.5f, {0x56605C});
   }
   constexpr int rings = 6, sides = 12;
   for (int ring = 0; ring < rings; ++ring) {
-    const float a = Pi * float(ring) / rings, b = Pi * float(ring + 1) / rings;
-    props.Column(Vector3(0, centreHeight - radius * std::cos(a), 0), radius * std::sin(a) + 0.01f, radius * std::sin(b) + 0.01f,
-        radius * (std::cos(a) - std::cos(b)), sides, ring == 3 ? Brush{0xC4622D} : Brush{0xD8D4C6}, Ends::Open);
+    // Angles from the lowest point of the ball.
+    const float lower = Pi * float(ring) / rings, upper = Pi * float(ring + 1) / rings;
+    const bool isRed = ring == rings / 2;
+    props.Column(Vector3(0, centreHeight - radius * std::cos(lower), 0), radius * std::sin(lower) + 0.01f,
+        radius * std::sin(upper) + 0.01f, radius * (std::cos(lower) - std::cos(upper)), sides,
+        isRed ? Brush{0xC4622D} : Brush{0xD8D4C6}, Ends::Open);
   }
 }
 
@@ -92,12 +100,12 @@ void IndustryProps::AddStorageBall(float z, float d) {
 void IndustryProps::AddPipeRow() {
   for (float z = 0; z < course.length; z += 20)
     for (int i = 0; i < 3; ++i) {
-      float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);
+      const float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);  // the middle one is higher
       props.SetOrigin(Vector3(0));
       props.Pipe(
           course.At(z, course.Widened(z, d), h), course.At(z + 20, course.Widened(z + 20, d), h), 0.55f, 8, i == 1 ? rust : pale);
     }
-  PlaceEvery(10, 20, [&](float z) {
+  PlaceEvery(10, 20, [&](float z) {  // the frames, and lamp posts on the other side of the road
     SetOrigin(z, -16.5f);
     for (float x : {-1.9f, 1.9f}) props.Beam(Vector3(x, 0, 0), Vector3(x, 2.7f, 0), 0.34f, steel);
     props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
@@ -110,24 +118,25 @@ void IndustryProps::AddPipeBridge(float z) {
   constexpr float height = 12;  // m
   const float extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
+  // Four legs, and the beams across the road.
   for (float x : {-13.5f - extraWidth, 14 + extraWidth})
-    for (float w : {-2.f, 2.f}) {
-      props.Beam(Vector3(x, 0, w), Vector3(x, height + 2.4f, w), 0.45f, steel);
-      AddSolidBox(Vector3(x, 0, w), Vector3(0.5f, 8, 0.5f));
+    for (float offsetZ : {-2.f, 2.f}) {
+      props.Beam(Vector3(x, 0, offsetZ), Vector3(x, height + 2.4f, offsetZ), 0.45f, steel);
+      AddSolidBox(Vector3(x, 0, offsetZ), Vector3(0.5f, 8, 0.5f));
     }
-  for (float w : {-2.f, 2.f}) props.Beam(Vector3(-18, height, w), Vector3(20, height, w), 0.4f, steel);
-  for (int i = 0; i < 3; ++i) {
+  for (float offsetZ : {-2.f, 2.f}) props.Beam(Vector3(-18, height, offsetZ), Vector3(20, height, offsetZ), 0.4f, steel);
+  for (int i = 0; i < 3; ++i) {  // the pipes, which lead down at both ends
     const Brush& brush = i == 1 ? pale : rust;
-    float w = float(i) * 1.4f - 1.4f;
-    props.Pipe(Vector3(-20, height + 0.8f, w), Vector3(24, height + 0.8f, w), 0.6f, 8, brush);
-    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, w), 0.6f, 0.6f, height + 1.4f, 8, brush);
+    const float offsetZ = float(i) * 1.4f - 1.4f;
+    props.Pipe(Vector3(-20, height + 0.8f, offsetZ), Vector3(24, height + 0.8f, offsetZ), 0.6f, 8, brush);
+    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, offsetZ), 0.6f, 0.6f, height + 1.4f, 8, brush);
   }
   piece.bridges.push_back({z, height + 2});
 }
 
 void IndustryProps::AddTank(float z, float d, uint32_t color) {
   SetOrigin(z, d);
-  float radius = dice.Between(7, 10), height = dice.Between(9, 17);
+  const float radius = dice.Between(7, 10), height = dice.Between(9, 17);
   props.Column(Vector3(0), radius, radius, height, 14, {color, Surface::Ribbed}, Ends::Closed);
   props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, Ends::Open);
 }
@@ -152,17 +161,18 @@ void IndustryProps::AddFactoryHalls(int side) {
     const uint32_t color = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
     SetOrigin(z + depth / 2, float(side) * dice.Between(62, 76));
     props.Box(Vector3(0), Vector3(width, height, depth), {color, Surface::Ribbed}, {Shade(color, 0.7f)});
-    for (float w = 5 - depth / 2; w < depth / 2 - 3; w += 9)
-      props.Box(Vector3(0, height, w), Vector3(width, 2.6f, 3), {Shade(color, 0.8f)});
+    for (float offsetZ = 5 - depth / 2; offsetZ < depth / 2 - 3; offsetZ += 9)  // skylights
+      props.Box(Vector3(0, height, offsetZ), Vector3(width, 2.6f, 3), {Shade(color, 0.8f)});
+    // A row of lit windows towards the road.
     props.Box(Vector3(float(-side) * width / 2, height - 3.4f, 0), Vector3(0.3f, 1.3f, depth - 6), {0xFFC27A, Surface::Glow});
   }
 }
 
 void IndustryProps::Add() {
+  const Course::SweepCentre sweepCentre = course.FindSweepCentre();
   if (course.sweep) {
-    const auto [apex, inner] = course.FindSweepCentre();
     AddBendLights({.d = 11.7f, .h = .95f, .height = .16f, .color = 0xFFB050});
-    AddCoolingTower(apex, inner * 68);
+    AddCoolingTower(sweepCentre.z, sweepCentre.side * 68);
   }
   AddReflectors(11.9f, 0.9f);
   AddPipeRow();
@@ -175,11 +185,10 @@ void IndustryProps::Add() {
     case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     case Landmark::Railway: AddRailway(landmark, {.height = 11.5f, .ground = 0}); break;
   }
-  for (float z = 20; z < course.length - 30; z += 84) {
+  for (float z = 20; z < course.length - 30; z += 84) {  // refineries, alternately on both sides
     if (std::abs(z - landmark) >= room) AddRefinery(z, 18);
     if (std::abs(z + 40 - landmark) >= room) AddRefinery(z + 40, -24);
   }
-  const Course::SweepCentre sweepCentre = course.FindSweepCentre();
   if (!course.sweep) AddCoolingTower(course.length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
   for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
   for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * course.length / 2, -48 - dice.Between(0, 20));
@@ -187,8 +196,9 @@ void IndustryProps::Add() {
     if (float(side) != sweepCentre.side) AddFactoryHalls(side);
   const float flareD = dice.Chance(0.5f) ? 46.f : -44.f, flareZ = dice.Between(20, course.length - 20);
   AddFlare(flareZ, flareD);
-  for (float z = dice.Between(10, 30); z < course.length - 10; z += 22)
-    if (sweepCentre.side <= 0) AddStorageBall(z, 50);
+  const float firstBall = dice.Between(10, 30);
+  const bool hasRoomOnRight = sweepCentre.side <= 0;
+  for (float z = firstBall; hasRoomOnRight && z < course.length - 10; z += 22) AddStorageBall(z, 50);
 }
 
 void AddIndustryProps(const Site& site) { IndustryProps(site).Add(); }

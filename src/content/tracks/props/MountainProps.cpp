@@ -69,7 +69,7 @@ void MountainProps::AddFrozenFall(float z) {
 // A log cabin below a steep roof, with smoke from its chimney.
 void MountainProps::AddChalet(float z, float d) {
   static constexpr uint32_t logs[] = {0x6E4A34, 0x84583A, 0x5C4438, 0x3F6478};
-  const uint32_t wood = logs[dice.Pick(4)];
+  const uint32_t wood = dice.OneOf(logs);
   const float depth = dice.Between(8, 12), height = dice.Between(5, 7), width = dice.Between(7, 9);
   const Vector3 size(width, height, depth);
   SetOrigin(z, d);
@@ -222,8 +222,8 @@ void MountainProps::AddGuardRail() {
 
 void MountainProps::AddSnowPoles() {
   PlaceEvery(10, 20, [&](float z) {
-    for (float s : {-1.f, 1.f}) {
-      SetOrigin(z, s * 9.9f);
+    for (float side : {-1.f, 1.f}) {
+      SetOrigin(z, side * 9.9f);
       props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
     }
   });

@@ -1,7 +1,8 @@
 #pragma once
 #include "content/tracks/Course.h"
 
-// Everything that stands on a piece of road.
+// Everything that stands on a piece of road. Props are drawn relative to an origin on the piece, with measures in m: x to the right,
+// y up, and z or offsetZ along the road. See Course for z, d, h and side of a place on the piece.
 namespace content {
 
 // The piece that gets props.

@@ -44,7 +44,7 @@ void QuarryProps::AddQuarrySite() {
   Dice ownDice(int32_t(course.seed * 613 + 7));
   for (float side : {-1.f, 1.f})
     for (float z = ownDice.Between(6, 20); z < course.length - 14; z += ownDice.Between(17, 30)) {
-      const Brush coat{coats[ownDice.Pick(4)]};
+      const Brush coat{ownDice.OneOf(coats)};
       const Equipment kind = Equipment(ownDice.Pick(6));
       float distance = 15.6f;  // m from the road's middle, behind turrets and arrows
       if (kind == Equipment::WhiteTyres || kind == Equipment::RedTyres) distance = 14.4f;
@@ -67,14 +67,14 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
       props.Box(Vector3(0, 1.2f, 0), Vector3(2.7f, 0.9f, 5.4f), {0x22303C});
       break;
     case Equipment::Barrels:
-      for (float w : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(w * 0.3f, -0.2f, w), 0.45f, 0.45f, 1.35f, 7, coat);
+      for (float offsetZ : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(offsetZ * 0.3f, -0.2f, offsetZ), 0.45f, 0.45f, 1.35f, 7, coat);
       break;
     case Equipment::Pipes:
       for (Vector2 position : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
         props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, Ends::Closed);
       break;
     case Equipment::WarningBoard:
-      for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, w), Vector3(0, 2.2f, w), 0.16f, steel);
+      for (float offsetZ : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, offsetZ), Vector3(0, 2.2f, offsetZ), 0.16f, steel);
       props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
       break;
   }
@@ -84,21 +84,26 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
 void QuarryProps::AddConveyor(float z) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
   constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
-  const auto pointOn = [](float x, float height, float w) { return Vector3(x, 14.9f + x * 0.18f + height, w); };
+  const auto pointOn = [](float x, float height, float offsetZ) { return Vector3(x, 14.9f + x * 0.18f + height, offsetZ); };
   SetOriginAtRoadLevel(z, 0);
-  for (float w : {-side, side}) {
-    for (float height : {-rail, rail}) props.Beam(pointOn(startX, height, w), pointOn(endX, height, w), 0.35f, yellow);
+  // On each side two rails, joined by a zigzag of struts.
+  for (float offsetZ : {-side, side}) {
+    for (float height : {-rail, rail}) props.Beam(pointOn(startX, height, offsetZ), pointOn(endX, height, offsetZ), 0.35f, yellow);
     for (float x = startX; x < endX; x += bayLength) {
-      props.Beam(pointOn(x, -rail, w), pointOn(x + bayLength / 2, rail, w), 0.25f, yellow);
-      props.Beam(pointOn(x + bayLength / 2, rail, w), pointOn(x + bayLength, -rail, w), 0.25f, yellow);
+      props.Beam(pointOn(x, -rail, offsetZ), pointOn(x + bayLength / 2, rail, offsetZ), 0.25f, yellow);
+      props.Beam(pointOn(x + bayLength / 2, rail, offsetZ), pointOn(x + bayLength, -rail, offsetZ), 0.25f, yellow);
     }
   }
+  // The belt and its load.
   props.Quad(
       pointOn(endX, -0.4f, -side), pointOn(endX, -0.4f, side), pointOn(startX, -0.4f, side), pointOn(startX, -0.4f, -side), belt);
   props.Beam(pointOn(startX, 0, 0), pointOn(endX, 0, 0), 0.8f, stones);
-  for (float x : {-20 - course.ExtraWidth(z), -12.5f - course.ExtraWidth(z), 12.5f + course.ExtraWidth(z)})
-    for (float w : {-1.6f, 1.6f}) props.Beam(Vector3(x + w, -0.5f, w * 1.6f), pointOn(x, -rail, w * 0.8f), 0.5f, steel);
-  for (float offset : {0.f, 14.f}) {
+  // Supports with two spread legs.
+  const float extraWidth = course.ExtraWidth(z);
+  for (float x : {-20 - extraWidth, -12.5f - extraWidth, 12.5f + extraWidth})
+    for (float spread : {-1.6f, 1.6f})
+      props.Beam(Vector3(x + spread, -0.5f, spread * 1.6f), pointOn(x, -rail, spread * 0.8f), 0.5f, steel);
+  for (float offset : {0.f, 14.f}) {  // heaps
     SetOrigin(z + offset, startX);
     props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, Ends::Open);
   }
@@ -108,17 +113,18 @@ void QuarryProps::AddConveyor(float z) {
 void QuarryProps::AddDumpTruck(float z, float d) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, tyre{0x2A2C30}, glass{0x22303C}, stone{quarryStone, Surface::Ground};
   SetOrigin(z, d);
-  props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);
-  for (float x : {-2.1f, 2.1f})
-    for (float w : {-2.6f, 3.1f}) {
-      props.Pipe({x - .6f, 1.45f, w}, {x + .6f, 1.45f, w}, 1.45f, 14, tyre, Ends::Closed);
-      props.Pipe({x - .65f, 1.45f, w}, {x + .65f, 1.45f, w}, .7f, 10, yellow, Ends::Closed);
+  props.Box({0, 1.2f, .2f}, {2.8f, 1.2f, 9}, steel);  // chassis
+  for (float x : {-2.1f, 2.1f})                       // wheels with yellow hubs
+    for (float offsetZ : {-2.6f, 3.1f}) {
+      props.Pipe({x - .6f, 1.45f, offsetZ}, {x + .6f, 1.45f, offsetZ}, 1.45f, 14, tyre, Ends::Closed);
+      props.Pipe({x - .65f, 1.45f, offsetZ}, {x + .65f, 1.45f, offsetZ}, .7f, 10, yellow, Ends::Closed);
     }
+  // The bonnet, and the cab with its windows.
   props.Box({0, 2.4f, 3.7f}, {4.8f, 1, 2.2f}, yellow);
   props.Box({-1, 3.4f, 3.4f}, {2.2f, 1.7f, 1.6f}, yellow);
   props.Box({-1, 3.8f, 3.4f}, {2.3f, .9f, 1.7f}, glass);
-  // The skip: higher at its front, and open at the back.
-  const auto corner = [](float x, float y, float w) { return Vector3(x * 2.8f, y, w); };
+  // The skip, higher at its front: right side, left side, front, back, bottom, and the load on top.
+  const auto corner = [](float x, float y, float offsetZ) { return Vector3(x * 2.8f, y, offsetZ); };
   constexpr float back = -5.4f, front = 2.2f, frontBottom = 2.6f, backBottom = 3.6f, backTop = 4.9f, frontTop = 5.3f;  // m
   props.Quad(
       corner(1, backBottom, back), corner(1, backTop, back), corner(1, frontTop, front), corner(1, frontBottom, front), yellow);
@@ -130,6 +136,7 @@ void QuarryProps::AddDumpTruck(float z, float d) {
   props.Quad(corner(1, backBottom, back), corner(1, frontBottom, front), corner(-1, frontBottom, front),
       corner(-1, backBottom, back), steel);
   props.Quad(corner(-1, backTop, back), corner(-1, frontTop, front), corner(1, frontTop, front), corner(1, backTop, back), stone);
+  // A heap of stones on the load.
   props.Rock({0, 4.8f, -1.6f}, {4.6f, 1.5f, 6}, 5, {quarryStone, Surface::Strata});
   props.Box({0, 5.3f, 3.2f}, {5.6f, .25f, 2.4f}, yellow);  // shields the cab
 }
@@ -137,36 +144,39 @@ void QuarryProps::AddDumpTruck(float z, float d) {
 // An excavator that digs away the terrace.
 void QuarryProps::AddBucketWheel(float z, float d) {
   const Brush yellow{0xF0B429}, steel{0x4D5560}, dark{0x2A2C30};
-  const float s = d < 0 ? 1.f : -1.f;  // towards the road
-  constexpr float wheelRadius = 7;     // m
+  const float towardsRoad = d < 0 ? 1.f : -1.f;  // along x
+  constexpr float wheelRadius = 7;               // m
   SetOrigin(z, d);
+  // The crawler tracks, the turntable and the machine house.
   props.Box(Vector3(0, 0, 0), Vector3(13, 2.6f, 15), dark);
   props.Column(Vector3(0, 2.6f, 0), 5, 4.4f, 3.4f, 10, steel);
   props.Box(Vector3(0, 6, 0), Vector3(9, 6, 9), yellow);
-  const Vector3 hub(s * 3, 15, -27), top(0, 31, 2);
-  props.Beam(Vector3(0, 9, 0), hub, 1.7f, yellow);
-  props.Beam(Vector3(0, 9, 0), top, 1.1f, yellow);
-  props.Beam(top, hub, 0.4f, steel);
-  props.Beam(top, Vector3(0, 13, 24), 0.4f, steel);
-  props.Beam(Vector3(0, 9, 0), Vector3(0, 13, 24), 1.6f, yellow);
+  // The boom with the wheel, the mast, its cables, and the counterweight at the back.
+  const Vector3 joint(0, 9, 0), hub(towardsRoad * 3, 15, -27), mastTop(0, 31, 2), rear(0, 13, 24);
+  props.Beam(joint, hub, 1.7f, yellow);
+  props.Beam(joint, mastTop, 1.1f, yellow);
+  props.Beam(mastTop, hub, 0.4f, steel);
+  props.Beam(mastTop, rear, 0.4f, steel);
+  props.Beam(joint, rear, 1.6f, yellow);
   props.Box(Vector3(0, 11, 24), Vector3(7, 5, 6), steel);
+  // The wheel and its buckets.
   props.Pipe(hub - Vector3(0.9f, 0, 0), hub + Vector3(0.9f, 0, 0), wheelRadius, 16, yellow, Ends::Closed);
   props.Pipe(hub - Vector3(1, 0, 0), hub + Vector3(1, 0, 0), wheelRadius * 0.55f, 12, dark, Ends::Closed);
-  for (int i = 0; i < 10; ++i) {
-    const float a = 0.628f * float(i);
-    props.Beam(hub + Vector3(-1.2f, std::sin(a) * wheelRadius, std::cos(a) * wheelRadius),
-        hub + Vector3(1.2f, std::sin(a) * wheelRadius, std::cos(a) * wheelRadius), 2, steel);
+  for (int bucket = 0; bucket < 10; ++bucket) {
+    const float angle = 0.628f * float(bucket);  // a tenth of a turn between two buckets
+    const float up = std::sin(angle) * wheelRadius, forward = std::cos(angle) * wheelRadius;
+    props.Beam(hub + Vector3(-1.2f, up, forward), hub + Vector3(1.2f, up, forward), 2, steel);
   }
 }
 
 void QuarryProps::Add() {
   if (course.sweep) {
-    const auto [apex, inner] = course.FindSweepCentre();
-    AddBucketWheel(apex, inner * 44);
+    const Course::SweepCentre centre = course.FindSweepCentre();
+    AddBucketWheel(centre.z, centre.side * 44);
   }
-  for (int i = 0; i < 14; ++i) {
-    float s = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
-    const float d = s * dice.Between(13.5f, 17), z = dice.Between(4, course.length - 4);
+  for (int i = 0; i < 14; ++i) {  // rocks along the walls
+    const float side = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
+    const float d = side * dice.Between(13.5f, 17), z = dice.Between(4, course.length - 4);
     SetOrigin(z, d);
     props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
   }

@@ -31,20 +31,20 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
   constexpr float span = 84, rise = 15, offset = 11;  // m
   constexpr int segments = 14;
   const Brush steel{paint}, hanger{0xE8E4DC};
-  const auto sidePoint = [&](int i, float s, float h) {
+  const auto sidePoint = [&](int i, float side, float h) {
     const float z = from + span * float(i) / segments;
-    return course.At(z, s * (offset + course.ExtraWidth(z)), h);
+    return course.At(z, side * (offset + course.ExtraWidth(z)), h);
   };
-  const auto archPoint = [&](int i, float s) {
+  const auto archPoint = [&](int i, float side) {
     const float t = float(i) / segments;
-    return sidePoint(i, s, rise * 4 * t * (1 - t) - 1.2f);
+    return sidePoint(i, side, rise * 4 * t * (1 - t) - 1.2f);
   };
   piece.bridges.push_back({from + span / 2, rise + 2});
   props.SetOrigin(Vector3(0));
-  for (float s : {-1.f, 1.f})
+  for (float side : {-1.f, 1.f})
     for (int i = 0; i < segments; ++i) {
-      props.Beam(archPoint(i, s), archPoint(i + 1, s), 1.2f, steel);
-      if (i > 0) props.Beam(sidePoint(i, s, -0.6f), archPoint(i, s), 0.2f, hanger);
+      props.Beam(archPoint(i, side), archPoint(i + 1, side), 1.2f, steel);
+      if (i > 0) props.Beam(sidePoint(i, side, -0.6f), archPoint(i, side), 0.2f, hanger);
     }
   // Struts between the arches, high above the road, with diagonals in a zigzag.
   constexpr int firstStrut = 4, lastStrut = segments - 4;
@@ -60,8 +60,8 @@ void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   static constexpr std::string_view words[] = {"HOTEL", "VEXA", "RADIO", "STAR", "LUX", "PALACE", "MOTOR", "NOVA"};
   static constexpr uint32_t lights[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C, 0xF6E6C0};
   constexpr float height = 4.4f, step = 4.8f;  // m
-  const std::string_view word = words[dice.Pick(int(std::size(words)))];
-  const uint32_t light = lights[dice.Pick(int(std::size(lights)))];
+  const std::string_view word = dice.OneOf(words);
+  const uint32_t light = dice.OneOf(lights);
   const float width = step * float(word.size());
   const Brush steel{0x3A3F48};
   // The frame behind the letters: two rails, and a post for each letter.
@@ -83,7 +83,7 @@ void RaisedFreewayProps::AddWaterTank(const Vector3& base) {
 // A house that is seen from above, so that the things on its roof matter. roofHeight: m, relative to the road
 void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
-  const uint32_t color = walls[dice.Pick(int(std::size(walls)))];
+  const uint32_t color = dice.OneOf(walls);
   const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - ground;
   const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80};
 

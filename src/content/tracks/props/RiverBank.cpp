@@ -31,7 +31,7 @@ void RiverBank::PaintBank(int side, float z, const std::array<Vector2, 4>& corne
 void RiverBank::AddMural(int side, float z) {
   static constexpr MuralColors colors[] = {{0x1F6F78, 0xE9D8AE, 0xE07A34, 0xC2402C}, {0x27496B, 0x3E8FA0, 0xE9D8AE, 0xF0B440},
       {0x6B3358, 0xD9607A, 0xF0A04A, 0xF3DFA8}, {0x2B5A4A, 0x7FAE6A, 0xEBDDB2, 0xD9622F}};
-  const MuralColors& paints = colors[dice.Pick(4)];
+  const MuralColors& paints = dice.OneOf(colors);
   const Motif motif = Motif(dice.Pick(5));
   const float phase = dice.Between(0, 9);  // m
   if (motif == Motif::Word) AddWordMural(side, z, paints);
@@ -44,7 +44,7 @@ void RiverBank::AddWordMural(int side, float z, const MuralColors& paints) {
   constexpr float unitWidth = 0.66f, unitHeight = 0.52f;     // m for each unit of a letter
   constexpr float letterSpacing = 9.6f, halfStroke = 0.85f;  // m
   constexpr float layer = 0.05f;                             // m between letters, shadows and wall
-  const std::string_view word = words[dice.Pick(int(std::size(words)))];
+  const std::string_view word = dice.OneOf(words);
   const float width = letterSpacing * float(word.size()) + 2;
   if (side > 0) z += width;
   for (const bool isShadow : {false, true})  // front to back: letters cover their shadows

@@ -26,24 +26,27 @@ void RiverProps::AddArchBridge(float z) {
   const float extraWidth = course.ExtraWidth(z);
   piece.bridges.push_back({z, 18});
   SetOriginAtRoadLevel(z, 0);
+  // The deck, its ends on the banks, and the parapets with their lamps.
   props.Box(Vector3(2, 11.6f, 0), Vector3(104, 1.5f, 11), concrete);
   for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(9, 4.2f, 10), concrete);
-  for (float w : {-5.2f, 5.2f}) {
-    props.Box(Vector3(2, 13.1f, w), Vector3(104, 1, 0.4f), concrete);
+  for (float offsetZ : {-5.2f, 5.2f}) {
+    props.Box(Vector3(2, 13.1f, offsetZ), Vector3(104, 1, 0.4f), concrete);
     for (float x = -30; x <= 34; x += 8) {
-      props.Beam(Vector3(x, 14, w), Vector3(x, 17.5f, w), 0.14f, rail);
-      props.Box(Vector3(x, 17.4f, w), Vector3(0.5f, 0.6f, 0.5f), {0xFFE0A8, Surface::Glow});
+      props.Beam(Vector3(x, 14, offsetZ), Vector3(x, 17.5f, offsetZ), 0.14f, rail);
+      props.Box(Vector3(x, 17.4f, offsetZ), Vector3(0.5f, 0.6f, 0.5f), {0xFFE0A8, Surface::Glow});
     }
   }
   for (float pier : {-16 - extraWidth, 21 + extraWidth})
     props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);  // behind the walls
-  for (int i = 0; i < 8; ++i) {                                          // the arch between the piers
-    float a = 3.14159f * float(i) / 8, b = 3.14159f * float(i + 1) / 8;
-    auto archPoint = [=](float angle, float w) {
-      return Vector3(2.6f - std::cos(angle) * (17.6f + extraWidth), 6.6f + std::sin(angle) * 4.6f, w);
-    };
-    props.Quad(archPoint(a, -4.5f), archPoint(b, -4.5f), archPoint(b, 4.5f), archPoint(a, 4.5f), concrete);
-    Vector3 left = archPoint(a, -4.5f), right = archPoint(b, -4.5f);
+  // The arch between the piers: its underside, and the wall above it.
+  constexpr int segments = 8;
+  const auto archPoint = [=](int i, float offsetZ) {
+    const float angle = 3.14159f * float(i) / segments;
+    return Vector3(2.6f - std::cos(angle) * (17.6f + extraWidth), 6.6f + std::sin(angle) * 4.6f, offsetZ);
+  };
+  for (int i = 0; i < segments; ++i) {
+    const Vector3 left = archPoint(i, -4.5f), right = archPoint(i + 1, -4.5f);
+    props.Quad(left, right, archPoint(i + 1, 4.5f), archPoint(i, 4.5f), concrete);
     props.Quad(left, Vector3(left.x, 11.7f, -4.5f), Vector3(right.x, 11.7f, -4.5f), right, concrete);
   }
 }
@@ -52,18 +55,21 @@ void RiverProps::AddArchBridge(float z) {
 void RiverProps::AddCableBridge(float z) {
   constexpr float height = 10.8f, top = 40;  // m
   const Brush white{0xECE8DE}, deck{0xB8AC94};
-  const float s = dice.Chance(0.5f) ? 1.f : -1.f, mastX = s < 0 ? -33 : 38;
+  const float side = dice.Chance(0.5f) ? 1.f : -1.f, mastX = side < 0 ? -33 : 38;
   piece.bridges.push_back({z, 20});
   SetOriginAtRoadLevel(z, 0);
+  // The deck with its railings.
   props.Box(Vector3(2, height, 0), Vector3(92, 0.6f, 4.4f), deck);
   props.Box(Vector3(2, height - 0.1f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
-  for (float w : {-2.1f, 2.1f}) props.Box(Vector3(2, height + 1.6f, w), Vector3(92, 0.14f, 0.14f), white);
-  for (float w : {-2.6f, 2.6f}) {
-    props.Beam(Vector3(mastX, 7.5f, w), Vector3(mastX + s * 7, top, w * 0.2f), 1.3f, white);
+  for (float offsetZ : {-2.1f, 2.1f}) props.Box(Vector3(2, height + 1.6f, offsetZ), Vector3(92, 0.14f, 0.14f), white);
+  // The mast, and the cables from it to the deck.
+  for (float offsetZ : {-2.6f, 2.6f}) {
+    props.Beam(Vector3(mastX, 7.5f, offsetZ), Vector3(mastX + side * 7, top, offsetZ * 0.2f), 1.3f, white);
     for (int i = 1; i < 9; ++i)
-      props.Beam(Vector3(mastX - s * 7.4f * float(i), height + 0.5f, w * 0.8f),
-          Vector3(mastX + s * (3 + 0.5f * float(i)), 22 + 2.2f * float(i), w * 0.4f), 0.16f, white);
+      props.Beam(Vector3(mastX - side * 7.4f * float(i), height + 0.5f, offsetZ * 0.8f),
+          Vector3(mastX + side * (3 + 0.5f * float(i)), 22 + 2.2f * float(i), offsetZ * 0.4f), 0.16f, white);
   }
+  // Its ends on the banks.
   for (float x : {-36.f, 42.f}) props.Box(Vector3(x, 7.5f, 0), Vector3(7, 3.4f, 5), {0xD6C4A6, Surface::Concrete});
 }
 
@@ -74,14 +80,16 @@ void RiverProps::AddTruss(float z) {
   SetOriginAtRoadLevel(z, 0);
   props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
   props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
-  for (float w : {-2.2f, 2.2f}) {
-    props.Beam(Vector3(-44, 10.8f, w), Vector3(48, 10.8f, w), 0.7f, steel);
-    props.Beam(Vector3(-32, 15, w), Vector3(36, 15, w), 0.6f, steel);
+  // On each side two beams, joined by a zigzag of struts.
+  for (float offsetZ : {-2.2f, 2.2f}) {
+    props.Beam(Vector3(-44, 10.8f, offsetZ), Vector3(48, 10.8f, offsetZ), 0.7f, steel);
+    props.Beam(Vector3(-32, 15, offsetZ), Vector3(36, 15, offsetZ), 0.6f, steel);
     for (float x = -32; x < 36; x += 8.5f) {
-      props.Beam(Vector3(x, 15, w), Vector3(x + 4.25f, 10.8f, w), 0.35f, steel);
-      props.Beam(Vector3(x + 4.25f, 10.8f, w), Vector3(x + 8.5f, 15, w), 0.35f, steel);
+      props.Beam(Vector3(x, 15, offsetZ), Vector3(x + 4.25f, 10.8f, offsetZ), 0.35f, steel);
+      props.Beam(Vector3(x + 4.25f, 10.8f, offsetZ), Vector3(x + 8.5f, 15, offsetZ), 0.35f, steel);
     }
   }
+  // Struts above the deck, and the ends on the banks.
   for (float x : {-32.f, -15.f, 2.f, 19.f, 36.f}) props.Beam(Vector3(x, 15, -2.2f), Vector3(x, 15, 2.2f), 0.4f, steel);
   for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(7, 3.2f, 5), {0xD6C4A6, Surface::Concrete});
 }
@@ -90,8 +98,8 @@ void RiverProps::AddTruss(float z) {
 void RiverProps::AddRiverHouse(float z, float d) {
   static constexpr uint32_t walls[] = {0xCFA67A, 0xAC7660, 0x8FB0A6, 0xE0D2B6, 0x94786C, 0x98A8B8};
   static constexpr uint32_t roofs[] = {0x96523E, 0x6B4A44, 0x4E6470};
-  const uint32_t color = walls[dice.Pick(6)];
-  const Brush roof{roofs[dice.Pick(3)]}, plain{Shade(color, 0.8f)}, trim{0xEFE3C8};
+  const uint32_t color = dice.OneOf(walls);
+  const Brush roof{dice.OneOf(roofs)}, plain{Shade(color, 0.8f)}, trim{0xEFE3C8};
   const Brush wall{color, Surface::Facade, dice.Between(0.55f, 1), 0.3f};
   SetOrigin(z, d);
   enum class House { Gabled, Factory, Flats };
@@ -108,8 +116,9 @@ void RiverProps::AddRiverHouse(float z, float d) {
       const int teeth = 3 + dice.Pick(2);
       const Vector3 size(16, dice.Between(7, 9), toothLength * float(teeth));
       props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
-      for (int i = 0; i < teeth; ++i) {
-        const float from = -size.z / 2 + toothLength * float(i), bottom = size.y - 0.5f, top = bottom + 3.6f, x = size.x / 2;
+      const float bottom = size.y - 0.5f, top = bottom + 3.6f, x = size.x / 2;
+      for (int i = 0; i < teeth; ++i) {  // of each tooth: window, slope, and both ends
+        const float from = -size.z / 2 + toothLength * float(i);
         props.Quad(Vector3(-x, bottom, from), Vector3(-x, top, from), Vector3(x, top, from), Vector3(x, bottom, from), {0x5C7480});
         props.Quad(Vector3(-x, top, from), Vector3(-x, bottom, from + toothLength), Vector3(x, bottom, from + toothLength),
             Vector3(x, top, from), roof);

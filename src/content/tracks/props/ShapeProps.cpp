@@ -88,7 +88,7 @@ void ShapeProps::AddIsland() {
   // Half the width of the island, between two roads of this width.
   constexpr float branchWidth = Course::halfRoadWidth + 3;
   const auto halfWidth = [this](float z) { return std::max(0.f, course.HalfWidth(z) - branchWidth) * 1.1f; };
-  float from = 0, to = 0;
+  float from = 0, to = 0;  // z where the island begins and ends
   for (float z : course.rows)
     if (halfWidth(z) > 0.3f) {
       if (from <= 0) from = z;
@@ -97,6 +97,7 @@ void ShapeProps::AddIsland() {
   const bool isSnowy = course.area == Area::Mountain || course.area == Area::Ice;
   const Brush kerb{0xE8E2D4, Surface::Kerb, 1},
       paving = isSnowy ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
+  // Returns a line along the island's edge. shrink: m inwards
   auto line = [&](float s, float shrink, float h) {
     return Course::Line([=, this](float z) { return course.At(z, s * std::max(0.05f, halfWidth(z) - shrink), h); });
   };
@@ -109,11 +110,14 @@ void ShapeProps::AddIsland() {
   }
   piece.sightBlockers.push_back({course.At(from - 2, 0, 3), Vector3(7, 8, 1), course.Heading(from)});
   piece.noses.push_back({course.At(from, 0, 3), Vector3(9, 6, 44), course.Heading(from)});
+
+  // At the front a bollard, and chevrons to both sides.
   SetOriginAtRoadLevel(from + 1, 0);
   props.Column(Vector3(0), 0.9f, 0.9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam(Vector3(0, 0, 0.5f), Vector3(0, 2.4f, 0.5f), 0.16f, {0x3A3F48});
   props.Box(Vector3(-1, 2.2f, 0.4f), Vector3(2, 1.5f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -1}, {0x3A3F48});
   props.Box(Vector3(1, 2.2f, 0.4f), Vector3(2, 1.5f, 0.1f), {0xFFD21E, Surface::Chevron, 0, 1}, {0x3A3F48});
+  // Lamps, or under a roof, pillars.
   for (float z = from + 24; z < to - 16; z += 20) {
     SetOriginAtRoadLevel(z, 0);
     if (course.style.closed) {

@@ -53,6 +53,7 @@ void TransitionProps::AddPortal(End end) {
     Vector2 p = centre + (Vector2(arch[point].d, arch[point].h) - centre) * scale;
     return course.At(z, side * p.x, p.y) - Vector3(0, 0, facing * offset);
   };
+  // Adds a quad that faces away from the tunnel. a to d: clockwise on the left of an entrance; mirrored elsewhere
   auto quad = [&](float side, const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush) {
     if (side * facing > 0) props.Quad(a, d, c, b, brush);
     else props.Quad(a, b, c, d, brush);
@@ -63,6 +64,7 @@ void TransitionProps::AddPortal(End end) {
         quad(side, archPoint(side, i, inner, offset), archPoint(side, i, outer, offset), archPoint(side, i + 1, outer, offset),
             archPoint(side, i + 1, inner, offset), brush);
   };
+  // The wall, a yellow rim round the mouth, and a coping on top.
   ring(1, outerScale, 0, wall);
   ring(1, 1.09f, 0.35f, rim);
   ring(outerScale * 0.93f, outerScale, 0.5f, coping);

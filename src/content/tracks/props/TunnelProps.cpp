@@ -23,6 +23,7 @@ class TunnelProps : public CommonProps {
 
 void TunnelProps::AddLamps() {
   constexpr float range = 15, brightness = 4.6f;  // range: m
+  // The light of lamps on the neighbouring pieces reaches this one, too.
   for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing)
     for (float d : {-5.f, 5.f})
       piece.lamps.push_back({course.At(z, d * course.HalfWidth(z) / Course::halfRoadWidth, course.style.lampHeight - 0.7f),
@@ -65,18 +66,18 @@ void TunnelProps::AddCables() {
 // Green doors at the foot of the wall, below a lit sign.
 void TunnelProps::AddEmergencyExits() {
   PlaceEvery(30, 60, [&](float z) {
-    float s = dice.Chance(0.5f) ? 1.f : -1.f;
-    SetOriginAtRoadLevel(z, s * 10);
-    props.Box(Vector3(s * 0.1f, 0.3f, 0), Vector3(0.6f, 3.2f, 3), {0xE8ECE4});
-    props.Box(Vector3(s * 0.05f, 0.3f, 0), Vector3(0.6f, 2.7f, 2.2f), {0x2FB070});
+    const float side = dice.Chance(0.5f) ? 1.f : -1.f;
+    SetOriginAtRoadLevel(z, side * 10);
+    // Frame, door and sign.
+    props.Box(Vector3(side * 0.1f, 0.3f, 0), Vector3(0.6f, 3.2f, 3), {0xE8ECE4});
+    props.Box(Vector3(side * 0.05f, 0.3f, 0), Vector3(0.6f, 2.7f, 2.2f), {0x2FB070});
     props.Box(Vector3(0, 3.7f, 0), Vector3(0.6f, 0.6f, 1.8f), {0x1FB060, Surface::Glow});
   });
 }
 
 void TunnelProps::AddFans() {
-  float z = course.length * 0.5f;
-  SetOriginAtRoadLevel(z, 0);
-  for (float d : {-3.f, 3.f}) {
+  SetOriginAtRoadLevel(course.length * 0.5f, 0);
+  for (float d : {-3.f, 3.f}) {  // housing, opening and hub
     props.Pipe(Vector3(d, 6.3f, -1.8f), Vector3(d, 6.3f, 1.8f), 0.75f, 12, {0x9AA0A4}, Ends::Closed);
     props.Pipe(Vector3(d, 6.3f, -1.85f), Vector3(d, 6.3f, 1.85f), 0.58f, 12, {0x2C3036}, Ends::Closed);
     props.Pipe(Vector3(d, 6.3f, -1.9f), Vector3(d, 6.3f, 1.9f), 0.2f, 8, {0x9AA0A4}, Ends::Closed);
