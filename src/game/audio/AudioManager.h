@@ -106,8 +106,8 @@ class AudioManager {
   static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
   static AudioSnapshot GetSnapshotType(Snapshot snapshot);
   static void ResetSlowMotion();
-  static void LoadEngineSounds();
-  static void UnloadEngineSounds();
+  static void LoadGroup(const std::string& group, const std::string& parent);  // the engine sounds of a car
+  static void UnloadGroup(const std::string& name);
 };
 
 // Keeps the sound layer on real time while the game is slowed down or paused.

@@ -85,15 +85,15 @@ void AudioManager::TransitionFromTunnel() {
 
 // ---- phases of a race
 
-void AudioManager::LoadEngineSounds() {
+void AudioManager::LoadGroup(const std::string& group, const std::string& parent) {
   if (!IsReady()) return;
   state.isEngineLoaded = true;
-  engine::AudioHost::Find()->LoadBank(state.engineGroup, EngineGroupPath);
+  engine::AudioHost::Find()->LoadBank(group, parent);
 }
-void AudioManager::UnloadEngineSounds() {
+void AudioManager::UnloadGroup(const std::string& name) {
   if (!IsReady()) return;
   state.isEngineLoaded = false;
-  engine::AudioHost::Find()->UnloadBank(EngineGroupPath + "_" + state.engineGroup);
+  engine::AudioHost::Find()->UnloadBank(name);
 }
 
 // Loops of the interface in a race. The mixer doesn't lower them in the pause menu, so they are paused explicitly.
@@ -115,7 +115,7 @@ void AudioManager::StartRaceIntro(const std::string& engineGroup) {
   state.isInTunnel = false;
   state.snapshotHistory.clear();
   TransitionToSnapshot(PreRace);
-  if (!state.isEngineLoaded) LoadEngineSounds();
+  if (!state.isEngineLoaded) LoadGroup(engineGroup, EngineGroupPath);
 }
 
 void AudioManager::StartRace() {
@@ -140,7 +140,7 @@ void AudioManager::EndRace() {
 void AudioManager::UnloadRace() {
   if (!IsAudioEnabled()) return;
   if (state.initialized) EndRace();  // the player may have quit from the pause menu, even in slow motion
-  UnloadEngineSounds();
+  UnloadGroup(EngineGroupPath + "_" + state.engineGroup);
 }
 
 }  // namespace KovraAudio

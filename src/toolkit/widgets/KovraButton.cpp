@@ -258,7 +258,7 @@ void KovraButton::AtDisable() {
       Tween::KillAll(otherRect);
       otherRect->SetLocalScale(1);
     }
-  if (hasTooltip && tooltip) tooltip->Hide();
+  if (hasTooltip) HideTooltip();
 }
 
 void KovraButton::AtDestruction() {
@@ -286,6 +286,9 @@ void KovraButton::SetupToolTip() {
 void KovraButton::ShowTooltip() {
   SetupToolTip();
   if (tooltip) tooltip->Show();
+}
+void KovraButton::HideTooltip() {
+  if (tooltip) tooltip->Hide();
 }
 void KovraButton::ResetTooltipPointingToButtonId() {
   if (tooltip) tooltip->pointingToButtonId = 0;

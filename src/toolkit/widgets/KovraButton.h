@@ -33,6 +33,7 @@ class KovraButton : public engine::Button {
   // ---- tooltip
   static engine::Ref<::ToolTip> ToolTip() { return tooltip; }  // shared by all buttons; null until the first one is shown
   void ShowTooltip();
+  void HideTooltip();
   void ResetTooktipVisibilityFlags() { _isTooltipVisible = false; }  // called by the tooltip when it leaves this button or closes
   void SetTooltipId(const std::string& to) { tooltipData.id = to; }
   void SetTooltipText(const std::string& to) { tooltipData.text = to; }
