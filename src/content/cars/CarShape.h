@@ -59,7 +59,8 @@ struct CarShape {
   float tailLean = 1.0f;
 
   // Cabin
-  float cowl = 0.72f;        // z of the windscreen's lower edge
+  float cowl = 0.72f;  // z of the windscreen's lower edge
+  float MirrorZ() const { return cowl - 0.34f; }
   float header = 0.02f;      // z of its upper edge
   float roofEnd = -0.78f;    // z
   float deckStart = -1.62f;  // z of the rear glass's lower edge

@@ -220,7 +220,7 @@ void CarShell::AddLampMarkers() {
 Car CarShell::Assemble() const {
   Car car = CarFromSheet(sheet);
   // Collisions with walls and traffic leave room for the mirrors.
-  car.width = std::max(car.width, 2 * (HalfWidth(shape.cowl - .34f) + .145f));
+  car.width = std::max(car.width, 2 * (HalfWidth(shape.MirrorZ()) + .145f));
   for (auto [axle, radius] : axles) {
     const float archX = HalfWidth(axle) + shape.flare * 0.9f + shape.overfender * 0.8f;
     const float wheelX = archX - 0.02f - shape.tyreWidth * 0.5f;  // the tyre is almost flush with the arch

@@ -22,7 +22,6 @@ using namespace engine;
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
-static constexpr int automatic = 3;                               // stored value of settings that leave the choice to the game
 static constexpr const char* qualityChosenKey = "QualitySet147";  // stored by earlier versions, too
 
 bool DeviceConfigurator::UsesSoftwareRendering() { return Display::CurrentKind() == Display::Kind::Window && !Display::HasGpu(); }
@@ -43,7 +42,8 @@ static void SwitchQualityWithRenderer() {
 }
 
 static bool IsAntiAliasingAutomatic() {
-  return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == UserSettingsData::automaticAntiAliasing;
+  return UserSettingsData::MSAA() == UserSettingsData::decidedByDevice ||
+      UserSettingsData::MSAA() == UserSettingsData::automaticAntiAliasing;
 }
 
 void DeviceConfigurator::InstantiateIfRequired() {
@@ -160,8 +160,9 @@ void DeviceConfigurator::ApplyAntiAliasing(bool storeHigh) {
 void DeviceConfigurator::ChooseBatterySavingMenu() {
   const Row<DQuality> row = UserSettingsData::Quality();
   const int setting = UserSettingsData::BatterySavingMenus();
-  AllowBatterySavingMenu =
-      setting == automatic ? row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2 : setting == 1;
+  AllowBatterySavingMenu = setting == UserSettingsData::decidedByDevice
+      ? row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2
+      : setting == 1;
   UserSettingsData::SetBatterySavingMode(AllowBatterySavingMenu);
   LogInfo(AllowBatterySavingMenu ? "Device Menu 30 FPS Activated" : "Device Menu Normal FPS");
 }

@@ -12,7 +12,7 @@
 
 namespace KovraEngine {
 
-// The numeric values are stored in the player's settings.
+// Stored by name. Earlier versions stored the numbers, so the order must stay, too.
 ENUM(eSteeringType, Drag, Tap)
 ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLeft, ButtonRight)
 
@@ -20,6 +20,7 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 
 class DQuality;
 
+// What has changed about push messages and must be sent to the server.
 struct PushChanges {
   bool settingsChanged = false;
   bool tokenChanged = false;
@@ -28,6 +29,7 @@ struct PrivacyConsent {
   bool hasConsentedTerms = false;
   bool hasSeenUnderageShopMessage = false;
 };
+
 // The player's settings, stored on the device. Units, controls and the messages already seen are synchronised with the player's
 // other devices, as the item "settings" of the profile's miscellaneous data.
 class UserSettingsData : public Storage {
@@ -70,19 +72,16 @@ class UserSettingsData : public Storage {
   static void SetMinimapPositionInverted(bool to) { SetAndAnnounce("minimap_position_inverted", to); }
   static Row<DQuality> Quality();  // of the graphics
   static void SetQualityLevel(Row<DQuality> to);
+  static constexpr int decidedByDevice = 3;  // value of settings that leave the choice to the game
   static constexpr int automaticAntiAliasing = 5;
-  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; automaticAntiAliasing or 3: the device decides
+  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; decidedByDevice means automaticAntiAliasing, too
   static void SetMSAA(int to) { Set("qmsaa", to); }
-  static constexpr int decidedByDevice = 3;                                       // for the next two settings
   static int BatterySavingMenus() { return Get("menuSaving", decidedByDevice); }  // 0: off, 1: on
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
   // The state of the switch in the settings, which also sets BatterySavingMenus; only that has an effect.
   static bool BatterySavingMode() { return Get("battery_saving_mode", false); }
   static void SetBatterySavingMode(bool to) { SetAndAnnounce("battery_saving_mode", to); }
   static int ProMotion120FPS() { return Get("promotionFPS", decidedByDevice); }  // 1: 120 frames per second; otherwise 60
-  static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }
-  static bool HighFpsMode() { return Get("high_fps_mode", false); }
-  static void SetHighFpsMode(bool to) { SetAndAnnounce("high_fps_mode", to); }
 
   // ---- sound, 0 to 1
   static float MusicVolume() { return Get("music_vol", 1.f); }
@@ -97,7 +96,7 @@ class UserSettingsData : public Storage {
   static void SetNotificationMessageSeen() { SetAndAnnounce("notifMessage", true); }
   static bool HasSeenNoMoreFreeRepairsMessage() { return Get("noMoreFreeMessage", false); }
 
-  // ---- notifications
+  // ---- notifications: those that the game schedules on the device, and push messages from the server
   static bool Notifications() { return Get("notifications", true); }
   static void SetNotifications(bool to) { Set("notifications", to); }
   static bool PushNotifications() { return Get("push_notifications", true); }
@@ -120,6 +119,9 @@ class UserSettingsData : public Storage {
   void DeleteLocalCache() override;  // keeps volumes and graphics quality, which belong to the device
 
   // ---- not called by the game yet
+  static void SetProMotion120FPS(int to) { Set("promotionFPS", to); }
+  static bool HighFpsMode() { return Get("high_fps_mode", false); }
+  static void SetHighFpsMode(bool to) { SetAndAnnounce("high_fps_mode", to); }
   static float ResolutionScalingFixedDPIFactor() { return Get("scalingDPI", 1.f); }
   static void SetResolutionScalingFixedDPIFactor(float to) { Set("scalingDPI", to); }
   static float EngineFXVolume() { return Get("engine_vol", 1.f); }

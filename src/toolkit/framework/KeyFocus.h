@@ -32,8 +32,8 @@ class KeyFocus : public engine::RectPart {
   };
 
   static View CurrentView();
-  bool IsShown() const;
-  bool IsInSight() const;
+  bool IsShown() const;    // a control is chosen, and the player uses the keyboard
+  bool IsInSight() const;  // the chosen control can be touched, or is being scrolled into view
 
   // Keys
   void HandleReturn();
@@ -43,17 +43,17 @@ class KeyFocus : public engine::RectPart {
   void Move(engine::Vector2 direction);
 
   // The choice
-  void UpdateChoice();
-  static bool CanRecall(engine::SceneObject& control);
-  void EnterView(const View& newView);
-  void ForgetPixels();
-  void GoTo(engine::Ref<engine::SceneObject> next);  // chooses it and scrolls it into view
+  void UpdateChoice();                                  // replaces it once it has gone
+  static bool CanRecall(engine::SceneObject& control);  // the frame may return to this control
+  void EnterView(const View& newView);                  // recalls the player's last choice in it
+  void ForgetPixels();                                  // of all earlier choices
+  void GoTo(engine::Ref<engine::SceneObject> next);     // chooses it and scrolls it into view
   void Choose(engine::Ref<engine::SceneObject> control, ChosenBy by);
   void ClearChoice();
-  engine::Ref<engine::SceneObject> OpenedBefore() const;
+  engine::Ref<engine::SceneObject> OpenedBefore() const;  // the list item that Return pressed last
 
   // Lists
-  void FollowList();
+  void FollowList();  // to the row that the last key has revealed
   void ScrollIntoView();
 
   engine::Ref<engine::RectTransform> frame;
@@ -78,8 +78,9 @@ class KeyFocus : public engine::RectPart {
     bool isActive = false;  // until all of the chosen control is visible
     double endTime = 0;     // at the latest
   } scrolling;
-  engine::Vector2 revealDirection{0};  // in which the last key has scrolled a list, which may create rows; else 0
-  double lastDrivingTime = -1;         // last time at which keys drove the car
+  // Direction in which the last key has scrolled a list; else 0. The next frame moves on to the row that has appeared there.
+  engine::Vector2 revealDirection{0};
+  double lastDrivingTime = -1;  // last time at which keys drove the car
 
   // Where the player continues after coming back. The pixels are valid for this size of the screen.
   engine::Vector2 screenSize{0};

@@ -25,9 +25,10 @@ void GarageCustomizeNodeSelector::Declare(Declaration& d) {
 
 void GarageCustomizeNodeSelector::MakeNodes() {
   m_CarNodePrefab->object->SetActive(false);
-  while (mCarNodes.size() < CustomizeUi().CustomizeGarageView()->NodePoints().size()) {
+  const auto& places = CustomizeUi().CustomizeGarageView()->NodePoints();
+  while (mCarNodes.size() < places.size()) {
     const Ref<CarPartNode> node = m_CarNodePrefab->object->Copy(object)->Get<CarPartNode>();
-    node->object->name = "Node" + CustomizeUi().CustomizeGarageView()->NodePoints()[mCarNodes.size()]->object->name;
+    node->object->name = "Node" + places[mCarNodes.size()]->object->name;
     node->object->SetActive(true);
     node->Clicked.Add<&GarageCustomizeNodeSelector::OnNodeClicked>(this);
     mCarNodes.push_back(node);
@@ -54,11 +55,11 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
   MakeNodes();
   workshop->Drawn.Add<&GarageCustomizeNodeSelector::PlaceNodes>(this);
   for (size_t i = 0; i < mCarNodes.size(); ++i) {
-    const Ref<GarageCarNode> carNode = workshop->NodePoints()[i];
-    const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), carNode->partType) > 1;
-    if (hasChoice) mCarNodes[i]->Bind(carNode);
+    const Ref<GarageCarNode> place = workshop->NodePoints()[i];
+    const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), place->partType) > 1;
+    if (hasChoice) mCarNodes[i]->Bind(place);
     else mCarNodes[i]->Unbind();
-    if (const auto position = PositionOnCar(*vehicle, carNode->partType)) carNode->focusPoint = *position;
+    if (const auto position = PositionOnCar(*vehicle, place->partType)) place->focusPoint = *position;
   }
 }
 
@@ -84,22 +85,22 @@ std::optional<PartSign> GarageCustomizeNodeSelector::UpdateNode(GarageViewManage
   const Vector3 cameraDirection = workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward());
   const Vector3 viewDirection = cameraDirection * Vector3(1, 0, 1);  // in top view
   const bool isFromRight = viewDirection.x < 0;
-  GarageCarNode& carNode = *workshop.NodePoints()[index];
-  carNode.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
+  GarageCarNode& place = *workshop.NodePoints()[index];
+  place.GoToSide(isFromRight ? GarageCarNode::Side::Right : GarageCarNode::Side::Left);
 
-  const bool isAlwaysVisible = carNode.alphaDirection == Vector3Zero;
-  const float angle = isAlwaysVisible ? 180 : Angle(carNode.alphaDirection, viewDirection);
-  const Vector3 viewportPosition = camera->WorldToViewport(carNode.focusPoint);
+  const bool isAlwaysVisible = place.alphaDirection == Vector3Zero;
+  const float angle = isAlwaysVisible ? 180 : Angle(place.alphaDirection, viewDirection);
+  const Vector3 viewportPosition = camera->WorldToViewport(place.focusPoint);
   const bool isInFrontOfCamera = viewportPosition.z > 0;
   const bool isVisible =
-      mCarNodes[index]->IsActivated() && carNode.focusPoint != Vector3Zero && isInFrontOfCamera && angle > makeRoomAngle;
+      mCarNodes[index]->IsActivated() && place.focusPoint != Vector3Zero && isInFrontOfCamera && angle > makeRoomAngle;
   mCarNodes[index]->SetAlpha(isVisible ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
   if (!isVisible) return std::nullopt;
 
   PartSign sign;
   sign.node = index;
-  if (carNode.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;
-  sign.order = workshopTransform.InverseTransformPoint(carNode.focusPoint).z * (isFromRight ? 1.f : -1.f);
+  if (place.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;
+  sign.order = workshopTransform.InverseTransformPoint(place.focusPoint).z * (isFromRight ? 1.f : -1.f);
   sign.spaceFraction = Clamp01((angle - makeRoomAngle) / (fadeStartAngle - makeRoomAngle));
   sign.partPosition = Vector2(viewportPosition) * RectOf(*object).Size();
   return sign;
@@ -115,7 +116,8 @@ SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
   layout.signSize = m_CarNodePrefab->SignSize();
   // The further the camera zooms in, the larger the car, and the longer the handles that lead past its edge.
   constexpr float minHandleLength = 75, unitsPerDegree = 2.5f;
-  layout.handleLength = std::max((60 - fieldOfView) * unitsPerDegree, minHandleLength);
+  constexpr float widestFieldOfView = 60;  // degrees
+  layout.handleLength = std::max((widestFieldOfView - fieldOfView) * unitsPerDegree, minHandleLength);
   layout.below = {Vector2(margin), selectorRect.Size() - Vector2(margin)};
   layout.above = boxOf(*m_RoomAbove);
   layout.buttons = boxOf(*CustomizeUi().ButtonsBelow());

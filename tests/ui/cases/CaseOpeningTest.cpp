@@ -68,9 +68,15 @@ TEST_F(RewardModules, ACaseLooksLikeItsKind) {
     for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Scope::Descendants)) {
       const std::string& name = part->object->name;
       const Ref<Material> material = part->SharedMaterial();
-      if (name == "Shell") EXPECT_EQ(material, openedCase->GetMaterial(CasePart::Body));
-      if (name == "Logo") EXPECT_EQ(material, openedCase->GetLogoMaterial());
-      if (name.starts_with("Light")) EXPECT_EQ(material, openedCase->GetMaterial(CasePart::Lights)) << name;
+      if (name == "Shell") {
+        EXPECT_EQ(material, openedCase->GetMaterial(CasePart::Body));
+      }
+      if (name == "Logo") {
+        EXPECT_EQ(material, openedCase->GetLogoMaterial());
+      }
+      if (name.starts_with("Light")) {
+        EXPECT_EQ(material, openedCase->GetMaterial(CasePart::Lights)) << name;
+      }
     }
     for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
       EXPECT_EQ(clip->IsActive(), clip->name == openedCase->GetClipsName() + "_lower") << clip->name;

@@ -112,7 +112,9 @@ TEST_F(GameHud, AnnouncesSpecialAndBossTargets) {
     bench.Run(.5f);
     const bool isAnnounced = type != TakedownTargetType::Standard;
     EXPECT_EQ(message->IsActive(), isAnnounced);
-    if (isAnnounced) EXPECT_THAT(Texts(message), testing::Contains(expectedText));
+    if (isAnnounced) {
+      EXPECT_THAT(Texts(message), testing::Contains(expectedText));
+    }
     bench.Run(6);
     EXPECT_FALSE(message->IsActive());
   }

@@ -37,7 +37,9 @@ TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
   for (int frame = 0; frame < 20; ++frame) {
     Frames();
     const bool isSeen = edge(next, 1) > edge(next, -1);  // the label grows from a height of 0
-    if (isSeen) EXPECT_LT(edge(before, 1), edge(next, -1)) << "in frame " << frame;
+    if (isSeen) {
+      EXPECT_LT(edge(before, 1), edge(next, -1)) << "in frame " << frame;
+    }
   }
 }
 

@@ -130,7 +130,9 @@ struct WatchedRace : GameHud {
     const Ref<Transform> finish = sheetRace->race->Level()->IsEndless() ? nullptr : sheetRace->race->Level()->GetFinishLine();
     const Ref<SceneObject> flag = Find("Middle/finishlineImage");
     EXPECT_EQ(flag->IsActive(), bool(finish));
-    if (finish) EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
+    if (finish) {
+      EXPECT_LT(engine::Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), 3);
+    }
   }
   float DistanceToRoadOnMap() {  // units from the player, who is at the origin
     float shortest = INFINITY;

@@ -55,9 +55,9 @@ int DVersus::PositionsThatGivesCase() {
   engine::LogWarning("DVersus::PositionsThatGivesCase " + missingName + " is null. Returning Default Value of 1");
   return 1;
 }
-Row<DCase> DVersus::GetRewardCase(int racePosition) {
+Row<DCase> DVersus::GetRewardCase(int index) {
   const Row<DVersusLeague> league = CurrentLeague();
-  return league ? league->GetRewardCase(racePosition) : nullptr;
+  return league ? league->GetRewardCase(index) : nullptr;
 }
 
 // ---- start of the race

@@ -23,7 +23,6 @@ class DVersus : public DGameMode {
   engine::Shared<VersusInfo> GetInfo();                                           // the player's progress; null before it is loaded
   Row<DVersusLeague> CurrentLeague();                                             // the player's league, or null
   int PositionsThatGivesCase();                                                   // last position that wins a case, from 1
-  Row<DCase> GetRewardCase(int racePosition);                                     // racePosition counts from 0; null without a case
   Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;  // fallback: the first league
   int GetLeagueIndex(Row<DVersusLeague> league) const;                            // 0 if not found
   Row<DVersusLeague> GetLeagueByScore(int score) const;                           // null below the first league
@@ -45,12 +44,15 @@ class DVersus : public DGameMode {
     cash = 0;
     copy.clear();
   }
-  // Also advances the tutorial.
+  // Called when the result is shown. In the tutorial of versus races, it also goes on to the step after the first case.
   void GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;
   bool WouldWinningGiveCase(Row<DRace>, bool, int racePosition) override;
   bool PaysLosers() const override { return true; }
   void SetPendingCase(eCaseType caseType) override;
   void SetPendingCase(Row<DCase> dCase) override;
+
+  // ---- not called by the game yet
+  Row<DCase> GetRewardCase(int index);  // of the current league; index: position from 0; null without a case
 
  private:
   int PointsIndex(VersusInfo& state) const;

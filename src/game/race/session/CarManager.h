@@ -17,14 +17,12 @@ class DriftCar;
 
 // What CreateAIRaceRival needs to know about a rival.
 struct RivalSetup {
-  int opponentIndex = 0;  // has no effect
   engine::Shared<RaceOpponent> opponent = nullptr;
   int racePI = 0;  // 0: the player's PI
   int playerPI = 0;
-  bool isTakedown = false;          // the rival is a takedown target
-  int headStartProgress = 0;        // m ahead of the player
-  float takedownTargetSeconds = 0;  // has no effect
-  float ghostHeadstart = 0;         // s of its recording that a ghost skips
+  bool isTakedown = false;    // the rival is a takedown target
+  int headStartProgress = 0;  // m ahead of the player
+  float ghostHeadstart = 0;   // s of its recording that a ghost skips
 };
 
 // finished: the ranking is by final times. Rivals that are still on the road get an estimated one.

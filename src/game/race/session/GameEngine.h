@@ -302,7 +302,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SpawnPlayerAndOpponents();
   int FreeGridSlot() const;
   void SpawnOpponents();
-  void SpawnTruckBoss(int opponentIndex);
+  void SpawnTruckBoss();
   void SpawnGhosts();
 
   // GameEngineStart.cpp

@@ -69,21 +69,16 @@ void GameEngine::SpawnOpponents() {
     if (!rival->Handling()->isBigVehicle) rival->Handling()->tuning = KovraEngine::HandlingOfTarget();
     evasionTime += evasionTimePerTarget;
   }
-  if (hasTruckBoss) SpawnTruckBoss(count);
+  if (hasTruckBoss) SpawnTruckBoss();
 }
 
 // Spawns the last target. Its controller places the truck and makes it throw bombs.
-void GameEngine::SpawnTruckBoss(int opponentIndex) {
+void GameEngine::SpawnTruckBoss() {
   const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
       {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});
   _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
   Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
-      {.opponentIndex = opponentIndex,
-          .opponent = opponent,
-          .racePI = currentRace->GetIdealPI(),
-          .playerPI = PlayerCar()->PI(),
-          .isTakedown = true,
-          .takedownTargetSeconds = 20});
+      {.opponent = opponent, .racePI = currentRace->GetIdealPI(), .playerPI = PlayerCar()->PI(), .isTakedown = true});
   if (!truck) return;
   truck->object->SetActive(false);
   truck->collectInitialSteeringNodes();
@@ -107,20 +102,17 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
   Ref<GenericEventNode> start;
   if (required >= 1) start = _currentLevel->getNextTakedownSpawnPoint();
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
-  if (!start) start = GetNextFallbackSpawnPoint();
+  if (!start) start = GetNextFallbackSpawnPoint();  // also with a head start, by which CarManager moves the car ahead
 
   const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
-  const float targetSeconds = float(required - raceState.numTakedownTargetsSpawned) * 12 + 8;  // has no effect, see RivalSetup
   if (isTarget) ++raceState.numTakedownTargetsSpawned;
 
   Car rival = _carManager->CreateAIRaceRival(aiCar, start,
-      {.opponentIndex = opponentIndex,
-          .opponent = currentRace->raceOpponents.at(opponentIndex),
+      {.opponent = currentRace->raceOpponents.at(opponentIndex),
           .racePI = currentRace->GetIdealPI(),
           .playerPI = PlayerCar()->PI(),
           .isTakedown = isTarget,
           .headStartProgress = headStart,
-          .takedownTargetSeconds = targetSeconds,
           .ghostHeadstart = EntryOrDefault(currentRace->ghostHeadStart, opponentIndex)});
   if (!rival) return nullptr;
   rival->object->SetActive(options.setActive);
@@ -152,7 +144,7 @@ void GameEngine::SpawnGhosts() {
   }
 }
 
-// Used when a level has no spawn points left. Places the cars in rows of four ahead of the player; in endless takedown races, 300 m
+// A starting place for cars without a spawn point of their own. Places them in rows of four ahead of the player; in endless takedown races, 300 m
 // ahead on both sides of the driving line.
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   constexpr int carsPerRow = 4;

@@ -38,6 +38,5 @@ Ref<DriftCar> TruckBossSpawner::CreateCar() {
   if (!node) node = object->Add<GenericEventNode>();
   const auto opponent = RaceOpponent::BuildRaceOpponent(
       Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});
-  return race.CarManager()->CreateAIRaceRival(
-      race.aiCar, node, {.opponentIndex = 1, .opponent = opponent, .isTakedown = true, .takedownTargetSeconds = 15});
+  return race.CarManager()->CreateAIRaceRival(race.aiCar, node, {.opponent = opponent, .isTakedown = true});
 }

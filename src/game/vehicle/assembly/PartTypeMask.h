@@ -5,7 +5,7 @@
 
 // A set of part types.
 struct PartTypeMask {
-  int Mask = 0;  // bit n: part type n
+  int Mask = 0;  // bit n: part type n; bit 31: None, which is -1
 
   constexpr PartTypeMask(int mask = 0) : Mask(mask) {}
   constexpr PartTypeMask(std::initializer_list<DPart::ePartType> types) {
