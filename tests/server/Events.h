@@ -18,13 +18,27 @@ struct EventsTest : ServerTest {
 
   // Drives a race, and returns the server's answer to the result. with: id of the car, if it isn't the civic
   Value Race(const std::string& type, Value result, const std::string& with = "") {
-    const Value start = Value::Map{{"raceType", type}, {"carID", with.empty() ? car : with}, {"raceLevel", "L"}, {"gridSize", 1}};
-    lastRace = device.Call("raceStart", start)["raceID"].AsText();
+    return RaceAs(device, type, std::move(result), with.empty() ? car : with);
+  }
+  Value RaceAs(Device& player, const std::string& type, Value result, const std::string& with) {
+    const Value start = Value::Map{{"raceType", type}, {"carID", with}, {"raceLevel", "L"}, {"gridSize", 1}};
+    lastRace = player.Call("raceStart", start)["raceID"].AsText();
     result.Set("raceID", lastRace);
     if (!result.Has("won")) result.Set("won", 1);
     result.Set("carDamage", 0);
-    return device.Call("raceEnd", result);
+    return player.Call("raceEnd", result);
   }
+
+  // ---- challenges
+  Value Challenges() { return device.Call("challengeGetAllData")["challenges"]; }
+  Value Challenge(const std::string& id) { return Challenges()[id]; }
+  static Value BestRun(const Value& raceAnswer) { return raceAnswer["challenge"]["myBest"]; }
+  Value ClaimPrize(const Value& prize) {  // as listed by profileGetPrizes
+    return device.Call("caseSetPending",
+        Value::Map{
+            {"caseID", prize["caseID"]}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prize["id"]}});
+  }
+
   static std::vector<std::string> WaitingCases(const Value& answer) {
     std::vector<std::string> cases;
     for (auto& [id, waiting] : answer["pendingCases"].AsMap()) cases.push_back(waiting["caseID"].AsText());

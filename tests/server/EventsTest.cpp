@@ -1,7 +1,5 @@
+// Daily challenges, and the community event. SponsorsTest.cpp and RecordingsTest.cpp test further parts of challenges.
 #include <deque>
-#include <map>
-#include <set>
-#include "server/Database.h"
 #include "tests/server/Events.h"
 
 namespace {
@@ -13,17 +11,17 @@ struct DailyDistanceTest : EventsTest {
     return Race("Daily_Distance_Race01",
         Value::Map{{"score", metres}, {"raceCash", cash}, {"raceMeta", Value::Map{{"checkpointCount", metres / 2000}}}});
   }
-  Value Challenge() { return device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]; }
+  Value Today() { return Challenge("Daily_Distance")["currentRound"]; }
 };
 
 TEST_F(DailyDistanceTest, TheBestRunOfTheDayIsRanked) {
-  EXPECT_EQ(Challenge()["currentRound"]["leaders"].Count(), 4u);
-  EXPECT_FALSE(Challenge()["currentRound"].Has("myBest"));
-  const Value best = Drive(40'000)["challenge"]["myBest"];
+  EXPECT_EQ(Today()["leaders"].Count(), 4u);
+  EXPECT_FALSE(Today().Has("myBest"));
+  const Value best = BestRun(Drive(40'000));
   EXPECT_EQ(best["position"].AsLong(), 1);
   EXPECT_EQ(best["scoreDetails"]["checkpointCount"].AsLong(), 20);
-  EXPECT_EQ(Challenge()["currentRound"]["myBest"]["position"].AsLong(), 1);
-  EXPECT_EQ(Drive(10)["challenge"]["myBest"]["scoreDetails"]["score"].AsLong(), 40'000) << "a worse run changes nothing";
+  EXPECT_EQ(Today()["myBest"]["position"].AsLong(), 1);
+  EXPECT_EQ(BestRun(Drive(10))["scoreDetails"]["score"].AsLong(), 40'000) << "a worse run changes nothing";
 }
 
 TEST_F(DailyDistanceTest, TheCashOfADayIsLimited) {
@@ -45,22 +43,21 @@ TEST_F(DailyDistanceTest, TheBestPlayersOfTheDayWinACase) {
   const Value prizes = device.Call("profileGetPrizes")["prizes"];
   ASSERT_EQ(prizes.Count(), 1u);
   EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);
+  EXPECT_EQ(prizes[0]["caseID"].AsText(), "Challenge_Prize01");
 
-  const Value claim = Value::Map{
-      {"caseID", "Challenge_Prize01"}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prizes[0]["id"]}};
-  EXPECT_EQ(device.Call("caseSetPending", claim)["pendingCases"].Count(), 1u);
-  device.Call("caseSetPending", claim);
-  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "each prize is given once";
+  EXPECT_EQ(ClaimPrize(prizes[0])["pendingCases"].Count(), 1u);
+  ClaimPrize(prizes[0]);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "the prize was given twice";
 }
 
 TEST_F(DailyDistanceTest, PrizesAreKeptUntilThePlayerReturns) {
   Drive(40'000);
   server.PassTime(day);
-  for (const int days : {0, 9, 60}) {
-    server.PassTime(days * day);
-    const Value past = Challenge()["pastRoundWithPrize"];
+  for (const int moreDays : {0, 9, 60}) {
+    server.PassTime(moreDays * day);
+    const Value past = Challenge("Daily_Distance")["pastRoundWithPrize"];
     EXPECT_EQ(past["prizeID"], device.Call("profileGetPrizes")["prizes"][0]["id"]);
-    EXPECT_EQ(past["myBest"]["position"].AsLong(), 1) << days << " days later";
+    EXPECT_EQ(past["myBest"]["position"].AsLong(), 1) << "after " << moreDays << " more days";
   }
 }
 
@@ -74,46 +71,10 @@ TEST_F(EventsTest, PrizesAreAnnouncedAtTheNextLogin) {
   EXPECT_NE(profile["prizes"][0]["id"], profile["prizes"][1]["id"]) << "with equal ids, the game would show only one prize";
   EXPECT_TRUE(profile["challenges"]["Daily_Distance"].Has("pastRoundWithPrize"));
   for (auto& prize : profile["prizes"].AsList()) {
-    device.Call("caseSetPending",
-        Value::Map{
-            {"caseID", prize["caseID"]}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prize["id"]}});
+    ClaimPrize(prize);
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   }
   EXPECT_EQ(device.Call("profileGetPrizes")["prizes"].Count(), 0u);
-}
-
-TEST_F(EventsTest, ASponsorsLastDayAlsoGivesPrizes) {
-  constexpr int64_t turn = 7 * day;
-  PassToNext(turn, hour - day);
-  std::string sponsored;
-  const Value today = device.Call("challengeGetAllData");
-  for (auto& [id, challenge] : today["challenges"].AsMap()) sponsored = id;  // the last one is a sponsor's
-  Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
-  PassToNext(day, 60);  // midnight passed while the player was choosing a car
-  const Value late = Race(sponsored + "_Race01", Value::Map{{"score", 16000}})["challenge"]["myBest"];
-  EXPECT_EQ(late["scoreDetails"]["score"].AsLong(), 16000);
-  server.PassTime(hour);
-  Race(sponsored + "_Race01", Value::Map{{"score", 17000}});
-  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "a run that no longer counts must not start";
-  const Value left = device.Call("challengeGetAllData")["challenges"][sponsored];
-  EXPECT_FALSE(left.Has("currentRound"));
-  EXPECT_EQ(left["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
-}
-
-// On the road there, players don't get as far, and neither do the game's own drivers.
-TEST_F(EventsTest, LowerScoresLeadInSiberia) {
-  constexpr int weeks = 8;  // until each sponsor has had a turn, one of them in Siberia
-  std::map<std::string, int64_t> worstPosition;
-  for (int week = 0; week < weeks; ++week) {
-    PassToNext(7 * day, hour);
-    for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"}) {
-      if (!device.Call("challengeGetAllData")["challenges"][id].Has("currentRound")) continue;
-      const Value result = Race(id + "_Race01", Value::Map{{"score", 19'000}})["challenge"]["myBest"];
-      worstPosition[id] = std::max(worstPosition[id], result["position"].AsLong());
-    }
-  }
-  EXPECT_EQ(worstPosition["Daily_Distance_Siberia"], 1);
-  EXPECT_GT(worstPosition["Daily_Distance"], 1);
 }
 
 TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
@@ -122,21 +83,23 @@ TEST_F(EventsTest, PlayersAndTheGamesDriversAreRankedTogether) {
   for (const int score : {9000, 30'000, 9000, 50'000, 20}) {
     Device& player = players.emplace_back(server, "player" + std::to_string(players.size()));
     player.Begin();
-    const Value race = player.Call("raceStart",
-        Value::Map{{"raceType", "Daily_Distance_Race01"}, {"carID", player.AddCar("civic")}, {"raceLevel", "L"}, {"gridSize", 1}});
-    player.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", 0}, {"score", score}});
+    RaceAs(player, "Daily_Distance_Race01", Value::Map{{"score", score}}, player.AddCar("civic"));
   }
-  const Value round = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"]["eventRoundID"];
+  const Value round = Challenge("Daily_Distance")["currentRound"]["eventRoundID"];
+  constexpr size_t gameDrivers = 220;  // driverCount in server/calls/Leaderboard.cpp
+  const size_t rowCount = players.size() + gameDrivers;
+  constexpr int rowsPerPage = 30;
+  const int pages = int(rowCount) / rowsPerPage + 1;
   for (Device& player : players) {
     Value::List all;
     Value own;
-    for (int page = 1; page <= 9; ++page) {
+    for (int page = 1; page <= pages + 1; ++page) {  // the last one is empty
       const Value seen = player.Call("statsChallengeLeaderboard",
-          Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", page}, {"perPage", 30}});
+          Value::Map{{"challengeID", "Daily_Distance"}, {"challengeRoundID", round}, {"page", page}, {"perPage", rowsPerPage}});
       own = seen["userStats"];
       for (auto& row : seen["items"].AsList()) all.push_back(row);
     }
-    ASSERT_EQ(all.size(), 225u);  // each row appears once
+    ASSERT_EQ(all.size(), rowCount) << "rows are missing or repeated";
     for (size_t i = 0; i < all.size(); ++i) {
       EXPECT_EQ(all[i]["position"].AsLong(), int64_t(i) + 1);
       EXPECT_GE(all[i ? i - 1 : 0]["scoreDetails"]["score"].AsLong(), all[i]["scoreDetails"]["score"].AsLong());
@@ -179,109 +142,6 @@ TEST_F(EventsTest, ResultsFromOtherMachinesNeedAPlausibleDuration) {
   }
 }
 
-// Players on the same server race against each other's recordings. Here, another player has recorded a versus race and a challenge.
-struct RecordedRivalTest : EventsTest {
-  static constexpr const char* recording = "UmVjb3JkaW5n";
-  Device tablet{server, "tablet"};
-  Value rivalID;
-
-  RecordedRivalTest() {
-    PassToNext(day, hour);
-    rivalID = tablet.Begin()["userID"];
-    tablet.AddCar("integra");
-    Record(tablet, "Versus_Race", Value::Map{{"finishTime", 61'000}});
-    Record(tablet, "Daily_Distance_Race01", Value::Map{{"score", 50'000}});
-    // Three wins give 300 points, from which on players meet recordings in versus races.
-    for (int i = 0; i < 3; ++i) Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
-  }
-  // Wins a race, and sends its recording.
-  static void Record(Device& by, const std::string& type, Value result) {
-    const std::string with = by.Call("carGetAllDetails")["cars"].AsMap().begin()->first;
-    Value start = Value::Map{{"raceType", type}, {"versusID", "Versus_4p"}, {"carID", with}, {"raceLevel", "Level"}};
-    if (type.starts_with("Versus")) start.Set("raceID", by.Call("raceGetOpponents", start)["raceID"]);
-    const Value race = by.Call("raceStart", start)["raceID"];
-    result.Set("raceID", race);
-    for (auto key : {"won", "finishPosn"}) result.Set(key, 1);
-    by.Call("raceEnd", result);
-    by.Call("raceSaveGhost", Value::Map{{"raceID", race}, {"ghostData", recording}});
-    EXPECT_EQ(by.error, ErrorCode::SUCCESS);
-  }
-  Value VersusOpponents() {
-    return device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
-  }
-  Value ChallengeGhosts() {
-    return device.Call("raceGetChallengeGhosts", Value::Map{{"challengeID", "Daily_Distance"}, {"tierName", ""}})["ghostData"];
-  }
-  static httplib::Result Download(const Value& address) {
-    const std::string& url = address.AsText();
-    const std::string host = url.substr(0, url.find("/recordings"));
-    return httplib::Client(host).Get(url.substr(host.size()));
-  }
-};
-
-TEST_F(RecordedRivalTest, RecordingsCarryTheDriversCurrentNameAndPicture) {
-  const Value name = tablet.Call("profileSetName", Value::Map{{"firstID", 2}, {"lastID", 3}})["displayName"];
-  tablet.Call("profileSetAvatar", Value::Map{{"avatar", 5}});
-  const Value opponents = VersusOpponents()["opponentOptions"], ghosts = ChallengeGhosts();
-  ASSERT_EQ(opponents.Count(), 1u);
-  ASSERT_EQ(ghosts.Count(), 1u);
-  EXPECT_EQ(ghosts[0]["userDisplayName"], name);
-  for (auto& [run, address] : {std::pair(opponents[0], "url"), {ghosts[0], "ghostURL"}}) {
-    EXPECT_EQ(run["userID"], rivalID);
-    const auto answer = Download(run[address]);
-    ASSERT_TRUE(answer) << run[address].AsText();
-    ASSERT_EQ(answer->status, 200) << run[address].AsText();
-    const size_t headerEnd = answer->body.find("\n\n");
-    const Value header = engine::ReadJson(answer->body.substr(0, headerEnd));
-    EXPECT_EQ(header["userName"], name);
-    EXPECT_EQ(header["userID"], rivalID);
-    EXPECT_EQ(header["avatarID"].AsLong(), 5);
-    EXPECT_EQ(header["carName"].AsText(), "integra");
-    EXPECT_EQ(answer->body.substr(headerEnd + 2), recording);
-  }
-}
-
-TEST_F(RecordedRivalTest, RecordingsOfAPastDayAreDeleted) {
-  const Value opponent = VersusOpponents()["opponentOptions"][0], ghost = ChallengeGhosts()[0];
-  server.PassTime(day);
-  tablet.Call("sessionWhoAmI");
-  EXPECT_EQ(Download(ghost["ghostURL"])->status, 404);
-  EXPECT_EQ(Download(opponent["url"])->status, 200) << "versus races are always held";
-}
-
-TEST_F(RecordedRivalTest, TheOldestOfVeryManyRecordingsMakesRoom) {
-  const Value opponent = VersusOpponents()["opponentOptions"][0];
-  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false)
-      .Execute(
-          "WITH others(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM others WHERE n < 20000) "
-          "INSERT INTO recordings SELECT 'run ' || n, ?, '' FROM others",
-          rivalID.AsLong());
-  // Each new recording displaces one. The rival's versus race is the oldest.
-  Record(device, "Versus_Other", Value::Map{{"finishTime", 70'000}});
-  EXPECT_EQ(Download(opponent["url"])->status, 404);
-}
-
-TEST_F(RecordedRivalTest, RecordingsAreDeletedWithTheirPlayer) {
-  EXPECT_FALSE(VersusOpponents().Has("airace"));
-  tablet.Call("profileDelete");
-  EXPECT_TRUE(VersusOpponents().Has("airace")) << "only the game's own drivers remain";
-}
-
-// A best run that the server doesn't request is kept by the game, and drives along as the player's own ghost.
-TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
-  PassToNext(day, hour);
-  // The first run, which the leaders' ghosts need; a better one, which the game keeps as the player's own ghost; a worse one; and one
-  // with which the player leads.
-  const struct {
-    int score;
-    bool isAskedFor;
-  } runs[] = {{900, true}, {2000, false}, {1500, true}, {90'000, true}};
-  for (const auto& [score, isAskedFor] : runs) {
-    EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", score}})["keepGhostData"].AsLong(), isAskedFor) << score;
-    if (isAskedFor) device.Call("raceSaveGhost", Value::Map{{"raceID", lastRace}, {"ghostData", "UmVjb3JkaW5n"}});
-  }
-}
-
 // Each login includes the data of the day's best players, so it must stay small.
 TEST_F(EventsTest, PlayerDataCantSlowDownOtherPlayers) {
   PassToNext(day, hour);
@@ -298,81 +158,52 @@ TEST_F(EventsTest, PlayerDataCantSlowDownOtherPlayers) {
 
 TEST_F(EventsTest, CardsAreOnlyOfferedForGoodResults) {
   PassToNext(day, hour);
-  const auto offer = [this](int64_t score, const std::string& with = "") {
+  const auto offerAfterRace = [this](int64_t score, const std::string& with = "") {
     Race("Daily_Takedown_Race01", Value::Map{{"score", score}}, with);
-    return device.Call("challengeGetAllData")["challenges"]["Daily_Takedown"]["currentRound"]["offer"];
+    return Challenge("Daily_Takedown")["currentRound"]["offer"];
   };
-  EXPECT_TRUE(offer(0).IsNone());
+  EXPECT_TRUE(offerAfterRace(0).IsNone());
   const std::string finished = device.AddCar("focus");
   device.UpgradeFully(finished, "focus");
-  EXPECT_TRUE(offer(3'000, finished).IsNone()) << "a fully upgraded car needs no cards";
-  EXPECT_GT(offer(5'000)["details"]["positionRequired"].AsLong(), 10) << "better results bring more cards";
-  const Value best = offer(50'000);
+  EXPECT_TRUE(offerAfterRace(3'000, finished).IsNone()) << "a fully upgraded car needs no cards";
+  EXPECT_GT(offerAfterRace(5'000)["details"]["positionRequired"].AsLong(), 10) << "better results bring more cards";
+  const Value best = offerAfterRace(50'000);
   EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
   const int64_t price = best["gold"].AsLong();
   device.Give("c_Gold", 2 * price);
   const int64_t gold = device.Has("c_Gold");
-  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // each offer is sold once
+  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // the second purchase of the same offer fails
     const Value bought = device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
     EXPECT_EQ(device.error, error);
     const Value& opened = bought["pendingCases"][bought["newCase"].AsText()];
     EXPECT_EQ(opened["contents"]["items"], error == ErrorCode::SUCCESS ? best["rewards"]["items"] : Value());
     EXPECT_EQ(device.Has("c_Gold"), gold - price);
   }
-  EXPECT_TRUE(offer(50'000).IsNone()) << "a bought offer doesn't return with the next run";
+  EXPECT_TRUE(offerAfterRace(50'000).IsNone()) << "a bought offer doesn't return with the next run";
 }
 
 TEST_F(EventsTest, LeaderboardsShowTheUpgradedCar) {
-  EXPECT_EQ(Race("Daily_Distance_Race01", Value::Map{{"score", 10}})["challenge"]["myBest"]["carDetails"]["pi"].AsLong(), 325);
+  const auto rankedCar = [&](int score) {
+    return BestRun(Race("Daily_Distance_Race01", Value::Map{{"score", score}}))["carDetails"];
+  };
+  EXPECT_EQ(rankedCar(10)["pi"].AsLong(), 325);
+  constexpr int firstUpgrade = 10'000 / 19;  // the first of 19 levels, in 1/10000 of all upgrades
   device.Give("c_Cash", 100'000);
   device.Give("u_civic", 100);
   device.Call("carUpgrade",
-      Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1}, {"pi", 350},
+      Value::Map{{"carID", car}, {"carUpgrade", firstUpgrade}, {"carUpgradeLevel", 1}, {"pi", 350},
           {"items", Value::Map{{"c_Cash", -100'000}, {"u_civic", -100}}}});
-  const Value own = Race("Daily_Distance_Race01", Value::Map{{"score", 9000}})["challenge"]["myBest"]["carDetails"];
-  EXPECT_EQ(own["pi"].AsLong(), 350);
-  EXPECT_EQ(own["display"].AsText(), "Car=civic");
-}
-
-TEST_F(EventsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
-  constexpr int64_t turn = 7 * day;
-  PassToNext(turn, hour);
-  Value expected;
-  std::set<std::string> sponsored;
-  for (int days = 0; days < 7; ++days) {
-    const Value today = device.Call("challengeGetAllData")["challenges"];
-    const auto& [id, challenge] = *std::prev(today.AsMap().end());  // the last one is a sponsor's
-    const Value kinds = challenge["currentRound"]["restrictions"];
-    sponsored.insert(id);
-    ASSERT_EQ(int(kinds.Count()), 7 - days);
-    EXPECT_TRUE(days == 0 || kinds == expected) << days;
-    expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
-    server.PassTime(day);
-  }
-  EXPECT_EQ(sponsored.size(), 1u) << "a sponsor's turn lasts a week";
-}
-
-TEST_F(EventsTest, SponsorsOnlyRequireAvailableCarTypes) {
-  const auto asksForSuperCars = [&] {
-    bool asks = false;
-    for (int days = 0; days < 7; ++days) {
-      asks |= WriteJson(device.Call("challengeGetAllData")).find(R"("carTypes":["Super"])") != std::string::npos;
-      server.PassTime(day);
-    }
-    return asks;
-  };
-  EXPECT_FALSE(asksForSuperCars());
-  device.Give("c_Level", 16);  // 17, including the first level
-  EXPECT_TRUE(asksForSuperCars());
+  const Value upgraded = rankedCar(9000);
+  EXPECT_EQ(upgraded["pi"].AsLong(), 350);
+  EXPECT_EQ(upgraded["display"].AsText(), "Car=civic");
 }
 
 TEST_F(EventsTest, TakedownsCountForTheCommunityEvent) {
   PassToNext(14 * day, 8 * day);
   const auto shared = [&] { return device.Call("eventGetCommunity")["communityTotal"]["1"]; };
-  const auto latest = [&] { return shared()["results"][0]["contribution"]; };
-  latest();
+  shared();  // the player's takedowns count from the first request on
   Race("Race", Value::Map{{"takedowns", 987}});
-  EXPECT_EQ(latest().AsLong(), 987);
+  EXPECT_EQ(shared()["results"][0]["contribution"].AsLong(), 987);
   const Value next = shared();
   EXPECT_NE(next["results"][0]["contribution"].AsLong(), 987) << "each contribution is listed once";
   int64_t listed = 0;

@@ -1,0 +1,74 @@
+// Challenges of sponsors, who take turns of a week each.
+#include <map>
+#include <set>
+#include "tests/server/Events.h"
+
+namespace {
+
+struct SponsorsTest : EventsTest {
+  static constexpr int64_t turn = 7 * day;
+  std::string SponsoredChallenge() { return std::prev(Challenges().AsMap().end())->first; }  // the last one in the list
+};
+
+TEST_F(SponsorsTest, ASponsorsLastDayAlsoGivesPrizes) {
+  PassToNext(turn, hour - day);  // the first hour of the last day
+  const std::string sponsored = SponsoredChallenge();
+  Race(sponsored + "_Race01", Value::Map{{"score", 15000}});
+  PassToNext(day, 60);  // midnight passed while the player was choosing a car
+  const Value late = BestRun(Race(sponsored + "_Race01", Value::Map{{"score", 16000}}));
+  EXPECT_EQ(late["scoreDetails"]["score"].AsLong(), 16000);
+  server.PassTime(hour);
+  Race(sponsored + "_Race01", Value::Map{{"score", 17000}});
+  EXPECT_NE(device.error, ErrorCode::SUCCESS) << "a run that no longer counts must not start";
+  const Value ended = Challenge(sponsored);
+  EXPECT_FALSE(ended.Has("currentRound"));
+  EXPECT_EQ(ended["pastRoundWithPrize"]["prizeID"].AsLong(), 1);
+}
+
+// On the road there, players don't get as far, and neither do the game's own drivers.
+TEST_F(SponsorsTest, LowerScoresLeadInSiberia) {
+  constexpr int weeks = 8;  // until each sponsor has had a turn, one of them in Siberia
+  std::map<std::string, int64_t> worstPosition;
+  for (int week = 0; week < weeks; ++week) {
+    PassToNext(turn, hour);
+    for (const std::string id : {"Daily_Distance", "Daily_Distance_Siberia"}) {
+      if (!Challenge(id).Has("currentRound")) continue;
+      const Value result = BestRun(Race(id + "_Race01", Value::Map{{"score", 19'000}}));
+      worstPosition[id] = std::max(worstPosition[id], result["position"].AsLong());
+    }
+  }
+  EXPECT_EQ(worstPosition["Daily_Distance_Siberia"], 1);
+  EXPECT_GT(worstPosition["Daily_Distance"], 1);
+}
+
+TEST_F(SponsorsTest, SponsorsAnnounceTheCarTypesOfTheComingDays) {
+  PassToNext(turn, hour);
+  Value expected;
+  std::set<std::string> sponsored;
+  for (int days = 0; days < 7; ++days) {
+    const std::string id = SponsoredChallenge();
+    const Value kinds = Challenge(id)["currentRound"]["restrictions"];
+    sponsored.insert(id);
+    ASSERT_EQ(int(kinds.Count()), 7 - days);
+    EXPECT_TRUE(days == 0 || kinds == expected) << days;
+    expected = Value::List(kinds.AsList().begin() + 1, kinds.AsList().end());
+    server.PassTime(day);
+  }
+  EXPECT_EQ(sponsored.size(), 1u) << "a sponsor's turn lasts a week";
+}
+
+TEST_F(SponsorsTest, SponsorsOnlyRequireAvailableCarTypes) {
+  const auto asksForSuperCars = [&] {
+    bool asks = false;
+    for (int days = 0; days < 7; ++days) {
+      asks |= WriteJson(Challenges()).find(R"("carTypes":["Super"])") != std::string::npos;
+      server.PassTime(day);
+    }
+    return asks;
+  };
+  EXPECT_FALSE(asksForSuperCars());
+  device.Give("c_Level", 16);  // 17, including the first level
+  EXPECT_TRUE(asksForSuperCars());
+}
+
+}  // namespace
