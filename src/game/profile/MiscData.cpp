@@ -11,7 +11,7 @@ void MiscData::SetData(const Text& data) {
   changeNumber = Server::NextSequenceNumber();
   SetCache();
 }
-void MiscData::SetServerData(const Text& data) {
+void MiscData::SetOnlyServerCopy(const Text& data) {
   serverData = data;
   SetCache();
 }

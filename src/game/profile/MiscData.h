@@ -20,7 +20,7 @@ class MiscData {
 
   void SetData(const Text& data);            // a local change
   void SetDataFromServer(const Text& data);  // replaces both copies
-  void SetServerData(const Text& data);      // keeps local changes, which the next call sends
+  void SetOnlyServerCopy(const Text& data);  // keeps the local change, which the next call sends
   void LoadCache();
   void DeleteCache() const;
 

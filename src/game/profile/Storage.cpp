@@ -12,7 +12,7 @@
 
 using engine::Settings;
 
-STORAGE_OF_ALL()
+STORAGE_OF_ALL()  // instantiates Get and Set for the common types; see the end of Storage.h
 
 auto& Storage::Cache() {
   static engine::Static<engine::OrderedMap<std::string, Entry>> cache;

@@ -87,7 +87,7 @@ class UserProgressData : public Storage {
   bool IsRequiredToSendMiscData() const;
   void GetMiscData(engine::Value::Map& callData) const;  // adds the data that the server doesn't have yet
   void SendMiscDataIfRequired(const Callback& callback);
-  void ParseMiscData(Row<DServerCall> item, int error);
+  void ParseMiscData(Row<DServerCall> call, int error);
 
   // ---- events, by mode and id; null: the player doesn't take part
   using Events = engine::OrderedMap<std::string, engine::Shared<EventInfo>>;

@@ -1,3 +1,4 @@
+// The texts of the profile that are synchronised with the server (MiscData): the settings, the tutorial's progress …
 #include "core/QuonLog.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
@@ -45,31 +46,43 @@ void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
 
 // ---- server responses
 
-void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
-  if (!item || error != ErrorCode::SUCCESS) return;
-  const Value& data = item->GetData();
-  for (auto& [id, text] : data[data.Has("data") ? "data" : "save"].AsMap()) {
+void UserProgressData::ParseMiscData(Row<DServerCall> call, int error) {
+  if (!call || error != ErrorCode::SUCCESS) return;
+  const Value& response = call->GetData();
+  const char* section = response.Has("data") ? "data" : "save";  // "save" is the older name
+  for (auto& [id, value] : response[section].AsMap()) {
+    if (value.IsNone()) continue;
+    if (!value.IsText()) {
+      QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
+      continue;
+    }
+    const std::string& text = value.AsText();
     const auto existing = miscData.find(id);
-    if (existing != miscData.end() && text.IsText() && existing->second->IsNewerThan(text.AsText(), *item))
-      existing->second->SetServerData(text.AsText());
-    else if (text.IsText()) {
-      SetMiscDataFromServer(id, text.AsText());
-      ParseMiscDataItem(id, text.AsText());
-    } else if (!text.IsNone()) QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
+    if (existing != miscData.end() && existing->second->IsNewerThan(text, *call)) {
+      existing->second->SetOnlyServerCopy(text);
+    } else {
+      SetMiscDataFromServer(id, text);
+      ParseMiscDataItem(id, text);
+    }
+  }
+}
+
+// Returns the value that the text contains as JSON, or the text itself: older versions stored plain text.
+static Value ReadJsonOrText(const std::string& id, const std::string& text) {
+  if (text.empty()) return text;
+  try {
+    const Value value = engine::ReadJson(text);
+    return value.IsNone() || value.IsText() ? Value(text) : value;
+  } catch (const std::invalid_argument& e) {
+    QuonLog::LogError("The profile's data \"" + id + "\" isn't JSON: " + e.what());
+    return text;
   }
 }
 
 void UserProgressData::ParseMiscDataItem(const std::string& id, const std::string& text) {
-  Value parsed = text;  // older versions stored plain text
-  if (!text.empty()) {
-    try {
-      parsed = engine::ReadJson(text);
-    } catch (const std::invalid_argument& e) {
-      QuonLog::LogError("The profile's data \"" + id + "\" isn't JSON: " + e.what());
-    }
-  }
-  if (parsed.IsNone() || parsed.IsText()) parsed = text;
-  else if (!parsed.IsMap() || !parsed.Count()) return;
+  const Value parsed = ReadJsonOrText(id, text);
+  const bool isFilledMap = parsed.IsMap() && parsed.Count();
+  if (!isFilledMap && !parsed.IsText()) return;  // contains nothing to restore
   UserData& user = Storage::User();
   if (id == "tutorial") user.TutorialData().ParseServerTutorialProgress(parsed);
   else if (id == "settings") user.SettingsData().ParseServerUserSettings(parsed);
@@ -95,7 +108,7 @@ void UserProgressData::LoadMiscCache() {
     miscData[id] = item;
     item->LoadCache();
     if (const MiscData::Text text = item->AppData()) {
-      SetMiscData(id, *text);
+      SetMiscData(id, *text);  // counts as a change, so that responses to earlier calls don't replace it
       ParseMiscDataItem(id, *text);
     }
   }

@@ -11,15 +11,16 @@
 class DServerCall;
 class Server;
 
-// Callback of a server call. Takes the call, whose data can be read (null if its parameters were wrong), and an ErrorCode, -1 for
-// success.
+// Callback of a server call. Receives the call, from which the response can be read, and an ErrorCode. The call is null if its
+// parameters were wrong.
 using delegateLoaded = engine::Callback<Row<DServerCall>, int>;
 
 // A named call to the game server. Different calls run concurrently, but the same call only once at a time.
 //   Data_Common::ServerCalls().carUpgrade()->Call({items, car.id, level}, To<&UserCarData::OnUpgraded>(this));
 //   void OnUpgraded(Row<DServerCall> call, int error) { if (error == ErrorCode::SUCCESS) Take(call->GetItem("carDetails")); }
 // Each call also sends the profile's pending changes. The call itself informs the player about missing connections, maintenance, or
-// the use of another device; its caller waits until the problem is solved, and receives only the final response.
+// the use of another device; its caller waits until the problem is solved, and receives only the final response. Unlike the rows of
+// other data sheets, these also have a state: the call in progress and its last response.
 class DServerCall : public DData {
  public:
   // Storage key for the ids of running calls that change data, so that the next start detects calls interrupted by the end of the
@@ -30,7 +31,7 @@ class DServerCall : public DData {
   std::vector<std::string> paramters;          // names, in order
   std::vector<std::string> optionalParamters;  // names, in order
   bool canSendMiscData = false;                // the profile's pending changes are sent along
-  std::string hideFlag;                        // the section of the profile that the call changes
+  std::string hideFlag;                        // the section of the profile that the call changes, see HideFlags
   float callTimeoutMultiplier = 0;             // factor on the timeout; 0 counts as 1
   bool suppressErrors = false;                 // reports every error to the caller, and none to the player
 
@@ -38,25 +39,27 @@ class DServerCall : public DData {
   ~DServerCall() override;
 
   // Values are passed in the order of the parameters, the optional ones last, or by name, in which case the names aren't checked.
+  // allowRetry: after a connection error, the player can have the call sent again.
   void Call(engine::Value::List values = {}, delegateLoaded onLoaded = {}, bool allowRetry = true);
   void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, bool allowRetry = true);
   void ClearCallback() { onLoadedCall = {}; }
   const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }
   const engine::Value& PassedData() const { return passedData; }  // of the call in progress
 
-  // ---- the last response
+  // ---- the last response. If a key is absent, GetItem logs an error and returns null, 0, "" or an empty container; TryGetItem
+  // returns false, and GetList an empty list.
   const engine::Value& GetData() const { return loadedData; }  // a map
   bool ContainsKey(std::string_view key) const { return loadedData.Has(key); }
-  bool isOk() const;                                         // "status" is "ok" or "repeat"
-  const engine::Value& GetItem(std::string_view key) const;  // null, and an error in the log, if there is no such key
+  bool isOk() const;  // "status" is "ok" or "repeat"
+  const engine::Value& GetItem(std::string_view key) const;
   // T: int64_t, std::string, Value::Map or Value::List. A value of another type reads as 0, "" or empty, and is logged.
   template <class T> T GetItem(std::string_view key) const { return As<T>(FindTyped(key, KindOf<T>(), "GetItem<T>")); }
-  template <class T> bool TryGetItem(std::string_view key, T& value) const {  // absent: returns false without logging
+  template <class T> bool TryGetItem(std::string_view key, T& value) const {
     const engine::Value* item = ContainsKey(key) ? FindTyped(key, KindOf<T>(), "TryGetItem<T>") : nullptr;
     value = As<T>(item);
     return item;
   }
-  const engine::Value::List& GetList(std::string_view key) const { return loadedData[key].AsList(); }  // absent: empty
+  const engine::Value::List& GetList(std::string_view key) const { return loadedData[key].AsList(); }
 
   bool CanStartCall() const;                     // false until the last call is answered
   Server& GetServer() const { return *server; }  // sends its calls

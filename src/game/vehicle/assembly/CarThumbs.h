@@ -15,6 +15,7 @@ struct CarThumbs {
   // Displays a thumbnail in an image. If it isn't in memory, it is read or rendered in the background, and the image stays disabled
   // until then. A new call for the same image replaces earlier ones. Without carVisuals, the car has its default look.
   static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Descriptor* carVisuals = nullptr);
+  // Player cars: the player's own car of that type with its look, or the default look if the player has none.
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
   static void ShowLarge(engine::Ref<engine::RawImage> image, const Descriptor& carVisuals);  // with double resolution
 
@@ -22,16 +23,17 @@ struct CarThumbs {
   static void PreparePlayerCar(Row<DCar> car);
   static void PrepareLarge(const Descriptor& carVisuals);
 
-  // These return immediately, even if the car has to be built first. The texture stays in memory while an image shows it.
-  static Thumb GetPlayerCarThumb(Row<DCar> car);  // the player's own car of that type, or else the default look
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // default look if null or empty
+  // These block until the thumbnail is read or rendered, which can interrupt the picture for some frames. Prefer Show and
+  // ShowPlayerCar. The texture stays in memory while an image shows it.
+  static Thumb GetPlayerCarThumb(Row<DCar> car);
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // with any look; null or empty: the default one
 
   static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);  // adds a picture that was taken elsewhere
   static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones
-  static void FlagCarThumbToUnload(Row<DCar> car);  // removed first, unless they are requested again
-  static void UnloadFlaggedThumbs();
-  static void DeleteAllCachedThumbs();
-  static void DeleteOutdatedThumbs();  // deletes files from game versions that drew cars differently
+  static void FlagCarThumbToUnload(Row<DCar> car);  // marks a car's thumbnails as no longer needed, until they are requested again
+  static void UnloadFlaggedThumbs();                // removes them from memory, except visible ones
+  static void DeleteAllCachedThumbs();              // deletes the files
+  static void DeleteOutdatedThumbs();               // deletes files from game versions that drew cars differently
 
   // ---- not called by the game yet
   static int LoadedCount();

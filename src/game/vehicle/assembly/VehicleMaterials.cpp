@@ -18,20 +18,20 @@ static Ref<Material> LoadVehicleMaterial(const std::string& name) {
 }
 
 VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(
-    const std::string& idMaterial, const Renderers& renderers, Marker marker) {
-  const std::string text = "[" + idMaterial + (marker == Marker::Whole ? "]" : "");
+    const std::string& idMaterial, const Renderers& renderers, Match match) {
+  const std::string marker = "[" + idMaterial + (match == Match::Whole ? "]" : "");
   Renderers found;
   for (Ref<engine::MeshRenderer> renderer : renderers) {
     if (!renderer || !renderer->mesh || renderer->object->tag == IGNORE_MATERIAL_TAG) continue;
-    if (renderer->mesh->name.find(text) != std::string::npos || renderer->object->name.find(text) != std::string::npos)
+    if (renderer->mesh->name.find(marker) != std::string::npos || renderer->object->name.find(marker) != std::string::npos)
       found.push_back(renderer);
   }
   return found;
 }
 
-void VehicleMaterials::Assign(const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, Marker marker) {
+void VehicleMaterials::Assign(const std::string& idMaterial, Ref<Material> material, const PropertyBlock& block, Match match) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
-  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), marker)) {
+  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(idMaterial, vehicle->MeshRenderers(), match)) {
     renderer->receivesShadow = vehicle->BuildOptions().Environment != DLevel::eEnvironment::Garage;
     renderer->castsShadow = false;  // a simplified mesh casts the car's shadow
     renderer->SetSharedMaterial(material);
@@ -39,11 +39,11 @@ void VehicleMaterials::Assign(const std::string& idMaterial, Ref<Material> mater
   }
 }
 
-VehicleMaterials& VehicleMaterials::ApplyMaterials() {
+void VehicleMaterials::ApplyMaterials() {
   Vehicle& vehicle = *object->Get<Vehicle>();
   VehicleVisuals& visuals = *vehicle.Visuals();
   SetPaint(visuals);
-  Assign("body", LoadVehicleMaterial("material_body"), {}, Marker::Beginning);
+  Assign("body", LoadVehicleMaterial("material_body"), {}, Match::Beginning);
   Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
   for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
@@ -56,7 +56,6 @@ VehicleMaterials& VehicleMaterials::ApplyMaterials() {
     caliper.SetColor("_Color", vehicle.CarData->caliperColor);
     Assign("caliper", LoadVehicleMaterial("material_caliper"), caliper);
   }
-  return *this;
 }
 
 void VehicleMaterials::SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type) {
@@ -95,9 +94,8 @@ void VehicleMaterials::SetPaint(VehicleVisuals& visuals) {
   SetDecal(visuals);
   ApplyPaintMaterialPropertyBlock();
 }
-VehicleMaterials& VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
+void VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
   if (mPaintMaterial) Assign("paint", mPaintMaterial.get(), mPaintPropertyBlock);
-  return *this;
 }
 
 // Uses the complementary colour of the paint.
@@ -140,12 +138,11 @@ PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCra
   return properties;
 }
 
-VehicleMaterials& VehicleMaterials::SetWindowCrackedState(bool isCracked) {
+void VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
   const bool hasMarker = !FilterMeshRenderers("cracked", vehicle->MeshRenderers()).empty();
   Assign(hasMarker ? "cracked" : "material_cracked", glass, WindowProperties(glass, isCracked));
-  return *this;
 }
 
 void VehicleMaterials::SetPaintBurntState(bool isBurnt) {
@@ -159,15 +156,14 @@ void VehicleMaterials::SetPaintBurntState(bool isBurnt) {
   Assign("paint", mPaintMaterial.get(), properties);
 }
 
-VehicleMaterials& VehicleMaterials::SetMaterialToAllRenderers(const std::string& materialPath) {
+void VehicleMaterials::SetMaterialToAllRenderers(const std::string& materialPath) {
   Ref<Material> material = Cache::GetMaterial(materialPath);
-  if (!material) return *this;
+  if (!material) return;
   for (Ref<engine::MeshRenderer> renderer : object->Get<Vehicle>()->MeshRenderers())
     if (renderer && renderer->object->name != "shadowDummy") {
       renderer->SetSharedMaterial(material);
       renderer->SetPropertyBlock({});
     }
-  return *this;
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -19,27 +19,29 @@ class VehicleMaterials : public engine::Component {
 
   engine::Ref<engine::Material> PaintMaterial() const { return mPaintMaterial.get(); }
 
-  VehicleMaterials& ApplyMaterials();
-  VehicleMaterials& ApplyPaintMaterialPropertyBlock();  // needed after each change of the property block
-  VehicleMaterials& SetWindowCrackedState(bool isCracked);
+  void ApplyMaterials();
+  void SetWindowCrackedState(bool isCracked);
   void SetPaintBurntState(bool isBurnt);
-  VehicleMaterials& SetMaterialToAllRenderers(const std::string& materialPath);
+  void SetMaterialToAllRenderers(const std::string& materialPath);  // also to objects with IGNORE_MATERIAL_TAG
 
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
-  enum class Marker {
+  enum class Match {
     Whole,      // "[id]"
     Beginning,  // anything that starts with "[id"
   };
-  static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Marker marker = Marker::Whole);
-  // Succeeds for parts with their own paint, such as "hood_stock#paint_pattern_carbon".
-  static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
+  // Returns the pieces whose name contains the marker, without those that keep their material. idMaterial: the text in the marker's
+  // brackets
+  static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Match match = Match::Whole);
 
   // ---- not called by the game yet
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
  private:
   void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,
-      Marker marker = Marker::Whole);
+      Match match = Match::Whole);
+  void ApplyPaintMaterialPropertyBlock();
+  // Parts with their own paint name it after "#", such as "hood_stock#paint_pattern_carbon". Returns false for other parts.
+  static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
   void SetPaint(VehicleVisuals& visuals);
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
   void SetGhostLook();

@@ -83,7 +83,7 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
   Ref<GameEngine> race = GameEngine::Instance();
   const Vector3 position = PositionOf(*car), point = contact.points[0].position;
   const float alignment = Dot(car->object->Transform()->Forward(), Normalized(point - position));
-  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounce, 1);
+  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounceFactor, 1);
   handling->AddVelocity(Normalized(DzMath::Horizontal(position - point)) * bounce);
   if (race->EngineState() != ENGINESTATE::running) return;
   Ref<DriftCar> other =
@@ -117,7 +117,7 @@ void CarCollisionResolver::KnockBackRival(const DriftCar& other, float force) {
   if (!other.isTakedownTarget) return otherHandling.KnockFriction(force);
   const Vector3 v = otherHandling.velocity();
   otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-  otherHandling.KnockFriction(force * tuning.gripLossOfTarget + tuning.minGripLossOfTarget);
+  otherHandling.KnockFriction(force * tuning.gripLossOfTarget + tuning.baseGripLossOfTarget);
 }
 
 // Turns both cars without tipping them over.
@@ -188,7 +188,7 @@ void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float force) {
   if (Dot(offset, ownTransform.Forward()) <= 0) return;
   const float alignment = Dot(Normalized(offset), other.object->Transform()->Forward());
   const float misalignment = Clamp01(std::abs(1 - alignment) * tuning.misalignmentGain);
-  const float strength = force * tuning.steerKnock + tuning.minSteerKnock;
+  const float strength = force * tuning.steerKnock + tuning.baseSteerKnock;
   const float knock = Dot(offset, ownTransform.Right()) > 0 ? strength : -strength;
   const float factor = other.isTakedownTarget ? tuning.steerKnockOfTarget : tuning.steerKnockOfRival;
   other.CInput()->KnockSteering(factor * misalignment * knock);
@@ -206,7 +206,7 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
   if (!smashable || !body) return;
   if (Ref<engine::Animator> animation = contact.object->Get<engine::Animator>()) animation->SetEnabled(false);
   car->SparksHitCollision(
-      engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.minSparks, contact.points[0].position);
+      engine::Magnitude(contact.relativeVelocity) * tuning.sparks + tuning.baseSparks, contact.points[0].position);
   if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
     modifier->HandleCollisionEnter(contact, car, carRB);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera();

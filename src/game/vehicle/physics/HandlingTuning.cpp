@@ -6,26 +6,28 @@ using engine::Curve;
 namespace KovraEngine {
 
 // These curves were optimised together, by simulating some ten thousand cars on flat ground and on the game's own roads. The
-// handling is made for drifting: drifts are long and deep, and take a car through a bend faster than braking does.
+// handling is made for drifting: drifts are long and deep, and take a car through a bend faster than braking does. HandlingTuning.h
+// describes the axes of each curve.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning tuning;
-  // The thrust also returns the speed that a drift has cost. It is low, so that the car accelerates for seconds and a boost is
+  // Thrust: it also returns the speed that a drift has cost. It is low, so that the car accelerates for seconds and a boost is
   // felt.
   tuning.rbAccelCurve = Curve::Lines({{0, .6f}, {.3f, .5f}, {.6f, .3f}, {.9f, .2f}, {1, .1f}});
-  // It doubles for a car that has been fast for a while, so a collision or braking costs more than a drift.
+  // Gear speed: it builds up while the car drives straight, and doubles the thrust in the end. Collisions and brakes reduce it, so
+  // they cost more than a drift.
   tuning.gearSpeedCurve = Curve::Lines({{.1f, .8f}, {.5f, 1}, {.8f, 2}});
-  // A boost takes effect at once, with half a meter as with a full one, and carries a fast car through drifts. It is weaker from a
-  // standstill, otherwise the start would be decided before the opponents get going.
+  // Boost: it takes effect at once, with half a meter as with a full one, and carries a fast car through drifts. It is weaker from
+  // a standstill, otherwise the start would be decided before the opponents get going.
   tuning.rbBoostCurve = Curve::Lines({{0, .4f}, {.35f, .9f}, {.5f, 1.4f}, {.7f, 1.2f}, {.9f, 2}});
   tuning.TopEndBoostIncrease = Curve::Lines({{0, 0}, {1, 4}});
-  // High at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and a little higher again at
-  // high speed, where the tyres hold the car less. At the top speed it has no effect: there only the handling stat counts.
+  // Turn rate: high at low speed, to get clear of walls; then lower, so that a drift lasts as long as its bend; and a little higher
+  // again at high speed, where the tyres hold the car less. At the top speed, only the handling stat counts.
   tuning.SteerSpeedPowerCurve =
       Curve::Lines({{0, .15f}, {.05f, .4f}, {.1f, 1.6f}, {.2f, 2.9f}, {.4f, .7f}, {.7f, 1}, {.85f, 1.5f}, {1, 0}});
-  // The passive grip ends a drift soon after the player stops steering, and vanishes as soon as the player steers.
+  // Passive grip: it ends a drift soon after the player stops steering, and vanishes as soon as the player steers.
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .6f}, {.1f, .9f}, {.3f, 0}});
-  // While steering, these hold the car: hardly at half lock, so that the nose turns in, and at full lock enough for the car to
-  // follow its nose at once, and for the best cars not to spin. Fast cars lose most of that grip, and need a minimum.
+  // Grip while steering: hardly any at half lock, so that the nose turns in, and at full lock enough for the car to follow its nose
+  // at once, and for the best cars not to spin. Fast cars lose most of that grip, so the other curves give them a minimum.
   tuning.DriftSteeringFrictionCurve = Curve::Lines({{0, .5f}, {.6f, .2f}, {1, 6}});
   tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 1}, {.15f, .8f}, {.35f, .035f}, {.6f, .005f}, {.85f, .01f}, {1, .07f}});
   tuning.LowSpeedFrictionFloorHeavy =
@@ -36,6 +38,8 @@ HandlingTuning HandlingOfPlayer() {
   return tuning;
 }
 
+// Lorries accelerate slowly and have much grip. Other rivals have the same boost near the top speed, and the same grip while they
+// steer.
 HandlingTuning HandlingOfLorry() {
   HandlingTuning tuning;
   tuning.rbAccelCurve = Curve::Lines({{0, 1}, {.3f, .52f}, {.8f, .27f}, {.95f, .26f}, {1, .05f}});
@@ -54,18 +58,18 @@ HandlingTuning HandlingOfLorry() {
 
 HandlingTuning HandlingOfRival() {
   HandlingTuning tuning = HandlingOfLorry();
-  // Rivals steer so smoothly that the usual grip would keep them from drifting. They have little of it while they steer, so that
-  // they drift a little in long bends. They have more on straight roads, where they would swing from side to side, and at full
-  // lock, where they would drift into walls and along them.
+  // Passive grip: rivals steer so smoothly that the usual grip would keep them from drifting. They have little of it while they
+  // steer, so that they drift a little in long bends. They have more on straight roads, where they would swing from side to side,
+  // and at full lock, where they would drift into walls and along them.
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, .05f}, {.25f, 0}, {.5f, 0}, {.9f, 1}});
-  // At high speed they have enough grip to follow a player who drifts through bends. With more, they would sway.
+  // Minimum grip: at high speed, rivals have enough to follow a player who drifts through bends. With more, they would sway.
   tuning.LowSpeedFrictionFloor = Curve::Lines({{0, .2f}, {.3f, .4f}, {.6f, .8f}});
   tuning.LowSpeedFrictionFloorHeavy = tuning.LowSpeedFrictionFloorLight = tuning.LowSpeedFrictionFloor;
-  // Gets them past slow cars.
+  // Turn rate: high enough to get past slow cars.
   tuning.SteerSpeedPowerCurve = Curve::Lines({{0, .2f}, {.05f, .4f}, {.15f, 2.2f}, {.7f, 6}, {.9f, 20}});
-  // Enough to get away from walls, and to leave the start side by side with the player. At high speed, rivals that have to catch up
-  // soon get faster. In the top gear there is no thrust, otherwise rivals that have to slow down would regain after each bend the
-  // speed that it has cost.
+  // Thrust: enough to get away from walls, and to leave the start side by side with the player. At high speed, rivals that have to
+  // catch up soon get faster. At full gear speed there is no thrust, otherwise rivals that have to slow down would regain after
+  // each bend the speed that it has cost.
   tuning.rbAccelCurve = Curve::Lines({{0, .65f}, {.12f, .5f}, {.2f, .27f}, {.45f, .45f}, {.55f, 1.3f}});
   tuning.gearSpeedCurve = Curve::Lines({{.1f, .5f}, {.3f, .6f}, {.5f, 1.2f}, {.7f, .9f}, {.95f, .6f}, {.98f, 0}});
   // Boosts are weak at low speed, since all rivals start with one, and strong at high speed, where they boost to catch up.
@@ -75,15 +79,15 @@ HandlingTuning HandlingOfRival() {
 
 HandlingTuning HandlingOfTarget() {
   HandlingTuning tuning = HandlingOfRival();
-  // Targets start a little slower than players, and then keep up with them while they flee. Players who stop steering fall behind;
-  // those who steer approach slowly enough to aim.
+  // Thrust: targets start a little slower than players, and then keep up with them while they flee. Players who stop steering fall
+  // behind; those who steer approach slowly enough to aim.
   tuning.rbAccelCurve = Curve::Lines({{0, .6f}, {.6f, .42f}, {.9f, .14f}});
   tuning.gearSpeedCurve = Curve::Lines({{.1f, .22f}, {.5f, .75f}, {.8f, 1.1f}});
-  // A target that the player has passed boosts. That brings it back in front of a fast player within seconds, but has little effect
-  // on a target that flees from a slow one.
+  // Boost: a target that the player has passed boosts. That brings it back in front of a fast player within seconds, but has little
+  // effect on a target that flees from a slow one.
   tuning.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
-  // Targets don't drift either, so that the player can foresee where they will be. Fast ones have grip in bends, otherwise hunts
-  // would be too easy.
+  // Grip: unlike other rivals, targets don't drift, so that the player can foresee where they will be. Fast ones have more grip in
+  // bends, otherwise hunts would be too easy.
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
   tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 0}, {.4f, .1f}, {.7f, .4f}});
   tuning.LowSpeedFrictionFloorLight = tuning.LowSpeedFrictionFloorHeavy = tuning.LowSpeedFrictionFloor;

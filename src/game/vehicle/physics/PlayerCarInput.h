@@ -29,9 +29,9 @@ class PlayerCarInput : public CarInput {
   void OnUserControlsChanged();
 
   engine::Ref<KovraEngine::SteeringDriver> mSteeringDriver;
-  eSteeringType mActiveSteeringType = eSteeringType::Tap;
-  eSteeringType m_SteeringControl = eSteeringType::Tap;
-  eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;
+  eSteeringType m_SteeringControl = eSteeringType::Tap;           // from the settings
+  eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;  // from the settings
+  eSteeringType mActiveSteeringType = eSteeringType::Tap;         // in use; BindSteeringDriver can override the settings
 };
 
 }  // namespace KovraEngine
