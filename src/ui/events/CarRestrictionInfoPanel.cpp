@@ -35,7 +35,7 @@ void CarRestrictionInfoPanel::SetCarRestriction(
     const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
   ClearRestrictions();
   openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
-  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());
+  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());  // ShowLoanCar may have replaced it
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
@@ -65,7 +65,6 @@ void CarRestrictionInfoPanel::ClearRestrictions() {
   carPanels.clear();
   ownsRequiredKind = false;
   carPanelToClone->object->SetActive(false);
-  openToAllCarsLabel->object->SetActive(false);
   requiresSpecificCarLabel->object->SetActive(false);
   garageLevelContainer->SetActive(false);
 }
@@ -78,7 +77,7 @@ template <class Predicate> static bool OwnsCar(Predicate predicate) {
 }
 
 Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
-  if (carPanels.size() >= maxPanels) return nullptr;
+  if (carPanels.size() >= maxPanels) return nullptr;  // no room for it
   const Ref<CarTypePanel> panel = carPanelToClone->object->Copy(carPanelToClone->object->Parent())->Get<CarTypePanel>();
   panel->object->SetActive(true);
   carPanels.push_back(panel);

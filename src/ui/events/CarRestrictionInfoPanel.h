@@ -21,7 +21,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr size_t maxPanels = 2;
+  static constexpr size_t maxPanels = 2;  // there is no room for more; further types and rarities aren't shown
   void SetOpenToAllText(Row<DCopy> text);
   void ClearRestrictions();
   void AddCarTypeRestriction(eCarType type);

@@ -7,7 +7,6 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Store.h"
 #include "game/meta/events/ChainEventInfo.h"
-#include "game/meta/events/ChallengeInfo.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/StringHelpers.h"
@@ -49,6 +48,7 @@ void LiveEventScrollItem::AtCreation() {
   restrictionsBaseY = carRestrictionInfoPanel->rect.AnchoredPosition().y;
 }
 void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
+// Unloads the game's own pictures.
 void LiveEventScrollItem::ReleasePictures() {
   for (auto& thumb : {thumbBackground, thumbForeground})
     if (thumb->GetTexture() && thumb->GetTexture() != banner) Assets::UnloadResourcesTexture(thumb);
@@ -74,10 +74,10 @@ void LiveEventScrollItem::FitToOrientation(bool isPortrait) {
 
 // ---- state of the event
 
-bool LiveEventScrollItem::HasPrize() const {
-  if (const auto* challenge = dynamic_cast<ChallengeInfo*>(event.get())) return challenge->HasPrize();
-  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  return chain && chain->HasPrize();
+// Chain events can be entered while they are open, and afterwards to claim a prize.
+static bool IsClosedChainEvent(const LiveEventInfo& event) {
+  const auto* chain = dynamic_cast<const ChainEventInfo*>(&event);
+  return chain && chain->State() != ChainEventInfo::EventState::Open && !chain->HasPrize();
 }
 
 bool LiveEventScrollItem::CanGoToRace() const {
@@ -85,8 +85,7 @@ bool LiveEventScrollItem::CanGoToRace() const {
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge:
     case eGameMode::SpecialEvent: return IsOpen();
-    case eGameMode::ChainEvent:
-      return HasPrize() || static_cast<ChainEventInfo&>(*event).State() == ChainEventInfo::EventState::Open;
+    case eGameMode::ChainEvent: return !IsClosedChainEvent(*event);
     default: return false;
   }
 }
@@ -94,9 +93,7 @@ bool LiveEventScrollItem::CanGoToRace() const {
 // ---- display
 
 void LiveEventScrollItem::SetItemUI() {
-  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  const bool isChainClosed = chain && !HasPrize() && chain->State() != ChainEventInfo::EventState::Open;
-  const bool isClosed = isFTUE || !IsOpen() || isChainClosed;
+  const bool isClosed = isFTUE || !IsOpen() || IsClosedChainEvent(*event);
   object->SetActive(true);
   gradientBackgroundMask->object->SetActive(false);
   carRankLabel->object->SetActive(false);
@@ -108,7 +105,7 @@ void LiveEventScrollItem::SetItemUI() {
   SetLabels();
   SetCarRestrictions();
 
-  const char* border = HasPrize() ? "Border_Claim" : "Border_Open";
+  const char* border = event->HasPrize() ? "Border_Claim" : "Border_Open";
   if (isClosed) border = "Border_Locked";
   gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, border));
   if (isFTUE) return;
@@ -121,7 +118,7 @@ void LiveEventScrollItem::InitBackgrounds() {
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge: backgroundName = event->ID() + "_ThumbBackground"; break;
     case eGameMode::SpecialEvent:
-      backgroundName = "Community_ThumbBackground";
+      backgroundName = "Community_ThumbBackground";  // shared with community events; the foregrounds differ
       foregroundName = "HeroEscort_ThumbForeground";
       break;
     case eGameMode::Community:
@@ -205,10 +202,10 @@ void LiveEventScrollItem::SetRaised(bool isRaised) {
 void LiveEventScrollItem::SetInternalButton(bool visible) {
   const bool isShown = visible && CanGoToRace();
   raceButton->object->SetActive(isShown);
-  claimGlow->SetActive(isShown && HasPrize());
+  claimGlow->SetActive(isShown && event->HasPrize());
   if (isShown) {
-    claimBGButton->SetActive(HasPrize());
-    openBGButton->SetActive(!HasPrize());
+    claimBGButton->SetActive(event->HasPrize());
+    openBGButton->SetActive(!event->HasPrize());
     labelButton->SetText(ButtonLabel());
   }
 
@@ -219,7 +216,7 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
 
 // "Claim", "Race", "Race 2/5", or what it costs to enter a chain event.
 std::string LiveEventScrollItem::ButtonLabel() const {
-  if (HasPrize()) return UICopy::Store_Claim()->copy();
+  if (event->HasPrize()) return UICopy::Store_Claim()->copy();
   const std::string raceLabel = UICopy::General_Race()->copy();
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
   if (!chain) return raceLabel;

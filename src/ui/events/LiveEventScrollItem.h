@@ -49,11 +49,10 @@ class LiveEventScrollItem : public engine::RectPart {
     if (isPressable) OnItemClicked(this);
   }
   bool IsOpen() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
-  bool HasPrize() const;
   void ReleasePictures();
 
   engine::Shared<LiveEventInfo> event;
-  engine::Ref<engine::Texture> banner;  // the server's picture; null while the game's own is shown
+  engine::Ref<engine::Texture> banner;  // the last picture from the server; EventImages owns it, so the card mustn't unload it
   bool isFTUE = false;                  // locked for a new player
   bool isSelected = false;
   bool isPressable = true;

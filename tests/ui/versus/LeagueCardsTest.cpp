@@ -63,15 +63,31 @@ TEST_F(VersusChange, CardsShowThePlayersLeague) {
   SetScore(versus->leagues[1]->pointsToReach + 80);
   const auto panel = CreatePanel();
   panel->Initialize();
-  std::map<std::string, std::string> states;
+  std::map<std::string, std::vector<std::string>> visibleParts;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
-      if (card->object->FindDescendant(part)->IsActive()) states[Text(card->object, "LeagueIndex")] += part;
-  EXPECT_EQ(states["League 01"], "LeagueMastered");
-  EXPECT_EQ(states["League 02"], "RaceButtonCarImage");
-  EXPECT_EQ(states["League 03"], "UnlockInfo");
+      if (card->object->FindDescendant(part)->IsActive()) visibleParts[Text(card->object, "LeagueIndex")].push_back(part);
+  EXPECT_THAT(visibleParts["League 01"], testing::ElementsAre("LeagueMastered"));
+  EXPECT_THAT(visibleParts["League 02"], testing::ElementsAre("RaceButton", "CarImage"));
+  EXPECT_THAT(visibleParts["League 03"], testing::ElementsAre("UnlockInfo"));
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
       float(versus->leagues[1]->pointsToReach + 80));
+}
+
+TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
+  SetScore(versus->leagues[2]->pointsToReach + 80,
+      {{"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
+  CreatePanel()->Initialize();
+  std::map<std::string, std::vector<std::string>> cards;
+  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
+    cards[Text(card->object, "LeagueIndex")] = Texts(card->object);
+  const std::string reward = "<color=#FFD902>Reward</color>\nVersus League";
+  EXPECT_THAT(cards["League 01"], testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
+  EXPECT_THAT(cards["League 02"], testing::IsSupersetOf({"Newcomer", "1,600+", reward.c_str(), "+10<sup>%</sup>", "Claim"}));
+  EXPECT_THAT(cards["League 03"], testing::IsSupersetOf({"Rookie", "1,680", "3,000+", "Race"}));
+  EXPECT_THAT(cards["League 04"], testing::IsSupersetOf({"Prospect", "Unlocks at 3,000+", "+30<sup>%</sup>"}));
+  EXPECT_THAT(cards["League 04"], testing::Not(testing::Contains(reward))) << "leagues that were reached before bring no reward";
+  EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
 }
 
 TEST_F(VersusChange, DotsShowThePlayersLeague) {
@@ -126,18 +142,21 @@ struct PromotedPlayer : VersusChange {
     constexpr int races = 8;
     SignIn();
     auto& calls = Data_Common::ServerCalls();
-    AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+    const Value parts = Value::Map{{"civic", Value::List{"none"}}};
+    AnswerTo(calls.carAdd(), {/*items=*/nullptr, "civic", /*carDisplay=*/"Car=civic", parts, /*pi=*/325, /*preset=*/1});
     const std::string car = calls.carAdd()->GetItem("carID").ToText();
     for (int i = 0; i < races; ++i) {
       const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
-      AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, "L", nullptr, 1});
-      versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), {found["raceID"], 1, 0, 1, 60, 1, 0})["versus"]);
+      AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, /*raceLevel=*/"L", /*opponents=*/nullptr, /*pointsIndex=*/1});
+      const Value result = AnswerTo(calls.raceEnd(),
+          {found["raceID"], /*won=*/1, /*stars=*/0, /*gridPosn=*/1, /*finishTime=*/60, /*finishPosn=*/1, /*numCrashes=*/0});
+      versus->GetInfo()->ParseServerData(result["versus"]);
     }
     ShowCards();
   }
   void ShowCards() {
     CreatePanel()->Initialize();
-    world::Play(9);
+    world::Play(1);
   }
   Ref<KovraButton> ClaimButton() const {  // null if there is no prize to claim
     for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants)) {
@@ -170,22 +189,6 @@ TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
 }
 
-TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
-  SetScore(versus->leagues[2]->pointsToReach + 80,
-      {{"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
-  CreatePanel()->Initialize();
-  std::map<std::string, std::vector<std::string>> cards;
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-    cards[Text(card->object, "LeagueIndex")] = Texts(card->object);
-  const std::string reward = "<color=#FFD902>Reward</color>\nVersus League";
-  EXPECT_THAT(cards["League 01"], testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
-  EXPECT_THAT(cards["League 02"], testing::IsSupersetOf({"Newcomer", "1,600+", reward.c_str(), "+10<sup>%</sup>", "Claim"}));
-  EXPECT_THAT(cards["League 03"], testing::IsSupersetOf({"Rookie", "1,680", "3,000+", "Race"}));
-  EXPECT_THAT(cards["League 04"], testing::IsSupersetOf({"Prospect", "Unlocks at 3,000+", "+30<sup>%</sup>"}));
-  EXPECT_THAT(cards["League 04"], testing::Not(testing::Contains(reward))) << "leagues that were reached before bring no reward";
-  EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
-}
-
 // ---- the list of all leagues
 
 TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
@@ -202,8 +205,9 @@ TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
   for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants))
     points.push_back(std::stoi(Text(place->object, "PointsLabel")));
   EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
-  const RectTransform &list = RectOf(*popup->object->FindDescendant("Container")), &last = leagues.back()->rect;
-  EXPECT_GE(list.Height(), last.Height() - last.AnchoredPosition().y) << "the list can be scrolled to its end";
+  const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
+  const RectTransform& last = leagues.back()->rect;
+  EXPECT_GE(container.Height(), last.Height() - last.AnchoredPosition().y) << "the list can't be scrolled to its end";
 }
 
 TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
@@ -211,8 +215,9 @@ TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   world::Play(1);
   const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants);
-  for (const float seconds : {.1f, 1.f})  // short and long touches on cases of two leagues
-    for (const int place : {0, 4, 0}) {
+  const int placesPerLeague = int(versus->leagues[0]->pointsPerPosition.size());
+  for (const float seconds : {.1f, 1.f})               // short and long touches
+    for (const int place : {0, placesPerLeague, 0}) {  // the winners' cases of two leagues
       const RectTransform& picture = RectOf(*places[size_t(place)]->object->FindDescendant("CaseButton"));
       Input::TouchDown(0, picture.ToScreen()(picture.Rect().Center()));
       world::Play(seconds);
@@ -227,17 +232,17 @@ TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
 TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
   SetScore(versus->leagues[4]->pointsToReach);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
-  const RectTransform& list = RectOf(*popup->object->FindDescendant("Container"));
-  const float before = list.AnchoredPosition().y;
+  const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
+  const float before = container.AnchoredPosition().y;
   world::Play(.8);
-  EXPECT_GT(list.AnchoredPosition().y, before + 50) << "the list scrolls to the player's league";
+  EXPECT_GT(container.AnchoredPosition().y, before + 50) << "the list scrolls to the player's league";
   Input::TouchDown(0, {540, 900});
   for (float y = 900; y < 1100; y += 20) {
     Input::TouchMove(0, {540, y});
     world::Frames();
   }
-  const float held = list.AnchoredPosition().y;
+  const float held = container.AnchoredPosition().y;
   world::Play(.5);
-  EXPECT_NEAR(list.AnchoredPosition().y, held, 1);
+  EXPECT_NEAR(container.AnchoredPosition().y, held, 1);
   Input::TouchUp(0);
 }

@@ -81,7 +81,7 @@ class ChainEventInfo : public LiveEventInfo {
   int TotalBestScore() const { return totalBestScore; }
   int Chapter() const { return chapter; }
   int ChaptersCount() const { return chaptersCount; }
-  bool HasPrize() const { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
+  bool HasPrize() const override { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
 
   const std::vector<Record>& Progress() const { return progress; }           // by race
   Record GetRaceProgress(Row<DChainRace> race) const;                        // null if the event doesn't have the race

@@ -32,7 +32,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   void ParseLeaders(const engine::Value& leaders);
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
   int PrizeId() const { return prizeId; }  // above 0: a prize can be claimed
-  bool HasPrize() const { return prizeId > 0; }
+  bool HasPrize() const override { return prizeId > 0; }
   Row<DPrize> GetPrize() const;  // for the current rank; may be null
 
   // ---- cash that races pay, up to the round's cap

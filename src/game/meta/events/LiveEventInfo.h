@@ -18,6 +18,7 @@ class LiveEventInfo : public EventInfo {
   virtual std::string BackupImageIdentifier() const { return ""; }  // image used while the event's own is missing
   virtual bool IsRestrictedByGaragePower() const { return false; }  // true if the player's level is too low
   virtual bool HasEnteredEvent() const = 0;
+  virtual bool HasPrize() const { return false; }  // a prize can be claimed
   static void DeleteCachedEventBanners();
 
   // ---- permitted cars, in the current and the following rounds

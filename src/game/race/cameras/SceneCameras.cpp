@@ -13,6 +13,7 @@ namespace KovraEngine {
 REGISTER(CameraShake);
 REGISTER(CameraLook);
 REGISTER(LeastWidth);
+// Not used by any scene yet:
 REGISTER(CarVictoryCameraShake);
 REGISTER(BackgroundFOVTranslate);
 
@@ -42,6 +43,7 @@ void CameraLook::Declare(engine::Declaration& d) {
 
 void CameraLook::EachFrame() {
   if (!lookTarget) return;
+  EaseSide();
   engine::Transform& transform = *object->Transform();
   const engine::Quaternion currentRotation = transform.Rotation();
   const engine::Quaternion target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
@@ -49,16 +51,19 @@ void CameraLook::EachFrame() {
       lookEase >= 1 ? target : engine::RotateTowards(currentRotation, target, engine::Angle(currentRotation, target) * lookEase));
 }
 
-engine::Quaternion CameraLook::OffCentreRotation() {
+void CameraLook::EaseSide() {
+  constexpr float sideSpeed = 1.5f;  // per second
+  const float maxChange = sideSpeed * float(engine::Clock::realDelta);
+  easedSide += engine::Clamp(side - easedSide, -maxChange, maxChange);
+}
+
+engine::Quaternion CameraLook::OffCentreRotation() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
   // In an upright picture there are texts above and below the target; with four drivers they reach to the middle.
   constexpr engine::Vector3 portraitOffset{0, -.19f, 0};
   const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
   const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
-  constexpr float sideSpeed = 1.5f;  // per second
-  const float maxChange = sideSpeed * float(engine::Clock::realDelta);
-  easedSide += engine::Clamp(side - easedSide, -maxChange, maxChange);
   const float pitch = std::atan(offset.y * halfHeight);
   const float yaw = -std::atan(easedSide * offset.x * halfHeight * camera->Aspect());
   return engine::Euler(engine::Vector3(pitch, yaw, 0) * engine::Rad2Deg);

@@ -29,7 +29,8 @@ class CameraLook : public engine::Component {
   void EachFrame() override;
 
  private:
-  engine::Quaternion OffCentreRotation();  // rotation that moves the target off-centre
+  void EaseSide();
+  engine::Quaternion OffCentreRotation() const;  // rotation that moves the target off-centre
   float side = 1;
   float easedSide = 1;  // follows "side" smoothly
 };
@@ -52,7 +53,9 @@ class LeastWidth : public engine::Component {
   float fieldOfView = 0;  // for a wide picture
 };
 
-// Not used by any scene: keeps its object 500 m beside its parent.
+// ---- not used by any scene yet
+
+// Keeps its object 500 m beside its parent.
 class CarVictoryCameraShake : public engine::Component {
  public:
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }

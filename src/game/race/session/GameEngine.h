@@ -309,7 +309,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // null if the race names an intro that doesn't exist
   void QueueIntros();
   void StartRaceIntro();
-  void SetGameplayVisible(const KovraEngine::CinematicCutscene& scene, bool isVisible);
+  void PlayCinematic(KovraEngine::CinematicCutscene& cutscene);
+  void HideGameplay(const KovraEngine::CinematicCutscene& cutscene);
   void FinishedCinematic(ENGINESTATE followonState);
   void OnRaceIntroCompleted();
   void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);

@@ -32,55 +32,62 @@ static bool IsRepeatedRace(const GameEngine& race) {
   return race.preppedAutoRestart || (loader && loader->IsRetry());
 }
 
+static void StartAudio() {
+  if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
+  if (const GameEngine::Car player = GameEngine::PlayerCar(); player && player->vehicle)
+    KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
+  else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
+  KovraAudio::AudioManager::PlayGameMusic();
+}
+
 void GameEngine::StartRace() {
   if (!currentRace.Get()) return;
 
   engine::Quality().environmentShadows = UserSettingsData::Quality()->environmentShadows;
   if (const auto shadows = object->Get<KovraEngine::ShadowProjectionManager>()) shadows->SetCoreObject(nullptr);
   SetupEnvironmentAndColorGrading(GetColorGradeEnvironment());
-  static const engine::PropertyId unfightId = "__ZUnfightGlobal";  // no shader uses it yet
-  engine::ShaderGlobals().SetFloat(unfightId, 1);
+  // Tells shaders to keep coplanar surfaces from flickering. None of the present ones has to.
+  static const engine::PropertyId separatesSurfaces = "__ZUnfightGlobal";
+  engine::ShaderGlobals().SetFloat(separatesSurfaces, 1);
+
   LevelGoalCheck::SetGoalParams(currentRace);
   SetEngineState(starting);
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
 
-  // Audio starts before the intro, which may end at once.
-  if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
-  if (const Car player = PlayerCar(); player && player->vehicle)
-    KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
-  else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");
-  KovraAudio::AudioManager::PlayGameMusic();
-
-  const Ref<KovraEngine::CinematicCutscene> cutscene = _currentLevel && !skipsIntro ? _currentLevel->cinematicIntro : nullptr;
-  if (cutscene) {
-    cutscene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
-    SetEngineState(cinematic);
-    SetGameplayVisible(*cutscene, false);
-    cutscene->object->SetActive(true);
-    cutscene->Play(IsRepeatedRace(*this));
-  } else SetEngineState(raceIntro);
+  StartAudio();  // before the intro, which may end at once
+  if (_currentLevel && _currentLevel->cinematicIntro && !skipsIntro) PlayCinematic(*_currentLevel->cinematicIntro);
+  else SetEngineState(raceIntro);  // calls StartRaceIntro
   LogRaceStart();
 }
 
-void GameEngine::SetGameplayVisible(const KovraEngine::CinematicCutscene& cutscene, bool isVisible) {
-  if (cutscene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(isVisible);
-  if (!cutscene.disableLevelAndCarsWhileActive || isVisible) return;  // the cutscene itself shows level and cars again
+void GameEngine::PlayCinematic(KovraEngine::CinematicCutscene& cutscene) {
+  cutscene.CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
+  SetEngineState(cinematic);
+  HideGameplay(cutscene);
+  cutscene.object->SetActive(true);
+  cutscene.Play(IsRepeatedRace(*this));
+}
+// The cutscene shows level and cars again when it ends, and FinishedCinematic the camera.
+void GameEngine::HideGameplay(const KovraEngine::CinematicCutscene& cutscene) {
+  if (cutscene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(false);
+  if (!cutscene.disableLevelAndCarsWhileActive) return;
   if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
   if (_carManager) _carManager->object->SetActive(false);
 }
 void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
   const Ref<KovraEngine::CinematicCutscene> cutscene = std::exchange(_currentLevel->cinematicIntro, nullptr);
   Timers::GameTimeScaleBackToOriginal();
-  SetGameplayVisible(*cutscene, true);
+  if (cutscene->hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(true);
   cutscene->object->SetActive(false);  // first: this releases the view, which the start takes over at once
   SetEngineState(followonState);
   if (_currentLevel->destroyCinematicIntroOnComplete) cutscene->object->Destroy();
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
-// Returns the track's own intro, else the one that the race names, else the default for the kind of race.
+// Returns the track's own intro, or else the one that the race names. If it names none, returns raceIntroFallbacks, an intro that
+// plays the default for the kind of race.
 Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
   Ref<KovraEngine::RaceIntro> trackIntro = raceIntroFallbacks ? raceIntroFallbacks->PrepareTrackIntro() : nullptr;
   if (trackIntro) return trackIntro;
@@ -138,9 +145,9 @@ void GameEngine::OnRaceIntroCompleted() {
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = "introDone"});
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::startCarAudio});
   SetEngineState(ENGINESTATE::running);
-  const bool isShownBefore = std::exchange(raceState.hasShownMissionPrompt, true);
+  const bool wasShownBefore = std::exchange(raceState.hasShownMissionPrompt, true);
   // eventParam is the delay in s before the text appears.
-  if (!isShownBefore && !currentRace->IsFirstTutorialRace())
+  if (!wasShownBefore && !currentRace->IsFirstTutorialRace())
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::showMissionBrief, .eventParam = currentRace->introType == "tacho" ? 2.f : 1.f});
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }

@@ -75,9 +75,11 @@ class TachoGameRaceIntro : public RaceIntro {
   // TachoGameRaceIntroLaunch.cpp
   enum class HandleInput { No, Yes };
   void GameStep(HandleInput input);
+  void HoldCar();
   void MoveNeedle();
   void ShakeBody();
   void Launch();
+  float SteeringLockAfterGo(TachoResult result) const;  // s
   engine::Routine BoostAfterDelay(TachoResult result);
   engine::Routine LockSteering();
 
@@ -92,8 +94,8 @@ class TachoGameRaceIntro : public RaceIntro {
   float mFirstPressDelay = 0;          // s before the first press is accepted
   float mRevValue = 0;                 // the needle's position on the dial, 0 to 1
   float mRevValueMin = 0;              // its position for an idling engine
-  bool mLockSteeringControl = false;   // tap steering is locked while this is true, that is until "go" …
-  float mLockSteeringDelay = 0;        // … and for this many s afterwards
+  bool mLockSteeringControl = false;   // true until "go", while tap steering is locked
+  float mLockSteeringDelay = 0;        // s for which it stays locked after "go"
   std::optional<float> mAnchorHeight;  // original height of m_Anchor
 };
 

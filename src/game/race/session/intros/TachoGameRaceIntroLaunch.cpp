@@ -31,16 +31,15 @@ static void ResetNitroAngle(const DriftCar& car) {
 
 void TachoGameRaceIntro::GameStep(HandleInput input) {
   constexpr float idleFrequency = .1f, greenFrequency = 3;  // factors for the camera's rumble
-  const bool acceptsInput = input == HandleInput::Yes;
-  const bool hadInput = mHasInput;
+  HoldCar();
   DriftCar& player = *GameEngine::PlayerCar();
-  player.Handling()->SetVelocity(engine::Vector3Zero);
-  player.Handling()->SetAngularVelocity(engine::Vector3Zero);
-
   float frequencyFactor = idleFrequency;
-  if (acceptsInput) {
-    mHasInput = IsThrottleHeld();
+  if (input == HandleInput::Yes) {
+    const bool hadInput = std::exchange(mHasInput, IsThrottleHeld());
     MoveNeedle();
+    Send(Message::raceTachoUpdate, mRevValue);
+    if (mHasInput != hadInput) Send(Message::raceTachoInput, mHasInput ? 1.f : 0.f);
+
     const bool isGreen = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue) == TachoResult::Perfect;
     if (isGreen) player.Handling()->BoostFXStart(FxNitroStrength::Mid);
     else player.Handling()->BoostFXStop();
@@ -50,12 +49,16 @@ void TachoGameRaceIntro::GameStep(HandleInput input) {
 
   RumbleCamera(cameraRumbleAmplitude.Evaluate(mRevValue), cameraRumbleFrequency.Evaluate(mRevValue) * frequencyFactor, 1);
   if (player.Audio()) player.Audio()->Rev(mRevValue, {.revUp = mHasInput});
-  if (!acceptsInput) return;
-  Send(Message::raceTachoUpdate, mRevValue);
-  if (mHasInput != hadInput) Send(Message::raceTachoInput, mHasInput ? 1.f : 0.f);
 }
 
-// The needle rises at a constant speed, and falls ever more slowly.
+void TachoGameRaceIntro::HoldCar() {
+  DriftHandling& handling = *GameEngine::PlayerCar()->Handling();
+  handling.SetVelocity(engine::Vector3Zero);
+  handling.SetAngularVelocity(engine::Vector3Zero);
+}
+
+// The needle rises at a constant speed, and falls ever more slowly: it always covers the same share of the remaining way as of the
+// remaining time. While it falls, that is the time to 0, but the way only leads to the idle position.
 void TachoGameRaceIntro::MoveNeedle() {
   constexpr float defaultDuration = .5f;  // s
   float duration = 0;                     // s for the whole dial
@@ -65,9 +68,12 @@ void TachoGameRaceIntro::MoveNeedle() {
   const float target = mHasInput ? 1 : mRevValueMin;
   const float timeLeft = duration * (mHasInput ? 1 - mRevValue : mRevValue);
   float next = target;
-  if (timeLeft > 0) next = mRevValue + (target - mRevValue) * (GameEngine::Instance()->UnscaledDeltaTime() / timeLeft);
+  if (timeLeft > 0) {
+    const float share = GameEngine::Instance()->UnscaledDeltaTime() / timeLeft;
+    next = mRevValue + (target - mRevValue) * share;
+  }
   if (!std::isfinite(next)) return;  // the needle has arrived, and timeLeft is too small to divide by
-  const float lowest = mHasInput ? 0 : std::min(mRevValueMin, mRevValue);
+  const float lowest = mHasInput ? 0 : std::min(mRevValueMin, mRevValue);  // in a long frame, it doesn't fall below idle
   mRevValue = engine::Clamp(next, lowest, 1);
 }
 
@@ -91,8 +97,9 @@ void TachoGameRaceIntro::Launch() {
 
   const TachoResult result = TachoExtensions::GetTachoInputResult(Dial().get(), mRevValue);
   LevelGoalCheck::SetTachoResult(result);
+  mLockSteeringControl = false;
+  mLockSteeringDelay = SteeringLockAfterGo(result);
   if (result == TachoResult::None) {
-    mLockSteeringDelay = m_MaxTapControlDelay;
     ResetNitroAngle(player);
     player.SetAllowBoost(true);
   } else {
@@ -101,10 +108,18 @@ void TachoGameRaceIntro::Launch() {
     StartRoutine(BoostAfterDelay(result));
     HideNumbers();  // the result is shown in place of "go"
     Send(Message::raceTachoResult, float(result));
-    mLockSteeringDelay = engine::Lerp(m_MinTapControlDelay, m_MaxTapControlDelay, isPerfect ? 0 : .5f);
   }
-  mLockSteeringControl = false;
   Complete();
+}
+
+// The better the start, the sooner the player can steer.
+float TachoGameRaceIntro::SteeringLockAfterGo(TachoResult result) const {
+  switch (result) {
+    case TachoResult::Perfect: return m_MinTapControlDelay;
+    case TachoResult::Good: return engine::Lerp(m_MinTapControlDelay, m_MaxTapControlDelay, .5f);
+    case TachoResult::None: break;
+  }
+  return m_MaxTapControlDelay;
 }
 
 void TachoGameRaceIntro::OnCompleted() {
@@ -121,7 +136,6 @@ engine::Routine TachoGameRaceIntro::BoostAfterDelay(TachoResult result) {
   const FxNitroStrength goodStrength = std::min(player->Handling()->GetDefaultBoostFXStrength(), FxNitroStrength::Mid);
   player->Handling()->TriggerBoost(isPerfect ? FxNitroStrength::High : goodStrength);
   constexpr float rumbleDuration = 1.6f;  // s
-  if (!GameEngine::IsInstantiated()) co_return;
   if (isPerfect) RumbleCamera(/*amplitude=*/.2f, /*frequency=*/8, rumbleDuration);
   else RumbleCamera(/*amplitude=*/.1f, /*frequency=*/4, rumbleDuration);
 }
@@ -133,7 +147,8 @@ engine::Routine TachoGameRaceIntro::LockSteering() {
   while (input && mLockSteeringDelay > 0) {
     input->InputEnabled = false;
     input->SteeringDriver()->ClearSteering();
-    if (!mLockSteeringControl) {
+    const bool isAfterGo = !mLockSteeringControl;
+    if (isAfterGo) {
       mLockSteeringDelay -= Timers::GameDT();
       if (mLockSteeringDelay <= reminderTime && !hasReminded) {
         hasReminded = true;
