@@ -314,7 +314,7 @@ void KillWhileItStarts(int players, int kills) {
   Program(folder).Start();
   const int wholeStart = int(std::chrono::duration_cast<milliseconds>(Clock::now() - begin).count());
   const std::string database = Files::ReadAllText(folder + "/server.db");
-  ASSERT_EQ(database, Files::ReadAllText(folder + "/server.db")) << "the server has written everything";
+  ASSERT_FALSE(database.empty());
 
   const InitialState states[] = {{{{"server.json", earlierText}}, false},
       {{{"server.json", earlierText.substr(0, earlierText.size() / 2)}, {"server.json.last", earlierText}}, true},

@@ -46,16 +46,17 @@ Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) {
     // The ring narrows at its front end, and tapers off behind the tail.
     const float tailProgress = std::max((tail - sliceZ) / behind, 0.f);
     const float scale = z == 0 ? .6f : 1 - .45f * tailProgress * tailProgress;
-    for (int i = 0; i <= stepsAround; ++i) {
+    AirRing reaches{};
+    for (int i = 0; i < stepsAround; ++i) reaches[i] = (ring[i] + clearance) * scale;
+    for (int i = 0; i <= stepsAround; ++i) {  // the last vertex is at the place of the first one
       const Vector2 direction = AirDirection(i % stepsAround);
-      const float reach = (ring[i % stepsAround] + clearance) * scale;
+      const float reach = reaches[i % stepsAround];
       const float previousReach = z ? previousRing[i % stepsAround] : reach * .6f;
       shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, height + direction.y * reach, sliceZ),
           .normal = Normalized(Vector3(direction, (reach - previousReach) / step)),
           .uv = {float(i) / stepsAround, float(z) / stepsAlong}});
-      if (i == stepsAround) continue;
-      previousRing[i] = reach;
     }
+    previousRing = reaches;
   }
 
   for (uint32_t z = 0; z < stepsAlong; ++z)
