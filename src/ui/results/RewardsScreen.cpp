@@ -14,6 +14,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserStoreData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/HideFlags.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/modes/DSpecialEvent.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -72,11 +73,15 @@ Routine RewardsScreen::OnScreenOpen() {
 
 // Waits until the loading screen has gone, since it would hide how a case drops in. A level-up fades in from black by itself.
 Routine RewardsScreen::BeginWhenVisible() {
-  const auto beginsWithCase = [] { return NextReward() != RewardKind::Level && NextReward() != RewardKind::Nothing; };
+  const auto beginsWithCase = [] {
+    const RewardKind next = NextReward();
+    return next != RewardKind::Level && next != RewardKind::Nothing;
+  };
   while (beginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
   hasBegun = true;
   ProcessPendingRewards();
 }
+
 void RewardsScreen::OnRewardAdded() {
   if (hasBegun) ProcessPendingRewards();  // otherwise BeginWhenVisible will process the reward
 }
@@ -96,7 +101,7 @@ void RewardsScreen::EachFrame() {
   if (caseAnimation) caseAnimation->ShowIn(caseImage);
 }
 
-// ---- one reward after another
+// ---- one reward after another. The modules that show them take them off the list of pending rewards.
 
 RewardsScreen::RewardKind RewardsScreen::NextReward() {
   const PendingRewards& pending = PendingRewards::Current;
@@ -110,21 +115,25 @@ void RewardsScreen::ProcessPendingRewards() {
   switch (NextReward()) {
     case RewardKind::OpenedCase: return SendRewardDataToModule();
     case RewardKind::Level: return levelUpModule->SetVisible(true, Transition::Animated);
-    case RewardKind::InstantCase: return ShowPendingCase();
-    case RewardKind::RaceCase:
-      slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
-      return slotCaseModule->SetVisible(true, Transition::Animated);
+    case RewardKind::InstantCase: return ShowInstantCase();
+    case RewardKind::RaceCase: return ShowRaceCase();
     case RewardKind::Nothing: return GoToScreen();
   }
 }
 
-void RewardsScreen::ShowPendingCase() {
+void RewardsScreen::ShowRaceCase() {
+  slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
+  slotCaseModule->SetVisible(true, Transition::Animated);
+}
+
+void RewardsScreen::ShowInstantCase() {
   const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
   slotCaseModule->SetCaseData(pending);
   Cases().RemovePendingInstantCase(pending);  // the device stores the case until the server has opened it
   slotCaseModule->SetVisible(true, Transition::Animated);
 }
 
+// In high stakes, the winner gets either the opponent's car or the staked cash.
 static bool HasWonHighStakes() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   return mode && mode->GameMode() == eGameMode::HighStakes && LevelGoalCheck::DidWinRace();
@@ -137,26 +146,29 @@ void RewardsScreen::SendRewardDataToModule() {
   if (!pending.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
-    Storage::Set("hideCases", 0);  // the next start asks the server which cases there are
+    HideFlags::RequestSection("hideCases");  // the next start asks the server which cases there are
     return GoToScreen();
   }
   caseOpeningModule->SetData(pending.rewards, pending.bonus);
   caseOpeningModule->SetVisible(true, Transition::Animated);
-  unconfirmedRewards = pending.rewards;
-  // The cash was already paid with the race result.
-  if (HasWonStakedCash()) unconfirmedRewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
-  if (pending.sendToServer)
-    Storage::User().InventoryData().SendRewardsToServer(*unconfirmedRewards, To<&RewardsScreen::OnRewardsSent>(this));
-  else OnRewardsSent(nullptr, -1);  // continues as after an answer, which isn't evaluated
+  const Rewards rewards = unconfirmedRewards = pending.rewards;
+  // The staked cash was already paid with the race result, but the player still sees it.
+  if (HasWonStakedCash()) rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
+  if (!pending.sendToServer) return SendMiscData(rewards);
+  const auto onSent = To(this, [this, rewards](Row<DServerCall>, int) { SendMiscData(rewards); });
+  Storage::User().InventoryData().SendRewardsToServer(*rewards, onSent);
 }
 
-void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) {
-  Progress().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this));
+// The rewards may have changed statistics and missions, which the server has to know before the next reward.
+void RewardsScreen::SendMiscData(const Rewards& rewards) {
+  Progress().SendMiscDataIfRequired(To(this, [this, rewards](Row<DServerCall>, int) { OnRewardsConfirmed(rewards); }));
 }
-void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
-  const auto rewards = std::exchange(unconfirmedRewards, nullptr);
+
+void RewardsScreen::OnRewardsConfirmed(const Rewards& rewards) {
   RegisterNewCars(rewards->NewCars());
-  if (IsDestroyed() || !tryingToContinue) return;
+  if (IsDestroyed() || unconfirmedRewards != rewards) return;  // others have been sent meanwhile
+  unconfirmedRewards = nullptr;
+  if (!tryingToContinue) return;
   tryingToContinue = false;
   UI::Spinner::Hide();
   ProcessPendingRewards();
@@ -165,10 +177,11 @@ void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
 // The rarest is shown last.
 void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
   std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
-  for (const Row<DCar> car : cars)
-    if (const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include))
-      CarRevealModule::RegisterRevealCar(ownedCar);
+  for (const Row<DCar> car : cars) {
+    const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+    if (ownedCar) CarRevealModule::RegisterRevealCar(ownedCar);
     else CarRevealModule::RegisterRevealCar(car);
+  }
 }
 
 void RewardsScreen::HandleNextButton() {
@@ -176,15 +189,19 @@ void RewardsScreen::HandleNextButton() {
   tryingToContinue = true;
   UI::Spinner::Show();
 }
-void RewardsScreen::Track(const std::vector<std::string>& pressed) {
-  Data_Common::Tracking().Event_Reward()->LogEvent({.action = {"Press"}, .label = pressed});
-}
+
 void RewardsScreen::HandleBackButton() {
   if (caseOpeningModule->IsVisibleAndNotTransitioning() && !caseOpeningModule->ShowsLastCard()) caseOpeningModule->OnButtonClick();
 }
 
+void RewardsScreen::Track(const std::vector<std::string>& pressed) {
+  Data_Common::Tracking().Event_Reward()->LogEvent({.action = {"Press"}, .label = pressed});
+}
+
 // ---- leaving
 
+// Opens the first of these that applies: the reveal of new cars, the start-up, the reveal of a car won in high stakes, the event whose
+// case was claimed, the store with a new offer, the requested screen.
 void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
   // The reveal of new cars leads on by itself afterwards.
@@ -198,6 +215,7 @@ void RewardsScreen::GoToScreen() {
     CarRevealModule::RegisterRevealCar(Progress().highStakesOpponentCar);
     return CarRevealScreen::OpenCarReveal({.recordScreenHistory = false});
   }
+
   if (const auto event = Progress().GetSpecialEventClaimedCase()) return GoToHomeTab({MainNavModules::Events, event->GameMode()});
   const UserStoreData& store = Storage::User().StoreData();
   if (store.CanShowNewOffers()) return GoToHomeTab({MainNavModules::Store, store.GetNewOffer()});

@@ -24,34 +24,46 @@ class RewardsScreen : public UIScreenBase {
  public:
   RewardsScreen() { screenType = UIScreenType::Rewards; }
 
-  static void Track(const std::vector<std::string>& pressed);  // for analytics
+  static void Track(const std::vector<std::string>& pressed);  // for analytics. pressed: names of the button, such as {"Continue"}
 
-  void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
-  void SendRewardDataToModule();
+  void SendRewardDataToModule();  // shows the contents of the case that has just been opened, and sends them to the server
 
   void HandleBackButton() override;  // shows the next card; the last one needs a tap
-  void HandleNextButton() override;
+  void HandleNextButton() override;  // continues with the next reward as soon as the server has received the last one
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
+  // ---- called only by tests yet
   static bool IsRewardScreenOpen() { return isOpen; }
 
  private:
   static engine::Static<bool> isOpen;
-  enum class RewardKind { OpenedCase, Level, InstantCase, RaceCase, Nothing };  // OpenedCase: the contents of an opened case
+  enum class RewardKind {
+    OpenedCase,   // the contents of a case that is open already
+    Level,        // a new level
+    InstantCase,  // a case that is opened at once
+    RaceCase,     // a case that was won in a race while all slots were full
+    Nothing
+  };
   static RewardKind NextReward();
 
   engine::Routine BeginWhenVisible();
   void OnRewardAdded();
-  void OnRewardsSent(Row<DServerCall>, int);
-  void OnMiscDataSent(Row<DServerCall>, int);
+  void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
+  void ShowInstantCase();
+  void ShowRaceCase();
+
+  // ---- after the rewards have been sent to the server, whatever it has answered
+  using Rewards = engine::Shared<RewardData>;
+  void SendMiscData(const Rewards& rewards);
+  void OnRewardsConfirmed(const Rewards& rewards);
   static void RegisterNewCars(std::vector<Row<DCar>> cars);  // to be revealed afterwards
-  void ShowPendingCase();
-  void GoToScreen();
+
+  // ---- leaving
+  void GoToScreen();  // chooses the next screen
   static void GoToHomeTab(const HomeHistoryTag& tab);
   static void GoToTarget();
 
@@ -60,7 +72,7 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
-  bool hasBegun = false;                          // the first reward has been shown
-  engine::Shared<RewardData> unconfirmedRewards;  // null once the server has received the rewards
-  bool tryingToContinue = false;                  // the player waits for the server to receive them
+  bool hasBegun = false;          // the first reward has been shown
+  Rewards unconfirmedRewards;     // the last ones sent to the server; null when it has received them
+  bool tryingToContinue = false;  // the player has pressed "next", and waits for the server to receive them
 };
