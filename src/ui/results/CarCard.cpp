@@ -15,8 +15,7 @@ void CarCard::Show(const Images& images, Row<DCar> newCar) {
   language = DCopy::Language();
   for (const Ref<RawImage>& image : images) image->SetEnabled(false);
   // The routine doesn't run on the owner, which may be inactive.
-  if (car && !images.empty())
-    loadingRoutine = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(RenderInto(images, car));
+  if (car) loadingRoutine = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(RenderInto(images, car));
 }
 
 void CarCard::Release() {
@@ -26,19 +25,23 @@ void CarCard::Release() {
   car = nullptr;
 }
 
-Routine CarCard::RenderInto(Images images, Row<DCar> car) {
-  static int64_t lastRenderedFrame = 0;
+// Renders the card when the car's thumbnail is there, which is part of it. At most one card is rendered in each frame, so that a list
+// of cards doesn't stop the game.
+Routine CarCard::RenderInto(Images images, Row<DCar> shownCar) {
+  static int64_t lastRenderedFrame = 0;  // of all cards
   const Ref<RawImage> firstImage = images.front();
-  CarThumbs::ShowPlayerCar(firstImage, car);
-  while (firstImage && (!firstImage->IsEnabled() || lastRenderedFrame == Clock::frame)) co_await NextFrame();
+  CarThumbs::ShowPlayerCar(firstImage, shownCar);  // enables the image as soon as the thumbnail is there
+  while (firstImage && !firstImage->IsEnabled()) co_await NextFrame();
+  if (firstImage) firstImage->SetEnabled(false);
+  while (lastRenderedFrame == Clock::frame) co_await NextFrame();
   if (!firstImage) co_return;
   lastRenderedFrame = Clock::frame;
-  const Ref<Texture> card = RewardCardTextures::Load(car);
-  for (const Ref<RawImage>& image : images)
-    if (image) {
-      image->SetTexture(card);
-      image->SetEnabled(true);
-    }
+  const Ref<Texture> card = RewardCardTextures::Load(shownCar);
+  for (const Ref<RawImage>& image : images) {
+    if (!image) continue;
+    image->SetTexture(card);
+    image->SetEnabled(true);
+  }
 }
 
 }  // namespace UI

@@ -7,17 +7,18 @@
 
 namespace UI {
 
-// Shows a car's upgrade card in one or more images. The owner has to call Release before the images are destroyed. The card is
-// rendered once the car's thumbnail is there, and at most one card per frame; until then the images are disabled.
+// Shows a car's upgrade card in one or more images. The images are disabled until the card is rendered. The owner has to call Release
+// before they are destroyed.
 class CarCard {
  public:
   using Images = std::vector<engine::Ref<engine::RawImage>>;
-  void Show(const Images& images, Row<DCar> car);  // car: null for no card. No-op for the same car, unless the language has changed
+  // Null shows no card. Does nothing if the car is shown already, unless the language has changed.
+  void Show(const Images& images, Row<DCar> newCar);
   void Release();
   Row<DCar> Car() const { return car; }
 
  private:
-  static engine::Routine RenderInto(Images images, Row<DCar> car);
+  static engine::Routine RenderInto(Images images, Row<DCar> shownCar);
   Row<DCar> car;                                       // of the card that is shown or loading
   DCopy::eLanguage language{};                         // of the texts on the card
   engine::Ref<engine::RunningRoutine> loadingRoutine;  // waits for the car's thumbnail

@@ -15,12 +15,12 @@ using namespace engine;
 namespace UI {
 
 struct CachedCard {
-  Owned<Texture> texture;
+  Owned<Texture> texture;       // null if the card has to be rendered again
   DCopy::eLanguage language{};  // of the texts on it
   int referenceCount = 0;
 };
 static Static<std::map<DRewardable*, CachedCard>> cachedCards;
-static constexpr size_t maxCached = 12;  // 1.4 MB each; exceeded only while more cards are in use
+static constexpr size_t maxCached = 12;  // 1.4 MB each, with mipmaps; exceeded only while more cards are in use
 
 RewardCardTextures::TextureRef RewardCardTextures::Load(Row<DRewardable> rewardable) {
   if (!rewardable) return nullptr;
@@ -41,11 +41,26 @@ bool RewardCardTextures::Unload(Row<DRewardable> rewardable) {
   return true;
 }
 
-void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) { cachedCards.erase(rewardable.Get()); }
+void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) {
+  // The card stays counted for its present users, who will call Unload.
+  const auto found = cachedCards.find(rewardable.Get());
+  if (found != cachedCards.end()) found->second.texture = nullptr;
+}
+
 void RewardCardTextures::UnloadUnused() {
   std::erase_if(cachedCards, [](auto& entry) { return entry.second.referenceCount < 1; });
 }
 void RewardCardTextures::UnloadAll() { cachedCards.clear(); }
+
+static Ref<Camera> AddCardCamera(Ref<SceneObject> root, RenderTexture& target) {
+  const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
+  camera->SetEnabled(false);  // renders only on request
+  camera->target = &target;
+  camera->cullingMask = 0;  // nothing but the canvas
+  camera->clear = Camera::Clear::Color;
+  camera->background = {0, 0, 0, 0};
+  return camera;
+}
 
 // Renders the card on a canvas of its own, with a camera that renders nothing else.
 Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
@@ -53,16 +68,10 @@ Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
   if (auto* car = dynamic_cast<DCar*>(rewardable.Get())) CarThumbs::GetPlayerCarThumb(car);
   const Ref<SceneObject> root = SceneObject::Create("CardTextureRenderer");
   const Owned<RenderTexture> target = RenderTexture::Create(TextureSize, TextureSize);
-  const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
-  camera->SetEnabled(false);
-  camera->target = target.get();
-  camera->cullingMask = 0;
-  camera->clear = Camera::Clear::Color;
-  camera->background = {0, 0, 0, 0};
+  const Ref<Camera> camera = AddCardCamera(root, *target);
   const Ref<Canvas> canvas = SceneObject::Create("Canvas", root)->Add<Canvas>();
-  const Ref<SceneObject> object = Templates::Make("widgets/reward-card", canvas->object);
-  const Ref<RewardCardView2D> card = object->Get<RewardCardView2D>();
-  const float height = RectOf(*object).Height();
+  const Ref<RewardCardView2D> card = Templates::Make("widgets/reward-card", canvas->object)->Get<RewardCardView2D>();
+  const float height = RectOf(*card->object).Height();
   canvas->SetCamera(camera);
   canvas->SetScaling({height, height});
   card->Bind(rewardable);
