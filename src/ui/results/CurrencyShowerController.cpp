@@ -54,20 +54,21 @@ auto CurrencyShowerController::StyleOf(eCurrencyType currency) -> CoinStyle {
 }
 
 void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, const Flight& flight) {
+  if (amount < 1) return;
+  EndShower();  // calls back for coins that are still flying
   object->SetActive(true);
   elapsedTime = 0;
   currencyType = currency;
   speedMultiplier = flight.speedMultiplier;
-  if (amount < 1) return;
-
-  if (flight.OnCoinReachedDestination) onCoinReachedDestination = flight.OnCoinReachedDestination;
+  onCoinReachedDestination = flight.OnCoinReachedDestination;
   style = StyleOf(currency);
-  coinCount = std::clamp(amount / style.unitsPerCoin, minCoins, maxCoins);
-  coinValue = amount / coinCount;
+  const int count = std::clamp(amount / style.unitsPerCoin, minCoins, maxCoins);
+  coinCount = size_t(count);
+  coinValue = amount / count;
   startPosition = flight.startPosition;
   endPosition = flight.endPosition;
   delay = flight.delay;
-  frameTime = 0;
+  timeSinceSpriteChange = 0;
   PrepareCoins();
   if (flight.withTextAnimation) StartTextAnimation(amount);
   if (currency == eCurrencyType::Gold) Data_Audio::sounds().UIRewardsCoinGoldAppear()->Play();
@@ -76,15 +77,15 @@ void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, c
 
 void CurrencyShowerController::PrepareCoins() {
   const float scale = object->Transform()->LossyScale().x;
-  for (int i = 0; i < coinCount; ++i) {
-    if (int(coins.size()) <= i) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
-    Coin& coin = coins[size_t(i)];
+  while (coins.size() < coinCount) coins.push_back({coinToClone->object->Copy(coinToClone->object->Parent())->Get<Image>()});
+  for (size_t i = 0; i < coinCount; ++i) {
+    Coin& coin = coins[i];
     const float angle = RandomNorv::Range(0.f, 2 * Pi);
     const float distance = std::sqrt(RandomNorv::Value()) * initialSpawnRadius * scale;
-    coin.burstOffset =
-        Vector2(std::cos(angle), std::sin(angle)) * distance + Vector2((endPosition.x - startPosition.x) * initialVelocityX, 0);
+    const Vector2 towardsTarget((endPosition.x - startPosition.x) * initialVelocityX, 0);
+    coin.burstOffset = Vector2(std::cos(angle), std::sin(angle)) * distance + towardsTarget;
     coin.isFlying = true;
-    coin.image->object->SetAsFirstSibling();  // later coins are drawn behind
+    coin.image->object->SetAsFirstSibling();  // draws later coins behind, so that none pops up in front of the others
   }
 }
 
@@ -94,36 +95,39 @@ void CurrencyShowerController::EachFrame() {
     return;
   }
   if (elapsedTime > TotalDuration()) return EndShower();
-  frameTime += Clock::delta;
-  if (frameTime >= timeBetweenSpriteFrames) {
-    frameTime = 0;
-    ++frame;
-  }
-  for (int i = 0; i < coinCount; ++i) {
-    if (!coins[size_t(i)].isFlying) continue;
+  TurnCoins();
+  for (size_t i = 0; i < coinCount; ++i) {
+    if (!coins[i].isFlying) continue;
     const float time = speedMultiplier * (elapsedTime - delayPerCoin * float(i));
     if (time >= CoinFlyDuration()) Land(i);
-    else Move(coins[size_t(i)], time);
+    else Move(i, time);
   }
   elapsedTime += Clock::delta;
 }
 
-void CurrencyShowerController::Move(Coin& coin, float time) {
-  const int index = int(&coin - coins.data());
+void CurrencyShowerController::TurnCoins() {
+  timeSinceSpriteChange += Clock::delta;
+  if (timeSinceSpriteChange < timeBetweenSpriteFrames) return;
+  timeSinceSpriteChange = 0;
+  ++spriteIndex;
+}
+
+void CurrencyShowerController::Move(size_t index, float time) {
+  Coin& coin = coins[index];
   coin.image->object->SetActive(true);
   constexpr int spriteCount = 12;  // for a full turn
   // Each coin is turned a little further than the one before it.
-  coin.image->SetSprite(style.sprite + std::to_string((frame + 2 * index) % spriteCount));
+  coin.image->SetSprite(style.sprite + std::to_string((spriteIndex + 2 * int(index)) % spriteCount));
   coin.image->rect.SetLocalScale(curveScale.Evaluate(time));
   const Vector2 burstPosition = startPosition + coin.burstOffset * curveExplosionMovement.Evaluate(time);
   const Vector2 flightPosition = startPosition + (endPosition - startPosition) * Clamp01(curveFlyToTarget.Evaluate(time));
   coin.image->rect.SetPosition(Vector3(burstPosition + (flightPosition - burstPosition) * Clamp01(time / CoinFlyDuration()), 0));
 }
 
-void CurrencyShowerController::Land(int index) {
+void CurrencyShowerController::Land(size_t index) {
   const bool isLast = index == coinCount - 1;
-  coins[size_t(index)].isFlying = false;
-  coins[size_t(index)].image->object->SetActive(false);
+  coins[index].isFlying = false;
+  coins[index].image->object->SetActive(false);
   if (coinCount > 1 && style.loopSound) {
     if (index == 0) {
       style.loopSound->Stop();
@@ -131,17 +135,13 @@ void CurrencyShowerController::Land(int index) {
     }
     if (isLast) style.loopSound->Stop();
   }
-  if (isLast) ReportLastCoin();
-  else ReportCoin();
+  Report(isLast);
 }
 
-void CurrencyShowerController::ReportCoin() {
-  const CoinCallback callback = onCoinReachedDestination;  // which may start another shower
-  callback({.currencyType = currencyType, .lastCoin = false, .coinValue = coinValue});
-}
-void CurrencyShowerController::ReportLastCoin() {
-  const CoinCallback callback = std::exchange(onCoinReachedDestination, nullptr);
-  callback({.currencyType = currencyType, .lastCoin = true, .coinValue = coinValue});
+void CurrencyShowerController::Report(bool isLast) {
+  const CoinCallback callback = onCoinReachedDestination;  // a copy, since the callback may start another shower
+  if (isLast) onCoinReachedDestination = nullptr;
+  callback({.currencyType = currencyType, .lastCoin = isLast, .coinValue = coinValue});
 }
 
 void CurrencyShowerController::StartTextAnimation(int amount) {
@@ -167,7 +167,7 @@ void CurrencyShowerController::EndShower() {
     coin.isFlying = false;
     coin.image->object->SetActive(false);
   }
-  if (onCoinReachedDestination) ReportLastCoin();
+  if (onCoinReachedDestination) Report(/*isLast=*/true);
   if (style.loopSound) style.loopSound->Stop();
   txtValue->object->SetActive(false);
   object->SetActive(false);

@@ -9,8 +9,9 @@
 
 class DAudio;
 
-// Coins that burst from one point of the interface and fly to another; a callback reports each one that lands. The object is active
-// while coins fly. When it is deactivated or the device is rotated, the shower ends at once, with a last call of the callback.
+// Coins that burst from one point of the interface and fly to another; a callback reports each one that lands. Since all coins have the
+// same value, they can add up to less than the amount: the last one is the signal to show the exact result. The object is active while
+// coins fly. When it is deactivated or the device is rotated, the shower ends at once, with a last call of the callback.
 class CurrencyShowerController : public engine::Component {
  public:
   struct CoinData {
@@ -21,18 +22,15 @@ class CurrencyShowerController : public engine::Component {
   using CoinCallback = engine::Callback<CoinData>;
 
   struct Flight {
-    engine::Vector2 startPosition;  // world position in the interface
-    engine::Vector2 endPosition;    // world position in the interface
-    float speedMultiplier = 1;
+    engine::Vector2 startPosition;          // world position in the interface
+    engine::Vector2 endPosition;            // world position in the interface
+    float speedMultiplier = 1;              // at least 1, since a slower shower would be cut off
     bool withTextAnimation = false;         // the amount rises as a text
     CoinCallback OnCoinReachedDestination;  // may be null
     float delay = 0;                        // s
   };
-  void StartShower(eCurrencyType currency, int amount, const Flight& flight);
+  void StartShower(eCurrencyType currency, int amount, const Flight& flight);  // does nothing for an amount below 1
   void EndShower();
-  float TotalDuration() const { return CoinTotalLifeTime() + delayPerCoin * float(coinCount); }  // s
-  float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }  // s; at normal speed, longer than the flight
-  float CoinFlyDuration() const { return curveFlyToTarget.End(); }              // s at normal speed
 
   void AtCreation() override;
   void EachFrame() override;
@@ -43,31 +41,35 @@ class CurrencyShowerController : public engine::Component {
  private:
   struct Coin {
     engine::Ref<engine::Image> image;
-    engine::Vector2 burstOffset{0};  // from the start, to which the burst takes the coin
+    engine::Vector2 burstOffset{0};  // where the burst ends, relative to the start
     bool isFlying = false;
   };
   struct CoinStyle {
     const char* sprite;
-    int unitsPerCoin;
+    int unitsPerCoin;  // amount that one coin stands for
     engine::Row<DAudio> loopSound;
     // Colours of the amount, from top to bottom
     uint32_t textColor = 0xFFFFFF;
     uint32_t lowerTextColor = textColor;
   };
   static CoinStyle StyleOf(eCurrencyType currency);
-  void OnOrientationChanged(bool) { EndShower(); }  // the coins' target has moved
+  void OnOrientationChanged(bool) { EndShower(); }                  // the coins' target has moved
+  float CoinFlyDuration() const { return curveFlyToTarget.End(); }  // s at normal speed
+  // s in which a coin has surely landed: the burst covers the first half of its flight
+  float CoinTotalLifeTime() const { return curveExplosionMovement.End() * 2; }
+  float TotalDuration() const { return CoinTotalLifeTime() + delayPerCoin * float(coinCount); }  // s
   void PrepareCoins();
-  void Move(Coin& coin, float time);
-  void Land(int index);
+  void TurnCoins();
+  void Move(size_t index, float time);
+  void Land(size_t index);
+  void Report(bool isLast);
   void StartTextAnimation(int amount);
-  void ReportCoin();
-  void ReportLastCoin();
 
   engine::Ref<engine::Image> coinToClone;
   engine::Ref<engine::TextLabel> txtValue;
   float delayPerCoin = .02f;              // s
   float initialSpawnRadius = 145;         // units
-  float initialVelocityX = .2f;           // fraction of the distance to the target
+  float initialVelocityX = .2f;           // the burst also moves by this fraction of the distance to the target
   float timeBetweenSpriteFrames = .033f;  // s
   int minCoins = 1;
   int maxCoins = 30;
@@ -78,16 +80,16 @@ class CurrencyShowerController : public engine::Component {
   float textAnimationDuration = 1;     // s
   float textAnimationMovementY = 100;  // units
 
-  std::vector<Coin> coins;  // pool
+  std::vector<Coin> coins;  // pool; the first coinCount are used
+  size_t coinCount = 0;
+  int coinValue = 0;
   engine::Vector2 startPosition{0};
   engine::Vector2 endPosition{0};
   float delay = 0;        // s until the coins start
-  float elapsedTime = 0;  // s
+  float elapsedTime = 0;  // s since they have started
   float speedMultiplier = 1;
-  float frameTime = 0;  // s since the coins last turned
-  int coinValue = 0;
-  int coinCount = 0;
-  int frame = 0;
+  int spriteIndex = 0;              // of the first coin; the sprites show a coin that turns
+  float timeSinceSpriteChange = 0;  // s
   eCurrencyType currencyType = eCurrencyType::None;
   CoinStyle style{};
   CoinCallback onCoinReachedDestination;
