@@ -12,14 +12,16 @@ void BaseRewardableManager::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(rewardTemplate);
 }
-void BaseRewardableManager::SetupRewards(const Rewards& rewardables, const std::vector<int>& newAmounts) {
-  rewards = rewardables;
+
+void BaseRewardableManager::SetupRewards(const Rewards& newRewards, const std::vector<int>& newAmounts) {
+  rewards = newRewards;
   amounts = newAmounts;
   SetupRewardItems();
 }
 
 void RewardableRow::SetupRewardItems() {
   rewardTemplate->object->SetActive(false);
+  // Tiles of earlier rewards are used again.
   while (rewardItems.size() < rewards.size())
     rewardItems.push_back(rewardTemplate->object->Copy(rewardTemplate->object->Parent())->Get<RewardableItem>());
 

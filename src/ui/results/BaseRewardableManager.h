@@ -5,23 +5,25 @@
 
 namespace UI {
 
-// Base class of reward lists.
+// Base class of lists of rewards. A derived class creates the tiles and arranges them.
 class BaseRewardableManager : public engine::RectPart {
  public:
   using Rewards = std::vector<Row<DRewardable>>;
-  void SetupRewards(const Rewards& rewardables) { SetupRewards(rewardables, std::vector<int>(rewardables.size(), 1)); }
-  void SetupRewards(const Rewards& rewardables, const std::vector<int>& newAmounts);
+  void SetupRewards(const Rewards& newRewards, const std::vector<int>& newAmounts);  // with an amount for each reward
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  void SetupRewards(const Rewards& newRewards) { SetupRewards(newRewards, std::vector<int>(newRewards.size(), 1)); }
+
  protected:
-  virtual void SetupRewardItems() = 0;  // shows rewards and amounts
+  virtual void SetupRewardItems() = 0;  // shows `rewards` and `amounts`
   engine::Ref<RewardableItem> rewardTemplate;
   std::vector<engine::Ref<RewardableItem>> rewardItems;  // copies of the template
   Rewards rewards;
   std::vector<int> amounts;  // of each reward
 };
 
-// A row of rewards.
+// A row of tiles, one for each reward. So far, only a demo shows it: see PopupsDemo.cpp.
 class RewardableRow : public BaseRewardableManager {
  protected:
   void SetupRewardItems() override;

@@ -8,49 +8,16 @@
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
-#include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
-#include "ui/garage/PerformanceDisplay.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(LevelUpModule);
-REGISTER(LevelUpNewCar);
-
-// ---- a car
-
-void LevelUpNewCar::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Card);
-  FIELD(m_Image);
-  FIELD(m_ManufacturerImage);
-  FIELD(m_CarNameText);
-  FIELD(m_ManufacturerText);
-  FIELD(m_PanelGroup);
-  FIELD(m_PiBar);
-}
-void LevelUpNewCar::OnBinding(Row<DCar> car) {
-  CarThumbs::Show(m_Image, car);
-  m_ManufacturerImage->SetSprite(car->GetManufacturerIcon());
-  m_ManufacturerText->SetText(car->GetNameOfManufacturer());
-  DCar::SetTextFieldToCarDisplayName(m_CarNameText, car);
-  m_PiBar->SetValue(car);
-}
-void LevelUpNewCar::PlayReveal() {
-  constexpr float duration = .25f;  // s
-  m_Card->object->SetActive(true);
-  Tween::AnchorMove(m_Card, {100, 10}, duration)->SetRelative()->From()->SetUnscaled();
-  Tween::Fade(m_Image, 0, duration / 2)->From()->SetEase(Ease::Linear)->SetUnscaled();
-  Tween::AnchorMoveX(&RectOf(*m_PanelGroup->object), 40, duration)->SetRelative()->From()->SetDelay(2 * duration)->SetUnscaled();
-  Tween::Fade(m_PanelGroup, 0, 2)->From()->SetDelay(2 * duration)->SetUnscaled();
-}
-
-// ---- animation
 
 void LevelUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -70,7 +37,7 @@ void LevelUpModule::Declare(Declaration& d) {
   CALL(OnCollectRewardsClicked);
 }
 
-std::vector<Row<DCar>> LevelUpModule::GetNewCarsForLevel(int level) {
+static std::vector<Row<DCar>> GetNewCarsForLevel(int level) {  // in the order of the sheet
   std::vector<Row<DCar>> newCars;
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel == level) newCars.push_back(car);
@@ -95,6 +62,7 @@ void LevelUpModule::OnOpen() {
   waits.Reset();
   animationRoutine = StartRoutine(Play());
 }
+
 void LevelUpModule::OnClose() {
   UIModule::OnClose();
   StopAnimation();
@@ -120,8 +88,8 @@ static void PopIn(Ref<RectTransform> part) {
 }
 
 Routine LevelUpModule::Play() {
-  const int level = Storage::User().UserLevel();
-  const bool isTutorial = level == 1;
+  const int level = Storage::User().UserLevel();  // increases when the player collects the reward
+  const bool isTutorial = level == 1;             // the first level-up is explained
   const UIInputLockScope lock(/*lockInput=*/true);
   badge->SetLevel(level);
   co_await NextFrame();
@@ -130,12 +98,12 @@ Routine LevelUpModule::Play() {
   PopIn(&badge->rect);
   co_await waits.Wait(.5f);
   PopIn(title);
-  Shake(14, .4f);
+  ShakeLightly();
   co_await waits.Wait(levelChangeDelay);
   co_await badge->TweenLevelUpRotation();
-  Shake(24, .5f);
+  ShakeStrongly();
   co_await waits.Wait(newCarsRevealDelay);
-  co_await RevealCars();
+  co_await RevealCars(level + 1);
 
   if (isTutorial) {
     const UIInputLockScope unlock(/*lockInput=*/false);
@@ -146,7 +114,7 @@ Routine LevelUpModule::Play() {
   co_await waits.Wait(caseRevealDelay);
   PopIn(prizeCase);
   Data_Audio::sounds().UICaseSlam()->Play();
-  Shake(14, .4f);
+  ShakeLightly();
   if (isTutorial) lastDialogue = ShowDialogue(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, DialogueInput::Ignored);
   co_await waits.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
@@ -158,7 +126,6 @@ LevelUpModule::Dialogue LevelUpModule::ShowDialogue(
     Row<DConvoData> line, Ref<engine::RectTransform> position, DialogueInput input) {
   Popups::ConversationPopupSettings settings;
   settings.DarkBackground = Popups::ConversationDarkenBackground::Off;
-  settings.AllowModalClickToClose = false;
   settings.ButtonRule =
       input == DialogueInput::Closes ? Popups::ConversationButtonRule::Always : Popups::ConversationButtonRule::Never;
   settings.IgnoreInput = input == DialogueInput::Ignored;
@@ -167,18 +134,20 @@ LevelUpModule::Dialogue LevelUpModule::ShowDialogue(
   return dialogue;
 }
 
-Routine LevelUpModule::RevealCars() {
-  std::vector<Row<DCar>> unlockedCars = GetNewCarsForLevel(Storage::User().UserLevel() + 1);
+Routine LevelUpModule::RevealCars(int newLevel) {
+  constexpr size_t maxCars = 3;
+  std::vector<Row<DCar>> unlockedCars = GetNewCarsForLevel(newLevel);
   if (unlockedCars.empty()) co_return;
+  if (unlockedCars.size() > maxCars) unlockedCars.resize(maxCars);
   newCars->object->SetActive(true);
   // All cards get their positions before the first one is revealed.
-  for (size_t i = 0; i < std::min(unlockedCars.size(), MaxCars); ++i) {
+  for (const Row<DCar> car : unlockedCars) {
     cars.push_back(carToClone->object->Copy(newCars->object)->Get<LevelUpNewCar>());
     cars.back()->object->SetActive(true);
-    cars.back()->Bind(unlockedCars[i]);
+    cars.back()->Bind(car);
   }
-  for (size_t i = 0; i < cars.size(); ++i) {
-    cars[i]->PlayReveal();
+  for (const Ref<LevelUpNewCar>& card : cars) {
+    card->PlayReveal();
     Data_Audio::sounds().UIRewardsCardFlyout()->Play();
     co_await waits.Wait(.5f);
   }
@@ -188,10 +157,10 @@ void LevelUpModule::OnCollectRewardsClicked() {
   Spinner::Show();
   Storage::User().LevelUp(To<&LevelUpModule::OnLevelClaimed>(this));
 }
+
 void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  // The player can press the button again.
-  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);  // the player can press the button again
   if (IsDestroyed()) return;
   if (lastDialogue) lastDialogue->ClosePopup();  // another level-up may follow at once
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();

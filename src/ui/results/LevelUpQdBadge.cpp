@@ -17,7 +17,7 @@ void LevelUpQdBadge::Declare(Declaration& d) {
 
 void LevelUpQdBadge::SetLevel(int level) {
   levelText->SetText(StringHelpers::TwoDigits(level));
-  newLevel = level + 1;
+  shownLevel = level;
 }
 
 Ref<Tween> LevelUpQdBadge::TweenLevelUpRotation(float delay) {
@@ -27,8 +27,9 @@ Ref<Tween> LevelUpQdBadge::TweenLevelUpRotation(float delay) {
       ->SetUnscaled()
       ->OnComplete(To<&LevelUpQdBadge::ShowNextLevel>(this));
 }
+
 void LevelUpQdBadge::ShowNextLevel() {
-  SetLevel(newLevel);
+  SetLevel(shownLevel + 1);
   Tween::LocalRotate(&rect, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
@@ -36,6 +37,7 @@ void LevelUpQdBadge::SetCenterOfScreen() {
   Tween::KillAll(&rect);
   rect.SetAnchoredPosition(posCenter);
 }
+
 void LevelUpQdBadge::TweenToTopOfTheScreen(float delay) {
   Tween::AnchorMove(&rect, posCenter + posHigh, .5f)->SetDelay(delay)->SetUnscaled();
 }

@@ -7,8 +7,9 @@ namespace UI {
 // The badge with the player's level. On a level-up it flips over and shows the next level.
 class LevelUpQdBadge : public engine::RectPart {
  public:
-  void SetLevel(int level);                                          // the level before the flip
-  engine::Ref<engine::Tween> TweenLevelUpRotation(float delay = 0);  // first half of the flip, until the badge is edge-on
+  void SetLevel(int level);
+  // Flips to the next level. The returned tween is the first half of the flip, until the badge is edge-on. delay: s
+  engine::Ref<engine::Tween> TweenLevelUpRotation(float delay = 0);
   void AtCreation() override { posCenter = rect.AnchoredPosition(); }
   void Declare(engine::Declaration& d) override;
 
@@ -19,9 +20,10 @@ class LevelUpQdBadge : public engine::RectPart {
  private:
   void ShowNextLevel();
   engine::Ref<engine::TextLabel> levelText;
-  engine::Vector2 posCenter{0};     // units
-  engine::Vector2 posHigh{0, 400};  // units, relative to posCenter
-  int newLevel = 0;
+  int shownLevel = 0;
+  // Positions for the functions that aren't called yet, in units
+  engine::Vector2 posCenter{0};
+  engine::Vector2 posHigh{0, 400};  // relative to posCenter
 };
 
 }  // namespace UI

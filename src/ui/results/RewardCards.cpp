@@ -33,6 +33,8 @@ void RewardCardView2D::Declare(Declaration& d) {
   FIELD(namePlate);
 }
 
+void RewardCardView2D::Bind(Row<DRewardable> rewardable) { Bind(MakeShared<RewardItemData>(RewardItemData{rewardable})); }
+
 void RewardCardView2D::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
   const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
@@ -41,8 +43,9 @@ void RewardCardView2D::OnBinding(RewardItem item) {
     part->SetActive(car);
   rarityPlate->object->SetActive(car || currency);
   currencyImage->object->SetActive(currency);
-  quantityText->SetText(currency || item->Amount < 2 ? "" : "x" + StringHelpers::FormatValueCommas(item->Amount));
-  if (car) ShowCar(*car);
+  const bool showsQuantity = !currency && item->Amount > 1;  // a currency has its amount in place of a name
+  quantityText->SetText(showsQuantity ? "x" + StringHelpers::FormatValueCommas(item->Amount) : "");
+  if (car) ShowCar(car);
   else if (currency) ShowCurrency(*currency, item->Amount);
   else LogError("[RewardCardView] No content prefab returned for DRewardable data type: " + ClassName(typeid(*item->Rewardable)));
 }
@@ -60,21 +63,22 @@ void RewardCardView2D::ShowColors(Color color, float strength) {
   glow->SetColor(color.Alpha(0));
 }
 
-void RewardCardView2D::ShowCar(const DCar& car) {
-  const Color color = car.GetRarityColor();
+void RewardCardView2D::ShowCar(Row<DCar> car) {
+  const Color color = car->GetRarityColor();
   ShowColors(color, .65f);
-  rarityText->SetText(car.GetRarityName());
+  rarityText->SetText(car->GetRarityName());
   rarityText->SetColor(color);
-  manufacturerIcon->SetSprite(car.GetManufacturerIcon());
-  rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
-  CarThumbs::ShowPlayerCar(carImage, const_cast<DCar*>(&car));
-  carTypeIcon->SetSprite(car.GetCarTypeIcon());
+  manufacturerIcon->SetSprite(car->GetManufacturerIcon());
+  rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
+  CarThumbs::ShowPlayerCar(carImage, car);
+  carTypeIcon->SetSprite(car->GetCarTypeIcon());
   carTypeIcon->SetColor(color);
-  carTypeText->SetText(car.GetCarTypeCopy()->copy());
+  carTypeText->SetText(car->GetCarTypeCopy()->copy());
   carTypeText->SetColor(color);
-  nameText->SetText(car.Name());
+  nameText->SetText(car->Name());
 }
 
+// Cards show only gold and cash, since cases contain no other currency.
 void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
   const bool isGold = currency.currencyType == eCurrencyType::Gold;
   const Color color = Color::Hex(isGold ? 0xFFC21A : 0x5AC84A);
@@ -88,7 +92,7 @@ void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
 void RewardCardView2D::PlayReveal() {
   if (!HasBoundData()) return;
   const eRarity rarity = Data()->Rewardable->rarity;
-  float finalAlpha = 0;
+  float finalAlpha = 0;  // rare cards keep glowing
   if (rarity == eRarity::Epic) finalAlpha = .35f;
   if (rarity == eRarity::Legendary) finalAlpha = .55f;
   Tween::CompleteAndKillAll(glow);
@@ -104,6 +108,25 @@ void RewardCardView3D::Declare(Declaration& d) {
   RewardCardView2D::Declare(d);
   FIELD(back);
   FIELD(pivot);
+}
+
+void RewardCardView3D::FlipToFront() {
+  if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, Transition::Animated);
+}
+void RewardCardView3D::FlipToBack() {
+  if (state == ViewState::Front) Flip(ViewState::Back, Transition::Animated);
+}
+void RewardCardView3D::ShowFront() {
+  if (HasBoundData()) Flip(ViewState::Front, Transition::Instant);
+}
+
+void RewardCardView3D::PlayReveal() {
+  if (state == ViewState::Front) RewardCardView2D::PlayReveal();
+  else FlipToFront();
+}
+
+void RewardCardView3D::AtPointerClick(PointerEvent& event) {
+  if (!flipSequence) RewardCardView2D::AtPointerClick(event);  // the player can't see yet what the card shows
 }
 
 void RewardCardView3D::Flip(ViewState to, Transition transition) {
@@ -122,10 +145,14 @@ void RewardCardView3D::Flip(ViewState to, Transition transition) {
 
 void RewardCardView3D::OnHalfFlipped() {
   ShowSide();
-  if (state == ViewState::Front) {
-    RewardCardView2D::PlayReveal();
-    RevealStarted();
-  }
+  if (state == ViewState::Back) return;
+  RewardCardView2D::PlayReveal();
+  RevealStarted();
+}
+
+void RewardCardView3D::OnFlipCompleted() {
+  if (state == ViewState::Front) FlippedToFrontComplete();
+  else FlippedToBackComplete();
 }
 
 }  // namespace UI

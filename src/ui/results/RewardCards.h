@@ -13,7 +13,8 @@ class DCurrency;
 
 namespace UI {
 
-// A reward that the player gets.
+// A reward that the player gets, as the cards show it. RewardData sums up all rewards of a case; DRewardable is the row of the data
+// sheets that stands for a car, a currency or a part.
 struct RewardItemData {
   Row<DRewardable> Rewardable;
   int Amount = 1;
@@ -27,8 +28,8 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
  public:
   engine::Event<engine::Ref<RewardCardView2D>> OnClicked;
   void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
-  void Bind(Row<DRewardable> rewardable) { Bind(engine::MakeShared<RewardItemData>(RewardItemData{rewardable})); }
-  void ShowNamePlate(bool to) { namePlate->SetActive(to); }
+  void Bind(Row<DRewardable> rewardable);  // a single one
+  void ShowNamePlate(bool isVisible) { namePlate->SetActive(isVisible); }
   virtual void PlayReveal();  // flashes in the card's colour, and reveals the rarity of a car
   void AtPointerClick(engine::PointerEvent&) override { OnClicked(this); }
   void Declare(engine::Declaration& d) override;
@@ -38,7 +39,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   void OnUnbinding(RewardItem item) override;
 
  private:
-  void ShowCar(const DCar& car);
+  void ShowCar(Row<DCar> car);
   void ShowCurrency(const DCurrency& currency, int amount);
   void ShowColors(engine::Color color, float strength);
 
@@ -58,44 +59,31 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::
   engine::Ref<engine::SceneObject> namePlate;
 };
 
-// A reward card that lies face down until it is flipped.
+// A reward card with a back. It lies face down until it is flipped.
 class RewardCardView3D : public RewardCardView2D {
  public:
   ENUM_IN_CLASS(ViewState, Back, Front)
   ViewState State() const { return state; }
   void ShowBack() { Flip(ViewState::Back, Transition::Instant); }
-  void FlipToFront() {
-    if (HasBoundData() && state == ViewState::Back) Flip(ViewState::Front, Transition::Animated);
-  }
-  void PlayReveal() override {
-    if (state == ViewState::Front) RewardCardView2D::PlayReveal();
-    else FlipToFront();
-  }
+  void FlipToFront();             // needs a bound reward
+  void PlayReveal() override;     // first flips a card that lies face down
   engine::Event<> RevealStarted;  // raised during the flip, when the front becomes visible
   engine::Event<> FlippedToFrontComplete;
-  engine::Event<> FlippedToBackComplete;
 
-  void AtPointerClick(engine::PointerEvent& event) override {
-    if (!flipSequence) RewardCardView2D::AtPointerClick(event);
-  }
+  void AtPointerClick(engine::PointerEvent& event) override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
-  void ShowFront() {
-    if (HasBoundData()) Flip(ViewState::Front, Transition::Instant);
-  }
-  void FlipToBack() {
-    if (state == ViewState::Front) Flip(ViewState::Back, Transition::Animated);
-  }
+  // ---- not used by the game yet
+  void ShowFront();
+  void FlipToBack();
+  engine::Event<> FlippedToBackComplete;
 
  private:
   void Flip(ViewState to, Transition transition);
   void ShowSide() { back->SetActive(state == ViewState::Back); }
   void OnHalfFlipped();
-  void OnFlipCompleted() {
-    if (state == ViewState::Front) FlippedToFrontComplete();
-    else FlippedToBackComplete();
-  }
+  void OnFlipCompleted();
+
   engine::Ref<engine::SceneObject> back;
   engine::Ref<engine::RectTransform> pivot;  // the part that rotates
   engine::Ref<engine::Sequence> flipSequence;

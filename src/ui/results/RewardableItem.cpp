@@ -26,10 +26,10 @@ void RewardableItem::Declare(Declaration& d) {
   FIELD(partType);
 }
 
-void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar) {
+void RewardableItem::SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar) {
   isNew = isNewCar;
-  if ((!to || to == reward) && newAmount == amount) return;
-  if (to) reward = to;
+  if (newReward == reward && newAmount == amount) return;
+  reward = newReward;
   amount = newAmount;
   Reset();
   if (dynamic_cast<DCurrency*>(reward.Get()) || dynamic_cast<DPowerup*>(reward.Get())) ShowAmount();
@@ -63,17 +63,19 @@ void RewardableItem::ShowCar(Row<DCar> car) {
 void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
   const Row<DPart> part = unlock.part;
   partType->SetText(DPart::GetNameOfPartType(part->partType));
-  amountText->SetText("#" + std::to_string(part->index));
+  amountText->SetText("#" + std::to_string(part->index));  // parts without a name of their own are numbered
   const bool isDecal = part->partType == DPart::ePartType::Decal;
   if (isDecal) decalSample->Show(part);
   else partName->SetText(part->Name());
   if (isDecal || part->partType == DPart::ePartType::Paint) {
+    constexpr const char* paintBehindDecals = "paint_gloss_greytraffic";
     paintPanel->object->SetActive(true);
-    return paintPanel->SetSprite("swatch/" + (isDecal ? "paint_gloss_greytraffic" : part->id));
+    paintPanel->SetSprite("swatch/" + (isDecal ? paintBehindDecals : part->id));
+  } else {
+    icon->object->SetActive(true);
+    icon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
+    ShowManufacturer(unlock.car);
   }
-  icon->object->SetActive(true);
-  icon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
-  ShowManufacturer(unlock.car);
 }
 
 void RewardableItem::ShowManufacturer(Row<DCar> car) {

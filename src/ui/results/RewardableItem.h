@@ -7,14 +7,16 @@ class DCustomiseUnlock;
 
 namespace UI {
 
-// A small tile for reward lists: an amount of a currency, cards of a car, or a car part; paints and decals have a sample.
+// A tile of a RewardableRow. It shows an amount of a currency, cards of a car, or a car part; paints and decals have a sample.
 class RewardableItem : public engine::Component {
  public:
-  void SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar = false);  // no-op if nothing changes
+  void SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar = false);
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   Row<DRewardable> Reward() const { return reward; }
   int Amount() const { return amount; }
   bool IsNewCar() const { return isNew; }
-  void Declare(engine::Declaration& d) override;
 
  private:
   void Reset();
