@@ -1,4 +1,5 @@
 #include "ui/results/EarningRow.h"
+#include <cctype>
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -28,21 +29,31 @@ void EarningRow::Declare(Declaration& d) {
   FIELD(canvasGroup);
 }
 
-void EarningRow::Init(const std::string& bonusLabel, const std::string& bonusValue, float cash) {
+void EarningRow::Init(const std::string& bonusLabel, const std::string& bonusValue, int cash) {
   label->SetText(bonusLabel);
   value->SetText(GetTranslationForValue(bonusValue));
-  SetCashTotal(int(cash));
+  SetCashTotal(cash);
 }
+
 void EarningRow::ShowLimit(const std::string& limit) {
   value->SetText(UICopy::GameEnd_LimitedStat()->Vars(value->Text(), GetTranslationForValue(limit)));
 }
+
 void EarningRow::SetCashTotal(int cash) { cashBonus->SetText(StringHelpers::FormatValueCommas(cash)); }
 
+// Statistics write their unit right behind or before the number: "2.0s", "30m", "x4". Distances such as "1.2 km" are translated
+// already.
 std::string EarningRow::GetTranslationForValue(const std::string& text) {
   auto& units = Data_Gameplay::StatsTracking();
-  if (text.ends_with('s')) return text.substr(0, text.size() - 1) + units.StatsTracking_s()->copy();
-  if (text.ends_with('m')) return text.substr(0, text.size() - 1) + units.StatsTracking_m()->copy();
-  return text.starts_with('x') ? units.StatsTracking_x()->copy() + text.substr(1) : text;
+  if (text.starts_with('x')) return units.StatsTracking_x()->copy() + text.substr(1);
+  const bool endsWithOneLetter = text.size() > 1 && std::isdigit(static_cast<unsigned char>(text[text.size() - 2]));
+  if (!endsWithOneLetter) return text;
+  const std::string number = text.substr(0, text.size() - 1);
+  switch (text.back()) {
+    case 's': return number + units.StatsTracking_s()->copy();
+    case 'm': return number + units.StatsTracking_m()->copy();
+    default: return text;
+  }
 }
 
 void EarningRow::ShowCash(int cash, bool canEarnCash) {
@@ -53,31 +64,30 @@ void EarningRow::ShowCash(int cash, bool canEarnCash) {
 
 // ---- slide-in animation
 
-void EarningRow::Stop() {
+void EarningRow::KillTweens() {
   for (auto& tween : std::exchange(slideTweens, {})) Kill(tween);
 }
 
-void EarningRow::Animate(float extraDelay, Callback<> startCallback, Callback<> endCallback) {
+void EarningRow::Animate(float extraDelay, Callback<> startCallback) {
   constexpr float defaultWidth = 900;  // units, before the layout is known
-  Stop();
+  KillTweens();
   onStart = std::move(startCallback);
-  const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;
+  const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;  // in the order of assets/animations.json
   const KovraCurve& slide = curves.at(0);
   const KovraCurve& fade = curves.at(1);
   const KovraCurve& flare = curves.at(2);
   const float width = rect.Width() > 0 ? rect.Width() : defaultWidth;
-  const auto start = [&](Ref<Tween> tween, const KovraCurve& timing) {
+  // Adds a tween that begins with the given value and ends with the present one.
+  const auto addTweenFrom = [&](Ref<Tween> tween, const KovraCurve& timing) {
     tween->From()->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
     return slideTweens.emplace_back(tween);
   };
 
-  start(Tween::AnchorMoveX(row, width, slide.duration), slide)
-      ->OnStart(To<&EarningRow::OnAnimationStarted>(this))
-      ->OnComplete(std::move(endCallback));
-  start(Tween::Fade(canvasGroup, 0, fade.duration), fade);
+  addTweenFrom(Tween::AnchorMoveX(row, width, slide.duration), slide)->OnStart(To<&EarningRow::OnAnimationStarted>(this));
+  addTweenFrom(Tween::Fade(canvasGroup, 0, fade.duration), fade);
   if (!lensFlare) return;
   lensFlare->object->SetActive(true);
-  start(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, flare.duration), flare)->OnComplete(To(this, [this] {
+  addTweenFrom(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, flare.duration), flare)->OnComplete(To(this, [this] {
     lensFlare->object->SetActive(false);
   }));
 }
@@ -96,10 +106,10 @@ void EarningRow::EndAnimation() {
 
 // ---- endless races
 
-void EarningRowDistance::Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash) {
-  label->SetText(checkpoint);
+void EarningRowDistance::Init(const std::string& heading, const std::string& number, int cash, bool canEarnCash) {
+  label->SetText(heading);
   value->SetText(number);
-  ShowCash(int(cash), canEarnCash);
+  ShowCash(cash, canEarnCash);
 }
 
 void EarningRowTakedown::Declare(Declaration& d) {
@@ -107,19 +117,24 @@ void EarningRowTakedown::Declare(Declaration& d) {
   FIELD(takedownStylePointsLabel);
   FIELD(takedownTypeIcon);
 }
+
 void EarningRowTakedown::ShowStyle(const std::string& name) {
   takedownTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTypeIcons, name));
 }
+
 void EarningRowTakedown::AtDestruction() {
   Assets::UnloadResourcesTexture(takedownTypeIcon);
   EarningRow::AtDestruction();
 }
+
 void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash) {
-  label->SetText(style->copy() + " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>");
+  const std::string count = " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>";  // in the colour of links
+  label->SetText(style->copy() + count);
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(scores.Points));
   ShowStyle(style->id);
   ShowCash(scores.Cash, canEarnCash);
 }
+
 void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
   label->SetText(UICopy::Game_Screen_Combo()->copy());
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(stylePoints));
@@ -131,17 +146,19 @@ void EarningRowTakedownTargetType::Declare(Declaration& d) {
   EarningRow::Declare(d);
   FIELD(targetTypeIcon);
 }
+
 void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
   struct Style {
     const char* icon;
     uint32_t flareColor;
   };
-  Style style{"Brakmor", 0xFB6E07};
-  if (type == TakedownTargetType::Boss) style = {"Boss", 0xB950FF};
-  if (type == TakedownTargetType::Special) style = {"Shield", 0x46A3F4};
+  Style style{.icon = "Brakmor", .flareColor = 0xFB6E07};  // the gang to which ordinary targets belong
+  if (type == TakedownTargetType::Boss) style = {.icon = "Boss", .flareColor = 0xB950FF};
+  if (type == TakedownTargetType::Special) style = {.icon = "Shield", .flareColor = 0x46A3F4};
   targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, style.icon));
   lensFlare->SetColor(Color::Hex(style.flareColor).Alpha(.4f));
 }
+
 void EarningRowTakedownTargetType::AtDestruction() {
   Assets::UnloadResourcesTexture(targetTypeIcon);
   EarningRow::AtDestruction();

@@ -9,18 +9,18 @@
 // A row of a race's earnings: description, value and cash. It slides in from the side, under a lens flare.
 class EarningRow : public engine::RectPart {
  public:
-  void Init(const std::string& bonusLabel, const std::string& bonusValue, float cash);
+  void Init(const std::string& bonusLabel, const std::string& bonusValue, int cash);
   void ShowLimit(const std::string& limit);  // adds to the value how much of it earns cash at most
   void SetCashTotal(int cash);
-  static std::string GetTranslationForValue(const std::string& bonusValue);  // translates the unit, such as in "2.0s"
+  static std::string GetTranslationForValue(const std::string& text);  // translates the unit of a statistic, such as in "2.0s"
 
-  void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);  // extraDelay: s of real time
-  void EndAnimation();                                                                         // skips to the end
-  void AtDestruction() override { Stop(); }
+  void Animate(float extraDelay, engine::Callback<> onStart);  // extraDelay: s of real time before the row slides in
+  void EndAnimation();                                         // skips to the end
+  void AtDestruction() override { KillTweens(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void ShowCash(int cash, bool canEarnCash = true);  // canEarnCash: false if the cap has been reached, which is shown instead
+  void ShowCash(int cash, bool canEarnCash = true);  // canEarnCash false: shows "Cap reached" instead
   engine::Ref<engine::TextLabel> label;
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::TextLabel> cashBonus;
@@ -29,7 +29,7 @@ class EarningRow : public engine::RectPart {
 
  private:
   void OnAnimationStarted();
-  void Stop();
+  void KillTweens();
   engine::Ref<engine::RectTransform> row;  // the part that slides
   engine::Ref<engine::CanvasGroup> canvasGroup;
   std::vector<engine::Ref<engine::Tween>> slideTweens;
@@ -39,7 +39,7 @@ class EarningRow : public engine::RectPart {
 // The cash for a checkpoint of an endless race.
 class EarningRowDistance : public EarningRow {
  public:
-  void Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash);
+  void Init(const std::string& heading, const std::string& number, int cash, bool canEarnCash);
 };
 
 // Points and cash for all takedowns of one style, or for combos.

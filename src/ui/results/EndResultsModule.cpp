@@ -68,7 +68,6 @@ void EndResultsModule::OnOpen() {
   UIModule::OnOpen();
   ResponsiveOrientationTrigger::OnChanged.Add<&EndResultsModule::TriggerResponse>(this);
   didCoinShower = false;
-  victoryOrDailyChallenge = LevelGoalCheck::DidWinRace() || Progress().eGameMode == eGameMode::Challenge;
   ResetUI();
   SetOutcomeTitleCopy();
   SetupGameModeSpecificUI();
@@ -89,6 +88,7 @@ void EndResultsModule::OnClose() {
   Header::SetCashAndGoldButtonsActive(true);
   if (!didCoinShower) Header::InstantUpdateAllCurrencyInfo();
 }
+
 void EndResultsModule::AtDisable() { StopRoutines(); }
 
 static bool HasLeaderboard() {
@@ -99,12 +99,10 @@ static bool HasLeaderboard() {
 void EndResultsModule::ResetUI() {
   leaderboard->object->SetActive(false);
   leaderboard->Clear();
-  for (auto& child : resultsContainer->object->Children()) child->SetActive(false);
-  for (auto& row : earningRows) row->object->Destroy();
-  earningRows.clear();
-  for (Ref<EarningRow> rowToClone : {earningRowToClone, Ref<EarningRow>(earningRowTakedownToClone),
-           Ref<EarningRow>(earningRowTakedownTargetTypeToClone), Ref<EarningRow>(earningRowDistanceToClone)})
-    rowToClone->object->SetActive(false);
+  for (auto& result : resultsContainer->object->Children()) result->SetActive(false);
+  for (const Ref<SceneObject> rowToClone : {earningRowToClone->object, earningRowTakedownToClone->object,
+           earningRowTakedownTargetTypeToClone->object, earningRowDistanceToClone->object})
+    rowToClone->SetActive(false);
   chainEventElements->object->SetActive(false);
   buttonLeaderboard->object->SetActive(HasLeaderboard());
   SetupRetryButton();
@@ -113,13 +111,13 @@ void EndResultsModule::ResetUI() {
 // ---- title
 
 void EndResultsModule::SetOutcomeTitleCopy() {
-  const std::string loseReason = GetLoseInfoText();
   const Row<DCopy> title = GetOutcomeTitle();
   outcomeTitle->SetText(title->copy());
   if (title == UICopy::GameEnd_You_Won() || title == UICopy::GameEnd_Training()) {  // only victories have a golden title
     outcomeTitle->SetColor(colors::Accent);
     outcomeTitle->SetLower(colors::AccentLow);
   }
+  const std::string loseReason = GetLoseInfoText();
   loseInfo->SetText(loseReason);
   loseInfo->object->SetActive(!loseReason.empty());
 }
@@ -131,21 +129,21 @@ Row<DCopy> EndResultsModule::GetOutcomeTitle() const {
     case eGameMode::Challenge:
     case eGameMode::ChainEvent: return UICopy::GameEnd_Finish();
     case eGameMode::Versus: {
-      const int position = GameEndScreen::Player->FinishPosition;  // from 0
-      if (position == 0 && !GameEndScreen::Player->DidCrash) return UICopy::GameEnd_You_Won();
-      return position == 1 || position == 2 ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost();
+      const int position = GameEndScreen::Player->FinishPosition;  // from 0; -1 if the player has given up
+      const bool isFirst = position == 0 && !GameEndScreen::Player->DidCrash;
+      const bool isSecondOrThird = position == 1 || position == 2;
+      if (isFirst) return UICopy::GameEnd_You_Won();
+      return isSecondOrThird ? UICopy::GameEnd_Results() : UICopy::GameEnd_You_Lost();
     }
     default: return won ? UICopy::GameEnd_You_Won() : UICopy::GameEnd_You_Lost();
   }
 }
 
-std::string EndResultsModule::GetLoseInfoText() const {
+// Returns why the server has rejected the result; "" if there is nothing to explain.
+static std::string GetInvalidationText() {
   using InvalidationReason = ENUM_ServerInvalidationReason;
-  using FailReason = ENUM_FailReason;
-  if (LevelGoalCheck::DidWinRace()) return "";
   auto& reasons = Data_UI::RaceLoseReasons();
   switch (LevelGoalCheck::ServerInvalidationReason()) {
-    case InvalidationReason::None: break;
     case InvalidationReason::TimeLimit: return reasons.Lose_TimeLimit()->copy();
     case InvalidationReason::AirTime: return reasons.Lose_AirTime()->copy();
     case InvalidationReason::Takedown: return reasons.Lose_Takedown()->copy();
@@ -154,11 +152,16 @@ std::string EndResultsModule::GetLoseInfoText() const {
     case InvalidationReason::SuvivalTime: return reasons.Lose_SuvivalTime()->copy();
     default: return "";
   }
+}
+
+// Returns which goal the player has missed; "" if there is nothing to explain.
+static std::string GetFailText() {
+  using FailReason = ENUM_FailReason;
+  auto& reasons = Data_UI::RaceLoseReasons();
+  const Row<DRace> race = Progress().currentRace;
+  const bool isEndless = race && race->IsModeEndless();  // such races always end when the time is up
   switch (LevelGoalCheck::FailReason()) {
-    case FailReason::outOftime: {
-      const Row<DRace> race = Progress().currentRace;
-      return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();  // endless races always end this way
-    }
+    case FailReason::outOftime: return isEndless ? "" : reasons.Lose_TimeLimit()->copy();
     case FailReason::lostRace: return reasons.Lose_RacePosition()->copy();
     case FailReason::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
     case FailReason::tooMuchDamage: return reasons.Lose_TooMuchDamage()->copy();
@@ -166,19 +169,31 @@ std::string EndResultsModule::GetLoseInfoText() const {
   }
 }
 
+std::string EndResultsModule::GetLoseInfoText() const {
+  if (LevelGoalCheck::DidWinRace()) return "";
+  const bool isRejected = LevelGoalCheck::ServerInvalidationReason() != ENUM_ServerInvalidationReason::None;
+  return isRejected ? GetInvalidationText() : GetFailText();
+}
+
 // ---- buttons
+
+static bool CanRetry() {
+  const Row<DRace> race = Progress().currentRace;
+  const bool won = LevelGoalCheck::DidWinRace();
+  switch (Progress().eGameMode) {
+    case eGameMode::Versus:
+    case eGameMode::Mission: return !won;
+    case eGameMode::Challenge: return !won && !Progress().raceEndedByGracePeriod;  // not after the end of the round
+    default: return race && !race->IsFirstTutorialRace();
+  }
+}
 
 void EndResultsModule::SetupRetryButton() {
   const eGameMode mode = Progress().eGameMode;
-  const bool won = LevelGoalCheck::DidWinRace();
-  const bool isTraining = mode == eGameMode::Training;
-  bool visible = Progress().currentRace && !Progress().currentRace->IsFirstTutorialRace();
-  if (mode == eGameMode::Challenge) visible = !won && !Progress().raceEndedByGracePeriod;
-  if (mode == eGameMode::Versus || mode == eGameMode::Mission) visible = !won;
-  buttonRetry->object->SetActive(visible);
+  buttonRetry->object->SetActive(CanRetry());
   Row<DCopy> label = UICopy::PauseMenu_Retry();
   if (mode == eGameMode::Versus) label = UICopy::GameEnd_Rematch();
-  if (isTraining && won) label = UICopy::GameEnd_Training_Retry();
+  if (mode == eGameMode::Training && LevelGoalCheck::DidWinRace()) label = UICopy::GameEnd_Training_Retry();
   buttonRetryLabel->SetText(label->copy());
 }
 
@@ -186,6 +201,7 @@ void EndResultsModule::SetContinueButtonEnabled(bool enabled) {
   buttonContinue->SetInteractable(enabled);
   if (enabled) buttonContinue->object->SetActive(true);  // an offer may have hidden the button
 }
+
 void EndResultsModule::HideBonusResults() {
   Tween::Fade(bonusesContainer->object->Get<engine::CanvasGroup>(), 0, .4f)->SetUnscaled();
   buttonContinue->object->SetActive(false);
@@ -195,27 +211,25 @@ void EndResultsModule::HideBonusResults() {
 // ---- coins
 
 void EndResultsModule::StartCashShower() {
-  if (earnedCashTotal > 0 && !didCoinShower) StartCoinShower(earnedCashTotal, earningRowTotal->rect.object->Transform());
+  if (earnedCashTotal > 0 && !didCoinShower) StartTripleCashShower(earnedCashTotal, earningRowTotal->object->Transform());
 }
-void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) { StartCoinShower(cashTotal, from); }
 
-void EndResultsModule::StartCoinShower(int amount, Ref<Transform> from) {
+void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) {
   didCoinShower = true;
-  Header::ShowerOptions shower;
-  shower.start = from;
-  shower.showOverPopup = shower.withTextAnimation = true;
-  const bool isChain = Progress().eGameMode == eGameMode::ChainEvent;
-  if (isChain) {
+  Header::ShowerOptions shower{.start = from, .showOverPopup = true, .withTextAnimation = true};
+  if (Progress().eGameMode == eGameMode::ChainEvent) {  // the cash goes into the event's case
     shower.end = &caseImage->rect;
-    shower.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});
+    shower.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});  // the header stays as it is
+    StartRoutine(PulseCase());
   }
-  Header::CurrencyShower(eCurrencyType::Cash, amount, shower);
-  if (isChain) StartRoutine(PulseCase());
+  Header::CurrencyShower(eCurrencyType::Cash, cashTotal, shower);
 }
 
 Routine EndResultsModule::PulseCase() {
-  co_await Seconds(1.5f);
-  for (int i = 0; i < 5; ++i) {
+  constexpr float flightDuration = 1.5f;  // s
+  constexpr int pulseCount = 5;
+  co_await Seconds(flightDuration);
+  for (int i = 0; i < pulseCount; ++i) {
     co_await Tween::PunchScale(&caseImage->rect, Vector3(.06f), .35f, {.vibrato = 1, .elasticity = .1f});
     co_await Seconds(.15f);
   }

@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdint>
 #include <string>
 #include <vector>
 #include "toolkit/framework/UIModule.h"
@@ -11,10 +10,7 @@
 
 class ChainEventInfo;
 class LiveEventProgressBar;
-class DMissionDialogue;
-class DSeriesRace;
 class DServerCall;
-class DSpecialEvent;
 
 namespace UI {
 
@@ -25,34 +21,38 @@ class ResultsModuleAnimations;
 // parts when it opens; ResultsModuleAnimations then reveals them one by one.
 //   EndResultsModule.cpp          opening, title, buttons, coins
 //   EndResultsModulePages.cpp     the results of each kind of race
-//   EndResultsModuleEarnings.cpp  the earnings of the race
-//   EndResultsModuleDialogue.cpp  dialogue and tips after the race
+//   EndResultsModuleEarnings.cpp  the earnings of the race, which are called "bonuses" here
+//   EndResultsModuleDialogue.cpp  tips, and the dialogue that RaceEndDialogue.h creates
 class EndResultsModule : public UIModule {
  public:
   using Dialogue = engine::Ref<Popups::ConversationPopup>;
 
   int EarnedCashTotal() const { return earnedCashTotal; }
   const std::vector<engine::Ref<EarningRow>>& EarningRows() const { return earningRows; }  // without the total
-  bool RewardsSentToServer() const { return rewardsSentToServer; }  // true if the module has sent the earnings itself
+  bool RewardsSentToServer() const { return rewardsSentToServer; }  // true in challenges; otherwise the screen sends the cash
 
-  void SetContinueButtonEnabled(bool enabled);  // enabled: also shows the button
-  void DisableRetryButton() { buttonRetry->object->SetActive(false); }
-  void HideBonusResults();           // makes room for an offer
-  float LowerEdgeOfResults() const;  // how far down the results may reach in portrait: units above the lower edge of the screen
+  // ---- parts of the results
   bool ShowsLeaderboard() const { return leaderboard->object->IsActive(); }
   bool HasRoomOnTheLeft() const;  // true if the area below the title is free in landscape, where the leaderboard is on the right
-  void StartCashShower();
-  void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
+  void SetContinueButtonEnabled(bool enabled);                          // enabled: also shows the button
+  void DisableRetryButton() { buttonRetry->object->SetActive(false); }  // hides the button
+  void HideBonusResults();                                              // and all buttons but retry, to make room for an offer
+
+  // ---- coins
+  void StartCashShower();  // lets the earnings fly to the player's account, unless it has happened already
+  void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);  // lets any amount fly there
 
   // ---- dialogue after the race
-  bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
-  bool IsRaceEndDialogueMultiPart() const;
-  void ShowEndRaceDialogue();                                   // hides the results
-  void RevealDialogue();                                        // beside the results
+  // The animation reveals the dialogue beside the results. If the player continues before that, the dialogue replaces the results.
+  // Its lines are continued with the buttons of the results.
   Dialogue EndRaceDialogue() const { return endRaceDialogue; }  // null without a dialogue
-  void SetDialogueVisible(bool isVisible);                      // hidden while the screen shows an offer
-  void OnContinueButtonPressed();                               // shows the next line
-  void OnRetryButtonPressed();                                  // closes the dialogue
+  bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
+  bool IsRaceEndDialogueMultiPart() const;  // true if another line follows
+  void RevealDialogue();
+  void ShowEndRaceDialogue();               // in place of the results
+  void SetDialogueVisible(bool isVisible);  // false while the screen shows an offer
+  void OnContinueButtonPressed();           // shows the next line
+  void OnRetryButtonPressed();              // closes the dialogue
 
   void AtCreation() override;
   void AtDisable() override;
@@ -63,59 +63,54 @@ class EndResultsModule : public UIModule {
   void OnClose() override;
 
  private:
-  using Convo = UI::Popups::ConversationPopup;
+  // ---- title, buttons, coins
   void ResetUI();
   void SetOutcomeTitleCopy();
   engine::Row<DCopy> GetOutcomeTitle() const;
   std::string GetLoseInfoText() const;  // "" after a win, or if there is nothing to explain
   void SetupRetryButton();
   void UpdateContinueButtonCopy();
-  void StartCoinShower(int amount, engine::Ref<engine::Transform> from);
   engine::Routine PulseCase();  // while coins fly into it
   void Track_On_Race_Reward(int amount) const;
-  void TriggerResponse(bool) { FitDialogue(); }  // after a rotation of the device
 
+  // ---- dialogue and tips
   void SetupHotTips();
   void SetupEndRaceDialogue();
-  Dialogue CreateEndRaceDialogue();  // null without a dialogue, like the next functions
-  Dialogue CreateVersusTutorialDialogue();
-  Dialogue CreateTakedownTutorialDialogue();
-  Dialogue CreateMissionDialogue();
-  Dialogue CreateMissionRetryDialogue(engine::Row<DMissionDialogue> line);
-  Dialogue CreateSeriesDialogue(const DSeriesRace& race);
-  Dialogue CreateEventDialogue(engine::Row<DSpecialEvent> event);
-  Dialogue CreateTrainingDialogue(const DRace& race);
-  void HideResultsBelowPosition();
+  void HideMostResults();
   void OfferOnlyRetry();  // hides the continue button, and highlights retry
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   engine::Routine ShowFittedDialogue();
   void FitDialogue();
+  void TriggerResponse(bool) { FitDialogue(); }  // after a rotation of the device
 
+  // ---- results of each kind of race
   void SetupGameModeSpecificUI();
   void SetPositionBasedData();
   void SetChallengeData();
   void SetChainData(const engine::Shared<ChainEventInfo>& chain);
   void SetTakedownData();
   void SetVersusResults();
-  void AnimateVersusPoints(int change);  // from 0
+  void AnimateVersusPoints(int change);  // counts from 0 to the change
   void SetAirTimeData();
-  void SetTimeTrialData(float finishTime);
+  void SetTimeTrialData();
   void SetSurvivalData();
-  void SetEndlessData(bool isTakedown, int64_t score, bool isNewRecord);
-  void ShowResult(engine::Ref<RaceResult> result, const std::string& text);
+  void SetEndlessTakedownData(int points, bool isNewRecord);
+  void SetEndlessDistanceData(float metres, bool isNewRecord);
 
+  // ---- earnings; these functions add rows and increase the total
   void SetupBonuses();
+  void SetupEndlessBonuses();
+  void SendStatCash();
+  void AddStatRows();
   void AddBonusRow();  // of the game mode
-  void AddEndlessRows();
-  int AddStatRows();  // returns their total cash
   void AddTakedownRows(bool canEarnCash);
-  void AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash);
+  void AddCheckpointRows(bool canEarnCash);
   template <class T> engine::Ref<T> AddRow(engine::Ref<T> rowToClone);
   void OnBonusesUpdated(engine::Row<DServerCall> item, int error);
 
   engine::Ref<engine::RectTransform> outcomeTitleContainer;
   engine::Ref<engine::RectTransform> resultsContainer;
-  engine::Ref<engine::RectTransform> bonusesContainer;
+  engine::Ref<engine::RectTransform> bonusesContainer;  // panel of the earnings
   engine::Ref<engine::RectTransform> chainEventElements;
   engine::Ref<engine::TextLabel> outcomeTitle;
   engine::Ref<engine::TextLabel> loseInfo;
@@ -146,11 +141,10 @@ class EndResultsModule : public UIModule {
   engine::Ref<HotTipsCarousel> hotTips;
 
   engine::Ref<ResultsModuleAnimations> animations;
-  std::vector<engine::Ref<EarningRow>> earningRows;  // without the total
-  Dialogue endRaceDialogue;                          // null without a dialogue
+  std::vector<engine::Ref<EarningRow>> earningRows;
+  Dialogue endRaceDialogue;
   bool rewardsSentToServer = false;
-  bool didCoinShower = false;
-  bool victoryOrDailyChallenge = false;
+  bool didCoinShower = false;  // the earnings have flown to the player's account
   int earnedCashTotal = 0;
 };
 

@@ -1,8 +1,5 @@
-#include "engine/core/Frame.h"
-#include "game/data/sheets/gameplay/Settings.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/profile/Profile.h"
-#include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
@@ -24,19 +21,25 @@ template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
   return row;
 }
 
+// Returns true if the race pays cash, as RaceSettlement has decided, too.
+static bool IsRacePaid() {
+  const eGameMode mode = Progress().eGameMode;
+  if (!Progress().currentRace || mode == eGameMode::Training) return false;
+  const bool victoryOrDailyChallenge = LevelGoalCheck::DidWinRace() || mode == eGameMode::Challenge;
+  return victoryOrDailyChallenge || mode == eGameMode::Versus || mode == eGameMode::ChainEvent;
+}
+
 void EndResultsModule::SetupBonuses() {
   const Row<DRace> race = Progress().currentRace;
-  const eGameMode modeType = Progress().eGameMode;
+  const bool isPaid = IsRacePaid();
   earnedCashTotal = 0;
   rewardsSentToServer = false;
-  const bool paysLosers = modeType == eGameMode::Versus || modeType == eGameMode::ChainEvent;
-  const bool isPaid = race && modeType != eGameMode::Training && (victoryOrDailyChallenge || paysLosers);
   bonusesContainer->object->SetActive(isPaid);
   if (!isPaid) return;
 
-  if (race->IsModeEndlessTakedown() || race->IsModeEndlessDistance()) AddEndlessRows();
+  if (race->IsModeEndlessTakedown() || race->IsModeEndlessDistance()) SetupEndlessBonuses();
   else {
-    earnedCashTotal = AddStatRows();
+    AddStatRows();
     AddBonusRow();
   }
   earningRowTotal->SetCashTotal(earnedCashTotal);
@@ -48,66 +51,66 @@ void EndResultsModule::AddBonusRow() {
   std::string text;
   if (mode) mode->GetRaceBonuses(Progress().currentRace, cash, text, Progress().wasLastRaceFirstWin);
   if (cash <= 0) return;
-  AddRow(earningRowToClone)->Init(text, "", float(cash));
+  AddRow(earningRowToClone)->Init(text, "", cash);
   earnedCashTotal += cash;
 }
 
-void EndResultsModule::AddEndlessRows() {
+void EndResultsModule::SetupEndlessBonuses() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   const auto challenge = Progress().GetChallengeInfo(mode);
-  if (!challenge && !Progress().GetChainEventInfo(mode)) return;
-  earnedCashTotal = AddStatRows();
-  if (challenge) {  // cash for takedowns and checkpoints has been sent with the race result
-    rewardsSentToServer = true;
-    RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
-  }
+  if (!challenge && !Progress().GetChainEventInfo(mode)) return;  // the event is no longer known
+  AddStatRows();
+  if (challenge) SendStatCash();
   if (!LevelGoalCheck::IsVailid()) return;  // the server has rejected the result
   const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
   if (Progress().currentRace->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
-  else AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
+  else AddCheckpointRows(canEarnCash);
 }
 
-int EndResultsModule::AddStatRows() {
-  int sum = 0;
+// Sends only the cash for statistics: that for takedowns and checkpoints, which the rows below add, is part of the race result.
+void EndResultsModule::SendStatCash() {
+  rewardsSentToServer = true;
+  RaceSettlement::SendCash(earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
+}
+void EndResultsModule::OnBonusesUpdated(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
+}
+
+void EndResultsModule::AddStatRows() {
   for (auto& [stat, result] : GameEndScreen::StatsFromRace->GetFormattedRaceStats()) {
     if (result.cash < 1) continue;
     const Ref<EarningRow> row = AddRow(earningRowToClone);
-    row->Init(stat->copy(), result.copy, float(result.cash));
+    row->Init(stat->copy(), result.copy, result.cash);
     if (result.raw > result.clamped) row->ShowLimit(stat->GetStatCopy(stat->maxValue));
-    sum += result.cash;
+    earnedCashTotal += result.cash;
   }
-  return sum;
 }
 
 void EndResultsModule::AddTakedownRows(bool canEarnCash) {
   const TakedownScores& scores = *LevelGoalCheck::EndlessTakedownScores;
-  int sum = 0;
   for (auto& [target, result] : scores.TargetScores()) {
     AddRow(earningRowTakedownTargetTypeToClone)->Init(target);
     for (auto& [style, score] : result.StyleScores) {
       AddRow(earningRowTakedownToClone)->InitTakedown(style, score, canEarnCash);
-      sum += score.Cash;
+      if (canEarnCash) earnedCashTotal += score.Cash;
     }
   }
   if (canEarnCash && scores.TotalStreakPoints() > 0) {
     AddRow(earningRowTakedownToClone)->InitTakedownCombo(scores.TotalStreakPoints(), scores.TotalStreakCash());
-    sum += scores.TotalStreakCash();
+    earnedCashTotal += scores.TotalStreakCash();
   }
-  if (canEarnCash) earnedCashTotal += sum;
 }
 
-void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash) {
+void EndResultsModule::AddCheckpointRows(bool canEarnCash) {
+  const std::vector<int> cashOfCheckpoints = Progress().GetCheckpointCash();
   const std::string label = UICopy::General_Checkpoints()->copy();
-  for (int i = 1; i <= LevelGoalCheck::NumCheckpointsHit(); ++i) {
-    // Further checkpoints earn as much as the last one.
-    const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];
-    AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(i), float(earned), canEarnCash);
-    if (canEarnCash) earnedCashTotal += earned;
+  for (int number = 1; number <= LevelGoalCheck::NumCheckpointsHit(); ++number) {
+    // Checkpoints beyond the list earn as much as its last one.
+    const size_t index = std::min(size_t(number), cashOfCheckpoints.size()) - 1;
+    const int cash = cashOfCheckpoints.empty() ? 0 : cashOfCheckpoints[index];
+    AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(number), cash, canEarnCash);
+    if (canEarnCash) earnedCashTotal += cash;
   }
-}
-
-void EndResultsModule::OnBonusesUpdated(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 
 }  // namespace UI

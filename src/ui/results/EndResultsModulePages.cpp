@@ -28,47 +28,56 @@ namespace UI {
 static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
 static std::string DNF() { return UICopy::DidNotFinish()->copy(); }
 
-static void ShowDNF(Ref<RaceResult> result) { result->SetTextAndColorBasedOnSuccess(DNF(), /*win=*/false); }
-static bool DidPlayerQuit() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && race->DidQuitRace();
-}
-static bool IsPlayerOut() { return Player().DidCrash || DidPlayerQuit(); }
+// Returns true if the player has quit or wrecked the car. A wreck can also lose for another reason, such as the damage.
+static bool IsPlayerOut() { return GameEndScreen::DidPlayerCrash || Player().DidCrash; }
+static int Place() { return IsPlayerOut() ? 0 : Player().FinishPosition + 1; }  // from 1; 0 if the player is out
+
 static bool IsTimeUp() {  // not after a win, since the clock goes on
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && !LevelGoalCheck::DidWinRace() && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
 
+// ---- texts of the results
+
+static void ShowResult(Ref<RaceResult> result, const std::string& text) {
+  result->object->SetActive(true);
+  result->SetText(text);
+  result->SetColor(UIColors::Font_White);
+}
+static void ShowColoredResult(Ref<RaceResult> result, const std::string& text, bool isSuccess) {
+  result->object->SetActive(true);
+  result->SetTextAndColorBasedOnSuccess(text, isSuccess);
+}
+static void ShowDNF(Ref<RaceResult> result) { ShowColoredResult(result, DNF(), /*isSuccess=*/false); }
+
+static std::string FormatSeconds(double seconds) { return FormatValueCommas(seconds, /*decimalPoints=*/2); }
 static std::string DistanceWithUnit(float metres) {  // the unit is written smaller
   return StringHelpers::FormatDistance(metres, {.includeUnits = false}) + "<sub> " + UserSettingsData::DistanceUnitName() +
       "</sub>";
 }
 
-void EndResultsModule::ShowResult(Ref<RaceResult> result, const std::string& text) {
-  result->object->SetActive(true);
-  result->SetText(text);
-  result->SetColor(UIColors::Font_White);
-}
+// ---- the choice
 
 void EndResultsModule::SetupGameModeSpecificUI() {
   const Row<DRace> race = Progress().currentRace;
-  const Row<DGameMode> mode = Progress().currentGameMode;
-  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
   if (!race || !GameEndScreen::Player) return;
-  if (Progress().eGameMode == eGameMode::Training) return SetPositionBasedData();
-  if (modeType == eGameMode::Challenge) return SetChallengeData();
-  if (modeType == eGameMode::ChainEvent) {
-    DisableRetryButton();
-    if (const auto chain = Progress().GetChainEventInfo(mode)) SetChainData(chain);
-    return;
+  switch (Progress().eGameMode) {
+    case eGameMode::Training: return SetPositionBasedData();
+    case eGameMode::Challenge: return SetChallengeData();
+    case eGameMode::ChainEvent:
+      DisableRetryButton();
+      if (const auto chain = Progress().GetChainEventInfo(Progress().currentGameMode)) SetChainData(chain);
+      return;
+    default: break;
   }
+  // The first one that applies, since a race can have several goals.
   if (race->IsModeTakedown()) return SetTakedownData();
-  if (modeType == eGameMode::Versus) return SetVersusResults();
+  if (Progress().eGameMode == eGameMode::Versus) return SetVersusResults();
   if (GameEndScreen::RaceWasPositionBased()) return SetPositionBasedData();
   if (race->IsModeAirtime()) return SetAirTimeData();
-  if (race->IsModeTimeTrial()) return SetTimeTrialData(Player().FinishedLaptime());
+  if (race->IsModeTimeTrial()) return SetTimeTrialData();
   if (race->IsModeSurvival()) return SetSurvivalData();
-  if (race->IsModeCollection()) return SetTimeTrialData(Player().FinishedLaptime());
+  if (race->IsModeCollection()) return SetTimeTrialData();
   QuonLog::LogError("Couldn't decide which type of results page to show: game mode is " + race->GetApplicableRaceModesString());
 }
 
@@ -76,40 +85,36 @@ void EndResultsModule::SetupGameModeSpecificUI() {
 
 void EndResultsModule::SetPositionBasedData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  ShowResult(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(
-      GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
-  ShowResult(raceResultPosition,
-      StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
+  ShowColoredResult(raceResultYourTime, IsPlayerOut() ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
   if (IsPlayerOut()) ShowDNF(raceResultPosition);
+  else
+    ShowResult(
+        raceResultPosition, StringHelpers::TwoDigits(Place()) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
   raceResultPosition->SetWin(won);
-  if (Progress().currentRace->IsFirstMission()) return;
+  if (Progress().currentRace->IsFirstMission()) return;  // new players see only their own result
   leaderboard->object->SetActive(true);
   leaderboard->SetupRegularRace(GameEndScreen::Racers);
 }
 
 void EndResultsModule::AnimateVersusPoints(int change) {
   const float duration = change > 0 ? .85f : .5f;  // s
+  const auto start = [] { return 0; };
   const auto show = [label = raceResultVersusPoints](
                         int points) { label->SetText((points > 0 ? "+" : "") + std::to_string(points)); };
   show(0);
-  Tween::Value<int>(
-      raceResultVersusPoints, [] { return 0; }, show, change, duration)
-      ->SetDelay(1)
-      ->SetUnscaled();
+  Tween::Value<int>(raceResultVersusPoints, start, show, change, duration)->SetDelay(1)->SetUnscaled();
 }
 
 void EndResultsModule::SetVersusResults() {
   ShowResult(raceResultPosition, "");
   ShowResult(raceResultVersusPoints, "");
   if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
-    const int position = IsPlayerOut() ? 0 : Player().FinishPosition + 1;
     // While the server doesn't know the result, the game calculates the points itself.
-    const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(position) : versus->ScoreChange();
+    const int64_t change = RaceSettlement::IsResultWaiting() ? versus->PointsFor(Place()) : versus->ScoreChange();
     AnimateVersusPoints(int(change));
     raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
     if (IsPlayerOut()) ShowDNF(raceResultPosition);
-    else raceResultPosition->SetText(DPrize::GetPositionExtension(Player().FinishPosition + 1));
+    else raceResultPosition->SetText(DPrize::GetPositionExtension(Place()));
   }
   raceResultPosition->SetWin(LevelGoalCheck::DidWinRace());
   leaderboard->object->SetActive(true);
@@ -126,14 +131,12 @@ void EndResultsModule::SetTakedownData() {
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
 
-static std::string FormatSeconds(double seconds) { return FormatValueCommas(seconds, /*decimalPoints=*/2); }
 void EndResultsModule::SetAirTimeData() {
   const bool won = LevelGoalCheck::DidWinRace();
   const float untruncatedAirTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime());
   const double airTime = std::floor(untruncatedAirTime * 100) / 100;  // truncated, as on the HUD: 3.996 s don't count as 4
   ShowResult(raceResultTargetTime, FormatSeconds(Progress().currentRace->requiredAirTime));
-  ShowResult(raceResultYourTime, "");
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatSeconds(airTime), won);
+  ShowColoredResult(raceResultYourTime, FormatSeconds(airTime), won);
   raceResultTargetTime->SetVisibilityForGreenTick(won);
   if (!IsPlayerOut() && !IsTimeUp()) return;
   ShowDNF(raceResultTargetTime);
@@ -141,43 +144,43 @@ void EndResultsModule::SetAirTimeData() {
   raceResultYourTime->SetColor(UIColors::Font_Red);
 }
 
-void EndResultsModule::SetTimeTrialData(float finishTime) {
+//                        won    time up  player out
+//   the player's time    time   DNF      time
+//   the target time      time   time     DNF
+void EndResultsModule::SetTimeTrialData() {
   const bool won = LevelGoalCheck::DidWinRace();
+  const bool hasGivenUp = !won && IsPlayerOut();
+  const float finishTime = Player().FinishedLaptime();
   const float timeLimit = Progress().currentRace->timeLimit;
-  ShowResult(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
-  ShowResult(raceResultYourTime, "");
-  // A lost race shows DNF: for the player's time if the time is up, and for the target time after a crash or if the player has
-  // quit.
   std::string yourTime = DNF();
   if (won) yourTime = FormatTimeMMSScs(std::min(finishTime, timeLimit));
-  else if (IsPlayerOut()) yourTime = FormatTimeMMSScs(finishTime);
-  raceResultYourTime->SetTextAndColorBasedOnSuccess(yourTime, won);
+  if (hasGivenUp) yourTime = FormatTimeMMSScs(finishTime);
+  ShowColoredResult(raceResultYourTime, yourTime, won);
+  if (hasGivenUp) ShowDNF(raceResultTargetTime);
+  else ShowResult(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
   raceResultTargetTime->SetWin(won);
-  if (!won && IsPlayerOut()) ShowDNF(raceResultTargetTime);
 }
 
 void EndResultsModule::SetSurvivalData() {
   const bool survived = !IsPlayerOut();
-  ShowResult(raceResultSurvival, "");
-  raceResultSurvival->SetTextAndColorBasedOnSuccess(
-      (survived ? UICopy::GameEnd_Survived() : UICopy::GameEnd_Lost())->copy(), survived);
+  ShowColoredResult(raceResultSurvival, (survived ? UICopy::GameEnd_Survived() : UICopy::GameEnd_Lost())->copy(), survived);
   raceResultSurvival->SetWin(survived);
   ShowResult(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
 }
 
 // ---- endless races
 
-void EndResultsModule::SetEndlessData(bool isTakedown, int64_t score, bool isNewRecord) {
-  const Ref<RaceResult> mainResult = isTakedown ? raceResultTakedown : raceResultDistance;
-  if (isTakedown) {
-    ShowResult(raceResultTakedown, FormatValueCommas(LevelGoalCheck::NumTakedowns()));
-    ShowResult(raceResultTakedownPoints, FormatValueCommas(double(score)));
-  } else {
-    ShowResult(raceResultCheckpoints, std::to_string(LevelGoalCheck::NumCheckpointsHit()));
-    ShowResult(raceResultDistance, DistanceWithUnit(float(score)));
-    if (isNewRecord) raceResultDistance->SetColor(UIColors::Font_Green);
-  }
-  mainResult->SetVisibilityForBestPB(isNewRecord);
+void EndResultsModule::SetEndlessTakedownData(int points, bool isNewRecord) {
+  ShowResult(raceResultTakedown, FormatValueCommas(LevelGoalCheck::NumTakedowns()));
+  ShowResult(raceResultTakedownPoints, FormatValueCommas(points));
+  raceResultTakedown->SetVisibilityForBestPB(isNewRecord);
+}
+
+void EndResultsModule::SetEndlessDistanceData(float metres, bool isNewRecord) {
+  ShowResult(raceResultCheckpoints, std::to_string(LevelGoalCheck::NumCheckpointsHit()));
+  ShowResult(raceResultDistance, DistanceWithUnit(metres));
+  if (isNewRecord) raceResultDistance->SetColor(UIColors::Font_Green);
+  raceResultDistance->SetVisibilityForBestPB(isNewRecord);
 }
 
 void EndResultsModule::SetChallengeData() {
@@ -186,12 +189,14 @@ void EndResultsModule::SetChallengeData() {
   if (!challenge || !race->IsModeEndless()) return;
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : DChallenge::GetScoreForRace(race);
-  // The server has already counted the score, or rejected it.
-  SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score && LevelGoalCheck::IsVailid());
+  // The challenge's score already includes this race, unless the server has rejected the result.
+  const bool isNewRecord = score > 0 && score >= challenge->Score() && LevelGoalCheck::IsVailid();
+  if (isTakedown) SetEndlessTakedownData(int(score), isNewRecord);
+  else SetEndlessDistanceData(float(score), isNewRecord);
   leaderboard->object->SetActive(true);
   leaderboard->SetupDailyChallenge(*challenge);
-  if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank())
-    ShowResult(raceResultChallengeRank, std::to_string(challenge->Rank()));
+  const bool hasRisen = challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank();
+  if (hasRisen) ShowResult(raceResultChallengeRank, std::to_string(challenge->Rank()));
   if (challenge->HasEnded()) DisableRetryButton();
 }
 
@@ -203,14 +208,16 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   Rebuild(RectOf(*chainEventElements->object->Parent()));  // the prize markers are positioned by its width
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   if (!race->IsModeEndless()) return;
-  const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
-  const bool isTakedown = race->IsModeEndlessTakedown();
-  const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
-  SetEndlessData(isTakedown, score, progress && progress->IsNewBest());
 
+  const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
+  const bool isNewRecord = progress && progress->IsNewBest();
+  const bool isTakedown = race->IsModeEndlessTakedown();
+  const int64_t distance = GameEngine::lastPlayerPosition.value;  // m
+  if (isTakedown) SetEndlessTakedownData(LevelGoalCheck::EndlessTakedownScores->TotalPoints(), isNewRecord);
+  else SetEndlessDistanceData(float(distance), isNewRecord);
   Data_Common::Tracking().Chain_Event()->LogEvent({.action = {"Race End"},
       .label = {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
-      .value = isTakedown ? LevelGoalCheck::NumTakedowns() : score});
+      .value = isTakedown ? LevelGoalCheck::NumTakedowns() : distance});
 }
 
 }  // namespace UI

@@ -73,7 +73,8 @@ void GameEndScreen::Declare(Declaration& d) {
 
 void GameEndScreen::EachFrame() {
   UIScreenBase::EachFrame();
-  place->object->SetActive(std::ranges::none_of(Camera::Running(), [](const Camera* camera) { return !camera->target; }));
+  const auto rendersToScreen = [](const Camera* camera) { return !camera->target; };
+  place->object->SetActive(std::ranges::none_of(Camera::Running(), rendersToScreen));
 }
 
 // ---- opened after a race
@@ -89,29 +90,30 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
     car->SetNew(false);
   QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") +
       ". Race Complete: " + (progress.currentRace ? progress.currentRace->id : ""));
+  // DGameMode::ParseRaceEndData has stored the id already, unless the result couldn't be sent.
   if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
   else if (progress.previousRaceServerID.empty())
     LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
 
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
-  if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;
-  screens->SetDestroyOnClosed(false);  // the race stays visible in the background
+  if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;  // the player has left the race meanwhile
+  screens->SetDestroyOnClosed(false);                                              // the race stays visible in the background
   UIScreenManager::SwitchScreen(UIScreenType::GameEnd,
       {.recordScreenHistory = false, .customHistoryTag = true, .showLoadingScreen = false, .closePopUps = false});
   screens->SetDestroyOnClosed(true);
 }
 
-bool GameEndScreen::DidRaceContainGhosts() {
-  return std::ranges::any_of(Racers, [](const Car& car) { return car && car->driverType == DRIVERTYPE::Ghost; });
+static bool HasRival(DRIVERTYPE type) {
+  return std::ranges::any_of(GameEndScreen::Racers,
+      [type](const GameEndScreen::Car& car) { return car && !car->IsPlayer && car->finalDriverType == type; });
 }
-bool GameEndScreen::DidRaceContainAI() {
-  return std::ranges::any_of(
-      Racers, [](const Car& car) { return car && !car->IsPlayer && car->finalDriverType == DRIVERTYPE::AI; });
-}
+bool GameEndScreen::DidRaceContainGhosts() { return HasRival(DRIVERTYPE::Ghost); }
+bool GameEndScreen::DidRaceContainAI() { return HasRival(DRIVERTYPE::AI); }
+
 bool GameEndScreen::RaceWasPositionBased() {
   const Row<DRace> race = Progress().currentRace;
   if (race->IsModeAnyTakedown()) return false;
-  constexpr int anyPlace = 50;  // a race for which this place would be good enough isn't about positions
+  constexpr int anyPlace = 50;  // more than there are racers; the data sheets write it for races that aren't about positions
   if (race->requiredPlacement >= anyPlace) return false;
   return DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace();
 }
@@ -120,6 +122,7 @@ void GameEndScreen::ClearRace() {
   StatsFromRace = nullptr;
   Racers.clear();
   Player = nullptr;
+  DidPlayerCrash = false;
 }
 
 void GameEndScreen::OnOrientationChanged(bool) {
@@ -142,17 +145,19 @@ Routine GameEndScreen::OnScreenOpen() {
   background->SetAlpha(0);
   if (Progress().currentRace) place->SetSprite("track/" + Progress().currentRace->level);
   Header::SetCashAndGoldButtonsActive(false);  // until the results are closed
-  co_await RealSeconds(.2f);
+  co_await RealSeconds(.2f);                   // shows the scene alone for a moment
   co_await UIScreenBase::OnScreenOpen();
   Tween::Fade(background, 1, .5f)->SetUnscaled();
-  co_await RealSeconds(.25f);
+  co_await RealSeconds(.25f);  // until it is half dark, so that the texts are readable
   challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
-  const bool hasRoundEnded = Progress().raceEndedByGracePeriod;
   resultsModule->SetVisible(true, Transition::Instant);
   ShowCarBesideResults();
   SendRaceCash();
-  if (!hasRoundEnded) co_return;
-  Progress().raceEndedByGracePeriod = false;
+  if (std::exchange(Progress().raceEndedByGracePeriod, false)) AnnounceEndOfRound();
+}
+
+// The round of a challenge has ended while the player was driving.
+void GameEndScreen::AnnounceEndOfRound() {
   resultsModule->DisableRetryButton();
   if (LevelGoalCheck::IsVailid())  // the message says that the score was saved
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), /*popupClosedCallback=*/nullptr);
@@ -170,25 +175,25 @@ void GameEndScreen::ShowCarBesideResults() {
   if (!outroCamera) return;
   const bool isCarBesideResults = !IsPortrait() && resultsModule->HasRoomOnTheLeft();
   outroCamera->SetMirrored(isCarBesideResults);
+  // After a rotation, the template restores the sprite for portrait.
   if (isCarBesideResults) background->object->Get<Image>()->SetSprite("shape/fade-down");
 }
 
 Routine GameEndScreen::OnScreenClose() {
   const UIScreenType next =
       UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
+  const bool isRetry = next == UIScreenType::Game;
   if (resultsModule->IsOpen()) resultsModule->SetVisible(false, Transition::Instant);
   if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
-  if (next != UIScreenType::Rewards && next != UIScreenType::Game && Progress().currentGameMode)
-    Progress().currentGameMode->ClearCurrentRaceData(Progress().currentRace);
-  if (next != UIScreenType::Game) OpponentData::DestroyOpponentAvatarTextures();
+  const bool isRaceDone = !isRetry && next != UIScreenType::Rewards;  // the rewards screen still needs the race
+  if (isRaceDone && Progress().currentGameMode) Progress().currentGameMode->ClearCurrentRaceData(Progress().currentRace);
+  if (!isRetry) OpponentData::DestroyOpponentAvatarTextures();
   Progress().racePowerups.clear();
   ClearRace();
   co_await Resources::UnloadUnused();
   co_await UIScreenBase::OnScreenClose();
   ToastManager::CanShowToasts(true);
 }
-
-// ---- leaving
 
 // Sends the cash at once, since the player may quit the game here. In chain events it is part of the race result.
 void GameEndScreen::SendRaceCash() {
@@ -200,14 +205,16 @@ void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 
+// ---- leaving
+
 void GameEndScreen::HandleNextButton() {
   if (isLeaving) return;
   Track("Continue");
   const bool mayAdvertise =
       UserSettingsData::GDPR_HasConsented() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2);
-  if (!mayAdvertise || hasOfferedAd) return DoNextButton();
+  if (!mayAdvertise || hasConsideredAd) return DoNextButton();
   resultsModule->SetContinueButtonEnabled(false);
-  hasOfferedAd = true;
+  hasConsideredAd = true;
   // In chain events the server triples the cash in the event's case, so it needs the race result first.
   const bool isResultPending = Progress().eGameMode == eGameMode::ChainEvent && RaceSettlement::IsResultWaiting();
   if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1)
@@ -218,13 +225,14 @@ void GameEndScreen::HandleNextButton() {
 
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
-  const bool startsDialogue = resultsModule->HasDialogToShow();
-  if (startsDialogue || resultsModule->IsRaceEndDialogueMultiPart()) {
+  if (resultsModule->HasDialogToShow()) {
     ShowContinueButton();
-    resultsModule->SetDialogueVisible(true);
-    if (startsDialogue) resultsModule->ShowEndRaceDialogue();
-    else resultsModule->OnContinueButtonPressed();
-    return;
+    return resultsModule->ShowEndRaceDialogue();
+  }
+  if (resultsModule->IsRaceEndDialogueMultiPart()) {
+    ShowContinueButton();
+    resultsModule->SetDialogueVisible(true);  // an offer may have hidden it
+    return resultsModule->OnContinueButtonPressed();
   }
   FinishedRaceEnd();
   Header::ClearCurrencyShowers();
@@ -246,7 +254,7 @@ void GameEndScreen::ShowContinueButton() {
 }
 
 bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {
-  std::any tag = mode;
+  std::any tag = mode;  // tells the tab of events what to show: a chain event by its id, others by their mode
   if (const Row<DChainEvent> chain = dynamic_cast<DChainEvent*>(mode.Get())) {
     if (!Progress().GetChainEventInfo(mode)) return false;
     tag = chain->id;
@@ -262,10 +270,13 @@ bool GameEndScreen::GoToRewards() {
   if (!caseWithoutSlot && !Storage::User().IsLevelUpPending() && !cases.AreAnyInstantCasesPending()) return false;
   LoadingScreen::HideLoaderOnNextScreenTransition(true);
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.recordScreenHistory = false});
-  if (UIScreenManager::Transitioning()) Fader::GotoBlack();  // fades back in afterwards; nothing else covers the transition
+  // Nothing else covers the transition. UIScreenManager fades back in afterwards.
+  if (UIScreenManager::Transitioning()) Fader::GotoBlack();
   return true;
 }
 
+// Opens the first of these that has something to show: the rewards, the home screen with new cases, the event of the race, the store
+// with a new offer, the screen where the race was chosen.
 void GameEndScreen::GoToNextScreen() {
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UIScreenManager::LockUIInput(true);
@@ -274,10 +285,9 @@ void GameEndScreen::GoToNextScreen() {
   if (user.CaseData().AreAnySlotCasesPending())
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = MainNavModules::Race});
-  const Row<DGameMode> mode = Progress().currentGameMode;
-  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
+  const eGameMode modeType = Progress().eGameMode;
   const bool isEvent = modeType == eGameMode::SpecialEvent || modeType == eGameMode::Challenge || modeType == eGameMode::ChainEvent;
-  if (isEvent && GoToEvent(mode)) return;
+  if (isEvent && GoToEvent(Progress().currentGameMode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
   if (UIScreenManager::LastScreen() == UIScreenType::None)
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false});

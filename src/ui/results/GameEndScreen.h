@@ -21,22 +21,25 @@ class GameEndScreen : public UIScreenBase {
   using Cars = std::vector<Car>;
 
   GameEndScreen() { screenType = UIScreenType::GameEnd; }
-  // Called once the server knows the race result. racers: in finishing order. didPlayerCrash: crashed and lost, or quit.
+  // Called when the race result has been sent, whatever the server has answered. racers: in finishing order. didPlayerCrash: the
+  // player has lost by a crash, or quit.
   static void OpenGameOver(StatsTrackingManager& stats, const Cars& racers, Car player, bool didPlayerCrash);
 
   // ---- the race, while the screen is open
   static engine::Static<StatsTrackingManager*> StatsFromRace;
   static engine::Static<Cars> Racers;
   static engine::Static<Car> Player;
-  static engine::Static<bool> DidPlayerCrash;
+  static engine::Static<bool> DidPlayerCrash;  // lost by a crash, or quit
   static bool DidRaceContainGhosts();
   static bool DidRaceContainAI();
   static bool RaceWasPositionBased();
 
-  void HandleNextButton() override;  // continues with an advert, a dialogue, or the next screen
-  static void GoToNextScreen();
+  // Called by the buttons in GameEndScreen.json. "Continue" leads to an advert, then to the dialogue, then to the next screen.
+  void HandleNextButton() override;
   void OnPressRetryButton();
   void OnPressLeaderboardButton();
+
+  static void GoToNextScreen();
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
@@ -48,16 +51,20 @@ class GameEndScreen : public UIScreenBase {
   void OnOrientationChanged(bool isPortrait);
   void ShowCarBesideResults();
   void SendRaceCash();
-  void DoNextButton();
-  void FinishedRaceEnd();
+  void OnBonusesUpdated(Row<DServerCall> item, int error);
+  void AnnounceEndOfRound();
+  static void ClearRace();
+
+  // ---- leaving, in this order
+  void DoNextButton();     // after the advert: the next line of the dialogue, or FinishedRaceEnd
+  void FinishedRaceEnd();  // after the dialogue: the next screen
   void ShowContinueButton();
   static bool GoToRewards();                   // false if none are waiting
   static bool GoToEvent(Row<DGameMode> mode);  // false if the mode isn't a current event
-  static void ClearRace();
-  void OnBonusesUpdated(Row<DServerCall> item, int error);
   static void Track(const char* button);
 
-  bool TryShowInterstitialAd(engine::Callback<> onComplete);  // false if none is due; onComplete is called at once then
+  // ---- adverts, and the offer to triple the cash by watching one
+  void TryShowInterstitialAd(engine::Callback<> onComplete);  // onComplete is called after the advert, or at once if none is due
   void ShowTripleCash();
   void OnWatchTripleCashAdClick();
   void OnMissOutTripleCashAdClick();
@@ -66,9 +73,12 @@ class GameEndScreen : public UIScreenBase {
   int AdReward() const;  // cash
   void RequestAdReward();
   void OnAdRewardComplete(Row<DServerCall> item, int error);
+  void SetOfferInteractable(bool isInteractable);
 
+  // ---- retry
   void DoPressRetryButton();
-  void ShowRetryChoice(bool open);  // the car selection replaces the results
+  void RetryTraining();
+  void ShowRetryChoice(bool open);  // the car selection replaces the results while it is open
   void OnRetryPopupClosed() { ShowRetryChoice(false); }
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
@@ -78,13 +88,13 @@ class GameEndScreen : public UIScreenBase {
   engine::Ref<engine::RectTransform> tripleCashContainer;
   engine::Ref<engine::RectTransform> marchingAnts;  // the ring that turns in the offer
   engine::Ref<engine::TextLabel> tripleCashValueLabel;
-  engine::Ref<engine::TextLabel> totalCashValueLabel;
+  engine::Ref<engine::TextLabel> totalCashValueLabel;  // the cash without the offer
   engine::Ref<KovraButton> buttonWatchTripleCashAds;
   engine::Ref<KovraButton> buttonMissOut;
   engine::Ref<KovraButton> buttonContinueAfterAd;
   engine::Shared<ChallengeInfo> challengeData;  // null unless the race was a challenge
   bool isLeaving = false;
-  bool hasOfferedAd = false;        // the screen offers only one advert
+  bool hasConsideredAd = false;     // the screen shows or offers one advert at most
   bool hasRetriedAdReward = false;  // the request for the reward is repeated only once
 };
 

@@ -10,6 +10,7 @@
 #include "game/services/AdvertisingHelpers.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/results/GameEndScreen.h"
 
@@ -19,16 +20,12 @@ namespace UI {
 
 constexpr int bonusMultiplier = 3;
 
-static bool IsChainEvent() { return Progress().currentGameMode && Progress().currentGameMode->GameMode() == eGameMode::ChainEvent; }
-
-bool GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
-  if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode)) {
-    AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default");
-    return true;
-  }
+void GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
+  if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode))
+    return AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default");
   onComplete();
-  if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.117f);
-  return false;
+  // If another screen opens now, the black covers the transition.
+  if (Fader::IsFaderOnScreen() && !UIScreenManager::Transitioning()) Fader::FadeToClear(.117f);
 }
 
 // ---- triple cash for watching an advert
@@ -47,31 +44,36 @@ void GameEndScreen::ShowTripleCash() {
     button->SetInteractable(true);
     button->PlayRevealAnimation();
   }
+  constexpr float turnDuration = 3;  // s
   Tween::KillAll(marchingAnts);
-  Tween::LocalRotate(marchingAnts, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1)->SetUnscaled();
+  Tween::LocalRotate(marchingAnts, {0, 0, -360}, turnDuration, RotateMode::LocalAxisAdd)
+      ->SetEase(Ease::Linear)
+      ->SetLoops(-1)
+      ->SetUnscaled();
+}
+
+void GameEndScreen::SetOfferInteractable(bool isInteractable) {
+  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(isInteractable);
 }
 
 void GameEndScreen::OnMissOutTripleCashAdClick() {
-  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(false);
+  SetOfferInteractable(false);
   TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
 }
 
 void GameEndScreen::OnWatchTripleCashAdClick() {
-  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(false);
-  Track("Double Earnings");
+  SetOfferInteractable(false);
+  Track("Double Earnings");  // the name of the offer in analytics, which dates from a smaller bonus
   AdvertisingHelpers::WatchAd(
       To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier", To<&GameEndScreen::OnTripleCashAdLeft>(this));
 }
 
-void GameEndScreen::OnTripleCashAdLeft() {  // the offer stays open
-  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(true);
-}
+void GameEndScreen::OnTripleCashAdLeft() { SetOfferInteractable(true); }  // the offer stays open
 
 // Returns the bonus without the cash itself, which has been sent already.
 int GameEndScreen::AdReward() const { return resultsModule->EarnedCashTotal() * (bonusMultiplier - 1); }
 
 void GameEndScreen::OnTripleCashAdWatched() {
-  resultsModule->HideBonusResults();
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->object->SetActive(false);
   buttonContinueAfterAd->object->SetActive(true);
   resultsModule->StartTripleCashShower(AdReward(), tripleCashContainer);
@@ -80,13 +82,13 @@ void GameEndScreen::OnTripleCashAdWatched() {
 
 void GameEndScreen::RequestAdReward() {
   const delegateLoaded onComplete = To<&GameEndScreen::OnAdRewardComplete>(this);
-  if (!IsChainEvent())
+  if (Progress().eGameMode != eGameMode::ChainEvent)
     return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), AdReward(), onComplete);
   Spinner::Show();  // the server calculates the amount
   Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, onComplete);
 }
 
-// Retries once if the server reports that it has paid nothing.
+// Repeats the request once if the server has refused it. After an error of the connection, the server may have paid already.
 void GameEndScreen::OnAdRewardComplete(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error == ErrorCode::SUCCESS) return;

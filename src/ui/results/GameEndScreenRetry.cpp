@@ -27,28 +27,33 @@ void GameEndScreen::OnPressRetryButton() {
   TryShowInterstitialAd(To<&GameEndScreen::DoPressRetryButton>(this));
 }
 
+// The tutorial has to be completed, even if its round has ended.
+static bool HasRoundEnded(const Shared<ChallengeInfo>& challenge) {
+  return challenge && challenge->HasEnded() && !Storage::User().TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown);
+}
+static bool AreCasesWaiting() {
+  const UserCaseData& cases = Storage::User().CaseData();
+  return cases.AreAnySlotCasesPending() || cases.AreAnyInstantCasesPending();
+}
+
 void GameEndScreen::DoPressRetryButton() {
-  UserData& user = Storage::User();
   AdvertisingHelpers::LoadInterstitialAd();  // for the next time
   resultsModule->OnRetryButtonPressed();
-  if (challengeData && challengeData->HasEnded() && !user.TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown)) {
+  if (HasRoundEnded(challengeData)) {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
     return;
   }
-  if (Progress().eGameMode == eGameMode::Challenge &&
-      (user.CaseData().AreAnySlotCasesPending() || user.CaseData().AreAnyInstantCasesPending()))
-    return HandleBackButton();  // back home, which shows the won cases first
+  // Leads back to the home screen, which shows the won cases. Other modes show theirs after the next race.
+  if (Progress().eGameMode == eGameMode::Challenge && AreCasesWaiting()) return HandleBackButton();
+  if (Progress().eGameMode == eGameMode::Training) return RetryTraining();
 
   Row<DGameMode> mode = Progress().currentGameMode;
-  Row<DRace> race = challengeData && challengeData->Race() ? challengeData->Race() : Progress().currentRace;
-  if (Progress().eGameMode == eGameMode::Training) {
-    RaceLoadOptions options;
-    options.ForceUnloadCurrentRace = true;
-    return race->StartRace(options);
-  }
+  Row<DRace> race = Progress().currentRace;
+  if (challengeData && challengeData->Race()) race = challengeData->Race();  // another one if a new round has begun
   if (Progress().eGameMode == eGameMode::Versus) {
     const auto versus = Progress().GetVersusInfo(mode);
-    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");  // the results stay open
+    // If the event is no longer known, the results stay open.
+    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");
     Progress().currentRaceServerID = Progress().previousRaceServerID;
     mode = versus->GameMode();
     race = versus->Race();
@@ -56,6 +61,12 @@ void GameEndScreen::DoPressRetryButton() {
   if (!mode || !race) return LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
   mode->ShowCarSelectAndStartRace(race, {.onCarSelectAborted = To<&GameEndScreen::OnRetryPopupClosed>(this)});
   ShowRetryChoice(true);
+}
+
+void GameEndScreen::RetryTraining() {
+  RaceLoadOptions options;
+  options.ForceUnloadCurrentRace = true;
+  Progress().currentRace->StartRace(options);
 }
 
 // Returns the camera that renders the background of the results: that of the outro scene, or the race's own.
@@ -71,8 +82,8 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (!race || IsDestroyed()) return;
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
-  if (const auto colorGrading = ColorGradeManager::InstanceOrDefault(); colorGrading && !open)
-    colorGrading->ApplyScheme(race->GetColorGradeEnvironment());
+  const auto colorGrading = ColorGradeManager::InstanceOrDefault();
+  if (colorGrading && !open) colorGrading->ApplyScheme(race->GetColorGradeEnvironment());
   if (const Ref<Camera> camera = BackgroundCamera(*race)) camera->SetEnabled(!open);
 }
 

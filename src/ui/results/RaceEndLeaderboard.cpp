@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/Copy/Game.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/data/sheets/ui/Copy/General.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
@@ -26,10 +27,9 @@ void RaceEndLeaderboard::Declare(Declaration& d) {
 
 void RaceEndLeaderboard::Clear() {
   Kill(std::exchange(alternateTween, nullptr));
-  for (Ref<LeaderboardEntry> entryToClone : {Ref<LeaderboardEntry>(leaderboardPositionBasedRace),
-           Ref<LeaderboardEntry>(leaderboardEntryDistance), Ref<LeaderboardEntry>(leaderboardEntryTakedown)})
-    entryToClone->object->SetActive(false);
-  statHeaderToClone->object->SetActive(false);
+  for (const Ref<SceneObject> toClone : {leaderboardPositionBasedRace->object, leaderboardEntryDistance->object,
+           leaderboardEntryTakedown->object, statHeaderToClone->object})
+    toClone->SetActive(false);
   for (auto& entry : leaderboardEntries) entry->object->Destroy();
   for (auto& header : statHeaders) header->object->Destroy();
   leaderboardEntries.clear();
@@ -57,13 +57,14 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
 }
 
 void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count, Ref<LeaderboardEntry> entryToClone) {
-  const UserProgressData& progress = Storage::User().ProgressData();
+  // The player's entry on the server may still have the car of an earlier run.
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const auto playerCar = mode ? mode->GetPlayerCarData(Progress().currentRace) : nullptr;
   for (size_t i = 0; i < count; ++i) {
     const auto& leader = challenge.TopPlayers()[i];
     if (!leader) continue;
-    const bool isYou = leader->UserID() == Storage::User().UserID();
-    const auto car = isYou && progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
-    if (car) leader->OverrideCarData(*car);
+    const bool isPlayer = leader->UserID() == Storage::User().UserID();
+    if (isPlayer && playerCar) leader->OverrideCarData(*playerCar);
     AddEntry(entryToClone)->Setup(leader);
   }
 }
@@ -75,15 +76,14 @@ void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
       isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
   const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
   const size_t leaderCount = isInTopFour ? MaxEntries : MaxEntries - 1;  // the last row is for the player
-  if (isTakedown || challenge.ShowGhosts()) AddLeaders(challenge, leaderCount, entryToClone);
+  const bool areLeadersKnown = isTakedown || challenge.ShowGhosts();     // a distance challenge without ghosts has no rivals
+  if (areLeadersKnown) AddLeaders(challenge, leaderCount, entryToClone);
   if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData())
     AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
   leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
 
-  for (const Row<DCopy> text : isTakedown
-          ? std::array<Row<DCopy>, 2>{UICopy::GameEnd_Points(), UICopy::GameEnd_Takedowns()}
-          : std::array<Row<DCopy>, 2>{UICopy::Game_Screen_Distance(), UICopy::General_Checkpoints()})
-    AddHeader(text->copy());
+  AddHeader((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
+  AddHeader((isTakedown ? UICopy::GameEnd_Takedowns() : UICopy::General_Checkpoints())->copy());
   if (!leaderboardEntries.empty()) AlternateDisplayedStat();
 }
 
@@ -95,6 +95,7 @@ void RaceEndLeaderboard::AddHeader(const std::string& text) {
   statHeaders.push_back(header);
 }
 
+// Shows one heading after another. The entries show the score that belongs to it.
 void RaceEndLeaderboard::AlternateDisplayedStat() {
   constexpr float displayDuration = 3, fadeDuration = .2f, fadeInDelay = .15f;  // s of real time
   statHeaders[0]->SetAlpha(1);

@@ -13,9 +13,9 @@ class RaceEndLeaderboard : public engine::RectPart {
   static constexpr size_t MaxEntries = 4;
 
   void Clear();
-  void SetupRegularRace(const Racers& racers);  // in finishing order
+  void SetupRegularRace(const Racers& racers);  // shows the first four. racers: in finishing order
   void SetupDailyChallenge(const ChallengeInfo& challenge);
-  int leadersCount() const { return int(leaderboardEntries.size()); }
+  int leadersCount() const { return int(leaderboardEntries.size()); }  // all entries
 
   void AtDestruction() override { engine::Kill(alternateTween); }
   void Declare(engine::Declaration& d) override;
@@ -28,11 +28,12 @@ class RaceEndLeaderboard : public engine::RectPart {
 
   engine::Ref<engine::TextLabel> leaderboardHeader;
   engine::Ref<engine::TextLabel> statHeaderToClone;
+  // Entries to clone
   engine::Ref<LeaderboardEntryPositionBasedRace> leaderboardPositionBasedRace;
   engine::Ref<LeaderboardEntryDistance> leaderboardEntryDistance;
   engine::Ref<LeaderboardEntryTakedown> leaderboardEntryTakedown;
   std::vector<engine::Ref<LeaderboardEntry>> leaderboardEntries;
-  std::vector<engine::Ref<engine::TextLabel>> statHeaders;
+  std::vector<engine::Ref<engine::TextLabel>> statHeaders;  // one is visible at a time, together with its scores
   size_t currentStatHeaderIndex = 0;
   engine::Ref<engine::Tween> alternateTween;
 };

@@ -3,8 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/race/cinematics/RaceCinematics.h"
-#include "game/race/cinematics/RaceFinishAnimation.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -21,7 +19,7 @@ REGISTER(ResultsModuleAnimations);
 void ResultsModuleAnimations::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(delayBetweenEarningRows);
-  FIELD(columns);
+  layout.Declare(d);
   FIELD(outcomeTitleContainer);
   FIELD(resultsContainer);
   FIELD(chainEventElements);
@@ -32,92 +30,19 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
   FIELD(buttonRetry);
   FIELD(buttonContinue);
   FIELD(earningsList);
-  FIELD(moreAbove);
-  FIELD(viewOfCar);
   FIELD(buttonsContainer);
 }
 
-void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
+void ResultsModuleAnimations::AtCreation() {
+  module = object->Get<EndResultsModule>();
+  layout.module = module;
+}
 void ResultsModuleAnimations::AtEnable() {
   ResponsiveOrientationTrigger::OnChanged.Add<&ResultsModuleAnimations::OnOrientationChanged>(this);
 }
 void ResultsModuleAnimations::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&ResultsModuleAnimations::OnOrientationChanged>(this);
   Kill(mainSequence);
-}
-
-// The panel is only as high as its rows if they fit, so that the car stays visible beside it.
-float ResultsModuleAnimations::EarningsHeight() const {
-  // Heights in units
-  constexpr float headingAndTotal = 164;
-  constexpr float carHeight = 320;
-  constexpr float leaderboardHeading = 68;
-  constexpr float driverRowHeight = 110;
-  float height = headingAndTotal;
-  float availableHeight = columns.back()->rect.Height();
-  for (auto& row : module->EarningRows()) height += row->rect.Height();
-  if (leaderboard->object->IsActive()) availableHeight -= leaderboardHeading + driverRowHeight * float(leaderboard->leadersCount());
-  // In landscape, the earnings fill their column if the car stands on the left. Otherwise they have to leave room for the car.
-  if (Canvas::shape == eShape::Landscape) availableHeight = module->HasRoomOnTheLeft() ? 0 : availableHeight - carHeight;
-  return height <= availableHeight ? height : -1;
-}
-
-// True in portrait if the earnings fit between the car and the dialogue or buttons below.
-bool ResultsModuleAnimations::AreEarningsBelowCar() const {
-  constexpr float fractionBelowCar = .43f;  // of the screen
-  const float height = EarningsHeight();
-  const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - module->LowerEdgeOfResults();
-  return Canvas::shape == eShape::Portrait && height > 0 && height <= availableHeight;
-}
-
-void ResultsModuleAnimations::FitEarnings() {
-  const float height = EarningsHeight();
-  viewOfCar->object->SetActive(AreEarningsBelowCar());
-  const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
-  if (const Vector2 size(-1, height); layout->Size() != size) {
-    layout->SetSize(size);
-    layout->SetGrow(height > 0 ? 0 : 1);
-  }
-}
-
-// If not all rows fit, the list starts lower, so that no row is cut in half when scrolled to the end.
-void ResultsModuleAnimations::ShowWholeRows() {
-  constexpr float headingHeight = 64;  // units
-  constexpr float totalHeight = 100;   // units
-  if (module->EarningRows().empty()) return;
-  const float availableHeight = bonusesContainer->Height() - headingHeight - totalHeight;
-  const float rowHeight = module->EarningRows().front()->rect.Height();
-  const bool scrolls = rowHeight * float(module->EarningRows().size()) > availableHeight;
-  const float topOffset = -headingHeight - (scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0);
-  RectTransform& listRect = earningsList->rect;
-  if (availableHeight > rowHeight && listRect.OffsetMax().y != topOffset)
-    listRect.SetOffsetMax({listRect.OffsetMax().x, topOffset});
-  moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > rowHeight / 2);
-}
-
-void ResultsModuleAnimations::FreezeLayout(bool freeze) {
-  if (freeze) Rebuild(columns.front()->rect);
-  StackColumns();
-  FitEarnings();
-  if (freeze) Rebuild(columns.back()->rect);
-  for (auto& column : columns) column->SetEnabled(!freeze);
-}
-
-void ResultsModuleAnimations::StackColumns() {
-  const RectTransform& upper = columns.front()->rect;
-  const RectTransform& lower = columns.back()->rect;
-  if (Canvas::shape != eShape::Portrait) return;
-  constexpr float gap = 36;  // units
-  columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - gap});
-  columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->LowerEdgeOfResults()});
-}
-
-// True if the earnings will cover the car, which drives in and stops behind them in the outro scene.
-bool ResultsModuleAnimations::WillCoverCar() const {
-  const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
-  const bool hasRoom =
-      Canvas::shape == eShape::Portrait ? AreEarningsBelowCar() : EarningsHeight() > 0 || module->HasRoomOnTheLeft();
-  return cinematics && cinematics->ActiveOutroAnimation() && !hasRoom;
 }
 
 std::vector<Ref<RectTransform>> ResultsModuleAnimations::VisiblePanels() const {
@@ -130,9 +55,10 @@ std::vector<Ref<RectTransform>> ResultsModuleAnimations::VisiblePanels() const {
 
 void ResultsModuleAnimations::StartAnimation() {
   const std::vector<Ref<RectTransform>> panels = VisiblePanels();
+  displayedTotal = 0;
   buttonsContainer->SetAlpha(0);
   buttonsContainer->SetInteractable(false);
-  FreezeLayout(true);
+  layout.Freeze();
   for (auto& row : module->EarningRows()) row->object->SetActive(false);
   earningRowTotal->SetCashTotal(0);
   if (LevelGoalCheck::DidWinRace()) Data_Audio::sounds().UIGameCompleteVictory()->Play();
@@ -141,8 +67,10 @@ void ResultsModuleAnimations::StartAnimation() {
   mainSequence->SetUnscaled();
   const float panelsStart = AppendTitleAndDialogue();
   const float panelsEnd = InsertPanels(panels, panelsStart);
-  if (bonusesContainer->object->IsSwitchedOn()) InsertEarnings(panelsEnd + delayBetweenPanels * float(panels.size() - 1));
+  const float delayOfEarnings = delayBetweenPanels * float(panels.size() - 1);  // lets the last panel arrive
+  if (bonusesContainer->object->IsSwitchedOn()) InsertEarnings(panelsEnd + delayOfEarnings);
 
+  // Toasts about missions come before the buttons, so that the player sees them before leaving.
   const bool areToastsWaiting = ToastManager::AnyToastsPending();
   mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
   if (areToastsWaiting) mainSequence->AppendInterval(1);
@@ -164,9 +92,9 @@ float ResultsModuleAnimations::AppendTitleAndDialogue() {
 }
 
 float ResultsModuleAnimations::InsertPanels(const std::vector<Ref<RectTransform>>& panels, float time) {
-  constexpr float carArrival = 2.4f;  // s
+  constexpr float carArrival = 2.4f;  // s; by then, the car has stopped in the outro scene
   for (const Ref<RectTransform>& panel : panels) {
-    if (panel == bonusesContainer && WillCoverCar()) time = std::max(time, carArrival);
+    if (panel == bonusesContainer && layout.WillCoverCar()) time = std::max(time, carArrival);
     mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, {.verticalDistance = -100}));
     time += delayBetweenPanels;
   }
@@ -188,31 +116,33 @@ void ResultsModuleAnimations::ShowDialogue() {
 
 void ResultsModuleAnimations::AnimateRows() {
   for (size_t i = 0; i < module->EarningRows().size(); ++i)
-    module->EarningRows()[i]->Animate(
-        delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarted(i); }), /*endCallback=*/nullptr);
+    module->EarningRows()[i]->Animate(delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarted(i); }));
   AnimateTotal();
 }
 
 void ResultsModuleAnimations::OnRowStarted(size_t index) {
-  if (module->EarningRows()[index]->rect.Height() * float(index + 1) >= earningsList->Viewport().Height()) ScrollDown();
-}
-void ResultsModuleAnimations::ScrollDown() {
-  Tween::Value<float>(
-      earningsList, [this] { return earningsList->NormalizedPosition().y; },
-      [this](float y) {
-        earningsList->SetNormalizedPosition({0, y});
-      },
-      0, .25f)
-      ->SetUnscaled();
+  const float bottomOfRow = module->EarningRows()[index]->rect.Height() * float(index + 1);
+  if (bottomOfRow >= earningsList->Viewport().Height()) ScrollDown();
 }
 
+void ResultsModuleAnimations::ScrollDown() {
+  constexpr float duration = .25f;  // s
+  const auto position = [this] { return earningsList->NormalizedPosition().y; };
+  const auto scrollTo = [this](float y) { earningsList->SetNormalizedPosition({0, y}); };
+  Kill(scrollTween);
+  scrollTween = Tween::Value<float>(earningsList, position, scrollTo, /*to=*/0, duration);
+  scrollTween->SetUnscaled();
+}
+
+// Ticks whenever another 14th of the total is reached.
 void ResultsModuleAnimations::ShowTotal(int cash) {
-  constexpr int tickCount = 14;  // number of ticking sounds while the total is counted up
-  const int step = module->EarnedCashTotal() / tickCount + 1;
-  if (cash / step > displayedTotal / step) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
+  constexpr int tickCount = 14;
+  const int cashPerTick = module->EarnedCashTotal() / tickCount + 1;
+  if (cash / cashPerTick > displayedTotal / cashPerTick) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
   displayedTotal = cash;
   earningRowTotal->SetCashTotal(cash);
 }
+
 void ResultsModuleAnimations::AnimateTotal() {
   const float duration = std::max(.5f, delayBetweenEarningRows * float(module->EarningRows().size()));
   totalTween = Tween::Value<int>(
@@ -224,13 +154,12 @@ void ResultsModuleAnimations::AnimateTotal() {
 
 void ResultsModuleAnimations::EachFrame() {
   if (mainSequence && Input::IsAnyPressed()) EndAnimation();
-  if (!mainSequence) {
-    StackColumns();
-    FitEarnings();
-  }
-  ShowWholeRows();
+  if (!mainSequence) layout.Update();  // the player may have rotated the device or closed the dialogue
+  layout.ShowWholeRows();
 }
 
+// Completing the sequence skips its callbacks, so this does what they would have done. Only a dialogue that hasn't opened yet waits
+// until the player continues.
 void ResultsModuleAnimations::EndAnimation() {
   if (!mainSequence) return;
   for (auto& row : module->EarningRows()) row->EndAnimation();
@@ -244,12 +173,14 @@ void ResultsModuleAnimations::EndAnimation() {
 }
 
 void ResultsModuleAnimations::RevealButtons() {
-  FreezeLayout(false);
+  layout.Unfreeze();
   ScrollDown();  // a rotation of the device may have scrolled the list
   buttonsContainer->SetAlpha(1);
-  for (const Ref<KovraButton> button : {buttonRetry, buttonContinue})
-    // A button with another parent has been lifted by a tutorial popup.
-    if (button->object->IsActive() && button->object->Parent() == buttonsContainer->object) button->PlayRevealAnimation();
+  for (const Ref<KovraButton> button : {buttonRetry, buttonContinue}) {
+    // A dialogue of the tutorial moves the button that it points at to its own layer, and animates it there.
+    const bool isInPlace = button->object->Parent() == buttonsContainer->object;
+    if (button->object->IsActive() && isInPlace) button->PlayRevealAnimation();
+  }
   if (module->EndRaceDialogue()) module->EndRaceDialogue()->TriggerTutorialPointer();
   Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }

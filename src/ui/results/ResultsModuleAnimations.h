@@ -4,9 +4,9 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/results/ResultsLayout.h"
 
 class EarningRow;
-class KovraButton;
 class RaceEndLeaderboard;
 
 namespace UI {
@@ -19,7 +19,7 @@ class HotTipsCarousel;
 class ResultsModuleAnimations : public engine::Component {
  public:
   void StartAnimation();  // called when the module on this object has set up the results
-  void EndAnimation();
+  void EndAnimation();    // skips to the end
 
   void AtCreation() override;
   void EachFrame() override;
@@ -30,47 +30,42 @@ class ResultsModuleAnimations : public engine::Component {
  private:
   static constexpr float delayBetweenPanels = .18f;  // s
 
-  // The parts of the main sequence. Times: s since its start.
+  // ---- the parts of the main sequence; times in s since its start
   std::vector<engine::Ref<engine::RectTransform>> VisiblePanels() const;
-  float AppendTitleAndDialogue();  // returns when the panels may begin
-  float InsertPanels(const std::vector<engine::Ref<engine::RectTransform>>& panels, float time);  // returns when they end
+  float AppendTitleAndDialogue();  // returns the time at which the first panel may start
+  // Lets the panels start one after another from this time on. Returns the time at which another panel could start.
+  float InsertPanels(const std::vector<engine::Ref<engine::RectTransform>>& panels, float time);
   void InsertEarnings(float time);
+
+  // ---- its callbacks
+  void ShowDialogue();
   void AnimateRows();
+  void AnimateTotal();
+  void RevealButtons();
+
   void OnRowStarted(size_t index);
   void OnOrientationChanged(bool) { ScrollDown(); }
-  void ScrollDown();
-  void AnimateTotal();
+  void ScrollDown();  // to the last earnings
   void ShowTotal(int cash);
-  void ShowDialogue();
-  void RevealButtons();
-  float EarningsHeight() const;  // units; -1: fills the available space
-  bool AreEarningsBelowCar() const;
-  void FitEarnings();
-  void ShowWholeRows();
-  bool WillCoverCar() const;
-  void FreezeLayout(bool freeze);  // disables the layout groups, so that panels can be animated
-  void StackColumns();             // in portrait, places the second column right below the first
 
+  ResultsLayout layout;
   float delayBetweenEarningRows = .25f;  // s
-  std::vector<engine::Ref<engine::LayoutGroup>> columns;
-  // The parts of the results
   engine::Ref<engine::RectTransform> outcomeTitleContainer;
   engine::Ref<engine::RectTransform> resultsContainer;
   engine::Ref<engine::RectTransform> chainEventElements;
   engine::Ref<RaceEndLeaderboard> leaderboard;
-  engine::Ref<engine::RectTransform> bonusesContainer;
+  engine::Ref<engine::RectTransform> bonusesContainer;  // panel of the earnings
+  engine::Ref<engine::ScrollView> earningsList;
   engine::Ref<EarningRow> earningRowTotal;
   engine::Ref<HotTipsCarousel> hotTips;
+  engine::Ref<engine::CanvasGroup> buttonsContainer;
   engine::Ref<KovraButton> buttonRetry;
   engine::Ref<KovraButton> buttonContinue;
-  engine::Ref<engine::ScrollView> earningsList;
-  engine::Ref<engine::SceneObject> moreAbove;    // hint that the first rows are scrolled out of sight
-  engine::Ref<engine::RectTransform> viewOfCar;  // spacer that keeps the earnings below the car
-  engine::Ref<engine::CanvasGroup> buttonsContainer;
 
   engine::Ref<EndResultsModule> module;
-  engine::Ref<engine::Sequence> mainSequence;
+  engine::Ref<engine::Sequence> mainSequence;  // null when all results are visible
   engine::Ref<engine::Tween> totalTween;
+  engine::Ref<engine::Tween> scrollTween;
   int displayedTotal = 0;
 };
 

@@ -1,0 +1,130 @@
+#include "ui/results/RaceEndDialogue.h"
+#include "game/data/missions/DMissionDialogue.h"
+#include "game/data/races/DSeriesRace.h"
+#include "game/data/races/DTrainingRace.h"
+#include "game/data/sheets/ui/RaceConvoPopup.h"
+#include "game/data/sheets/ui/TutorialPopup.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/modes/DSpecialEvent.h"
+#include "game/race/session/LevelGoalCheck.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+namespace UI {
+
+using Options = RaceEndDialogueOptions;
+
+// ---- dialogues that open at once
+
+static Ref<ConversationPopup> ShowAboveButtons(Row<DConvoData> line) {
+  if (!line) return nullptr;
+  const ConversationPopupSettings settings{.PanelOffset = {0, 300}, .IgnoreInput = true};
+  return ConversationPopup::ShowConversationPopup(line, settings);
+}
+
+static RaceEndDialogue CreateVersusTutorialDialogue(const Options& options) {
+  auto& tutorialPopups = Data_UI::TutorialPopup();
+  const bool won = LevelGoalCheck::DidWinRace();
+  const bool isFirstRace = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::VersusRace1);
+  Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
+  if (won && options.hasVictoryTitle && isFirstRace) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();
+  const ConversationPopupSettings settings{.IgnoreInput = true};
+  return {.popup = ConversationPopup::ShowConversationPopup(line, settings), .mustRetry = !won};
+}
+
+static RaceEndDialogue CreateEventDialogue(const DSpecialEvent& event) {
+  const Row<DRace> race = Progress().currentRace;
+  return {
+      .popup = ShowAboveButtons(LevelGoalCheck::DidWinRace() ? event.GetRaceWinDialogue(race) : event.GetRaceLoseDialogue(race))};
+}
+
+static RaceEndDialogue CreateTrainingDialogue(const DRace& race) {
+  const bool won = LevelGoalCheck::DidWinRace();
+  const std::string line = won ? race.postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id;
+  return {.popup = ShowAboveButtons(DConvoData::FindConversation(line)), .mustRetry = !won};
+}
+
+// ---- dialogues that follow the results
+
+// The first takedown challenge ends the tutorial's race, however it went.
+static RaceEndDialogue AdvanceTakedownTutorial(const Options& options) {
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);
+  const ConversationPopupSettings settings{
+      .DarkBackground = ConversationDarkenBackground::Off,  // keeps the earnings visible while they are counted
+      .BlockClickThrough = true,
+      .OnClosed = options.onClosed,
+      .TutorialSettings = TutorialPopupSettings{.TutorialTarget = options.continueButton, .ButtonEnabled = true}};
+  return {.popup = ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Win(), settings)};
+}
+
+static RaceEndDialogue CreateSeriesDialogue(const DSeriesRace& race, const Options& options) {
+  const Row<DDialogue> line =
+      LevelGoalCheck::DidWinRace() ? race.dialogueSet->GetWinDialogue() : race.dialogueSet->GetLoseDialogue();
+  if (!line) return {};
+  const ConversationPopupSettings settings{.IgnoreInput = true, .BlockClickThrough = true, .OnClosed = options.onClosed};
+  return {.popup = ConversationPopup::CacheRaceConvoPopup(line, settings)};
+}
+
+static Row<DMissionDialogue> MissionEndLine(const MissionData& mission) {
+  // The mission itself may not be complete yet, since the server may not know about the win.
+  const bool isWon = LevelGoalCheck::DidWinRace() && mission.Mission()->IsDoneByWinning();
+  // A goal that takes several races gets praise for any progress.
+  const bool hasProgress = !mission.Mission()->singleRaceGoal && mission.Progress() > 0;
+  return isWon || mission.IsComplete() || hasProgress ? mission.GetMissionWinDialogue() : mission.GetMissionLoseDialogue();
+}
+
+// In the tutorial, the player has to retry until the takedowns are done. The dialogue tells how many are still missing.
+static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, const Options& options) {
+  constexpr int requiredTakedownTutorial = 5;
+  const ConversationPopupSettings settings{.PanelOffset = {0, 275},
+      .BlockClickThrough = true,
+      .TutorialSettings = TutorialPopupSettings{.TutorialTarget = options.retryButton,
+          .PointerOffset = {40, 0},
+          .ShowPointer = true,
+          .ButtonEnabled = true,
+          .PointerDelay = .25f,
+          .WaitForPointerTrigger = true}};
+  const int takedowns = LevelGoalCheck::NumTakedowns();
+  // Includes those of this race: its progress counts as seen as soon as a toast about it is scheduled.
+  const int takedownsSoFar = Progress().currentMission->LastSeenProgress();
+  return {.popup = ConversationPopup::CacheRaceConvoPopup(
+              line, settings, {std::to_string(takedowns), std::to_string(requiredTakedownTutorial - takedownsSoFar)}),
+      .mustRetry = true};
+}
+
+static RaceEndDialogue CreateMissionDialogue(const Options& options) {
+  const Shared<MissionData> mission = Progress().currentMission;
+  const Row<DMissionDialogue> line = MissionEndLine(*mission);
+  if (!line) return {};
+  const bool isInTutorial = Storage::User().TutorialData().IsInRestrictedTutorial();
+  if (isInTutorial && !mission->IsComplete()) return CreateMissionRetryDialogue({mission, line}, options);
+  const ConversationPopupSettings settings{
+      .PanelOffset = {0, 200}, .IgnoreInput = true, .BlockClickThrough = true, .OnClosed = options.onClosed};
+  return {.popup = ConversationPopup::CacheRaceConvoPopup({mission, line}, settings)};
+}
+
+// ---- the choice: the first one that applies
+
+RaceEndDialogue CreateRaceEndDialogue(const RaceEndDialogueOptions& options) {
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  const Row<DRace> race = Progress().currentRace;
+  if (!race) return {};
+  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2))
+    return CreateVersusTutorialDialogue(options);
+  if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace)
+    return AdvanceTakedownTutorial(options);
+  const bool hasOwnLine = !race->postRaceConvo.empty();  // a race of the training
+  if (Progress().currentMission && !hasOwnLine) return CreateMissionDialogue(options);
+  if (const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get()); seriesRace && seriesRace->dialogueSet)
+    return CreateSeriesDialogue(*seriesRace, options);
+  if (const auto* event = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get())) return CreateEventDialogue(*event);
+  if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) return CreateTrainingDialogue(*race);
+  return {};
+}
+
+}  // namespace UI

@@ -1,0 +1,126 @@
+#include "ui/results/ResultsLayout.h"
+#include <cmath>
+#include "engine/core/Declaration.h"
+#include "game/race/cinematics/RaceCinematics.h"
+#include "game/race/cinematics/RaceFinishAnimation.h"
+#include "ui/dialogue/HotTipsCarousel.h"
+#include "ui/results/EndResultsModule.h"
+
+using namespace engine;
+
+namespace UI {
+
+// Heights in GameEndScreen.json, in units
+constexpr float earningsHeading = 64;     // above EarningsList
+constexpr float earningsTotal = 100;      // below EarningsList
+constexpr float leaderboardHeading = 68;  // Headers (40), and the gap below the leaderboard (28)
+constexpr float driverRow = 110;          // widgets/board-row (100), and the gap to the next one (10)
+
+void ResultsLayout::Declare(Declaration& d) {
+  FIELD(columns);
+  FIELD(leaderboard);
+  FIELD(bonusesContainer);
+  FIELD(earningsList);
+  FIELD(moreAbove);
+  FIELD(viewOfCar);
+  FIELD(convoPlace);
+  FIELD(hotTips);
+}
+
+void ResultsLayout::Update() {
+  StackColumns();
+  FitEarnings();
+}
+
+void ResultsLayout::Freeze() {
+  Rebuild(columns.front()->rect);  // in portrait, the second column begins where the first one ends
+  Update();
+  Rebuild(columns.back()->rect);
+  for (auto& column : columns) column->SetEnabled(false);
+}
+void ResultsLayout::Unfreeze() {
+  Update();
+  for (auto& column : columns) column->SetEnabled(true);
+}
+
+// In portrait, places the second column between the first one and the dialogue or buttons. In landscape, the template places it.
+void ResultsLayout::StackColumns() {
+  if (Canvas::shape != eShape::Portrait) return;
+  constexpr float gap = 36;  // units
+  const RectTransform& upper = columns.front()->rect;
+  RectTransform& lower = columns.back()->rect;
+  lower.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - gap});
+  lower.SetOffsetMin({lower.OffsetMin().x, LowerEdge()});
+}
+
+static float TopWithGap(const RectTransform& rect) {
+  constexpr float gap = 24;  // units
+  return rect.OffsetMin().y + rect.Height() + gap;
+}
+
+// Returns how far down the results may reach in portrait, in units above the lower edge of the screen.
+float ResultsLayout::LowerEdge() const {
+  constexpr float aboveButtons = 232;                             // units; the upper edge of ButtonsContainer, and a gap
+  if (module->EndRaceDialogue()) return TopWithGap(*convoPlace);  // even before it opens, since it would cover the earnings
+  if (hotTips->object->IsSwitchedOn()) return TopWithGap(hotTips->rect);
+  return aboveButtons;
+}
+
+// Returns the height of the earnings with all their rows, in units. Returns nothing if the earnings have to fill the available space
+// instead: because the rows don't fit, or because the car is visible elsewhere.
+std::optional<float> ResultsLayout::EarningsHeight() const {
+  constexpr float carHeight = 320;  // units
+  const bool isLandscape = Canvas::shape == eShape::Landscape;
+  if (isLandscape && module->HasRoomOnTheLeft()) return std::nullopt;  // the car stands there
+
+  float height = earningsHeading + earningsTotal;
+  for (auto& row : module->EarningRows()) height += row->rect.Height();
+
+  float availableHeight = columns.back()->rect.Height();
+  if (leaderboard->object->IsActive()) availableHeight -= leaderboardHeading + driverRow * float(leaderboard->leadersCount());
+  if (isLandscape) availableHeight -= carHeight;
+  return height <= availableHeight ? std::optional(height) : std::nullopt;
+}
+
+// Returns true in portrait if the earnings fit between the car and the dialogue or buttons below.
+bool ResultsLayout::AreEarningsBelowCar() const {
+  constexpr float fractionBelowCar = .43f;  // of the screen, as the outro scene shows the car
+  if (Canvas::shape != eShape::Portrait) return false;
+  const std::optional<float> height = EarningsHeight();
+  const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - LowerEdge();
+  return height && *height <= availableHeight;
+}
+
+// Returns true if the earnings will cover the car, which drives in and stops behind them in the outro scene.
+bool ResultsLayout::WillCoverCar() const {
+  const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
+  if (!cinematics || !cinematics->ActiveOutroAnimation()) return false;
+  if (Canvas::shape == eShape::Portrait) return !AreEarningsBelowCar();
+  return !EarningsHeight() && !module->HasRoomOnTheLeft();
+}
+
+void ResultsLayout::FitEarnings() {
+  const std::optional<float> height = EarningsHeight();
+  viewOfCar->object->SetActive(AreEarningsBelowCar());
+  const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
+  const Vector2 size(-1, height.value_or(-1));  // -1: no fixed size
+  if (layout->Size() == size) return;
+  layout->SetSize(size);
+  layout->SetGrow(height ? 0 : 1);  // 1: takes the remaining space
+}
+
+// If the list has to scroll, it starts lower by the fraction of a row that would be left over. When it is scrolled to the end, its
+// first visible row is then a whole one.
+void ResultsLayout::ShowWholeRows() {
+  if (module->EarningRows().empty()) return;
+  const float rowHeight = module->EarningRows().front()->rect.Height();
+  const float availableHeight = bonusesContainer->Height() - earningsHeading - earningsTotal;
+  const bool scrolls = rowHeight * float(module->EarningRows().size()) > availableHeight;
+  const float partialRow = scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0;
+  const float topOffset = -earningsHeading - partialRow;
+  RectTransform& list = earningsList->rect;
+  if (availableHeight > rowHeight && list.OffsetMax().y != topOffset) list.SetOffsetMax({list.OffsetMax().x, topOffset});
+  moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > rowHeight / 2);
+}
+
+}  // namespace UI

@@ -1,0 +1,43 @@
+#pragma once
+#include <optional>
+#include <vector>
+#include "engine/interface/Controls.h"
+
+class RaceEndLeaderboard;
+
+namespace UI {
+
+class EndResultsModule;
+class HotTipsCarousel;
+
+// Fits the results of a race to the screen: the earnings leave room for the leaderboard, for the car in the scene behind, and for
+// the dialogue or the buttons below. The results stand in two columns, in portrait one below the other.
+class ResultsLayout {
+ public:
+  engine::Ref<EndResultsModule> module;
+
+  void Update();         // needed whenever the device is rotated or a dialogue closes
+  void Freeze();         // switches automatic layout off, so that panels can be animated
+  void Unfreeze();       // updates the layout, and switches automatic layout on again
+  void ShowWholeRows();  // needed whenever the height of the earnings changes
+  bool WillCoverCar() const;
+  void Declare(engine::Declaration& d);
+
+ private:
+  std::optional<float> EarningsHeight() const;
+  bool AreEarningsBelowCar() const;
+  float LowerEdge() const;
+  void StackColumns();
+  void FitEarnings();
+
+  std::vector<engine::Ref<engine::LayoutGroup>> columns;  // title and results; leaderboard and earnings
+  engine::Ref<RaceEndLeaderboard> leaderboard;
+  engine::Ref<engine::RectTransform> bonusesContainer;  // panel of the earnings
+  engine::Ref<engine::ScrollView> earningsList;
+  engine::Ref<engine::SceneObject> moreAbove;     // hint that the first rows are scrolled out of sight
+  engine::Ref<engine::RectTransform> viewOfCar;   // spacer that keeps the earnings below the car
+  engine::Ref<engine::RectTransform> convoPlace;  // position of the dialogue's panel
+  engine::Ref<HotTipsCarousel> hotTips;
+};
+
+}  // namespace UI
