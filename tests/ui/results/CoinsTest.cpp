@@ -1,32 +1,31 @@
 // The coins that fly to the player's account.
 #include "engine/window/Screen.h"
-#include "game/profile/UserData.h"
-#include "game/race/session/GameEngine.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/results/Results.h"
 #include "ui/results/CurrencyShowerController.h"
 
 using namespace engine;
 
-// Records the coins of a shower: their number and value, and whether the last one arrives.
-struct Coins : Interface {
-  std::vector<int> landed;
-  int last = 0;
+namespace {
+
+struct CoinShower : Interface {
   Ref<CurrencyShowerController> shower =
       Templates::Make("widgets/CurrencyShower", root->Child("Canvas"))->Get<CurrencyShowerController>();
+  std::vector<int> landed;  // values of the coins
+  int lastCoins = 0;        // calls that report the last coin
+
   void Fly(eCurrencyType currency, int amount) {
     landed.clear();
-    last = 0;
+    lastCoins = 0;
     const CurrencyShowerController::CoinCallback land(shower.Get(), [this](CurrencyShowerController::CoinData coin) {
       landed.push_back(coin.coinValue);
-      last += coin.lastCoin;
+      lastCoins += coin.lastCoin;
     });
     shower->StartShower(currency, amount,
         {.startPosition = {0, 0}, .endPosition = {500, 900}, .withTextAnimation = true, .OnCoinReachedDestination = land});
   }
 };
 
-TEST_F(Coins, TheAmountHasItsCurrencysColor) {
+TEST_F(CoinShower, TheAmountHasItsCurrencysColor) {
   const Ref<TextLabel> amount = shower->object->Child("TxtValue")->Get<TextLabel>();
   std::vector<Color> seen;
   for (auto currency :
@@ -40,24 +39,54 @@ TEST_F(Coins, TheAmountHasItsCurrencysColor) {
   EXPECT_EQ(amount->GetColor(), Color(1, 1, 1, 1));
 }
 
-TEST_F(Coins, CarryTheWholeAmount) {
-  for (auto [currency, amount, count, value] :
-      {std::tuple{eCurrencyType::Cash, 5, 1, 5}, {eCurrencyType::Cash, 1000, 30, 33}, {eCurrencyType::Star, 7, 7, 1}}) {
+TEST_F(CoinShower, CoinsHaveEqualSharesOfTheAmount) {
+  const struct {
+    eCurrencyType currency;
+    int amount;
+    std::vector<int> coins;
+  } showers[] = {{.currency = eCurrencyType::Cash, .amount = 5, .coins = {5}},
+      {.currency = eCurrencyType::Star, .amount = 7, .coins = std::vector<int>(7, 1)},
+      {.currency = eCurrencyType::Cash, .amount = 1000, .coins = std::vector<int>(30, 33)}};  // 30: at most; without the remainder
+  for (auto& [currency, amount, coins] : showers) {
     Fly(currency, amount);
     world::Play(2.5);
-    EXPECT_EQ(landed, std::vector<int>(size_t(count), value)) << amount;
-    EXPECT_EQ(last, 1);
+    EXPECT_EQ(landed, coins) << amount;
+    EXPECT_EQ(lastCoins, 1);
     EXPECT_FALSE(shower->object->IsActive());
   }
+}
+
+TEST_F(CoinShower, ShowsTheAmountAboveTheCoins) {
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
   EXPECT_THAT(Shown(shower->object), testing::AllOf(testing::StartsWith("coin/gold"), testing::EndsWith("+20 yellow")));
-  shower->object->SetActive(false);  // deactivation ends the shower with a last callback
-  EXPECT_EQ(last, 1);
+}
+
+// ---- showers that end early report their last coin
+
+TEST_F(CoinShower, EndsWhenItIsSwitchedOff) {
   Fly(eCurrencyType::Gold, 20);
   world::Play(.3);
-  Screen::SetDeviceSize(1920, 1080);  // a rotation moves the coins' target
+  shower->object->SetActive(false);
+  EXPECT_EQ(lastCoins, 1);
+}
+
+TEST_F(CoinShower, EndsWhenTheDeviceIsRotated) {  // which moves the coins' target
+  Fly(eCurrencyType::Gold, 20);
+  world::Play(.3);
+  Screen::SetDeviceSize(1920, 1080);  // to landscape
   world::Frames(2);
-  EXPECT_EQ(last, 1);
+  EXPECT_EQ(lastCoins, 1);
   EXPECT_FALSE(shower->object->IsActive());
 }
+
+TEST_F(CoinShower, EndsWhenAnotherOneStarts) {
+  Fly(eCurrencyType::Gold, 20);
+  world::Play(.3);
+  shower->StartShower(eCurrencyType::Cash, 20, {});
+  EXPECT_EQ(lastCoins, 1);
+  world::Play(2.5);
+  EXPECT_EQ(lastCoins, 1) << "the second shower has no callback";
+}
+
+}  // namespace

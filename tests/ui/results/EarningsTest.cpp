@@ -1,156 +1,168 @@
-// The earnings on the results screen.
+// The earnings on the results screen. The statistics of each race earn 120 cash.
 #include "engine/interface/Controls.h"
 #include "engine/window/Screen.h"
-#include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
-#include "game/meta/events/ChainEventInfo.h"
-#include "game/profile/UserData.h"
-#include "game/race/session/GameEngine.h"
-#include "game/race/session/LevelGoalCheck.h"
 #include "game/race/takedowns/TakedownOpponentData.h"
 #include "game/race/takedowns/TakedownScores.h"
-#include "game/vehicle/physics/DriftCar.h"
-#include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/results/Results.h"
+#include "tests/ui/results/ResultsScreen.h"
 
 using namespace engine;
 using KovraEngine::DriftCar;
 
 namespace {
 
-TEST_F(Results, AWinShowsItsEarningsRowByRow) {
+constexpr int statCash = 120;
+
+TEST_F(ResultsScreen, AWinShowsItsEarningsRowByRow) {
   race->firstWinCash = {500};
   Storage::User().ProgressData().wasLastRaceFirstWin = true;
-  Finish({.isWon = true});
-  EXPECT_EQ(module->EarnedCashTotal(), 120 + 500);
+  ShowResults({.isWon = true});
+  EXPECT_EQ(module->EarnedCashTotal(), statCash + 500);
   world::Play(1);
-  EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
+  EXPECT_THAT(AllTexts(), testing::Not(testing::HasSubstr("Close Call")));
   world::Play(3);
-  EXPECT_EQ(Shown(module->object),
-      "Victory yellow | Position | 01/06 | icon/check green | Your time | 01:00.00 green | Results | "
-      "01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
-      "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
-      "03 | face/1 | Rival2 | <b>JOHN COOPER WORKS</b> Mini | 01:02.00 | "
-      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00 | "  // the list shows four of six
+  EXPECT_EQ(Shown(Part("BonusesContainer")),
       "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | Victory | icon/cash | 500 | "
-      "Total yellow | icon/cash | 620 yellow | Continue black");
+      "Total yellow | icon/cash | 620 yellow");
 }
 
-TEST_F(Results, TellWhenOnlyPartOfAValueEarnsCash) {
+TEST_F(ResultsScreen, AWinListsTheFirstFourDrivers) {
+  ShowResults({.isWon = true, .racers = 6});
+  world::Play(4);
+  EXPECT_EQ(Shown(Part("Leaderboard")),
+      "Results | 01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
+      "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
+      "03 | face/1 | Rival2 | <b>JOHN COOPER WORKS</b> Mini | 01:02.00 | "
+      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00");
+  EXPECT_THAT(Shown(module->object),
+      testing::StartsWith("Victory yellow | Position | 01/06 | icon/check green | Your time | 01:00.00 green | Results"));
+}
+
+TEST_F(ResultsScreen, TellWhenOnlyPartOfAValueEarnsCash) {
   stats.SetStat(Data_Gameplay::StatsTracking().Destruction(), 325);
-  Finish({.isWon = true});
+  ShowResults({.isWon = true});
   world::Play(4);
   EXPECT_THAT(Shown(module->object), testing::HasSubstr("Destruction | +325 (max. +300) | icon/cash | 300"));
 }
 
-TEST_F(Results, ATouchSkipsToTheEndAndSoDoesReturn) {
-  for (const bool byTouch : {true, false}) {
-    SCOPED_TRACE(byTouch);
-    Finish({.isWon = true});
-    world::Play(.2);
-    if (byTouch) Tap({100, 100});
-    else PressReturn();
-    world::Play(byTouch ? .5 : 0);
-    EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
-    EXPECT_TRUE(module->object->FindDescendant("ButtonContinue")->Get<KovraButton>()->IsInteractable());
-  }
+TEST_F(ResultsScreen, ATouchSkipsToTheEnd) {
+  ShowResults({.isWon = true});
+  world::Play(.2);
+  Tap({100, 100});
+  world::Play(.5);
+  EXPECT_THAT(AllTexts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+  EXPECT_TRUE(Button("ButtonContinue")->IsInteractable());
 }
 
-TEST_F(Results, ADistanceRaceAlsoPaysForCheckpoints) {
-  FinishDistanceRun(3);
-  EXPECT_EQ(module->EarnedCashTotal(), 120 + 100 + 150 + 150);
+TEST_F(ResultsScreen, ReturnSkipsToTheEnd) {
+  ShowResults({.isWon = true});
+  world::Play(.2);
+  PressReturn();
+  EXPECT_THAT(AllTexts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+  EXPECT_TRUE(Button("ButtonContinue")->IsInteractable());
 }
 
-TEST_F(Results, ShowWhetherEarningsAreScrolledOutOfSight) {
-  for (const auto& [checkpoints, touchedAfter] : {std::pair(1, 1.), {40, 1.}, {40, .2}}) {  // s; while the rows appear, or before
+TEST_F(ResultsScreen, ADistanceRaceAlsoPaysForCheckpoints) {
+  ShowDistanceResults(/*checkpoints=*/3);
+  EXPECT_EQ(module->EarnedCashTotal(), statCash + 100 + 150 + 150);
+}
+
+// ---- scrolling
+
+TEST_F(ResultsScreen, ShowWhetherEarningsAreScrolledOutOfSight) {
+  const struct {
+    int checkpoints;
+    double touchedAfter;  // s; the first rows appear after half a second
+    bool scrolls;
+  } cases[] = {{.checkpoints = 1, .touchedAfter = 1, .scrolls = false}, {.checkpoints = 40, .touchedAfter = 1, .scrolls = true},
+      {.checkpoints = 40, .touchedAfter = .2, .scrolls = true}};
+  for (auto& [checkpoints, touchedAfter, scrolls] : cases) {
     SCOPED_TRACE(checkpoints);
-    FinishDistanceRun(checkpoints);
+    ShowDistanceResults(checkpoints);
     world::Play(touchedAfter);
     Tap({100, 100});  // skips the animation
     world::Play(1);
-    const Ref<SceneObject> arrow = module->object->FindDescendant("MoreAbove");
-    EXPECT_EQ(arrow->IsActive(), checkpoints > 1);
-    module->object->FindDescendant("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});
+    EXPECT_EQ(Part("MoreAbove")->IsActive(), scrolls);
+    Part("EarningsList")->Get<ScrollView>()->SetNormalizedPosition({0, 1});  // to the first row
     world::Frames(2);
-    EXPECT_FALSE(arrow->IsActive());
-    module->object->Parent()->Destroy();
+    EXPECT_FALSE(Part("MoreAbove")->IsActive());
+    Close();
   }
 }
 
-TEST_F(Results, TheLastEarningsStayVisibleInLandscape) {
-  FinishDistanceRun(10);
+TEST_F(ResultsScreen, TheLastEarningsStayVisibleInLandscape) {
+  ShowDistanceResults(/*checkpoints=*/10);
   world::Play(6);
-  const Ref<SceneObject> arrow = module->object->FindDescendant("MoreAbove");
-  EXPECT_FALSE(arrow->IsActive()) << "all rows fit in portrait";
+  EXPECT_FALSE(Part("MoreAbove")->IsActive()) << "all rows fit in portrait";
   Screen::SetDeviceSize(1920, 1080);
   world::Play(1);
-  EXPECT_TRUE(arrow->IsActive());
-  const auto edges = [](RectTransform& rect) {
-    return std::pair(rect.ToScreen()(rect.Rect().min).y, rect.ToScreen()(rect.Rect().max).y);
-  };
-  const float top = edges(RectOf(*module->object->FindDescendant("EarningsList"))).second;
-  for (auto& row : module->object->All<EarningRow>(Scope::Descendants))
-    if (const auto [bottomEdge, head] = edges(row->rect); bottomEdge < top) {
-      EXPECT_LE(head, top + 1) << "no row is cut off";
-    }
+  EXPECT_TRUE(Part("MoreAbove")->IsActive());
+  const float topOfList = BoxOf("EarningsList").max.y;
+  for (auto& row : module->EarningRows()) {
+    const Box box = BoxOnScreen(row->rect);
+    const bool isScrolledOut = box.min.y >= topOfList;
+    EXPECT_TRUE(isScrolledOut || box.max.y <= topOfList + 1) << "no row is cut off";
+  }
 }
 
-TEST_F(Results, ATakedownRacePaysForStylesAndStreaks) {
-  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
-  Storage::User().ProgressData().AddEventInfo(MakeShared<ChainEventInfo>(event));
-  static DRace run;
-  run.carOverride = "Car=mini";
+// ---- endless races
+
+TEST_F(ResultsScreen, ATakedownRacePaysForStylesAndStreaks) {
+  DRace run;
   run.raceMode = DRace::eRaceMode::Takedown;
   run.isEndless = true;
-  run.gameMode = event;
-  race = &run;
-  race->SetAsCurrentRace(1);
-  LevelGoalCheck::SetGoalParams(race);
-  const Ref<DriftCar> player = Finisher("Player", 0), rival = Finisher("Target", 1);
+  Choose(run, StartChainEvent());
+  const Ref<DriftCar> player = MakeFinisher("Player", 1), rival = MakeFinisher("Target", 2);
   player->IsPlayer = true;
   rival->object->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
-  LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
-  LevelGoalCheck::EndlessTakedownScores->RecordTakedown({.SourceCar = player,
+  const auto scores = LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
+  scores->RecordTakedown({.SourceCar = player,
       .TargetCar = rival,
-      .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), 100, 50}},
+      .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), /*points=*/100, /*cash=*/50}},
       .StreakCount = 1,
       .StreakCash = 30,
       .StreakPoints = 20});
-  LevelGoalCheck::EndlessTakedownScores->RecordTakedown(
-      {.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = 45, .StreakPoints = 25});
-  Finish({.isWon = true});
-  EXPECT_EQ(module->EarnedCashTotal(), 120 + 50 + 30 + 45);
-  world::Play(7);
+  scores->RecordTakedown({.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = 45, .StreakPoints = 25});
+  ShowResults({.isWon = true});
+  const int styleCash = 50, streakCash = 30 + 45;
+  EXPECT_EQ(module->EarnedCashTotal(), statCash + styleCash + streakCash);
+  world::Play(allAnimations);
   EXPECT_EQ(Shown(module->object),
       "Finish | Takedowns | 0 | Points | 45 | icon/flag | 0/0 | case/custom | "
       "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | "
       "target/brakmor | Death from above <color=#2bacff>X1</color> | 100 | icon/cash | 50 | takedown/dfa | "
       "Combo | 45 | icon/cash | 75 | takedown/combo | Total yellow | icon/cash | 245 yellow | Continue black");
+  Close();
 }
 
-TEST_F(Results, ARejectedScoreListsNoEarnings) {
-  StartDailyRun(Data_Gameplay::Challenges().Daily_Distance());
+TEST_F(ResultsScreen, CheckpointsTellThatTheDailyCashLimitIsReached) {
+  ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());
   for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
-  using Reason = ENUM_ServerInvalidationReason;
-  for (const Reason refused : {Reason::None, Reason::UnhandledError}) {
-    LevelGoalCheck::Invalidate(refused);
-    Finish({});
-    world::Play(7);
-    const auto rows = module->object->All<EarningRowDistance>(Scope::Descendants);
-    EXPECT_EQ(rows.size(), refused == Reason::None ? 2u : 0u);
-    for (auto& row : rows)
-      EXPECT_THAT(Shown(row->object), testing::MatchesRegex("Checkpoints . 0[12] . Cap reached . icon/flag"))
-          << "the daily cash limit has been reached";
-  }
+  ShowResults({});
+  world::Play(allAnimations);
+  std::vector<std::string> checkpoints;
+  for (auto& row : module->object->All<EarningRowDistance>(Scope::Descendants)) checkpoints.push_back(Shown(row->object));
+  EXPECT_THAT(checkpoints,
+      testing::ElementsAre("Checkpoints | 01 | Cap reached | icon/flag", "Checkpoints | 02 | Cap reached | icon/flag"));
 }
 
-TEST_F(Results, WriteUnitsInThePlayersLanguage) {
+TEST_F(ResultsScreen, ARejectedScoreListsNoCheckpoints) {
+  ChooseChallenge(Data_Gameplay::Challenges().Daily_Distance());
+  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
+  LevelGoalCheck::Invalidate(ENUM_ServerInvalidationReason::UnhandledError);
+  ShowResults({});
+  world::Play(allAnimations);
+  EXPECT_TRUE(module->object->All<EarningRowDistance>(Scope::Descendants).empty());
+}
+
+TEST_F(ResultsScreen, UnitsAreWrittenInThePlayersLanguage) {
   DCopy::SetLanguage(DCopy::eLanguage::ja);
   EXPECT_EQ(EarningRow::GetTranslationForValue("2.0s"), "2.0秒");
   EXPECT_EQ(EarningRow::GetTranslationForValue(""), "");
-  EXPECT_EQ(EarningRow::GetTranslationForValue("12 mi"), "12 mi");
+  DCopy::SetLanguage(DCopy::eLanguage::ru);
+  EXPECT_EQ(EarningRow::GetTranslationForValue("1.2 km"), "1.2 km") << "distances are translated already";
 }
 
 }  // namespace

@@ -1,11 +1,8 @@
 #pragma once
 #include <algorithm>
 #include <initializer_list>
-#include <set>
 #include <string>
 #include "engine/core/Assets.h"
-#include "engine/interface/Pointer.h"
-#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -14,6 +11,7 @@
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/missions/MissionData.h"
+#include "game/meta/versus/VersusInfo.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
@@ -25,122 +23,146 @@
 #include "game/services/AdsManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "ui/dialogue/ConversationPopup.h"
 #include "ui/results/GameEndScreen.h"
 
-// The results of a mission's race against rivals, with a given finishing position.
-struct Results : Interface {
-  Row<DRace> race;
+// The results of a race. A test can change the race, which is one of a mission against rivals, or choose another one. It then ends the
+// race with a given outcome. The rows of the data sheets can be changed freely, since each test gets new ones.
+struct ResultsScreen : Interface {
+  static constexpr double allAnimations = 7;  // s until all results are visible, or until an advert has ended
+
+  Row<DRace> race;  // the race of the mission
   StatsTrackingManager stats;
   engine::Ref<UI::EndResultsModule> module;
 
-  Results() {
+  ResultsScreen() {
     engine::Templates::SetText("screens/GameEndScreen", engine::ReadAsset("templates/screens/GameEndScreen.json"));
     const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
     race = mission->race.Get();
-    race->gameMode = mission;
     race->raceMode = DRace::eRaceMode::RaceAI;
     race->requiredTakedowns = 0;
     race->requiredPlacement = 1;
-    race->carOverride = "Car=mini";
-    race->SetAsCurrentRace(1);
+    Choose(*race, mission);
     auto& statistics = Data_Gameplay::StatsTracking();
     // Drift and close calls earn 100 and 20 cash.
     stats.SetStat(statistics.DriftTime(), 10);
     stats.SetStat(statistics.CloseCalls(), 2);
     stats.SetStat(statistics.AirTime(), 0);
   }
-  static engine::Ref<KovraEngine::DriftCar> Finisher(const std::string& name, int place) {
-    const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name);
-    object->SetActive(false);
-    const engine::Ref<KovraEngine::DriftCar> car = object->Add<KovraEngine::DriftCar>();
-    car->ghost = engine::MakeShared<DGhost>(place + 10, name, DGhost::Descriptor("Car=mini"), 500);
-    car->ghost->lapTime = 60 + float(place);
-    car->FinishPosition = place;
-    car->finalDriverType = KovraEngine::DriftCar::DRIVERTYPE::AI;
-    return car;
+
+  void EarnNothing() {
+    auto& statistics = Data_Gameplay::StatsTracking();
+    for (const Row<DStatsTracking> paid : {statistics.DriftTime(), statistics.CloseCalls()}) stats.SetStat(paid, 0);
   }
-  void RaceInVersus() {
-    race = Data_Gameplay::VersusRaces().Item(0);
-    race->gameMode = Data_Gameplay::Versus().Versus_4p();
-    race->carOverride = "Car=mini";
-    race->SetAsCurrentRace(1);
+
+  // ---- before the race
+
+  static void Choose(DRace& chosen, Row<DGameMode> mode) {  // lends the player a car
+    chosen.gameMode = mode;
+    chosen.carOverride = "Car=mini";
+    chosen.SetAsCurrentRace(/*seedOverride=*/1);
+    LevelGoalCheck::SetGoalParams(&chosen);
   }
-  void Begin(DRace& run) {
-    run.carOverride = "Car=mini";
-    run.gameMode = race->gameMode;
-    run.SetAsCurrentRace(1);
-    LevelGoalCheck::SetGoalParams(&run);
+  static engine::Shared<VersusInfo> ChooseVersus() {  // a race with four cars
+    const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
+    const auto versus = engine::MakeShared<VersusInfo>(mode);
+    Storage::User().ProgressData().AddEventInfo(versus);
+    Choose(*Data_Gameplay::VersusRaces().Item(0), mode);
+    return versus;
   }
-  struct Outcome {
-    int place = 0;  // from 0
-    bool isWon = false;
-    int racers = 6;
-    bool isWreck = false;
-  };
-  void EndRace(const Outcome& outcome) {
-    LevelGoalCheck::SetLastRaceResult(outcome.isWon ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
-    UI::GameEndScreen::Cars racers;
-    for (int i = 0; i < outcome.racers; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
-    const engine::Ref<KovraEngine::DriftCar> player = racers[size_t(outcome.place)];
-    player->IsPlayer = true;
-    player->DidCrash = outcome.isWreck;
-    UI::GameEndScreen::OpenGameOver(stats, racers, player, outcome.isWreck);
+  static engine::Shared<ChallengeInfo> ChooseChallenge(Row<DChallenge> daily) {
+    const auto challenge = engine::MakeShared<ChallengeInfo>(daily);
+    Storage::User().ProgressData().AddEventInfo(challenge);
+    Choose(*daily->races[0], daily);
+    return challenge;
   }
-  // Ends the race, and creates only the results screen.
-  void Finish(const Outcome& outcome) {
-    EndRace(outcome);
-    const engine::Ref<engine::SceneObject> screen = engine::Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
-    module = screen->FindDescendant("Results")->Get<UI::EndResultsModule>();
-    module->SetVisible(true, Transition::Instant);
+  static Row<DChainEvent> StartChainEvent() {
+    const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+    Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(event));
+    return event;
   }
   static void CompleteMission() {  // one with a dialogue at its end
     const auto mission = engine::MakeShared<MissionData>(0, Data_Missions::StoryMissions().Campaign_Chapter02_Mission_05(), 1, 0.f);
     mission->SetProgress(mission->Required());
     Storage::User().ProgressData().currentMission = mission;
   }
+  static void SkipTutorials() { Storage::User().TutorialData().ForceSetAllTutorialProgressComplete(); }
+  static void AnswerConsent(bool hasConsented) {  // to adverts
+    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = hasConsented, .hasSeenUnderageShopMessage = true}, {});
+  }
   static void AllowAdverts() {
     AdsManager::Init();
-    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
+    SkipTutorials();
+    AnswerConsent(true);
   }
-  void Press(std::initializer_list<const char*> names) const {  // one after the other
-    for (const char* next : names) {
-      world::Play(7);
-      const engine::Ref<KovraButton> button = module->object->Parent()->FindDescendant(next)->Get<KovraButton>();
-      ASSERT_TRUE(button->object->IsActive()) << next;
-      ASSERT_TRUE(button->IsInteractable()) << next;
-      button->onClick();
-    }
-    world::Play(7);
+
+  // ---- the end of the race
+
+  static engine::Ref<KovraEngine::DriftCar> MakeFinisher(const std::string& name, int place) {
+    constexpr int performanceIndex = 500;
+    const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name);
+    object->SetActive(false);
+    const engine::Ref<KovraEngine::DriftCar> car = object->Add<KovraEngine::DriftCar>();
+    const int userID = place + 10;
+    car->ghost = engine::MakeShared<DGhost>(userID, name, DGhost::Descriptor("Car=mini"), performanceIndex);
+    car->ghost->lapTime = 59 + float(place);  // the winner needs a minute
+    car->FinishPosition = place - 1;
+    car->finalDriverType = KovraEngine::DriftCar::DRIVERTYPE::AI;
+    return car;
   }
-  engine::Shared<ChallengeInfo> StartDailyRun(Row<DChallenge> daily) {
-    const auto challenge = engine::MakeShared<ChallengeInfo>(daily);
-    Storage::User().ProgressData().AddEventInfo(challenge);
-    race = daily->races[0];
-    race->gameMode = daily;
-    race->carOverride = "Car=mini";
-    race->SetAsCurrentRace(1);
-    LevelGoalCheck::SetGoalParams(race);
-    return challenge;
+  struct Outcome {
+    int place = 1;
+    bool isWon = false;
+    int racers = 6;
+    bool isWreck = false;
+  };
+  // The game opens the results by itself if its race screen is open.
+  void EndRace(const Outcome& outcome) {
+    LevelGoalCheck::SetLastRaceResult(outcome.isWon ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
+    UI::GameEndScreen::Cars racers;
+    for (int place = 1; place <= outcome.racers; ++place)
+      racers.push_back(MakeFinisher("Rival" + std::to_string(place - 1), place));
+    const engine::Ref<KovraEngine::DriftCar> player = racers[size_t(outcome.place - 1)];
+    player->IsPlayer = true;
+    player->DidCrash = outcome.isWreck;
+    UI::GameEndScreen::OpenGameOver(stats, racers, player, outcome.isWreck);
   }
-  void FinishDistanceRun(int checkpoints) {
-    const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
-    Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(event));
+  // Ends the race, and creates the results without the screens around them.
+  void ShowResults(const Outcome& outcome) {
+    EndRace(outcome);
+    const engine::Ref<engine::SceneObject> screen = engine::Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
+    module = screen->FindDescendant("Results")->Get<UI::EndResultsModule>();
+    module->SetVisible(true, Transition::Instant);
+  }
+  void ShowDistanceResults(int checkpoints) {  // of an endless race in a chain event
+    const Row<DChainEvent> event = StartChainEvent();
     event->distanceCheckpointsCash = {100, 150};  // the last value applies to all further checkpoints
-    race = *std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); });
-    race->gameMode = event;
-    race->SetAsCurrentRace(1);
-    LevelGoalCheck::SetGoalParams(race);
+    Choose(**std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); }), event);
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
-    Finish({.isWon = true});
+    ShowResults({.isWon = true});
+  }
+
+  // ---- what ShowResults has created
+
+  engine::Ref<engine::SceneObject> ScreenObject() const { return module->object->Parent(); }
+  engine::Ref<engine::SceneObject> Part(const std::string& name) const { return ScreenObject()->FindDescendant(name); }
+  engine::Ref<KovraButton> Button(const std::string& name) const { return Part(name)->Get<KovraButton>(); }
+  engine::Box BoxOf(const std::string& name) const { return BoxOnScreen(RectOf(*Part(name))); }
+  void Close() const { ScreenObject()->Destroy(); }
+  void Press(std::initializer_list<const char*> names) const {  // one after the other
+    for (const char* name : names) {
+      world::Play(allAnimations);
+      ASSERT_TRUE(Button(name)->object->IsActive()) << name;
+      ASSERT_TRUE(Button(name)->IsInteractable()) << name;
+      Button(name)->onClick();
+    }
+    world::Play(allAnimations);
   }
   std::string ResultText(const std::string& result) const {
-    return module->object->FindDescendant(result)->FindDescendant("Number")->Get<engine::TextLabel>()->Text();
+    return Part(result)->FindDescendant("Number")->Get<engine::TextLabel>()->Text();
   }
-  std::string Texts() const {  // all visible texts
+  std::string AllTexts() const {
     std::string texts;
-    for (auto& label : module->object->All<engine::TextLabel>(engine::Scope::Descendants)) texts += label->Text() + "|";
+    for (const std::string& text : Texts(module->object)) texts += text + "|";
     return texts;
   }
 };
