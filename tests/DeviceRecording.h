@@ -12,7 +12,7 @@
 // Records in a file what the sound device plays. Create it before the device, which AudioHost opens.
 class DeviceRecording {
  public:
-  explicit DeviceRecording(bool isOn = true) {
+  explicit DeviceRecording(bool isOn = true) {  // isOn false: for tests without a sound device, which don't measure anything
     if (isOn) engine::AudioOutput::outputFile = path;
   }
   DeviceRecording(const DeviceRecording&) = delete;
@@ -20,21 +20,25 @@ class DeviceRecording {
 
   // Returns the loudness of the left and the right channel, 0 to 1, measured over a tenth of a second.
   engine::Vector2 MeasureLoudness() {
-    world::Play(.2);
+    constexpr float loudestSample = 32767;
+    world::Play(.2);  // until earlier sounds have reached the device
     const size_t start = Samples().size();
     world::Play(.1);
     const std::vector<int16_t> samples = Samples();
     engine::Vector2 sum(0);
-    for (size_t i = start; i + 1 < samples.size(); i += 2) sum += engine::Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
-    return sum / (float(samples.size() - start) / 2 * 32767);
+    for (size_t left = start; left + 1 < samples.size(); left += 2)
+      sum += engine::Vector2(std::abs(samples[left]), std::abs(samples[left + 1]));
+    const float countOfEachChannel = float(samples.size() - start) / 2;
+    return sum / (countOfEachChannel * loudestSample);
   }
   bool IsSilent() { return engine::Magnitude(MeasureLoudness()) < .0001f; }  // the device adds a little noise
-  std::vector<int16_t> Samples() const {
+  std::vector<int16_t> Samples() const {                                     // left and right in turn
+    constexpr size_t headerSize = 44;                                        // of a WAV file
     std::ifstream file(path, std::ios::binary);
     std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
-    // 44: size of the header of a WAV file.
-    std::vector<int16_t> samples(bytes.size() > 44 ? (bytes.size() - 44) / 2 : 0);
-    if (!samples.empty()) std::memcpy(samples.data(), bytes.data() + 44, samples.size() * 2);
+    if (bytes.size() <= headerSize) return {};
+    std::vector<int16_t> samples((bytes.size() - headerSize) / sizeof(int16_t));
+    std::memcpy(samples.data(), bytes.data() + headerSize, samples.size() * sizeof(int16_t));
     return samples;
   }
 

@@ -7,14 +7,15 @@
 #include "tests/World.h"
 
 // Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
-//   EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); }), ErrorCode::SUCCESS);
+//   EXPECT_EQ(AwaitAnswer([](auto onAnswer) { Storage::User().LoginGuest(onAnswer, options); }), ErrorCode::SUCCESS);
 template <class F> int AwaitAnswer(F request) {
-  static constexpr int pending = -1000;
+  static constexpr int pending = -1000;               // no error has this code
   const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after AwaitAnswer has given up waiting
-  request(delegateLoaded(engine::Then([error](Row<DServerCall>, int code) {
+  const delegateLoaded onAnswer = engine::Then([error](Row<DServerCall>, int code) {
     EXPECT_EQ(*error, pending) << "called back twice";
     *error = code;
-  })));
+  });
+  request(onAnswer);
   EXPECT_TRUE(world::Await([&] { return *error != pending; }));
   return *error;
 }
@@ -25,7 +26,8 @@ inline void BlockServerCalls(bool areBlocked) {
   ServerCallFiltering::MAX_QUERIES = areBlocked ? 0 : normalLimit;
 }
 
-// Makes a server call that has to succeed, and returns the data of its answer.
+// Makes a server call that has to succeed, and returns the data of its answer. values: the call's parameters, in the order of
+// ServerCalls.tsv
 inline engine::Value AnswerTo(Row<DServerCall> call, engine::Value::List values) {
   EXPECT_EQ(AwaitAnswer([&](const delegateLoaded& answer) { call->Call(std::move(values), answer); }), ErrorCode::SUCCESS)
       << call->id;

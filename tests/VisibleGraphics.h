@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <ranges>
 #include <string>
 #include <vector>
 #include "engine/interface/Canvas.h"
@@ -7,48 +8,60 @@
 #include "engine/render/Texture.h"
 #include "engine/window/Screen.h"
 
-// Finds what a player can see below `rect`: calls `callback` with each visible graphic and the box that it fills on the screen, in
-// pixels. clip: the visible part of the screen; opacity: what the parents leave
+inline engine::Box BoxOnScreen(engine::RectTransform& rect) {  // in pixels; y points up
+  const engine::Affine toScreen = rect.ToScreen();
+  const engine::Vector2 corner = toScreen(rect.Rect().min), oppositeCorner = toScreen(rect.Rect().max);
+  return {glm::min(corner, oppositeCorner), glm::max(corner, oppositeCorner)};
+}
+
+// Finds what a player can see of `rect` and its descendants: calls `callback` with each visible graphic, and with the visible part of its
+// box on the screen.
+//   clip: the part of the screen outside of which nothing is visible
+//   opacity: the product of the opacities of all parents
 template <class F> void ForEachVisible(engine::RectTransform& rect, engine::Box clip, const F& callback, float opacity = 1) {
   using namespace engine;
-  constexpr float minOpacity = .1f, minSize = 2;  // size in pixels
+  constexpr float minOpacity = .1f;
+  constexpr float minSize = 2;  // pixels
   const auto& parts = rect.parts;
   if (parts.canvas && !parts.canvas->IsEnabled()) return;
   if (parts.group && parts.group->IsEnabled()) opacity *= parts.group->Alpha();
   if (opacity <= minOpacity) return;
-  const Affine toScreen = rect.ToScreen();
-  const Vector2 firstCorner = toScreen(rect.Rect().min);
-  const Vector2 secondCorner = toScreen(rect.Rect().max);
-  const Box box{{std::min(firstCorner.x, secondCorner.x), std::min(firstCorner.y, secondCorner.y)},
-      {std::max(firstCorner.x, secondCorner.x), std::max(firstCorner.y, secondCorner.y)}};
-  const Box visibleBox = box.Intersection(clip);
+
+  const Box visibleBox = BoxOnScreen(rect).Intersection(clip);
   const bool isInView = visibleBox.Size().x > minSize && visibleBox.Size().y > minSize;
   Graphic* const graphic = parts.graphic;
-  if (graphic && graphic->IsEnabled() && isInView) {
-    if (opacity * graphic->Alpha() * graphic->Multiplier().a > minOpacity) callback(*graphic, visibleBox);
-  }
-  if (parts.mask && parts.mask->IsEnabled()) clip = visibleBox;
-  if (!isInView && parts.mask) return;
+  const bool isVisible =
+      isInView && graphic && graphic->IsEnabled() && opacity * graphic->Alpha() * graphic->Multiplier().a > minOpacity;
+  if (isVisible) callback(*graphic, visibleBox);
+
+  const bool clipsChildren = parts.mask && parts.mask->IsEnabled();
+  if (clipsChildren && !isInView) return;
+  if (clipsChildren) clip = visibleBox;
   for (auto& child : rect.object->Children()) {
     if (!child->IsSwitchedOn()) continue;
     if (auto* childRect = dynamic_cast<RectTransform*>(child->Transform().Get()))
       ForEachVisible(*childRect, clip, callback, opacity);
   }
 }
-template <class F> void ForEachVisible(const F& callback) {  // on the whole screen, from the lowest canvas to the topmost
+
+// Does the same for the whole screen, from the lowest canvas to the topmost.
+template <class F> void ForEachVisible(const F& callback) {
   const engine::Box screen{{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}};
-  const std::vector<engine::Canvas*> layers = engine::Canvas::Layers();
-  for (size_t i = layers.size(); i-- > 0;)
-    if (layers[i]->IsRoot()) ForEachVisible(layers[i]->rect, screen, callback);
+  const std::vector<engine::Canvas*> layers = engine::Canvas::Layers();  // the topmost first
+  for (engine::Canvas* layer : std::views::reverse(layers))
+    if (layer->IsRoot()) ForEachVisible(layer->rect, screen, callback);
 }
 
-inline std::string PictureName(const engine::Graphic& graphic) {  // of its sprite or texture; empty without one
+// Returns the name of the graphic's sprite or texture; "" if it has none.
+inline std::string PictureName(const engine::Graphic& graphic) {
   if (const auto* image = dynamic_cast<const engine::Image*>(&graphic)) return image->Sprite();
   const engine::Ref<engine::Texture> texture = graphic.OwnTexture();
   return texture ? texture->name : "";
 }
 
-inline const char* Tint(engine::Color color) {  // empty for white and grey
+// Returns roughly what a player would call the color, with a space before it, so that it can be appended to a description. Returns ""
+// for white and light grey.
+inline const char* Tint(engine::Color color) {
   const auto [min, max] = std::minmax({color.r, color.g, color.b});
   if (max - min < .2f) return max < .3f ? " black" : "";
   if (color.r == max) {

@@ -12,7 +12,7 @@
 #include <vector>
 #include "engine/core/Core.h"
 
-// GoogleTest prints enumerators by name instead of as bytes.
+// Lets GoogleTest print enumerators by name, if their type was declared with ENUM.
 template <class E>
 requires requires { ListNames(E{}); }
 void PrintTo(const E& value, std::ostream* stream) {
@@ -26,12 +26,14 @@ using ::PrintTo;  // so that it is also found for enumerations of the engine
 // Helpers for tests that run frames. The clock advances only when they say so. main.cpp resets everything before each test.
 namespace world {
 
-inline void Frames(int count = 1, double elapsed = .02) {
+inline constexpr double frameTime = .02;  // s
+
+inline void Frames(int count = 1, double elapsed = frameTime) {
   while (count-- > 0) engine::RunFrame(elapsed);
 }
-inline void Play(double seconds) { Frames(int(std::lround(seconds / .02))); }
+inline void Play(double seconds) { Frames(int(std::lround(seconds / frameTime))); }
 
-// Adds the component to a new object.
+// Adds the component to a new object, and returns it.
 template <class T> engine::Ref<T> Make(std::string name = engine::ClassName(typeid(T))) {
   return engine::SceneObject::Create(std::move(name))->Add<T>();
 }
@@ -41,7 +43,7 @@ inline bool Finish(engine::Routine routine, double seconds = 60) {
   struct Host : engine::Component {};
   engine::Ref<Host> host = Make<Host>();
   engine::Ref<engine::RunningRoutine> run = host->StartRoutine(std::move(routine));
-  for (double time = 0; run && time < seconds; time += .02) Frames();
+  for (double time = 0; run && time < seconds; time += frameTime) Frames();
   const bool hasEnded = !run;
   host->object->Destroy();
   return hasEnded;
@@ -71,9 +73,11 @@ class CapturedLog {
   std::string CallbackErrors(std::string_view pathPart = "") const {
     std::string errors;
     for (auto& line : lines) {
-      const size_t pathEnd = line.find(" ("), classEnd = line.find("): ");
-      const bool isCallbackError = line.starts_with("error: ") && pathEnd < classEnd && classEnd != line.npos;
-      if (isCallbackError && line.find(pathPart) < pathEnd) errors += line + "\n";
+      const size_t pathEnd = line.find(" (");
+      const size_t classEnd = line.find("): ");
+      const bool namesObject = classEnd != line.npos && pathEnd < classEnd;
+      const bool isSelected = line.find(pathPart) < pathEnd;
+      if (line.starts_with("error: ") && namesObject && isSelected) errors += line + "\n";
     }
     return errors;
   }

@@ -2,10 +2,14 @@
 // clock at 0, no stored files.
 #include <gtest/gtest.h>
 #include <unistd.h>
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
+#include <optional>
+#include <tuple>
 #include "engine/core/Core.h"
 #include "engine/storage/FileAsync.h"
 #include "game/race/session/UpdateOrder.h"
@@ -14,7 +18,10 @@ namespace {
 struct StateReset : testing::EmptyTestEventListener {
   std::string folder = "/tmp/vexa-road-test-XXXXXX";
   StateReset() {
-    folder = mkdtemp(folder.data());
+    if (!mkdtemp(folder.data())) {  // replaces the Xs
+      std::perror("Can't create a folder for the tests");
+      std::exit(1);
+    }
     engine::Files::SetDataFolder(folder);
   }
   ~StateReset() override { engine::Files::Delete(folder); }
@@ -27,6 +34,17 @@ struct StateReset : testing::EmptyTestEventListener {
   void OnTestEnd(const testing::TestInfo&) override { engine::Reset(); }
 };
 
+std::string TimeOfDay() {
+  const auto now = std::chrono::system_clock::now().time_since_epoch();
+  const auto milliseconds = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+  const time_t seconds = milliseconds / 1000;
+  tm clock{};
+  localtime_r(&seconds, &clock);
+  char text[40];
+  std::snprintf(text, sizeof text, "%02d:%02d:%02d.%03d", clock.tm_hour, clock.tm_min, clock.tm_sec, int(milliseconds % 1000));
+  return text;
+}
+
 // Writes the log of each test, with times, into a file beside the XML reports, which refer to it by the property "log". Lines that
 // a test has collected with world::CapturedLog are missing there.
 class TestLog : public testing::EmptyTestEventListener {
@@ -34,7 +52,7 @@ class TestLog : public testing::EmptyTestEventListener {
   explicit TestLog(std::string folder) : folder(std::move(folder)) {}
   void OnTestStart(const testing::TestInfo& test) override {
     path = folder + "TEST-" + test.test_suite_name() + "." + test.name() + ".out";
-    std::ranges::replace(path.begin() + long(folder.size()), path.end(), '/', '-');
+    std::ranges::replace(path.begin() + long(folder.size()), path.end(), '/', '-');  // in names of parameterised tests
     listener.emplace(
         [this](engine::LogLevel level, const std::string& line) { Write(level, line); }, engine::LogListener::OnlyListens);
   }
@@ -48,16 +66,9 @@ class TestLog : public testing::EmptyTestEventListener {
 
  private:
   void Write(engine::LogLevel level, const std::string& line) {
-    static constexpr const char* names[] = {"Log", "Warning", "Error"};
+    static constexpr const char* names[] = {"Log       ", "Warning   ", "Error     "};
     if (!file.is_open()) file.open(path);
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    const time_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
-    tm clock{};
-    localtime_r(&seconds, &clock);
-    char prefix[40];
-    std::snprintf(prefix, sizeof prefix, "%02d:%02d:%02d.%03d %-10s: ", clock.tm_hour, clock.tm_min, clock.tm_sec,
-        int(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 1000), names[int(level)]);
-    file << prefix << line << '\n';
+    file << TimeOfDay() << ' ' << names[int(level)] << ": " << line << '\n';
   }
   std::string folder, path;
   std::ofstream file;
@@ -72,12 +83,14 @@ void PrintCrashedTest(int signal) {
   raise(signal);  // ends the program, since SA_RESETHAND has restored the default action
 }
 void InstallCrashHandler() {
-  struct sigaction current, handler{};
+  struct sigaction handler {};
   handler.sa_handler = PrintCrashedTest;
   handler.sa_flags = int(SA_RESETHAND);
-  for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL})
-    if (!sigaction(signal, nullptr, &current) && current.sa_handler == SIG_DFL)
-      sigaction(signal, &handler, nullptr);  // otherwise a sanitizer reports the crash
+  for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) {
+    struct sigaction current {};
+    const bool isUnhandled = !sigaction(signal, nullptr, &current) && current.sa_handler == SIG_DFL;
+    if (isUnhandled) sigaction(signal, &handler, nullptr);  // otherwise a sanitizer reports the crash
+  }
 }
 }  // namespace
 
@@ -92,6 +105,6 @@ int main(int argc, char** argv) {
     engine::Files::MakeFolder(reports.substr(4));
     listeners.Append(new TestLog(reports.substr(4)));
   }
-  listeners.Append(new StateReset);
+  listeners.Append(new StateReset);  // ends before the log, which therefore contains the clean-up
   return RUN_ALL_TESTS();
 }
