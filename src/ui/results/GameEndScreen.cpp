@@ -285,9 +285,10 @@ void GameEndScreen::GoToNextScreen() {
   if (user.CaseData().AreAnySlotCasesPending())
     return UIScreenManager::SwitchScreen(
         UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = MainNavModules::Race});
-  const eGameMode modeType = Progress().eGameMode;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const eGameMode modeType = mode ? mode->GameMode() : eGameMode::None;
   const bool isEvent = modeType == eGameMode::SpecialEvent || modeType == eGameMode::Challenge || modeType == eGameMode::ChainEvent;
-  if (isEvent && GoToEvent(Progress().currentGameMode)) return;
+  if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
   if (UIScreenManager::LastScreen() == UIScreenType::None)
     UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false});

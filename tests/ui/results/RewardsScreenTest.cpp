@@ -1,0 +1,34 @@
+// Rewards that are shown one after another.
+#include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "game/meta/cases/PendingRewards.h"
+#include "game/meta/cases/RewardData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/ui/cases/CaseOwner.h"
+#include "ui/results/RewardsScreen.h"
+
+using namespace engine;
+
+namespace {
+
+void AddReward(Row<DCar> car) {
+  PendingRewards::Current.rewards = MakeShared<RewardData>();
+  PendingRewards::Current.rewards->AddRewards(car.Get(), /*amount=*/3);
+  PendingRewards::Current.sendToServer = true;
+}
+
+TEST_F(CaseOwner, MoreRewardsCanFollowBeforeTheServerHasAnswered) {
+  UseRealTemplate("screens/RewardsScreen");
+  SignIn();
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  AddReward(Data_Cars::car().civic());
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards);
+  ASSERT_TRUE(world::Await([] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); }));
+  AddReward(Data_Cars::car().gtx());
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);
+  PendingRewards::SetupRewards(nullptr);  // the player has seen all cards
+  UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
+}
+
+}  // namespace
