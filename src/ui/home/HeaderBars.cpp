@@ -155,6 +155,7 @@ void PowerSpinner::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(powerImage);
   FIELD(garagePowerLevelLabel);
+  FIELD(garagePowerLabelRotationCurve);
 }
 
 void PowerSpinner::Activate(bool active) {
@@ -180,16 +181,11 @@ void PowerSpinner::Spin() {
                     }));
 }
 
-// Degrees by which the label is turned, by the progress of the spin. It is never seen from behind.
-static const Curve& LabelRotation() {
-  static const Curve rotation = Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
-  return rotation;
-}
-
 void PowerSpinner::SetSpin(float progress) {
   if (!powerImage || !garagePowerLevelLabel) return;  // already destroyed
   powerImage->SetLocalEulerAngles({0, progress * 360, 0});
-  garagePowerLevelLabel->rect.SetLocalEulerAngles({0, progress > 0 && progress < 1 ? LabelRotation().Evaluate(progress) : 0, 0});
+  const bool isSpinning = progress > 0 && progress < 1;
+  garagePowerLevelLabel->rect.SetLocalEulerAngles({0, isSpinning ? garagePowerLabelRotationCurve.Evaluate(progress) : 0, 0});
 }
 
 }  // namespace UI

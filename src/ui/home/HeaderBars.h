@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Tween.h"
+#include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/Transition.h"
 
@@ -76,6 +77,9 @@ class PowerSpinner : public engine::RectPart {
   void SetSpin(float progress);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
+  // Degrees by which the label is turned, by the progress of the spin. It is never seen from behind.
+  engine::Curve garagePowerLabelRotationCurve =
+      engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween;
   engine::Ref<engine::Tween> rotateTween;
   float spinProgress = 0;

@@ -19,6 +19,7 @@ REGISTER(SettingsUI);
 
 void SettingsUI::Declare(Declaration& d) {
   Component::Declare(d);
+  FIELD(m_RefreshOnEnable);
   OPTIONAL(m_SfxVolume);
   OPTIONAL(m_MusicVolume);
   OPTIONAL(m_SensitivitySlider);

@@ -15,7 +15,9 @@ class SettingsUI : public engine::Component {
   void Refresh();  // shows the stored settings
 
   void AtCreation() override;
-  void AtEnable() override { Refresh(); }
+  void AtEnable() override {
+    if (m_RefreshOnEnable) Refresh();
+  }
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -49,6 +51,7 @@ class SettingsUI : public engine::Component {
   void OnTapSteerInvertedChanged();
   void OnSteeringIndicatorChanged();
 
+  bool m_RefreshOnEnable = true;
   bool isRefreshing = false;  // changes of the controls don't come from the player now
   engine::Ref<engine::Slider> m_SfxVolume;
   engine::Ref<engine::Slider> m_MusicVolume;
