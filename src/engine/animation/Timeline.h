@@ -111,6 +111,14 @@ class TimelineDirector : public Component {
   void AtDisable() override;
   void Declare(Declaration& d) override;
 
+  // ---- not called by the game yet
+  // Returns the first track of type T that is bound to the object.
+  template <class T = TimelineTrack> T* GetTrackBinding(const Ref<Object>& to) const {
+    for (size_t i = 0; timeline && to && i < timeline->tracks.size(); ++i)
+      if (auto* track = dynamic_cast<T*>(timeline->tracks[i].get()); track && Binding(*track) == to) return track;
+    return nullptr;
+  }
+
  private:
   void Begin();
   void ApplyTracks(float delta);

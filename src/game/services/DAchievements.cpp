@@ -16,14 +16,14 @@ void DAchievements::SetAchievementValue(int value, AchievementOptions options) c
 void DAchievements::AddUniqueItem(
     const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options) const {
   const std::string key = StorageKey() + "_UniqueItemDictionary";
-  Counts counts = ParseCounts(Storage::Get(key, ""));
+  Counts counts = GetDict(Storage::Get(key, ""));
   ++counts[item];
-  Storage::Set(key, FormatCounts(counts));
+  Storage::Set(key, GetLine(counts));
   const bool usesItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
   SetAchievementValue(usesItem ? counts[item] : int(counts.size()), options);
 }
 
-DAchievements::Counts DAchievements::ParseCounts(const std::string& text) {
+DAchievements::Counts DAchievements::GetDict(const std::string& text) {
   Counts counts;
   for (const std::string& entry : engine::Split(text, ',')) {
     const size_t colon = entry.find(':');
@@ -33,7 +33,7 @@ DAchievements::Counts DAchievements::ParseCounts(const std::string& text) {
   }
   return counts;
 }
-std::string DAchievements::FormatCounts(const Counts& counts) {
+std::string DAchievements::GetLine(const Counts& counts) {
   std::string text;
   for (auto& [item, count] : counts) text += (text.empty() ? "" : ",") + item + ":" + std::to_string(count);
   return text;

@@ -33,7 +33,7 @@ class DAchievements : public DData {
 
  private:
   using Counts = engine::OrderedMap<std::string, int>;
-  static Counts ParseCounts(const std::string& text);  // "a:1,b:2"
-  static std::string FormatCounts(const Counts& counts);
+  static Counts GetDict(const std::string& text);  // "a:1,b:2"
+  static std::string GetLine(const Counts& counts);
   std::string StorageKey() const;
 };
