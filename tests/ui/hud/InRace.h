@@ -9,5 +9,7 @@ struct InRace : Gauges, RaceBench {
     AddRoad(1500);
     AddPlayer("gtx");
   }
-  engine::Ref<KovraEngine::DriftCar> RivalAt(float z, bool isTarget = false) { return AddRival("skylineR34", {0, 0, z}, {.isTarget = isTarget}); }
+  engine::Ref<KovraEngine::DriftCar> RivalAt(float z, bool isTarget = false) {
+    return AddRival("skylineR34", {0, 0, z}, {.isTarget = isTarget});
+  }
 };
