@@ -34,7 +34,7 @@ std::string AccountMark(const Network& network, const std::string& accountId) {
   return std::string(network.name) + " " + accountId;
 }
 
-// Returns the document of another player who is linked to this account; none if there is nobody.
+// Returns the stored data of the player whose profile this social account is linked to; empty if that is the caller or no player.
 const Value& OtherOwner(const Call& call, const std::string& accountId) {
   const int64_t owner = call.transaction.OwnerOf(AccountMark(NetworkOf(call), accountId));
   return call.transaction.Account(owner == call.account["userID"].AsLong() ? 0 : owner);

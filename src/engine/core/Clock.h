@@ -20,8 +20,8 @@ struct Clock {
   static inline float step = 0.02f;     // s; length of a physics step
   static inline float maxDelta = 0.1f;  // s; longest `delta` of a frame, so that the game doesn't jump after a stall
   static inline float tweenScale = 1;   // speed of all tweens
-  // True while somebody plays: each frame advances the clock by the time that has really passed. False in tests and scripted runs:
-  // the caller chooses the length of each frame, and frames wait for loading files and server responses.
+  // True in normal play: each frame advances the clock by the real time since the last frame. False in tests and scripted runs: the
+  // caller sets the length of each frame, and frames wait until files are loaded and server responses have arrived.
   static inline bool isRealTime = false;
 
   // ---- date and time, in ticks of 100 ns since 0001-01-01

@@ -1,5 +1,6 @@
 // Decodes plain pixels, and the compressed textures of phones: blocks of four by four pixels in 8 bytes, and 8 more for alpha. Their
-// formats are ETC1, its extension ETC2, and EAC for alpha; the positions of the bits below are those of the specification by Khronos.
+// formats are ETC1, its extension ETC2, and EAC for alpha. Each 8 bytes are read as one number, whose highest byte comes first. Bit 0
+// is its lowest bit.
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -28,7 +29,7 @@ struct Rgb {
     return channel(r) | channel(g) << 8 | channel(b) << 16 | 0xFF000000;
   }
 };
-// They extend a channel of so many bits to eight.
+// FromN extends a colour channel of N bits to eight by repeating its upper bits.
 int From4(int c) { return c * 17; }
 int From5(int c) { return c << 3 | c >> 2; }
 int From6(int c) { return c << 2 | c >> 4; }

@@ -125,7 +125,8 @@ static bool CanBeDone(const DMission& mission) {
 }
 
 Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const {
-  constexpr float sameCharacterFactor = .25f;  // on the chance of another mission with a character who is on the board already
+  // A mission is chosen less often if its character already offers another mission on the board.
+  constexpr float sameCharacterFactor = .25f;  // factor on its probability
   const Missions placed = GetPlacedMissions(newMissions);
   const auto isAnyPlaced = [&](auto matches) {
     return std::ranges::any_of(placed, [&](const Mission& placedMission) { return matches(*placedMission->Mission()); });

@@ -43,7 +43,7 @@ class DNotifications : public DData {
   std::string GetCopy(const Texts& values) const;  // title and message, on one line each
 
   static void OnApplicationFocus(bool hasFocus);
-  static void ScheduleNow();  // all notifications, for a player who is leaving
+  static void ScheduleNow();  // schedules all notifications; called when the player leaves the game
   static void CancelAllNotifications();
 
   // ---- push messages

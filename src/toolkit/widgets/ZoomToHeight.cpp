@@ -13,7 +13,8 @@ void ZoomToHeight::Declare(Declaration& d) {
 }
 
 void ZoomToHeight::AfterFrame() {
-  if (rect.Place() != zoomed) original = rect.Place();  // the template has placed it anew after a rotation of the device
+  // After a rotation of the device, the template sets the element's position and size for the new orientation.
+  if (rect.Place() != zoomed) original = rect.Place();
   const Vector2 size = rect.ParentRect()->Size() * (original.anchorMax - original.anchorMin) + original.size;
   const float zoom = height > 0 ? std::clamp(size.y / height, 1.f, most) : 1;
   zoomed = original;

@@ -71,7 +71,7 @@ class LeaderboardPopup : public UIPopupBase {
   Board leftBoard;
   Board rightBoard;
   Side selectedSide = Side::Left;
-  std::optional<int> firstRow;  // index of the first driver with a card; empty if the cards have to be arranged anew
+  std::optional<int> firstRow;  // index of the first visible driver; empty if the layout has to be updated
   float cardHeight = 0;         // units
   std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling
   CountdownTimersManager::Timer timer;

@@ -31,7 +31,7 @@ class PanelScroller : public engine::RectPart {
       if (engine::Ref<T> match = item.template As<T>()) matches.push_back(match);
     return matches;
   }
-  void ForceRefreshData();  // shows all entries anew, as after a change of language
+  void ForceRefreshData();  // updates all entries, for example after a change of language
   void UpdateLayout();      // called automatically after changes
   // Scrolls to the entry's section; for an offer, only until the offer itself is visible.
   void FocusOnItem(Item item, const FocusOptions& options = {});

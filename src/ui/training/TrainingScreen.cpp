@@ -145,7 +145,7 @@ void TrainingScreen::PlayCarIdleAnimation() {
 
 // ---- the list
 
-// Called once, since the screen is created anew each time that it opens.
+// Called once, since each opening creates a new screen.
 void TrainingScreen::PopulateMissionItemList(int progress) {
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;
   for (Row<DRace> race : races) {

@@ -53,7 +53,7 @@ void RaceListVersusLeagueItem::OnPointsShown() {
   leagueTransition = Tween::Delay(pause, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
-// Lays the card out anew, which ends its animation. If that was showing a change of league, the list scrolls to the new league.
+// Updates the card's layout, which ends its animation. If that was showing a change of league, the list scrolls to the new one.
 void RaceListVersusLeagueItem::OnOrientationChanged(bool) {
   if (!Data()) return;
   const bool hasAnimationBegun = IsPlayingChange() && !info->ScoreChange();  // PlayChangeWhenVisible resets the change

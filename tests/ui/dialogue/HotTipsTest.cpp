@@ -20,7 +20,7 @@ struct HotTips : Interface {
     object->SetActive(false);
     car = object->Add<KovraEngine::DriftCar>();
     car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), /*performanceIndex=*/500);  // a muscle car
-    // Changes to rows end with the test, since each one reads the data sheets anew.
+    // Changes to rows end with the test, since each test reads the data sheets again.
     race->raceMode = DRace::eRaceMode::RaceAI;
     race->requiredTakedowns = 0;
     race->requiredAirTime = 0;

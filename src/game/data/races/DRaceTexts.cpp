@@ -141,7 +141,7 @@ static std::optional<StartLine> FindStartLine(Row<DRace> race) {
   return line ? std::optional(StartLine{line->Character(), line->trackShowcaseOverride}) : std::nullopt;
 }
 
-// Returns the id of the character who explains the goal; "" if whoever speaks first does.
+// Returns the id of the character who explains the race's goal; "" if none is set: then the first speaker of the dialogue does.
 static std::string ObjectiveCharacterId(Row<DRace> race) {
   if (const Shared<MissionData> mission = Progress().currentMission) return mission->Mission()->objectiveCharacter;
   return race && !dynamic_cast<DSeriesRace*>(race.Get()) ? race->objectiveCharacter : "";

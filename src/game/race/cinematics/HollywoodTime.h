@@ -58,7 +58,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   engine::Ref<ScriptedSequence> massiveDrift;
   engine::Ref<ScriptedSequence> nearMiss;
   engine::Ref<ScriptedSequence> civilianSmash;
-  engine::Ref<HollywoodTimeSelector> massiveJumps;  // pool from which massiveJump is selected anew for each jump
+  engine::Ref<HollywoodTimeSelector> massiveJumps;  // each jump takes its massiveJump from here
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -14,7 +14,7 @@ using engine::Ref, engine::SceneObject;
 REGISTER(FilledWhenNear);
 
 static constexpr float fillDistance = 500;   // m ahead of the player
-static constexpr float clearDistance = 250;  // m behind the player, who is never put back further than that
+static constexpr float clearDistance = 250;  // m behind the player; respawning moves the car back less than that
 
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
   FIELD(path);

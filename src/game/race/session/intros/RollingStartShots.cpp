@@ -201,8 +201,8 @@ float RollingStartIntro_FrontOnPassThrough::ApproachCar(float shareOfTimeLeft) {
 // Time almost stops when the car gets near the camera, and speeds up again as it comes nearer.
 float RollingStartIntro_FrontOnPassThrough::SwingTimeScale(float proximity, float progress) {
   if (proximity <= 0) return 1;
-  // Time mustn't stand still: adds a part of what is missing to a scale that grows with the progress. The part is always that for
-  // 1/60 s, since the scale is calculated anew in each frame.
+  // Time must not stand still, so a low time scale is raised by a sixth of its distance to a minimum, which grows with the shot's
+  // progress. The sixth doesn't depend on the frame rate, since nothing accumulates from frame to frame.
   constexpr float frameTime = 1 / 60.f, riseRate = 10;  // s, share per second
   const float missing = std::max(.95f * progress + .05f - proximity, 0.f);
   return proximity + missing * frameTime * riseRate;
