@@ -13,6 +13,7 @@ using engine::Ref, engine::SceneObject;
 
 REGISTER(CameraWeatherFx);
 
+// While a piece of road shows a scheme of its own, that is the race's environment, but the level's weather goes on.
 static bool IsWeather(COLORGRADE_ENVIRONMENT weather) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return ColorGradeManager::CurrentEnvironment() == weather || (race && race->CGEnvironment() == weather);
@@ -29,10 +30,7 @@ void CameraWeatherFx::Declare(engine::Declaration& d) {
   OPTIONAL(SnowFX);
 }
 
-void CameraWeatherFx::AtCreation() {
-  ColorGradeManager::ActiveSchemeChanged.Add<&CameraWeatherFx::OnSchemeChanged>(this);
-  UpdateFromGrading();
-}
+void CameraWeatherFx::AtCreation() { ColorGradeManager::ActiveSchemeChanged.Add<&CameraWeatherFx::OnSchemeChanged>(this); }
 void CameraWeatherFx::AtEnable() {
   if (rigRoot) UpdateFromGrading();
 }
@@ -44,10 +42,10 @@ void CameraWeatherFx::OnSchemeChanged(Ref<ColorGradeScheme>) { UpdateFromGrading
 
 // ---- binding
 
-Ref<CameraWeatherFx> CameraWeatherFx::Bind(Ref<engine::Transform> cameraRigTarget) {
+Ref<CameraWeatherFx> CameraWeatherFx::Bind(Ref<engine::Transform> cameraRigRoot) {
   const Ref<SceneObject> resource = engine::Resources::Load<SceneObject>("CameraWeatherFx");
   const Ref<CameraWeatherFx> weather = resource ? resource->Copy()->Get<CameraWeatherFx>() : nullptr;
-  if (weather) weather->BindToCameraTransform(cameraRigTarget);
+  if (weather) weather->BindToCameraTransform(cameraRigRoot);
   return weather;
 }
 
@@ -87,16 +85,21 @@ void CameraWeatherFx::UpdateFromGrading() {
     if (!RainFX) RainFX = race->Camera()->object->Child("Camera/RainFx");
     if (!SnowFX) SnowFX = race->Camera()->object->Child("Camera/SnowFx");
   }
-  isEnabledFx = UserSettingsData::Quality()->levelQuality != eLevelQuality::Low;
-  const bool showRain = isEnabledFx && IsRaining(), showSnow = isEnabledFx && IsSnowing();
+  isAllowedByQuality = UserSettingsData::Quality()->levelQuality != eLevelQuality::Low;
+  const bool showRain = isAllowedByQuality && IsRaining();
+  const bool showSnow = isAllowedByQuality && IsSnowing();
   m_RainController->SetEnabled(showRain);
   m_SnowController->SetEnabled(showSnow);
   if (RainFX) RainFX->SetActive(showRain);
   if (SnowFX) SnowFX->SetActive(showSnow);
 }
 
-void CameraWeatherFx::SetRainControllerActive(bool active) { m_RainController->SetEnabled(active && isEnabledFx && IsRaining()); }
-void CameraWeatherFx::SetSnowControllerActive(bool active) { m_SnowController->SetEnabled(active && isEnabledFx && IsSnowing()); }
+void CameraWeatherFx::SetRainControllerActive(bool active) {
+  m_RainController->SetEnabled(active && isAllowedByQuality && IsRaining());
+}
+void CameraWeatherFx::SetSnowControllerActive(bool active) {
+  m_SnowController->SetEnabled(active && isAllowedByQuality && IsSnowing());
+}
 void CameraWeatherFx::SetSnowControllerSetAirParticlesActive(bool active) {
-  m_SnowController->SetEmittersActive(active && isEnabledFx && IsSnowing());
+  m_SnowController->SetEmittersActive(active && isAllowedByQuality && IsSnowing());
 }

@@ -6,24 +6,22 @@ class ColorGradeScheme;
 class RainController;
 class SnowController;
 
-// Rain and snow around a camera. Each race camera gets a copy of the resource "CameraWeatherFx", which shows the weather of the
-// colour scheme if the player's graphics settings allow it.
+// Rain and snow around a camera, from the resource "CameraWeatherFx". Shows the weather of the colour scheme if the player's
+// graphics settings allow it.
 class CameraWeatherFx : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_CameraDummy;  // its children are moved to the camera itself
   engine::Ref<RainController> m_RainController;
   engine::Ref<SnowController> m_SnowController;
-  engine::Ref<engine::SceneObject> RainFX;  // if null: "Camera/RainFx" below the race camera
-  engine::Ref<engine::SceneObject> SnowFX;  // if null: "Camera/SnowFx" below the race camera
+  engine::Ref<engine::SceneObject> RainFX;  // splashes on the road; if null: "Camera/RainFx" below the race camera
 
-  static engine::Ref<CameraWeatherFx> Bind(engine::Ref<engine::Transform> cameraRigTarget);
-  void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
+  // Adds a copy of the resource to the camera on or below this object; null if there is no such resource.
+  static engine::Ref<CameraWeatherFx> Bind(engine::Ref<engine::Transform> cameraRigRoot);
   engine::Ref<RainController> Rain() const { return m_RainController; }
   engine::Ref<SnowController> Snow() const { return m_SnowController; }
-  void UpdateFromGrading();
-  // Show rain, snow, or snow in the air only if the graphics settings and the weather allow it, too.
+
+  // Called with false under a roof, and with true under the open sky, where the weather and the graphics settings still decide.
   void SetRainControllerActive(bool active);
-  void SetSnowControllerActive(bool active);
   void SetSnowControllerSetAirParticlesActive(bool active);
 
   void Declare(engine::Declaration& d) override;
@@ -32,7 +30,9 @@ class CameraWeatherFx : public engine::Component {
   void AtDestruction() override;
 
   // ---- not called by the game yet
-  bool IsEnabledFX() const { return isEnabledFx; }  // allowed by the graphics settings
+  engine::Ref<engine::SceneObject> SnowFX;  // like RainFX, for snow on the road; if null: "Camera/SnowFx"
+  void SetSnowControllerActive(bool active);
+  bool IsEnabledFX() const { return isAllowedByQuality; }
 
  private:
   struct CameraChildData {
@@ -41,8 +41,10 @@ class CameraWeatherFx : public engine::Component {
     engine::Vector3 LocalPosition;
     engine::Quaternion LocalRotation;
   };
+  void BindToCameraTransform(engine::Ref<engine::Transform> cameraRigRoot);
+  void UpdateFromGrading();  // shows the weather of the current scheme
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   engine::Ref<engine::Transform> rigRoot;  // null until bound
   std::vector<CameraChildData> cameraChildren;
-  bool isEnabledFx = false;
+  bool isAllowedByQuality = false;  // by the player's graphics settings
 };

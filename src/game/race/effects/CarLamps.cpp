@@ -32,6 +32,12 @@ static bool IsDark(const engine::Skybox& sky) {
   return sky.material->GetFloat(litWindows) >= minLitWindows;
 }
 
+// A car can be in a tunnel while the viewer is still outside.
+static bool IsInTunnel(const KovraEngine::DriftCar& car) {
+  const Ref<AISteeringNode> lastNode = car.Navigator() ? car.Navigator()->LastNodePassed() : nullptr;
+  return lastNode && lastNode->isInTunnel;
+}
+
 static bool IsWet(const engine::Skybox& sky) {
   static const engine::PropertyId wetness = "_Wet";
   return sky.material->GetFloat(wetness) >= minWetness;
@@ -56,21 +62,20 @@ void CarLamps::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
   const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors);
-  if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;
+  if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;  // the race is being set up or removed
 
-  const Ref<AISteeringNode> lastNode = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
-  // A car can be in a tunnel while the viewer is still outside.
-  const bool isDark = IsDark(*sky) || (lastNode && lastNode->isInTunnel);
-  const bool shouldShine = isDark && !car->vehicle->IsCrashed();
+  const bool isWhole = !car->vehicle->IsCrashed();
+  const bool shouldShine = isWhole && (IsDark(*sky) || IsInTunnel(*car));
   SwitchTailLamps(tailLamps, "fx_lightRear", *car->vehicle, shouldShine);
-  SwitchTailLamps(tailTrails, "fx_lightLine", *car->vehicle, car->Handling()->IsBoosting() && !car->vehicle->IsCrashed());
+  SwitchTailLamps(tailTrails, "fx_lightLine", *car->vehicle, isWhole && car->Handling()->IsBoosting());
 
-  const engine::Vector3 fromCamera = engine::PositionOf(*this) - engine::PositionOf(*camera);
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
-  const bool isNear = airTime < maxAirTime && engine::Magnitude(fromCamera) < maxBeamDistance;
-  beam->SetEnabled(shouldShine && isNear);
+  const engine::Vector3 fromCamera = engine::PositionOf(*this) - engine::PositionOf(*camera);
+  const bool isRoadNear = airTime < maxAirTime && engine::Magnitude(fromCamera) < maxBeamDistance;
+  beam->SetEnabled(shouldShine && isRoadNear);
+
   const bool isSeenFromBehind = engine::Dot(engine::Normalized(fromCamera), object->Transform()->Forward()) > minMirrorCosine;
-  mirror->SetEnabled(IsWet(*sky) && isNear && isSeenFromBehind);
+  mirror->SetEnabled(IsWet(*sky) && isRoadNear && isSeenFromBehind);
   if (mirror->IsEnabled()) PaintMirror(*mirror, *car->vehicle);
 }
 

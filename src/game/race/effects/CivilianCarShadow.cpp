@@ -12,8 +12,6 @@ namespace KovraEngine {
 
 REGISTER(CivilianCarShadow);
 
-// ---- traffic
-
 void CivilianCarShadow::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Renderers);

@@ -5,7 +5,7 @@ namespace engine {
 class ParticleSystem;
 }
 
-// Applies the sky of the current colour scheme to its camera.
+// Applies the sky of the current colour scheme to its camera. Also holds the camera's splashes of rain.
 class ColorGradeCamera : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> weatherParticles;  // switched off in tunnels

@@ -5,7 +5,7 @@
 #include "engine/storage/Resources.h"
 #include "game/race/track/LevelController.h"
 
-using engine::LogError, engine::Ref;
+using engine::LogError, engine::LogInfo, engine::Ref;
 
 static engine::Static<COLORGRADE_ENVIRONMENT> currentEnvironment{COLORGRADE_ENVIRONMENT::None};
 static engine::Static<bool> gradingEnabled;
@@ -60,21 +60,20 @@ void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSch
   if (environment == CurrentEnvironment() && !options.forceUpdate) return;
   const auto entry = colorGradeTable.find(environment);
   Scheme scheme = entry == colorGradeTable.end() ? nullptr : entry->second;
-  if (!scheme) {  // unlike FindOrLoad, this tries again if loading has failed before
-    scheme = Load(environment);
-    if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
-    colorGradeTable[environment] = scheme;
-  }
+  if (!scheme) scheme = Load(environment);  // unlike FindOrLoad, this tries again if loading has failed before
+  if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
+  colorGradeTable[environment] = scheme;
 
   currentEnvironment = environment;
   activeScheme = scheme;
   if (options.forceUpdate) scheme->UpdateValues();
   scheme->ApplySettings();
-  RotateSun(*scheme, environment);
+  ApplyToRace(*scheme, environment);
   ActiveSchemeChanged(scheme);
 }
 
-void ColorGradeManager::RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
+// Turns the level's sun, and tells the race its new time of day and weather.
+void ColorGradeManager::ApplyToRace(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level() || !scheme.lightDirection) return;
   if (Ref<engine::Light> light = race->Level()->object->Get<engine::Light>(engine::Scope::Descendants))
@@ -85,8 +84,8 @@ void ColorGradeManager::RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENV
 void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
   if (!ActiveScheme()) return;
   const auto entry = colorGradeTable.find(towards);
-  if (entry != colorGradeTable.end() && !entry->second)
-    return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
+  const bool hasFailedBefore = entry != colorGradeTable.end() && !entry->second;
+  if (hasFailedBefore) return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
   const Scheme scheme = FindOrLoad(towards);
   if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
   scheme->BlendSettings(p);
@@ -118,6 +117,7 @@ void ColorGradeManager::ForceUpdateHalfNow(bool value) {
   activeScheme->ApplySettings();
 }
 
+// Stops at the first material without this property, since its name is probably misspelt.
 void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask) {
   int changed = 0, ignored = 0;
   for (const auto& material : enviroMaterials) {
@@ -126,13 +126,14 @@ void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float
       LogError("### BatchFloatOnMaterial() material " + material->name + " doesn't have property: " + valueName);
       break;
     }
-    if (valueMask && material->GetFloat(valueName) != *valueMask) ++ignored;
-    else {
-      material->SetFloat(valueName, val);
-      ++changed;
+    if (valueMask && material->GetFloat(valueName) != *valueMask) {
+      ++ignored;
+      continue;
     }
+    material->SetFloat(valueName, val);
+    ++changed;
   }
-  engine::LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
+  LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
       (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
 }
 

@@ -17,38 +17,47 @@ struct ColorSchemeOptions {
   bool forceUpdate = false;  // applies the scheme even if it is the current one, and updates its changed fields
 };
 
-// Manages colours, light and atmosphere of the whole picture. Menus use the garage's scheme, and a race the scheme of its time of
-// day and weather; track pieces can blend towards another one. Schemes are loaded on first use and kept until Clear.
+// Manages colours, light and atmosphere of the whole picture. A COLORGRADE_ENVIRONMENT stands for a time of day and weather, and
+// its ColorGradeScheme holds the look. Menus use the garage's scheme, and each race has its own; pieces of road can blend towards
+// another one. Schemes are loaded on first use and kept until Clear.
 class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
  public:
   using Scheme = engine::Ref<ColorGradeScheme>;
   static engine::Static<engine::Event<Scheme>> ActiveSchemeChanged;  // sent whenever a scheme was applied
 
-  static COLORGRADE_ENVIRONMENT CurrentEnvironment();
-  static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);  // only stores the value
-  static void EnableGrading();
-  // Returns a random time of day and weather that races can have in this environment, or None. Uses the game's random number
-  // generator.
-  static COLORGRADE_ENVIRONMENT RandomGradingFromEnviro(DLevel::eEnvironment enviro);
-
   void ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options = {});
-  // Blends towards another scheme. Call it right after applying the initial scheme with forceUpdate. Doesn't count as a scheme
-  // change.
+  static COLORGRADE_ENVIRONMENT CurrentEnvironment();  // that of the last applied scheme, unless SetEnvironment has changed it
+  // Makes this the current environment without applying its scheme. While a piece of road shows a scheme of its own, the level's
+  // environment remains the current one in this way.
+  static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);
+  // Blends towards another scheme by a share of p, from 0 to 1. Call it right after applying the initial scheme with forceUpdate.
+  // Doesn't count as a scheme change.
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
-  Scheme ActiveScheme();  // in a race, the scheme of its environment; null before the first scheme
-  Scheme LastAppliedScheme() const { return activeScheme; }
+
+  Scheme ActiveScheme();  // in a race, its scheme, loaded if necessary; else the last applied one
+  Scheme LastAppliedScheme() const { return activeScheme; }  // null before the first one, and after Clear
+
+  // Each frees memory: the first after a race, the second before one.
   void Clear();
   void RemoveGarageScheme();
-  void ForceUpdateHalfNow(bool value);  // for comparison: halves all values of the active scheme
-  // For artists: sets a value in all enviroMaterials, or only in those whose current value is valueMask.
-  void BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask = {});
-  std::vector<engine::Ref<engine::Material>> enviroMaterials;
-  void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // sets its sky
+
+  void ApplyCameraSettings(engine::Ref<engine::Camera> camera);  // sets the camera's sky to that of the active scheme
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);
+
+  // Returns a random time of day and weather that races can have in this place, or None. Uses the game's random number generator.
+  static COLORGRADE_ENVIRONMENT RandomGradingFromEnviro(DLevel::eEnvironment enviro);
+
+  static void EnableGrading();  // lets schemes affect the picture; called once at the start
+
+  // ---- for the demo "grades"
+  std::vector<engine::Ref<engine::Material>> enviroMaterials;
+  // Sets a value in all enviroMaterials, or only in those whose current value is valueMask.
+  void BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask = {});
 
   // ---- not called by the game yet
   static void DisableGrading();
   static bool GradingEnabled();
+  void ForceUpdateHalfNow(bool value);  // true halves all values of the last applied scheme, for comparison
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
@@ -57,7 +66,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
  private:
   static Scheme Load(COLORGRADE_ENVIRONMENT environment);
   Scheme FindOrLoad(COLORGRADE_ENVIRONMENT environment);  // tries to load each scheme only once
-  void RotateSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
+  static void ApplyToRace(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
 
   std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;  // null if loading failed
   Scheme activeScheme;

@@ -2,13 +2,15 @@
 
 using engine::Color, engine::PropertyId, engine::ShaderGlobals;
 
-struct SchemeNumber {
+// A global shader value, and the field that contains it.
+template <class T> struct SchemeField {
   PropertyId name;
-  float ColorGradeScheme::*field;
+  T ColorGradeScheme::*field;
 };
-static const std::vector<SchemeNumber>& Numbers() {
+
+static const std::vector<SchemeField<float>>& Numbers() {
   using S = ColorGradeScheme;
-  static const std::vector<SchemeNumber> numbers{
+  static const std::vector<SchemeField<float>> numbers{
       {"_FogStart", &S::FogStart},
       {"_FogLumaGate", &S::FogLumaGate},
       {"_AmbientShift", &S::AmbientShift},
@@ -39,13 +41,9 @@ static const std::vector<SchemeNumber>& Numbers() {
   return numbers;
 }
 
-struct SchemeColor {
-  PropertyId name;
-  Color ColorGradeScheme::*field;
-};
-static const std::vector<SchemeColor>& Colors() {
+static const std::vector<SchemeField<Color>>& Colors() {
   using S = ColorGradeScheme;
-  static const std::vector<SchemeColor> colors{
+  static const std::vector<SchemeField<Color>> colors{
       {"_AmbientColor", &S::AmbientColor},
       {"_ColorDark", &S::LowClampColor},
       {"_ColorLight", &S::HighClampColor},
@@ -62,10 +60,10 @@ static const std::vector<SchemeColor>& Colors() {
 void ColorGradeScheme::CacheValues(float factor) {
   floats.clear();
   colors.clear();
-  for (const SchemeNumber& number : Numbers()) floats.push_back(this->*number.field * factor);
-  for (const SchemeColor& color : Colors()) {
-    const Color c = this->*color.field;
-    colors.push_back({c.r * factor, c.g * factor, c.b * factor, c.a * factor});
+  for (const auto& [name, field] : Numbers()) floats.push_back({name, this->*field * factor});
+  for (const auto& [name, field] : Colors()) {
+    const Color c = this->*field;
+    colors.push_back({name, {c.r * factor, c.g * factor, c.b * factor, c.a * factor}});
   }
 }
 void ColorGradeScheme::UpdateValues() { CacheValues(1); }
@@ -73,18 +71,15 @@ void ColorGradeScheme::UpdateValuesByHalf() { CacheValues(.5f); }
 
 void ColorGradeScheme::ApplySettings() {
   if (floats.empty()) CacheValues(1);
-  for (size_t i = 0; i < floats.size(); ++i) ShaderGlobals().SetFloat(Numbers()[i].name, floats[i]);
-  for (size_t i = 0; i < colors.size(); ++i) ShaderGlobals().SetColor(Colors()[i].name, colors[i]);
+  for (const auto& [name, value] : floats) ShaderGlobals().SetFloat(name, value);
+  for (const auto& [name, color] : colors) ShaderGlobals().SetColor(name, color);
 }
 
 void ColorGradeScheme::BlendSettings(float p) {
   if (floats.empty()) CacheValues(1);
-  for (size_t i = 0; i < floats.size(); ++i) {
-    const float current = ShaderGlobals().GetFloat(Numbers()[i].name);
-    ShaderGlobals().SetFloat(Numbers()[i].name, current + (floats[i] - current) * p);
+  for (const auto& [name, value] : floats) {
+    const float current = ShaderGlobals().GetFloat(name);
+    ShaderGlobals().SetFloat(name, current + (value - current) * p);
   }
-  for (size_t i = 0; i < colors.size(); ++i) {
-    const Color current = ShaderGlobals().GetColor(Colors()[i].name);
-    ShaderGlobals().SetColor(Colors()[i].name, current.Mix(colors[i], p));
-  }
+  for (const auto& [name, color] : colors) ShaderGlobals().SetColor(name, ShaderGlobals().GetColor(name).Mix(color, p));
 }

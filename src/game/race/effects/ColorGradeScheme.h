@@ -1,11 +1,13 @@
 #pragma once
+#include <utility>
 #include <vector>
 #include "engine/core/Color.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Material.h"
 
 // The look of a place at a time of day and in a certain weather: sun, shadows, atmosphere, colour grading and sky. It belongs to a
-// resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names.
+// resource "ColorManagement/Schemes/…". Its numbers and colours become global shader values; the source file lists their names. Some
+// names are misspelt in the shaders, too.
 class ColorGradeScheme : public engine::Component {
  public:
   float CarLightmapPower = .5f;                   // how strongly the lamps along the road light cars
@@ -13,7 +15,7 @@ class ColorGradeScheme : public engine::Component {
   float GlobalDiffuse = 1;                        // strength of the sunlight
   float GlobalAmbience = .25f;                    // strength of the ambient light
   engine::Ref<engine::Transform> lightDirection;  // the sun shines along its z axis
-  float shadowStrength = .87f;
+  float shadowStrength = .87f;                    // 0 to 1
   engine::Color AmbientColor{0, 0, 0, 0};
   float AmbientShift = 0;                       // strengthens ambient light from above, and weakens it from below
   engine::Color LowClampColor{0, 0, 0, 0};      // tint of dark colours, with its strength as alpha
@@ -29,18 +31,17 @@ class ColorGradeScheme : public engine::Component {
   engine::Color shadowColorShift{0, 0, 0, 0};
 
   engine::Color FogColor{0, 0, 0, 0};
-  float FogStart = 75;  // m from the camera
-  float FogDensity = 0;
+  float FogStart = 75;      // m from the camera
+  float FogDensity = 0;     // the higher, the faster fog thickens with the distance
   float FogMax = 1;         // largest share of fog in a colour
   float FogLumaGate = .6f;  // brightness from which lights shine through the fog
   float HazeLight = .45f;   // factor of the haze around the sun
 
-  float TextureContrast = 0;                   // contrast of materials; 0 is neutral
-  float PostContrast = .5f;                    // .5 is neutral
-  float PostSaturation = .5f;                  // .5 is neutral
-  engine::Ref<engine::Texture> texCube;        // the sky that wet roads reflect
-  engine::Ref<engine::Texture> puddleTexture;  // the shapes of the puddles on wet roads
-  engine::Ref<engine::Material> skyBoxMaterial;
+  float TextureContrast = 0;   // contrast of materials; 0 is neutral
+  float PostContrast = .5f;    // .5 is neutral
+  float PostSaturation = .5f;  // .5 is neutral
+
+  // Last correction of the finished picture; 0 is neutral.
   engine::Color globalPostColor{0, 0, 0, 0};
   float globalPostColorStrength = 0;
   float globalPostContrast = 0;
@@ -53,13 +54,18 @@ class ColorGradeScheme : public engine::Component {
   float carAmbientBoost = 0;
   float carReflectionMultiplier = 1;
 
-  void UpdateValues();  // call after changing fields
-  void UpdateValuesByHalf();
+  // These aren't global shader values.
+  engine::Ref<engine::Material> skyBoxMaterial;
+  engine::Ref<engine::Texture> texCube;        // the sky that wet roads reflect
+  engine::Ref<engine::Texture> puddleTexture;  // the shapes of the puddles on wet roads
+
+  void UpdateValues();        // changes of fields have no effect before this is called
+  void UpdateValuesByHalf();  // the same with half of each value, for comparison
   void ApplySettings();
   void BlendSettings(float p);  // from the current global values to its own; p can exceed 1
 
  private:
   void CacheValues(float factor);
-  std::vector<float> floats;  // last cached values, in the order of the lists in the source file
-  std::vector<engine::Color> colors;
+  std::vector<std::pair<engine::PropertyId, float>> floats;  // global shader values, as of the last update
+  std::vector<std::pair<engine::PropertyId, engine::Color>> colors;
 };

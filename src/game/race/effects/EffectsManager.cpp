@@ -8,7 +8,8 @@ REGISTER(EffectsManager);
 
 Ref<Effect> EffectsManager::AcquireInstance(Ref<Effect> effectTemplate) {
   const bool isPartOfLevel = effectTemplate->object->IsInScene();
-  if (isPartOfLevel) {  // it may still be playing
+  if (isPartOfLevel) {
+    // It may still be playing. SpawnEffect subscribes to its event again.
     std::erase_if(mActiveEffects, [&](const ActiveEffect& active) { return active.effect == effectTemplate; });
     effectTemplate->Stopped.Remove<&EffectsManager::OnEffectStopped>(this);
     effectTemplate->object->SetActive(true);
@@ -42,6 +43,6 @@ void EffectsManager::Despawn(Ref<Effect> effect) {
   PooledInstance::TryDespawn(effect, policy);
 }
 void EffectsManager::DespawnAll() {
-  for (const ActiveEffect& active : std::vector(mActiveEffects)) Despawn(active.effect);
-  mActiveEffects.clear();  // removes destroyed effects
+  for (const ActiveEffect& active : std::vector(mActiveEffects)) Despawn(active.effect);  // a copy, since Despawn removes entries
+  mActiveEffects.clear();                                                                 // removes destroyed effects
 }

@@ -52,6 +52,7 @@ void Explosion::DelaySubExplosions() {
   }
 }
 
+// A seeded explosion draws the same number each time: this one number determines its whole look.
 float Explosion::RandomValue() const {
   return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : NonGameplayRandom().Value();
 }
@@ -68,15 +69,15 @@ static void FitToView(engine::Transform& flash, float distance) {
     particles->settings.sizeFactor = engine::Clamp(distance / fullSizeDistance, minSize, 1);
 }
 
-void Explosion::PlaceFlashes(float towardsViewer) {
+void Explosion::PlaceFlashes(float metresTowardsViewer) {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPositions.size()); ++i) {
     if (!m_Flashes[i]) continue;
     m_Flashes[i]->SetLocalPosition(mFlashPositions[i]);
-    if (!camera || towardsViewer == 0) continue;
+    if (!camera || metresTowardsViewer == 0) continue;
     const Vector3 position = m_Flashes[i]->Position();
     const Vector3 toCamera = camera->object->Transform()->Position() - position;
-    m_Flashes[i]->SetPosition(position + engine::Normalized(toCamera) * towardsViewer);
+    m_Flashes[i]->SetPosition(position + engine::Normalized(toCamera) * metresTowardsViewer);
     FitToView(*m_Flashes[i], engine::Magnitude(toCamera));
   }
 }
@@ -91,10 +92,10 @@ void Explosion::UpdateFlashSpeed() {
 
 // Dazzles the player for a moment if the camera is near and looks towards the fire.
 static void Dazzle(Vector3 explosionPosition) {
-  constexpr float maxDistance = 45;              // m
-  constexpr float fadeIn = .03f, fadeOut = .3f;  // s
-  constexpr float minStrength = .1f;             // weaker flashes are left out
-  constexpr engine::Color glare{.16f, .1f, .04f, .12f};
+  constexpr float maxDistance = 45;                      // m
+  constexpr float fadeIn = .03f, fadeOut = .3f;          // s
+  constexpr float minStrength = .1f;                     // weaker flashes are left out
+  constexpr engine::Color glare{.16f, .1f, .04f, .12f};  // at full strength
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<ExposureEffect> exposure = camera ? camera->object->Get<ExposureEffect>() : nullptr;
   if (!exposure) return;
@@ -106,7 +107,7 @@ static void Dazzle(Vector3 explosionPosition) {
 }
 
 void Explosion::OnStarted() {
-  object->SetActive(true);
+  object->SetActive(true);  // Play can be called while it is inactive
   engine::Transform& transform = *object->Transform();
   if (m_RandomizeRotation)
     transform.SetLocalRotation(transform.LocalRotation() * engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));
@@ -138,11 +139,11 @@ void Explosion::EachFrame() {
     mCurrentPlaybackSpeed = m_PlaybackSpeed;
     for (Ref<ParticleSystem>& system : AllParticleSystems()) system->settings.timeScale = m_PlaybackSpeed;
   }
-  UpdateFlashSpeed();
+  UpdateFlashSpeed();  // flashes have a speed of their own
   Effect::EachFrame();
 }
 
-// Timelines can also play backwards, so only reproducible steps happen here.
+// Timelines simulate the particles themselves, also backwards. Without a seed, the explosion therefore keeps the look that it has.
 void Explosion::AtControlStart() {
   if (m_RandomSeed) {
     if (m_RandomizeRotation) object->Transform()->SetLocalRotation(engine::AngleAxis(RandomValue() * 360, engine::Vector3Up));

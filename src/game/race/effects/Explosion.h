@@ -17,12 +17,12 @@ class Explosion : public Effect, public engine::TimeControlled {
     float Probability = 1;
     void Declare(engine::Declaration& d);
   };
-  engine::Ref<engine::ParticleSystem> m_ParticleSystemRoot;
+  engine::Ref<engine::ParticleSystem> m_ParticleSystemRoot;  // the explosion itself, with its children; can be null
   std::vector<SubExplosionData> m_SubExplosions;
-  std::vector<engine::Ref<engine::Transform>> m_Flashes;
-  float m_FlashDistanceFudge = 0;   // m by which flashes move towards the viewer, out of smoke and walls
-  bool m_RandomizeRotation = true;  // about its up axis
-  int m_RandomSeed = 0;             // if not 0, the explosion always looks the same
+  std::vector<engine::Ref<engine::Transform>> m_Flashes;  // bright particles, drawn in front of the smoke
+  float m_FlashDistanceFudge = 0;                         // m by which flashes move towards the viewer, out of smoke and walls
+  bool m_RandomizeRotation = true;                        // about its up axis
+  int m_RandomSeed = 0;                                   // 0 makes each explosion look different
   float m_PlaybackSpeed = 1;
   std::string m_AudioEvent;                        // empty: no sound
   engine::Ref<engine::SceneObject> m_AudioSource;  // null: its own object
@@ -31,6 +31,8 @@ class Explosion : public Effect, public engine::TimeControlled {
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
+
+  // In timelines.
   void AtControlStart() override;
   void AtControlStop() override { PlaceFlashes(0); }
 
@@ -39,10 +41,10 @@ class Explosion : public Effect, public engine::TimeControlled {
   void OnStopped() override;
 
  private:
-  float RandomValue() const;
+  float RandomValue() const;  // 0 to 1
   void DelaySubExplosions();
   void ChooseSubExplosions();
-  void PlaceFlashes(float towardsViewer);  // m from their original positions
+  void PlaceFlashes(float metresTowardsViewer);  // from their original positions
   void UpdateFlashSpeed();
   std::vector<engine::Ref<engine::ParticleSystem>> AllParticleSystems() const;
   std::vector<engine::Vector3> mFlashPositions;  // original local positions

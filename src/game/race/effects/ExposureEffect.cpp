@@ -5,7 +5,7 @@
 
 REGISTER(ExposureEffect);
 
-static const engine::PropertyId colorId = "_Color", blendId = "_Blend", strengthId = "_Strength";
+static const engine::PropertyId exposureBlend = "_Blend";  // 0 to 1
 
 void ExposureEffect::Declare(engine::Declaration& d) {
   ImageEffect::Declare(d);
@@ -16,10 +16,11 @@ void ExposureEffect::AtCreation() {
   SetEnabled(false);
 }
 
-void ExposureEffect::Flash(engine::Color color, float strength, float newDurationIn, float newDurationOut) {
-  if (newDurationIn <= 0 && newDurationOut <= 0) return SetEnabled(false);
-  durationIn = newDurationIn;
-  durationOut = newDurationOut;
+void ExposureEffect::Flash(engine::Color color, float strength, float durationIn, float durationOut) {
+  static const engine::PropertyId colorId = "_Color", strengthId = "_Strength";
+  if (durationIn <= 0 && durationOut <= 0) return SetEnabled(false);
+  mFadeInTime = durationIn;
+  mFadeOutTime = durationOut;
   if (mMaterial) {
     mMaterial->SetColor(colorId, {color.r * strength, color.g * strength, color.b * strength, color.a * strength});
     mMaterial->SetFloat(strengthId, m_Strength);
@@ -29,21 +30,21 @@ void ExposureEffect::Flash(engine::Color color, float strength, float newDuratio
 }
 void ExposureEffect::StartFade(FadeState state) {
   mFadeState = state;
-  fadeStartTime = engine::Clock::realTime;
-  if (mMaterial) mMaterial->SetFloat(blendId, state == FadeState::FadeOut);
+  mFadeStartTime = engine::Clock::realTime;
+  if (mMaterial) mMaterial->SetFloat(exposureBlend, state == FadeState::FadeOut ? 1.f : 0.f);
 }
 void ExposureEffect::Clear() {
   mFadeState = FadeState::None;
-  if (mMaterial) mMaterial->SetFloat(blendId, 0);
+  if (mMaterial) mMaterial->SetFloat(exposureBlend, 0);
 }
 
 void ExposureEffect::EachFrame() {
   if (mFadeState == FadeState::None) return SetEnabled(false);
   const bool isFadingIn = mFadeState == FadeState::FadeIn;
-  const float progress = float(engine::Clock::realTime - fadeStartTime) / (isFadingIn ? durationIn : durationOut);
+  const float progress = float(engine::Clock::realTime - mFadeStartTime) / (isFadingIn ? mFadeInTime : mFadeOutTime);
   if (progress < 1) {
-    if (mMaterial) mMaterial->SetFloat(blendId, isFadingIn ? progress : 1 - progress);
-  } else if (isFadingIn && durationOut > 0) {
+    if (mMaterial) mMaterial->SetFloat(exposureBlend, isFadingIn ? progress : 1 - progress);
+  } else if (isFadingIn && mFadeOutTime > 0) {
     StartFade(FadeState::FadeOut);
   } else {
     SetEnabled(false);
@@ -55,6 +56,7 @@ void ExposureEffect::Apply(engine::RenderTexture& source, engine::RenderTexture&
   else Copy(source, destination);
 }
 
+// Both keep a reference to this object, since it may be destroyed while they wait.
 engine::Routine ExposureEffect::WaitForFadeToComplete() {
   const engine::Ref<ExposureEffect> self = this;
   while (self && self->mFadeState != FadeState::None) co_await engine::NextFrame();

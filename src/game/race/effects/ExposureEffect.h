@@ -2,20 +2,14 @@
 #include "engine/core/Routine.h"
 #include "engine/render/Camera.h"
 
-// Flashes a colour over the whole picture of its camera, to dazzle the player. Runs in real time, so that neither slow motion nor a
-// pause delays it. Disabled between flashes.
+// Flashes a colour over the picture of its camera, to dazzle the player; UI::Fader does the same for the whole screen, including
+// menus. Runs in real time, so that neither slow motion nor a pause delays it. Disabled between flashes.
 class ExposureEffect : public engine::ImageEffect {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut)
   // Starts a flash, which replaces a running one. Durations in s.
   void Flash(engine::Color color, float strength, float durationIn, float durationOut);
-  void FlashWhite(float strength, float durationIn, float durationOut) { Flash({1, 1, 1, 1}, strength, durationIn, durationOut); }
-  void FlashFullWhite(float durationIn, float durationOut) { FlashWhite(1, durationIn, durationOut); }
   void Clear();
-  FadeState State() const { return mFadeState; }
-  engine::Routine WaitForFadeToComplete();
-  engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
-  engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
 
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
@@ -23,13 +17,21 @@ class ExposureEffect : public engine::ImageEffect {
   void AtDisable() override { Clear(); }
   void EachFrame() override;
 
+  // ---- not called by the game yet
+  void FlashWhite(float strength, float durationIn, float durationOut) { Flash({1, 1, 1, 1}, strength, durationIn, durationOut); }
+  void FlashFullWhite(float durationIn, float durationOut) { FlashWhite(1, durationIn, durationOut); }
+  FadeState State() const { return mFadeState; }
+  engine::Routine WaitForFadeToComplete();  // waits for the whole flash; the next two for one half of it
+  engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
+  engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
+
  private:
   engine::Routine WaitWhile(FadeState state);
   void StartFade(FadeState state);
   engine::Owned<engine::Material> mMaterial;
   float m_Strength = 1;  // factor for all flashes
   FadeState mFadeState = FadeState::None;
-  double fadeStartTime = 0;  // s, real time
-  float durationIn = 0;      // s
-  float durationOut = 0;     // s
+  double mFadeStartTime = 0;  // s, real time
+  float mFadeInTime = 0;      // s
+  float mFadeOutTime = 0;     // s
 };

@@ -10,14 +10,12 @@ using engine::Ref, engine::SceneObject, engine::Vector3;
 REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
-static constexpr float maxDistance = 600;       // m; lamps are off beyond it
+static constexpr float maxLampDistance = 600;   // m; lamps are off beyond it
 static constexpr float fullOffsetDistance = 3;  // m from which on lamps are fully moved towards the viewer
 static constexpr float unlitScale = .05f;       // scale of an unlit lamp
-static constexpr float lampOffset = .1f;        // s by which each further lamp runs ahead
-static constexpr float blueOffset = .33f;       // s by which all blue lamps run ahead
 
-// Lamps are off and on for a quarter of a second each.
-static bool IsLitAt(float seconds) { return int(seconds * 4) % 2 == 1; }
+// A lamp is off for the first half of each period, and on for the second.
+static bool IsLitAt(float seconds, float period) { return int(seconds / period * 2) % 2 == 1; }
 
 // Returns a random start time in s, so that sirens don't flash in unison.
 static float RandomTime() { return NonGameplayRandom().Value() * 99.9f; }
@@ -32,7 +30,7 @@ void FlashingLamp::Update(bool isLit, float easing, Vector3 sirenPosition, Vecto
   if (!lamp) return;
   const Vector3 toViewer = viewerPosition - sirenPosition;
   const float sqrDistance = engine::SqrMagnitude(toViewer);
-  lamp->SetActive(sqrDistance <= maxDistance * maxDistance);
+  lamp->SetActive(sqrDistance <= maxLampDistance * maxLampDistance);
   if (!lamp->IsSwitchedOn() || sqrDistance <= 0) return;
   engine::Transform& transform = *lamp->Transform();
   transform.SetLocalScale(engine::Lerp(transform.LocalScale(), isLit ? scale : Vector3(unlitScale), easing));
@@ -57,6 +55,9 @@ void FXSirenLights::AtFirstFrame() {
     if (light) blue.emplace_back(light);
 }
 void FXSirenLights::AfterFrame() {
+  constexpr float period = .5f;       // s
+  constexpr float lampOffset = .1f;   // s by which each further lamp runs ahead
+  constexpr float blueOffset = .33f;  // s by which all blue lamps run ahead
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera) return;
   _sirenTimer += Timers::GameDT();
@@ -64,7 +65,7 @@ void FXSirenLights::AfterFrame() {
   const Vector3 sirenPosition = engine::PositionOf(*this);
   const auto updateLamps = [&](std::vector<FlashingLamp>& lamps, float timeOffset) {
     for (size_t i = 0; i < lamps.size(); ++i) {
-      const bool isLit = IsLitAt(_sirenTimer + timeOffset + float(i) * lampOffset);
+      const bool isLit = IsLitAt(_sirenTimer + timeOffset + float(i) * lampOffset, period);
       lamps[i].Update(isLit, Timers::Frac20(), sirenPosition, viewerPosition, projectionDist);
     }
   };
@@ -85,9 +86,10 @@ void FXWarningLight::AtFirstFrame() {
   lamp.emplace(light);
 }
 void FXWarningLight::AfterFrame() {
+  constexpr float period = 1;  // s
   const Ref<engine::Camera> camera = engine::Camera::Main();
   if (!camera || !lamp) return;
-  _sirenTimer += Timers::GameDT() / 2;  // half as fast as a siren
-  lamp->Update(
-      IsLitAt(_sirenTimer + lampOffset), Timers::Frac10(), engine::PositionOf(*this), engine::PositionOf(*camera), projectionDist);
+  _sirenTimer += Timers::GameDT();
+  const bool isLit = IsLitAt(_sirenTimer, period);
+  lamp->Update(isLit, Timers::Frac10(), engine::PositionOf(*this), engine::PositionOf(*camera), projectionDist);
 }

@@ -3,16 +3,17 @@
 #include <vector>
 #include "engine/core/Transform.h"
 
-// A flashing lamp. It is drawn slightly nearer to the viewer, so that the body on which it is mounted doesn't hide it.
+// A flashing lamp of the two classes below. It is drawn slightly nearer to the viewer, so that the body on which it is mounted
+// doesn't hide it.
 class FlashingLamp {
  public:
   explicit FlashingLamp(engine::Ref<engine::SceneObject> lamp);
-  // easing: how far the lamp's size moves to its new value in this frame.
+  // easing: share of the change in size that happens in this frame. projectionDist: m towards the viewer
   void Update(bool isLit, float easing, engine::Vector3 sirenPosition, engine::Vector3 viewerPosition, float projectionDist);
 
  private:
   engine::Ref<engine::SceneObject> lamp;
-  engine::Ref<engine::Transform> lightParent;  // original place of the lamp
+  engine::Ref<engine::Transform> lightParent;  // stays where the lamp is mounted
   engine::Vector3 scale;                       // scale while lit
 };
 

@@ -29,12 +29,12 @@ bool FxBase::CacheCamera() {
 }
 
 void FxBase::EachFrame() {
-  if (CacheCamera()) SetTime(Timers::GameTime());
+  const bool isSeen = CacheCamera();
+  if (isSeen) SetTime(Timers::GameTime());
 }
 
 void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlane change) {
   if (!system) return;
-  system->settings.collides = true;
   auto& planes = system->planes;
   std::erase_if(planes, [](auto& plane) { return !plane; });
 
@@ -43,6 +43,7 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlan
     planes.clear();
     return;
   }
+  system->settings.collides = true;
   if (planes.empty()) {
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
@@ -51,6 +52,7 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, CollisionPlan
   constexpr float maxDepth = 8;  // m
   const engine::RaycastHit ground = engine::Physics::RaycastDown(system->object->Transform()->Position(), maxDepth,
       LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
+  // If there is no ground within reach, the plane lies at height 0.
   planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
   if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
 }

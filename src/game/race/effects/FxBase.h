@@ -23,9 +23,10 @@ class FxBase : public engine::Component, public IFxCar {
   void SetAmount(float amount, float timeFadeOut);                     // amount: 0 to 1. timeFadeOut: s in which it fades.
   void SetAmountAndTime(float amount, float time, float timeFadeOut);  // time: s, by the clock of SetTime
   void SetTime(float time);                                            // shows the remaining amount at that time
-  static bool CacheCamera();                                           // uses the main camera if none is set; false without one
-  // All car effects face this camera; null: the main camera.
-  static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }
+
+  // The camera towards which sparks fly. It is shared by all car effects, and found when it is first needed.
+  static void SetCacheCamera(engine::Ref<engine::Camera> to) { cachedCamera = to; }  // null: the main camera, found again
+  static bool CacheCamera();                                                         // finds it; false if there is none
 
   // The plane lies on the ground below the system, and its particles bounce on it.
   enum class CollisionPlane { Remove, Add };
@@ -34,10 +35,11 @@ class FxBase : public engine::Component, public IFxCar {
   void EachFrame() override;
 
  protected:
-  virtual void UpdateAmount(float) {}
+  virtual void UpdateAmount(float) {}  // shows this amount, 0 to 1; called in each frame
   static engine::Static<engine::Ref<engine::Camera>> cachedCamera;
 
  private:
+  // Arguments of the last SetAmount.
   float setAmount_lastAmount = 0;    // 0 to 1
   float setAmount_lastTime = 0;      // s
   float setAmount_lastFadeTime = 0;  // s

@@ -18,7 +18,7 @@ void FxDamageSmoke::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(particles);
 }
-void FxDamageSmoke::EmitSmoke(int hitsRemaining, int, float scale) {
+void FxDamageSmoke::EmitSmoke(int hitsRemaining, int /*maxHits*/, float scale) {
   if (hitsRemaining <= 0 || !particles) return;
   particles->object->SetActive(true);
   particles->Play();
@@ -66,7 +66,7 @@ void FxGlassParticles::AtControlStart() {
   if (!window && vehicle->Visuals())
     if (const Ref<engine::Transform> transform = vehicle->Visuals()->WindowTransform())
       window = transform->object->Get<engine::MeshRenderer>();
-  Setup(*vehicle, window);
+  Setup(*vehicle, window);  // a timeline may show the effect on a car that hasn't set it up
   TriggerCrash();
 }
 
@@ -89,10 +89,10 @@ void FxCarParticles::Declare(engine::Declaration& d) {
   FIELD(collisionRotationDecay);
 }
 void FxCarParticles::AtCreation() {
-  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) rotation = system->settings.spinBySpeed;
+  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) originalSpin = system->settings.spinBySpeed;
 }
 void FxCarParticles::AtEnable() {
-  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = rotation;
+  if (Ref<engine::ParticleSystem> system = object->Get<engine::ParticleSystem>()) system->settings.spinBySpeed = originalSpin;
 }
 void FxCarParticles::AtParticleHit(engine::ParticleSystem& system) {
   engine::MinMax& spin = system.settings.spinBySpeed;

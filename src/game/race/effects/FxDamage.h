@@ -10,7 +10,7 @@ class Vehicle;
 // Smoke from a car that was rammed but still drives.
 class FxDamageSmoke : public FxBase {
  public:
-  // No smoke after the last hit, which wrecks the car; maxHits has no effect.
+  // Starts the smoke. There is none after the last hit, which wrecks the car. scale: 1 is the size for a wheelbase of 5 m
   void EmitSmoke(int hitsRemaining, int maxHits, float scale);
   void TriggerCrash() override { Clear(); }
   void Clear() override;
@@ -21,7 +21,7 @@ class FxDamageSmoke : public FxBase {
 // Shatters the windows and throws off car parts in a crash.
 class FxGlassParticles : public FxBase, public engine::TimeControlled {
  public:
-  void Setup(KovraEngine::Vehicles::Vehicle& vehicle, engine::Ref<engine::MeshRenderer> window);
+  void Setup(KovraEngine::Vehicles::Vehicle& vehicle, engine::Ref<engine::MeshRenderer> window);  // window: null if it has none
   void TriggerCrash() override;
   void Clear() override;
   void AtControlStart() override;  // breaks the windows until AtControlStop
@@ -54,5 +54,5 @@ class FxCarParticles : public engine::Component, public engine::ParticleListener
   void AtParticleHit(engine::ParticleSystem& system) override;
 
  private:
-  engine::MinMax rotation;  // original spin
+  engine::MinMax originalSpin;
 };

@@ -9,7 +9,6 @@
 #include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Scope, engine::Ref, engine::Vector3;
-using enum FxDoor::eHingeType;
 
 REGISTER(FxDoor);
 REGISTER(DoorHinge);
@@ -18,7 +17,7 @@ static constexpr float doorMass = .05f;      // t
 static constexpr float doorThickness = .2f;  // m, of the collider
 static constexpr float hoodThickness = .1f;  // m, of the collider
 
-// Opening angles in degrees, from almost shut to fully open. Doors on the right turn in the opposite direction.
+// The range of angles in degrees in which each of them swings. It is almost shut near 0, and fully open at 70 or -70.
 static constexpr engine::Vector2 hoodLimits(-70, -.7f);
 static constexpr engine::Vector2 leftDoorLimits(1, 70);
 static constexpr engine::Vector2 rightDoorLimits(1, -70);
@@ -37,6 +36,7 @@ static engine::Bounds WorldBoundsOfMeshes(engine::SceneObject& object) {
   return bounds.value_or(engine::Bounds());
 }
 
+// The car must not be turned yet, since the world's axes stand for its own.
 void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   const engine::Transform& transform = *object->Transform();
   defaultPosition = transform.LocalPosition();
@@ -44,25 +44,26 @@ void FxDoor::SetupDoor(DCar::eDoorType doorType) {
   const engine::Bounds bounds = WorldBoundsOfMeshes(*object);
   hingeType = GetHingeType(bounds);
 
-  Vector3 size = bounds.extents * 2.f;
-  if (hingeType == hood) size.y = hoodThickness;
+  Vector3 size = bounds.Size();
+  if (hingeType == eHingeType::hood) size.y = hoodThickness;
   else size.x = doorThickness;
   Ref<engine::BoxCollider> box = SceneObjectExtensions::GetOrAddComponent<engine::BoxCollider>(object);
   box->SetSize(size);
   box->SetCenter(transform.InverseTransformPoint(bounds.center));
-  box->SetEnabled(false);
-  FindHinge(doorType);
+  box->SetEnabled(false);  // until the car crashes, when Vehicle enables it
+  AttachToHinge(doorType);
 }
 
 // Determined by the object's name, else by its shape.
 FxDoor::eHingeType FxDoor::GetHingeType(const engine::Bounds& bounds) const {
+  using enum eHingeType;
   const std::string name = engine::ToLower(object->name);
   if (name.find("hood") != name.npos) return hood;
   if (name == "doorl") return doorLeft;
   if (name == "doorr") return doorRight;
   const Vector3 extents = bounds.extents;
-  const bool isWide = extents.x > extents.y || extents.x > extents.z;
-  if (isWide) return hood;
+  const bool isThin = extents.x <= extents.y && extents.x <= extents.z;  // as doors are, seen from the front
+  if (!isThin) return hood;
   const bool isLeftOfCar = cachedVehicle && bounds.center.x < engine::PositionOf(*cachedVehicle).x;
   return isLeftOfCar ? doorLeft : doorRight;
 }
@@ -79,7 +80,8 @@ static Vector3 HingeAxis(DCar::eDoorType doorType, bool isLeft) {
   }
 }
 
-void FxDoor::FindHinge(DCar::eDoorType doorType) {
+void FxDoor::AttachToHinge(DCar::eDoorType doorType) {
+  using enum eHingeType;
   SetEnabled(false);
   if (!cachedVehicle) return;
   for (Ref<DoorHinge> hinge : cachedVehicle->object->All<DoorHinge>(Scope::Descendants, engine::Inactive::Include)) {

@@ -20,8 +20,8 @@ class FxDoor : public engine::Component, public IFxCar {
   void Clear() override;
 
  private:
-  eHingeType GetHingeType(const engine::Bounds& bounds) const;
-  void FindHinge(DCar::eDoorType doorType);
+  eHingeType GetHingeType(const engine::Bounds& bounds) const;  // bounds: of the door, in world space
+  void AttachToHinge(DCar::eDoorType doorType);                 // a door without a hinge stays shut
   engine::Ref<KovraEngine::Vehicles::Vehicle> cachedVehicle;
   eHingeType hingeType = eHingeType::hood;
 
@@ -30,8 +30,12 @@ class FxDoor : public engine::Component, public IFxCar {
   engine::Vector3 hingeAxis{0, 0, 1};
 
   engine::Vector2 hingeLimits{0};  // degrees
+
+  // Pose of the closed door.
   engine::Vector3 defaultPosition{0};
   engine::Quaternion defaultRotation{1, 0, 0, 0};
+
+  // These exist only while the door swings.
   engine::Ref<engine::RigidBody> cachedRigidbody;
   engine::Ref<engine::HingeJoint> cachedHingeJoint;
 };

@@ -38,25 +38,26 @@ void FxExhaust::Declare(engine::Declaration& d) {
   OPTIONAL(m_NitroHighPower);
 }
 void FxExhaust::AtCreation() {
-  for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
+  for (auto& flame : Flames())
     if (flame) flame->object->SetActive(false);
   ResetNitroAngle();
 }
 
 void FxExhaust::SetNitroAngle(float degrees) {
-  for (auto& flame : {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower})
+  for (auto& flame : Flames())
     if (flame) flame->object->Transform()->SetLocalEulerAngles({degrees, 0, 0});
 }
 void FxExhaust::ResetNitroAngle() {
-  constexpr float DEFAULT_ANGLE = 8;  // degrees
-  SetNitroAngle(DEFAULT_ANGLE);
+  constexpr float angleWhileDriving = 8;  // degrees
+  SetNitroAngle(angleWhileDriving);
 }
 void FxExhaust::SetNitroAngleOffset(const DCar& car, bool leftSide) {
-  const float angle = car.boostFlameAngle;
-  const bool pointsUp = &car == Data_Cars::car().vexlander().Get();  // this car's pipes end below its rear
-  engine::Vector3 angles(-180, leftSide ? angle : -angle, 0);
-  if (pointsUp) angles = engine::Vector3(angle - 180, 0, 0);
-  object->Transform()->SetLocalEulerAngles(angles);
+  constexpr float backwards = -180;         // degrees; flames are modelled forwards
+  const float angle = car.boostFlameAngle;  // degrees by which flames point outwards
+  // The pipes of this car end below its rear, so its flames point up instead.
+  const bool pointsUp = &car == Data_Cars::car().vexlander().Get();
+  if (pointsUp) object->Transform()->SetLocalEulerAngles({backwards + angle, 0, 0});
+  else object->Transform()->SetLocalEulerAngles({backwards, leftSide ? angle : -angle, 0});
 }
 
 engine::Ref<FXNitro> FxExhaust::GetNitroFx(FxNitroStrength strength) const {
@@ -80,6 +81,7 @@ void FxExhaust::PlayNitro(FxNitroStrength strength) {
 void FxExhaust::InternalStopNitro(Flame flame) {
   if (mActiveNitroFx) mActiveNitroFx->Stop();
   mActiveNitroFx = nullptr;
+  // A flame that burns out stays active until the next one replaces it.
   if (flame == Flame::Vanishes && mActiveNitroSceneObject) {
     mActiveNitroSceneObject->SetActive(false);
     mActiveNitroSceneObject = nullptr;

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include "game/race/effects/FxBase.h"
 
 class DCar;
@@ -26,9 +27,9 @@ class FxExhaust : public FxBase {
  public:
   void PlayNitro(FxNitroStrength strength);
   void StopNitro() { InternalStopNitro(Flame::BurnsOut); }
-  void SetNitroAngle(float degrees);                         // degrees by which the flames point down
+  void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the whole pipe as this car needs it; leftSide: of the car
+  void SetNitroAngle(float degrees);                         // by which the flames point down, relative to the pipe
   void ResetNitroAngle();                                    // to that of a driving car
-  void SetNitroAngleOffset(const DCar& car, bool leftSide);  // turns the pipe in the direction of the car's flames
   engine::Ref<FXNitro> GetNitroFx(FxNitroStrength strength) const;
 
   void TriggerCrash() override { InternalStopNitro(Flame::Vanishes); }
@@ -42,7 +43,8 @@ class FxExhaust : public FxBase {
  private:
   enum class Flame { BurnsOut, Vanishes };
   void InternalStopNitro(Flame flame);
+  std::array<engine::Ref<FXNitro>, 3> Flames() const { return {m_NitroLowPower, m_NitroMidPower, m_NitroHighPower}; }
   FxNitroStrength mActiveNitroStrength = FxNitroStrength::None;
-  engine::Ref<FXNitro> mActiveNitroFx;
-  engine::Ref<engine::SceneObject> mActiveNitroSceneObject;
+  engine::Ref<FXNitro> mActiveNitroFx;                       // null if the pipe has stopped
+  engine::Ref<engine::SceneObject> mActiveNitroSceneObject;  // the last flame, also while it burns out
 };

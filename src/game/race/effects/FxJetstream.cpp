@@ -42,51 +42,51 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
   mCar = car;
   const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
   if (!hull || !hull->Mesh()) return;
-  const Ref<engine::SceneObject> metaObject = EnsureMetaObject(*car);
-  object->SetParent(metaObject->Parent(), engine::KeptPose::Local);
-  const engine::Transform& metaTransform = *metaObject->Transform();
-  object->Transform()->SetLocalPosition(metaTransform.LocalPosition());
-  object->Transform()->SetLocalRotation(metaTransform.LocalRotation());
-  object->Transform()->SetLocalScale(metaTransform.LocalScale());
+  const Ref<engine::SceneObject> outline = EnsureOutline(*car);
+  object->SetParent(outline->Parent(), engine::KeptPose::Local);
+  const engine::Transform& outlineTransform = *outline->Transform();
+  object->Transform()->SetLocalPosition(outlineTransform.LocalPosition());
+  object->Transform()->SetLocalRotation(outlineTransform.LocalRotation());
+  object->Transform()->SetLocalScale(outlineTransform.LocalScale());
 
-  for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*metaObject, map);
+  for (const MaterialMap& map : m_MaterialMaps) CreateChildAndAssignMaterial(*outline, map);
   SetStrength(mStrength);
 
   // The particles come from the whole car.
   engine::Transform& particleTransform = *m_ParticleSystem->object->Transform();
   particleTransform.SetLocalPosition(
-      hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - metaTransform.LocalPosition());
+      hull->object->Transform()->LocalPosition() + hull->Mesh()->bounds.center - outlineTransform.LocalPosition());
   particleTransform.SetLocalScale(hull->Mesh()->bounds.Size());
 }
 
-Ref<engine::SceneObject> FxJetstreamBase::EnsureMetaObject(const KovraEngine::DriftCar& car) const {
-  Ref<engine::SceneObject>& metaObject = car.vehicle->JetstreamMetaObject;
-  if (metaObject) return metaObject;
+Ref<engine::SceneObject> FxJetstreamBase::EnsureOutline(const KovraEngine::DriftCar& car) const {
+  Ref<engine::SceneObject>& outline = car.vehicle->JetstreamMetaObject;
+  if (outline) return outline;
   engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
-  metaObject = m_FallbackMeshTemplate->object->Copy(car.object);
+  outline = m_FallbackMeshTemplate->object->Copy(car.object);
   constexpr float height = .25f;         // m above the road
   constexpr float distanceToNose = .5f;  // m
   const float halfLength = car.vehicle->MeshCollider->Mesh()->bounds.extents.z;
-  metaObject->Transform()->SetLocalPosition({0, height, halfLength - distanceToNose});
-  metaObject->SetActive(false);
-  return metaObject;
+  outline->Transform()->SetLocalPosition({0, height, halfLength - distanceToNose});
+  outline->SetActive(false);
+  return outline;
 }
 
-void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& metaObject, const MaterialMap& map) {
-  const Ref<engine::SceneObject> outline = metaObject.Child(map.SceneObjectName);
-  if (!outline) return engine::LogError("[FxJetstreamBase] Meta child not found: " + map.SceneObjectName);
-  const Ref<engine::SceneObject> copy = outline->Copy(mMeshContainer);
+void FxJetstreamBase::CreateChildAndAssignMaterial(const engine::SceneObject& outline, const MaterialMap& map) {
+  const Ref<engine::SceneObject> part = outline.Child(map.SceneObjectName);
+  if (!part) return engine::LogError("[FxJetstreamBase] Meta child not found: " + map.SceneObjectName);
+  const Ref<engine::SceneObject> copy = part->Copy(mMeshContainer);
   copy->SetActive(true);
   if (const auto renderer = copy->Get<engine::MeshRenderer>()) renderer->SetSharedMaterial(map.Material);
 }
 
 void FxJetstreamBase::Play() {
-  constexpr float flashDuration = .2f;  // s
+  constexpr float fadeInTime = .2f;  // s, also of the flash on the player's screen
   m_ParticleSystem->Play();
   mMeshContainer->SetActive(true);
-  FadeStrength({.target = 1, .duration = .2f, .easing = engine::Ease::OutBack});
+  FadeStrength({.target = 1, .duration = fadeInTime, .easing = engine::Ease::OutBack});
   if (mCar && mCar->IsPlayer && GameEngine::IsInstantiated() && UI::Fader::IsInstantiated())
-    UI::Fader::Instance()->FlashFullWhite(flashDuration);
+    UI::Fader::Instance()->FlashFullWhite(fadeInTime);
 }
 void FxJetstreamBase::Stop() {
   m_ParticleSystem->Stop();

@@ -26,7 +26,7 @@ class FxJetstreamBase : public engine::Component {
     engine::Ref<engine::Material> Material;
     void Declare(engine::Declaration& d);
   };
-  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // copies the car's outline
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);  // copies the car's outline; a car without a hull gets only particles
   void Play();
   void Stop();  // the glow fades out
   bool IsVisible() const { return mMeshContainer && mMeshContainer->IsActive(); }
@@ -43,14 +43,14 @@ class FxJetstreamBase : public engine::Component {
   struct Fade {
     float target = 0;    // strength at the end
     float duration = 0;  // s
-    engine::Ease easing;
+    engine::Ease easing = engine::Ease::Linear;
     bool hidesAtEnd = false;
   };
   void FadeStrength(const Fade& fade);
   void SetStrength(float to);
   // Returns the car's outline. A car that has none gets a copy of the fallback.
-  engine::Ref<engine::SceneObject> EnsureMetaObject(const KovraEngine::DriftCar& car) const;
-  void CreateChildAndAssignMaterial(const engine::SceneObject& metaObject, const MaterialMap& map);
+  engine::Ref<engine::SceneObject> EnsureOutline(const KovraEngine::DriftCar& car) const;
+  void CreateChildAndAssignMaterial(const engine::SceneObject& outline, const MaterialMap& map);
   engine::Ref<KovraEngine::DriftCar> mCar;
   engine::Ref<engine::Tween> mStrengthTween;
   engine::Ref<engine::SceneObject> mMeshContainer;  // contains the copies

@@ -17,12 +17,12 @@ static constexpr float rayDistanceTollerance = .1f;  // m from the lamp within w
 static constexpr float fadeInDuration = .45f;        // s
 static constexpr float fadeOutDuration = .1f;        // s
 
-// Degrees between the lamp's axis and the line of sight. The flare shrinks from 47° on, has vanished at 91°, and is switched off
-// beyond cutoffAngle.
+// Degrees between the lamp's axis and the line of sight. The flare has its full size up to 46.9° (maxAngle - startAngle -
+// divideAngle), and shrinks until 91.4° (maxAngle - startAngle). Beyond cutoffAngle it is off, and has to fade in again.
 static constexpr float startAngle = 18.6f;
 static constexpr float maxAngle = 110;
-static constexpr float cutoffAngle = 140;
 static constexpr float divideAngle = 44.5f;
+static constexpr float cutoffAngle = 140;
 
 void FXLightFlareLight::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -86,7 +86,7 @@ void FxLightFlare::BillBoardTowards(const engine::Transform& viewer) {
   engine::Transform& transform = *object->Transform();
   transform.SetRotation(engine::LookRotation(viewer.Forward(), viewer.Up()));
   // The flare shrinks as the viewer comes nearer than 6 m, so that it doesn't fill the picture.
-  constexpr float sizePerMetre = .5f, minSize = .2f, fullSize = 3;
+  constexpr float sizePerMetre = .5f, minSize = .2f, fullSize = 3;  // the full size is reached at 3 / .5 = 6 m
   const float distance = engine::Dot(transform.Position() - viewer.Position(), viewer.Forward());
   const float size = engine::Clamp(distance * sizePerMetre, minSize, fullSize);
   transform.SetLocalScale(Vector3(size / fullSize * angleScale * scaleMultiplier));
@@ -96,7 +96,7 @@ bool FxLightFlare::IsHiddenByBody(Vector3 from, Vector3 direction, float distanc
   Ref<KovraEngine::Vehicles::Vehicle> car =
       object->Get<KovraEngine::Vehicles::Vehicle>(engine::Scope::Ancestors, engine::Inactive::Include);
   if (!car || !car->MeshCollider) return false;
-  constexpr float rayLength = 100;  // m
+  constexpr float rayLength = 100;  // m; farther lamps are too small for this to matter
   const engine::RaycastHit hit = car->MeshCollider->Raycast(from, direction, rayLength);
   return hit && hit.distance <= distance - rayDistanceTollerance;
 }
@@ -132,11 +132,12 @@ void FxLightFlare::ApplyColor(float visibility) {
 
 void FxLightFlare::ValidateToCamera(Ref<engine::Camera> camera, float toAngleScale) {
   if (camera) UpdateForViewer(*camera->object->Transform());
-  angleScale = toAngleScale;
+  angleScale = toAngleScale;  // instead of the size at the camera's angle
   if (camera) BillBoardTowards(*camera->object->Transform());
   if (Renderer()) Renderer()->SetEnabled(isVisible);
 }
 void FxLightFlare::HeadlightsOnForThumbnail() {
+  constexpr float thumbnailScale = 2;  // large enough for a small picture
   if (!lightInfo) Setup(engine::Vector3Forward);
   if (!Renderer()) return;
   Renderer()->SetEnabled(isFrontLight);
@@ -144,6 +145,6 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   isFading = true;
   if (!isFrontLight) return;
   object->Transform()->SetLocalEulerAngles({0, 180, 0});
-  object->Transform()->SetLocalScale(Vector3(2));
+  object->Transform()->SetLocalScale(Vector3(thumbnailScale));
   ApplyColor(1);
 }

@@ -15,15 +15,16 @@ class FXLightFlareLight : public engine::Component {
 class FxLightFlare : public engine::Component, public IFxCar {
  public:
   bool isFrontLight = false;
-  bool isGameLight = false;  // true in races, false in the garage
-  float intensity = 1;
-  float intensityMultiplier = 1;
+  bool isGameLight = false;                     // a brake light, which cars have only in races
+  float intensity = 1;                          // depends on the car's parts
+  float intensityMultiplier = 1;                // lower on the reflection of a car
   engine::Ref<engine::Camera> billboardCamera;  // null: the main camera
 
   void Setup(engine::Vector3 forward);  // forward direction of the car
-  void SetVisiblity(bool state);
-  void HeadlightsOnForThumbnail();                                              // switches front lights on, and rear lights off
-  void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);  // adapts the flare to this camera at once
+
+  // For thumbnails, which are drawn at once: switches front lights on, and rear lights off; then adapts the flare to the camera.
+  void HeadlightsOnForThumbnail();
+  void ValidateToCamera(engine::Ref<engine::Camera> camera, float angleScale);  // angleScale: 1 is the full size, from any angle
 
   void TriggerCrash() override;  // the lamp is broken for good
   void Clear() override;
@@ -32,17 +33,18 @@ class FxLightFlare : public engine::Component, public IFxCar {
 
  private:
   engine::MeshRenderer* Renderer() const { return lightInfo ? lightInfo->meshRenderer.Get() : nullptr; }
-  void UpdateForViewer(const engine::Transform& viewer);  // updates visibility and size
-  void BillBoardTowards(const engine::Transform& viewer);
+  void UpdateForViewer(const engine::Transform& viewer);   // updates isVisible and angleScale
+  void BillBoardTowards(const engine::Transform& viewer);  // turns the flare to the viewer, and sets its size
   bool IsHiddenByBody(engine::Vector3 from, engine::Vector3 direction, float distance);
-  void VisibilityUpdate();
+  void SetVisiblity(bool state);  // starts to fade
+  void VisibilityUpdate();        // continues to fade
   void ApplyColor(float visibility);
 
   engine::Ref<FXLightFlareLight> lightInfo;
-  engine::Vector3 initialRotation{0, 0, 1};  // viewing direction from directly in front of the lamp, in the car's space
+  engine::Vector3 initialRotation{0, 0, 1};  // direction in which the most dazzled viewer looks, in the car's space
   float angleScale = 0;                      // size seen from the current angle, 0 to 1
   float scaleMultiplier = 1;
-  float visibilityCurrent = 0;
+  float visibilityCurrent = 0;  // 0 to 1
   bool isFading = false;
   bool isVisible = false;
 };

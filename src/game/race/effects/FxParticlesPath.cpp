@@ -42,18 +42,23 @@ static Vector3 ToParticleSpace(const ParticleSystem& system, Vector3 position) {
   return position;
 }
 
+// Removes all particles of the system, which then only emits those that it is told to, and always the same ones.
+static void Restart(ParticleSystem& system, uint32_t seed, int maxParticles) {
+  system.seedsItself = false;
+  system.seed = seed;
+  system.settings.maxParticles = std::max(maxParticles, 1);
+  system.strength = 0;
+  system.SimulateFromStart(/*seconds=*/0);
+}
+
 void FxParticlesPathEmission::Emit(
     ParticleSystem& system, const PathBase& path, float time, FloatRange range, Vector3 pathOffset) const {
-  system.seedsItself = false;
-  system.seed = randomSeed;
-  system.settings.maxParticles = std::max(maxParticles, 1);
-  system.strength = 0;  // no automatic emission
-  system.SimulateFromStart(/*seconds=*/0);
-
+  Restart(system, randomSeed, maxParticles);
   const float start = engine::Clamp(range.Min(), 0, range.Max());
   const float end = engine::Clamp(range.Max(), start, 1);
   const int particleCount = std::max(emissionRate, 2);
   for (int i = 0; i < particleCount && end > start; ++i) {
+    // The oldest particles are at the end of the path.
     const float pathProgress = engine::Lerp(end, start, float(i) / float(particleCount - 1));
     const engine::Matrix4 pose = path.GetTransform(pathProgress, engine::Vector3One);
     Vector3 position(pose * engine::Vector4(pathOffset, 1));
@@ -101,7 +106,7 @@ void FxSmokeTyrePath::ChooseSmoke() {
 
 // Emits smoke from the tyre's position to the end of the path, with the same lateral offset as the tyre.
 void FxSmokeTyrePath::AtControlTime(float time) {
-  if (currentSurfaceType != surfaceType) ChooseSmoke();
+  if (currentSurfaceType != surfaceType) ChooseSmoke();  // there is no smoke for None, the initial surface
   if (!smokePath) return;
   for (const Ref<FxSmokeTyreParticles>& smoke : smokeParticles) {
     if (!smoke) continue;

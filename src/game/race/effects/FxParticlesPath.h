@@ -23,6 +23,7 @@ struct FxParticlesPathEmission {
   float groundRaycastOffset = 0;        // m above the ground
   FloatRange timeRange{0, 1};           // part of the path, 0 to 1
 
+  // time: s since the last particle was emitted. range: part of the path, 0 to 1. pathOffset: m from the path, in its own axes
   void Emit(engine::ParticleSystem& system, const PathBase& path, float time, FloatRange range,
       engine::Vector3 pathOffset = engine::Vector3Zero) const;
   void Declare(engine::Declaration& d);

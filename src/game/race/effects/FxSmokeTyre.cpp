@@ -1,4 +1,5 @@
 #include "game/race/effects/FxSmokeTyre.h"
+#include <ranges>
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
@@ -24,6 +25,7 @@ void FxSmokeTyreParticles::AtCreation() {
 }
 void FxSmokeTyreParticles::Play() {
   mIsPlaying = true;
+  // The tyre reduces the emission rate by the same factor. Otherwise the smoke would be interrupted at this limit.
   const float quality = UserSettingsData::Quality()->smokeEmissionMultiplier;
   for (auto& [system, maxParticles] : mParticleSetup) {
     system->settings.maxParticles = int(std::ceil(quality * float(maxParticles)));
@@ -63,7 +65,7 @@ void FxSmokeTyre::AtFirstFrame() {
   mEmissionQualityMultiplier = UserSettingsData::Quality()->smokeEmissionMultiplier;
   mCarHandling = object->Get<DriftHandling>(Scope::Ancestors);
   const bool isLeft = object->Transform()->LocalPosition().x < 0;
-  const bool isFront = WheelIndex < 2;
+  const bool isFront = WheelIndex < 2;  // the first two wheels
   for (SurfaceEffect& effect : m_SurfaceEffects) {
     if (!effect.ParticleSystem) continue;
     effect.ParticleSystem->object->SetActive(false);
@@ -73,7 +75,6 @@ void FxSmokeTyre::AtFirstFrame() {
     transform.SetLocalPosition(transform.LocalPosition() + engine::Vector3(isLeft ? -outwardOffset : outwardOffset, 0, 0));
   }
   if (mCarHandling && !mWheelData) SetWheelData(&mCarHandling->WheelData().at(size_t(WheelIndex)));
-  SetAmount(0, fadeOutTime);
 }
 
 void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
@@ -92,9 +93,10 @@ static RoadSurfaceType SurfaceInWeather(RoadSurfaceType type) {
 }
 
 void FxSmokeTyre::EachFrame() {
+  const bool isInTheAir = mWheelData && !mWheelData->HasContact;
+  if (isInTheAir) return Clear();
   FxBase::EachFrame();
   if (!mWheelData) return;
-  if (!mWheelData->HasContact) return Clear();
   const bool hasSurfaceChanged = mWheelData->SurfaceType != mCurrentSurfaceType;
   const bool hasWeatherChanged = mEffectSurfaceType != SurfaceInWeather(mCurrentSurfaceType);
   if (hasSurfaceChanged || hasWeatherChanged) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
@@ -104,8 +106,8 @@ void FxSmokeTyre::Clear() {
 }
 
 const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfaceType type) const {
-  for (size_t i = m_SurfaceEffects.size(); i-- > 0;)
-    if (m_SurfaceEffects[i].SurfaceType == type) return &m_SurfaceEffects[i];
+  for (const SurfaceEffect& effect : std::views::reverse(m_SurfaceEffects))
+    if (effect.SurfaceType == type) return &effect;
   return nullptr;
 }
 

@@ -15,8 +15,8 @@ class FxSmokeTyreParticles : public engine::Component {
   void Play();
   void Stop();
   bool IsPlaying() const { return mIsPlaying; }
-  void SetEmissionRateModifier(float modifier);  // factor of the emission rate
-  float thickness = 1;                           // additional factor of the emission rate
+  float thickness = 1;                           // constant factor of the emission rate, for each tyre
+  void SetEmissionRateModifier(float modifier);  // changing factor of the emission rate
   void SetSide(bool isLeft);                     // the effect is made for the right side, and mirrored on the left
 
   void AtCreation() override;
@@ -24,7 +24,7 @@ class FxSmokeTyreParticles : public engine::Component {
  private:
   struct ParticleSetup {
     engine::Ref<engine::ParticleSystem> system;
-    int MaxParticles;
+    int MaxParticles;  // at full quality
   };
   std::vector<ParticleSetup> mParticleSetup;
   bool mIsPlaying = false;
@@ -40,10 +40,10 @@ class FxSmokeTyre : public FxBase {
     FloatRange CarSpeedRange;  // m/s; the effect grows over this range even without sliding
     void Declare(engine::Declaration& d);
   };
-  std::vector<SurfaceEffect> m_SurfaceEffects;  // the last entry for a surface wins
+  std::vector<SurfaceEffect> m_SurfaceEffects;  // the last entry for a surface wins; fixed from the first frame on
   int WheelIndex = 0;                           // front left, front right, rear left, rear right
 
-  void SetEmissionRateMultiplier(float to) { mEmissionRateMultiplier = engine::Clamp01(to); }
+  void SetEmissionRateMultiplier(float to) { mEmissionRateMultiplier = engine::Clamp01(to); }  // lower for rivals
   void SetWheelData(const KovraEngine::WheelData* to);  // replaces the car's own data; must outlive this object
   Kovra::RoadSurfaceType CurrentSurfaceType() const { return mCurrentSurfaceType; }
   engine::Ref<FxSmokeTyreParticles> CurrentParticles() const { return mCurrentEffect ? mCurrentEffect->ParticleSystem : nullptr; }
@@ -61,12 +61,12 @@ class FxSmokeTyre : public FxBase {
 
  private:
   void ActivateEffectForSurfaceType(Kovra::RoadSurfaceType type);
-  float mEmissionRateMultiplier = 1;
-  float mEmissionQualityMultiplier = 0;
-  float mEmissionRateModifier = 0;  // current emission: the amount times both multipliers
+  float mEmissionRateMultiplier = 1;     // of this car
+  float mEmissionQualityMultiplier = 0;  // of the graphics settings
+  float mEmissionRateModifier = 0;       // current emission: the amount times both multipliers
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
-  Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;
-  Kovra::RoadSurfaceType mEffectSurfaceType = Kovra::RoadSurfaceType::None;  // surface type in the current weather
-  const SurfaceEffect* mCurrentEffect = nullptr;
+  Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;  // below the wheel
+  Kovra::RoadSurfaceType mEffectSurfaceType = Kovra::RoadSurfaceType::None;   // whose effect is shown in the current weather
+  const SurfaceEffect* mCurrentEffect = nullptr;                              // in m_SurfaceEffects
 };

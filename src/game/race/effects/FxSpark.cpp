@@ -22,13 +22,10 @@ void FxSpark::Declare(engine::Declaration& d) {
   FIELD(particleScratchBurst);
   FIELD(alignToCorners);
 }
-void FxSpark::AtFirstFrame() {
-  SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier);
-  Vehicle();
-}
+void FxSpark::AtFirstFrame() { SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier); }
 void FxSpark::EachFrame() {
   if (isTimeControlled) return;
-  if (vehicle) {
+  if (Vehicle()) {
     const Vector3 position = engine::PositionOf(*vehicle);
     lastMovement = position - previousPosition;
     previousPosition = position;
@@ -36,7 +33,7 @@ void FxSpark::EachFrame() {
   FxBase::EachFrame();
 }
 void FxSpark::SetSparksQuality(float qualityMultiplier) {
-  currentMinMaxParticles = engine::Vector2(minRate, maxRate) * qualityMultiplier;
+  currentMinMaxParticles = {minRate * qualityMultiplier, maxRate * qualityMultiplier};
 }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
@@ -45,22 +42,27 @@ Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
 }
 bool FxSpark::IsVehicleCrashing() { return Vehicle() && Vehicle()->IsCrashed(); }
 
+// The index of a corner in collisionCorners.
+static FxSpark::eDirection DirectionOf(size_t corner) { return FxSpark::eDirection(corner + 1); }
+static size_t CornerOf(FxSpark::eDirection direction) { return size_t(direction) - 1; }
+
 void FxSpark::SetAmount(Vector3 worldPosition, float p, float time) {
   if (!Vehicle()) return;
   const Vector3 localPosition = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
   eDirection nearest = eDirection::corner0;
   float minDistance = engine::Infinity;
-  for (size_t i = 0; i < 4; ++i) {
-    const float distance = engine::Distance(vehicle->Data.collisionCorners[i], localPosition);
+  for (size_t corner = 0; corner < 4; ++corner) {
+    const float distance = engine::Distance(vehicle->Data.collisionCorners[corner], localPosition);
     if (distance > minDistance) continue;  // if two corners are equally near, the later one wins
     minDistance = distance;
-    nearest = eDirection(i + 1);
+    nearest = DirectionOf(corner);
   }
   SetAmount(nearest, p, time);
 }
 void FxSpark::SetAmount(eDirection direction, float p, float time) {
   directionLast = direction;
-  const bool crashing = IsVehicleCrashing();  // sparks of a crash stay behind, others move with the car
+  // Sparks move with the car. When it crashes, they stay behind, and no more are added.
+  const bool crashing = IsVehicleCrashing();
   if (particleScratchLines && Vehicle()) {
     particleScratchLines->settings.space = crashing ? engine::ParticleSpace::World : engine::ParticleSpace::Custom;
     particleScratchLines->customSpace = vehicle->object->Transform();
@@ -70,12 +72,21 @@ void FxSpark::SetAmount(eDirection direction, float p, float time) {
 
 // A timeline has its own time, and possibly another camera.
 void FxSpark::AtControlTime(float time) {
-  for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst})
-    if (system && (system == particleScratchBurst) == IsWallKnock) system->object->SetActive(true);
+  for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst}) {
+    const bool isForImpacts = system == particleScratchBurst;
+    if (system && isForImpacts == IsWallKnock) system->object->SetActive(true);
+  }
   SetSparksQuality(1);
   SetCacheCamera(nullptr);
   CacheCamera();
   SetTime(time);
+}
+
+void FxSpark::AtControlStop() {
+  isTimeControlled = false;
+  SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier);
+  SetAmountAndTime(/*amount=*/0, /*time=*/0, /*timeFadeOut=*/0);
+  UpdateAmount(0);
 }
 
 static void SetPlaying(Ref<engine::ParticleSystem> system, bool on) {
@@ -86,7 +97,7 @@ static void SetPlaying(Ref<engine::ParticleSystem> system, bool on) {
 
 void FxSpark::Scrape(float p, MinMax size) {
   if (particleScratchLines) {
-    particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.x, currentMinMaxParticles.y, p);
+    particleScratchLines->strength = engine::Lerp(currentMinMaxParticles.low, currentMinMaxParticles.high, p);
     particleScratchLines->settings.size = size;
   }
   SetPlaying(particleScratchLines, true);
@@ -104,15 +115,15 @@ void FxSpark::UpdateAmount(float p) {
     return;
   }
   if (!IsVehicleCrashing()) {
-    const bool isRearCorner = directionLast >= eDirection::corner2;
-    const MinMax size = isRearCorner ? MinMax(.05f, .3f) : MinMax(.1f, .5f);
+    const MinMax frontSize(.1f, .5f), rearSize(.05f, .3f);  // m; rear corners are nearer to the camera
+    const MinMax size = directionLast >= eDirection::corner2 ? rearSize : frontSize;
     if (IsWallKnock) Burst(size);
     else Scrape(p, size);
   }
-  if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[size_t(directionLast) - 1]);
+  if (alignToCorners && Vehicle()) AlignToCorner(vehicle->Data.collisionCorners[CornerOf(directionLast)]);
 }
 
-// The sparks fly backwards and towards the viewer, in equal parts.
+// The sparks fly backwards and towards the viewer, in equal parts. They rise only if the car drives downhill.
 void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& transform = *object->Transform();
   transform.SetPosition(vehicle->object->Transform()->TransformPoint(corner));

@@ -14,10 +14,14 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)  // corners in the order of collisionCorners
   bool IsWallKnock = false;                                                 // an impact instead of scraping
   bool alignToCorners = true;
-  // p: amount, 0 to 1. time: s of game time, or of a timeline.
+  engine::Ref<engine::ParticleSystem> particleScratchLines;  // long sparks while the car scrapes along something
+  engine::Ref<engine::ParticleSystem> particleScratchTip;    // glow where it touches the obstacle
+  engine::Ref<engine::ParticleSystem> particleScratchBurst;  // for impacts
+
+  // Shows sparks at the corner that is nearest to a position, or at this corner. p: amount, 0 to 1. time: s of game time, or of a
+  // timeline.
   void SetAmount(engine::Vector3 worldPosition, float p, float time);
   void SetAmount(eDirection direction, float p, float time);
-  void SetSparksQuality(float qualityMultiplier);
 
   void TriggerCrash() override {}
   void Clear() override {}
@@ -26,15 +30,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   void EachFrame() override;
   void AtControlStart() override { isTimeControlled = true; }
   void AtControlTime(float time) override;
-  void AtControlStop() override {
-    isTimeControlled = false;
-    SetAmountAndTime(/*amount=*/0, /*time=*/0, /*timeFadeOut=*/0);
-    UpdateAmount(0);
-  }
-
-  engine::Ref<engine::ParticleSystem> particleScratchLines;
-  engine::Ref<engine::ParticleSystem> particleScratchTip;
-  engine::Ref<engine::ParticleSystem> particleScratchBurst;
+  void AtControlStop() override;
 
  protected:
   void UpdateAmount(float p) override;
@@ -42,6 +38,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
  private:
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle();  // searched for on first use; null for sparks without a car
   bool IsVehicleCrashing();
+  void SetSparksQuality(float qualityMultiplier);
   void Scrape(float p, engine::MinMax size);  // starts or continues the lines of sparks
   void Burst(engine::MinMax size);
   void AlignToCorner(engine::Vector3 corner);
@@ -50,5 +47,5 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   engine::Vector3 lastMovement{0, 0, -1};  // of the car, in m
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
-  engine::Vector2 currentMinMaxParticles{700, 1000};  // per second, for the smallest and the largest amount
+  engine::MinMax currentMinMaxParticles;  // per second, for the smallest and the largest amount
 };

@@ -15,9 +15,10 @@ class FxSparkBursts : public FxBase, public engine::TimeControlled {
 
  protected:
   using Bursts = std::vector<engine::ParticleSettings::Burst>;
-  virtual const Bursts& FullQualityBursts() const = 0;
-  Bursts GetBursts(float amplitude) const;
-  float quality = 1;
+  Bursts GetBursts(Bursts atFullQuality, float amplitude) const;  // amplitude: 0 to 1
+
+ private:
+  float quality = 1;  // share of the sparks that the graphics settings allow
 };
 
 // Sparks when the car crashes or is rammed.
@@ -25,9 +26,6 @@ class FxCrashingSpark : public FxSparkBursts {
  public:
   void Emit();
   void AtControlStart() override { Emit(); }
-
- protected:
-  const Bursts& FullQualityBursts() const override;
 };
 
 // Sparks under the car when it lands.
@@ -38,7 +36,4 @@ class FxLandingSpark : public FxSparkBursts {
   void Declare(engine::Declaration& d) override;
   float defaultAmplitude = 1;  // for timelines
   engine::Ref<engine::ParticleSystem> _sideSparks;
-
- protected:
-  const Bursts& FullQualityBursts() const override;
 };

@@ -18,6 +18,9 @@ void LightManager::UpdateLight() {
 void LightManager::SetLightRotation(engine::Quaternion rotation) {
   if (SunLight) SunLight->object->Transform()->SetRotation(rotation);
 }
+
+// ---- not called by the game yet
+
 Vector3 LightManager::GetLightRotation() const {
   return SunLight ? SunLight->object->Transform()->LocalEulerAngles() : engine::Vector3Zero;
 }

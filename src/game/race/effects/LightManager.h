@@ -4,7 +4,8 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Light.h"
 
-// Holds the sunlight of the level and its shadow settings.
+// Holds the sunlight of the level and its shadow settings. ColorGradeManager turns the sun when it applies a scheme; during a race,
+// the level's surroundings turn it by means of this class.
 class LightManager : public MonoSingleton<LightManager>::Default {
  public:
   float ShadowIntensity = .87f;         // 0 to 1
@@ -15,13 +16,15 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   void SetLight(engine::Ref<engine::Light> light, bool updateLight = true);  // updateLight: also applies the shadow settings
   void UpdateLight();                                                        // applies the shadow settings to the light
   void SetLightRotation(engine::Quaternion rotation);
+
+  // ---- not called by the game yet
   void SetLightRotation(engine::Vector3 degrees) { SetLightRotation(engine::Euler(degrees)); }
-  // The next three keep the other two angles, if the light's parent isn't rotated.
+  engine::Vector3 GetLightRotation() const;  // degrees, relative to the parent
+  // These keep the other two angles, if the light's parent isn't rotated.
   void SetLightRotationX(float degrees);
   void SetLightRotationY(float degrees);
   void SetLightRotationZ(float degrees);
   void EnableSunLight(bool enable);
-  engine::Vector3 GetLightRotation() const;  // degrees, relative to the parent
 
  protected:
   void OnAwake() override {}

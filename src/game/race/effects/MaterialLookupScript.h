@@ -8,12 +8,12 @@ class MeshRenderer;
 class Texture;
 }  // namespace engine
 
-// Returns the material of its object's mesh, and details of it.
+// Returns the material of its object's mesh, and details of it. For the testers' tool "road".
 struct MaterialLookupScript {
   engine::Ref<engine::SceneObject> object;
   engine::Ref<engine::MeshRenderer> GetMeshRenderer() const;
   engine::Ref<engine::Material> GetMaterial() const;       // null: the default material
   engine::Ref<engine::Texture> GetTexture() const;         // the texture "_MainTex"
-  std::string GetHash() const;                             // hash of the material's name
+  std::string GetHash() const;                             // of the material's name, by which lists of materials identify it
   static std::string GetMd5Hash(const std::string& text);  // 32 hexadecimal digits
 };

@@ -6,14 +6,16 @@ namespace engine {
 class MeshRenderer;
 }
 
-// Sends an event when the mesh on its object becomes visible to any camera, and when no camera sees it any more.
+// Knows whether any camera sees the mesh on its object.
 class MeshRendererVisibilityCallback : public engine::Component {
  public:
-  engine::Event<> CallbackVisible;
-  engine::Event<> CallbackInvisible;
-  bool IsVisible = false;
+  bool IsVisible = false;  // only to be read by others
   void AtCreation() override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  engine::Event<> CallbackVisible;    // sent when the mesh appears
+  engine::Event<> CallbackInvisible;  // sent when no camera sees it any more
 
  private:
   engine::Ref<engine::MeshRenderer> mesh;

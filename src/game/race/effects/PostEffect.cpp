@@ -23,7 +23,7 @@ void FastLUTPostprocess::Declare(engine::Declaration& d) {
   FIELD(clampColorRangeTo01);
 }
 void FastLUTPostprocess::AtEnable() {
-  if (!lutTexture) engine::LogWarning("Missing lut texture");
+  if (!lutTexture) engine::LogWarning("Missing lut texture", this);
   Refresh();
 }
 void FastLUTPostprocess::Refresh() {

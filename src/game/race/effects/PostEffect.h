@@ -11,7 +11,7 @@ class PostEffect : public engine::ImageEffect {
   void Declare(engine::Declaration& d) override;
 };
 
-// Replaces each colour by means of a 3D look-up table: red along x, green along y, blue along z.
+// Replaces each colour by means of a 3D look-up table: red along x, green along y, blue along z. The shader is lookup.frag.
 class FastLUTPostprocess : public PostEffect {
  public:
   engine::Ref<engine::Texture> lutTexture;  // a 3D texture
@@ -21,21 +21,23 @@ class FastLUTPostprocess : public PostEffect {
   void AtEnable() override;
 
  private:
-  engine::Owned<engine::Material> lutMat;
+  engine::Owned<engine::Material> lutMat;  // used as `material`
 };
 
 namespace ShaderControl {
 
-// Shows only some of the picture's colour channels.
+// Shows only some of the picture's colour channels, for testers. The shader is channels.frag. (The global class Effect has nothing to
+// do with it: that one is for explosions and the like.)
 class Effect : public PostEffect {
  public:
+  // The visible channels.
   std::vector<std::string> keywords{"ENABLE_RED_CHANNEL", "ENABLE_GREEN_CHANNEL", "ENABLE_BLUE_CHANNEL"};
   void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  engine::Owned<engine::Material> mat;
+  engine::Owned<engine::Material> mat;  // used as `material`
 };
 
 }  // namespace ShaderControl

@@ -27,6 +27,7 @@ void RainController::AtEnable() {
   if (m_Cone) m_Cone->object->SetActive(true);
   ShowScreenParticles(true);
   SetEmitting(isActive);
+  // The cone is in its place already in the first picture.
   EachFrame();
   AfterFrame();
 }
@@ -39,40 +40,50 @@ void RainController::SetActive(bool active) {
   SetEmitting(active);
 }
 
-// At a speed of exactly 0, that is before the first movement, it rains as at full speed.
-float RainController::SpeedFraction() const { return engine::Approximately(speed, 0) ? 1 : WeatherController::SpeedFraction(); }
+// The eased speed is exactly 0 only for cameras that have never moved. They show rain as at full speed, since it would hardly be seen
+// otherwise.
+float RainController::ComputeSpeedFraction() const {
+  const bool hasNeverMoved = engine::Approximately(speed, 0);
+  return hasNeverMoved ? 1 : WeatherController::ComputeSpeedFraction();
+}
 
 void RainController::EachFrame() {
   if (!IsSetup()) return;
-  static const engine::PropertyId intensity = "_RainIntensity";
+  static const engine::PropertyId puddles = "_RainIntensity";
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   RotateNewParticles();
   constexpr float fadeRate = 4;  // share of the remaining change per second
   coneIntensity = engine::Lerp(coneIntensity, isActive ? 1.f : 0.f, engine::Clock::delta * fadeRate);
-  engine::ShaderGlobals().SetFloat(intensity, m_Intensity);
+  engine::ShaderGlobals().SetFloat(puddles, m_Intensity);
 }
 
 void RainController::AfterFrame() {
   if (!IsSetup() || !m_Cone) return;
+  TiltCone();
+  DrawStreaks();
+}
+
+void RainController::TiltCone() {
   constexpr float uprightPitch = -90;  // degrees
-  const float coneSpeedFraction = isGameCamera ? speedFraction : 0;
-  const float pitch = uprightPitch + coneSpeedFraction * m_ConeMaxAngle;
+  const float pitch = uprightPitch + ConeSpeedFraction() * m_ConeMaxAngle;
   conePitch = isGameCamera ? engine::Lerp(conePitch, pitch, engine::Clock::delta * m_ConePitchEaseSpeed) : pitch;
   coneYaw = engine::LerpAngle(coneYaw, object->Transform()->EulerAngles().y, engine::Clock::delta * m_ConeYawEaseSpeed);
   m_Cone->SetPositionAndRotation(
       Camera()->object->Transform()->Position(), engine::Euler(0, coneYaw, 0) * engine::Euler(conePitch, 0, 0));
+}
 
+void RainController::DrawStreaks() {
   // Accumulated: if calculated from the total time, the slightest change of speed would make the streaks jump.
   constexpr float minFallRate = .8f, fallRatePerSpeed = .28f;  // heights of the cone per second
-  const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(coneSpeedFraction);
+  const float fallRate = minFallRate + fallRatePerSpeed * m_ConeRainSpeed.Lerp(ConeSpeedFraction());
   fallProgress = std::fmod(fallProgress + engine::Clock::delta * fallRate, 1.f);
 
   static const engine::PropertyId scale = "_Scale", fallen = "_Fallen", length = "_Length", intensity = "_Intensity";
   engine::PropertyBlock block;
-  block.SetFloat(scale, m_ConeRainScale.Lerp(coneSpeedFraction));
+  block.SetFloat(scale, m_ConeRainScale.Lerp(ConeSpeedFraction()));
   block.SetFloat(fallen, fallProgress);
-  block.SetFloat(length, m_ConeRainLength.Lerp(coneSpeedFraction));
+  block.SetFloat(length, m_ConeRainLength.Lerp(ConeSpeedFraction()));
   block.SetFloat(intensity, materialIntensity * coneIntensity);
   if (engine::Ref<engine::Renderer> cone = m_Cone->object->Get<engine::Renderer>()) cone->SetPropertyBlock(block);
 }

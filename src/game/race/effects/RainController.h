@@ -5,7 +5,7 @@
 // Rain: drops on the lens, and a cone of streaks around the camera, which is upright at rest and tilts forward with speed.
 class RainController : public WeatherController {
  public:
-  float m_Intensity = 1;                  // global shader value "_RainIntensity"
+  float m_Intensity = 1;                  // size of the puddles on wet roads; 1 is the usual one
   engine::Ref<engine::Transform> m_Cone;  // streaks fall along its negative z axis
   float m_ConeMaxAngle = 90;              // degrees by which the cone tilts at full speed
 
@@ -13,12 +13,10 @@ class RainController : public WeatherController {
   float m_ConePitchEaseSpeed = 2;
   float m_ConeYawEaseSpeed = 2;
 
-  // Values for a car at rest, and at full speed.
-  FloatRange m_ConeRainScale{1, 10};
-  FloatRange m_ConeRainSpeed{.5f, 10};
-  FloatRange m_ConeRainLength{1, 6};
-
-  void SetActive(bool active);  // starts or stops the rain gradually
+  // Relative values for a car at rest, and at full speed.
+  FloatRange m_ConeRainScale{1, 10};    // distance between the streaks
+  FloatRange m_ConeRainSpeed{.5f, 10};  // of the falling streaks
+  FloatRange m_ConeRainLength{1, 6};    // of the streaks
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -27,11 +25,17 @@ class RainController : public WeatherController {
   void EachFrame() override;
   void AfterFrame() override;
 
+  // ---- not called by the game yet
+  void SetActive(bool active);  // starts or stops the rain gradually; tunnels disable the component instead
+
  private:
-  float SpeedFraction() const override;
-  bool isGameCamera = false;
+  float ComputeSpeedFraction() const override;
+  float ConeSpeedFraction() const { return isGameCamera ? speedFraction : 0; }
+  void TiltCone();
+  void DrawStreaks();
+  bool isGameCamera = false;    // false for films and menus, where the cone stays upright
   float materialIntensity = 1;  // of the cone's material
-  float coneIntensity = 1;      // 0 to 1, eased
+  float coneIntensity = 1;      // 0 to 1, eased; 0 after SetActive(false)
   float conePitch = -90;        // degrees
   float coneYaw = 0;            // degrees
   float fallProgress = 0;       // progress of the falling streaks, 0 to 1

@@ -35,9 +35,9 @@ void SDKTriggeredEmitter::EachFrame() {
   const engine::Transform& gate = *object->Transform();
   const float distancePastGate = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
   const bool isThrough = flipGateDirection ? distancePastGate < 0 : distancePastGate > 0;
-  if (!isThrough) _wasDriverInFront = true;
+  if (!isThrough) _wasDriverBeforeGate = true;
   // A track piece is created first and moved to its place later, so the car could be beyond the gate from the start.
-  if (!isThrough || !_wasDriverInFront) return;
+  if (!isThrough || !_wasDriverBeforeGate) return;
   _hasTriggeded = true;
   Emit();
 }
@@ -57,7 +57,7 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
     if (const Ref<SceneObject> prefab = RandomTemplate(particleSystemTemplates, NonGameplayRandom()))
       _particleSystem = prefab->Copy(emitter.object)->Get<engine::ParticleSystem>();
   if (_particleSystem) _particleSystem->Emit(emitCount);
-  else engine::LogInfo("### can't emit, _particleSystem is null");
+  else engine::LogInfo("### can't emit, _particleSystem is null", this);
 }
 
 // Launched objects can hit cars. Their flight therefore uses the race's own random numbers, so that races stay reproducible.

@@ -6,7 +6,7 @@ namespace engine {
 class ParticleSystem;
 }
 
-// A gate that emits particles and loose objects when a car drives through it in its forward direction.
+// A gate that emits particles and loose objects when a car drives through it in its forward direction. It makes birds fly up.
 class SDKTriggeredEmitter : public engine::Component {
  public:
   bool flipGateDirection = false;
@@ -17,12 +17,12 @@ class SDKTriggeredEmitter : public engine::Component {
   std::vector<engine::Ref<engine::SceneObject>> particleSystemTemplates;
   std::vector<engine::Ref<engine::SceneObject>> rigidBodyTemplates;
 
-  int emitCount = 10;
-  int numTemplatesToLaunch = 0;
+  int emitCount = 10;                            // number of particles
+  int numTemplatesToLaunch = 0;                  // number of loose objects
   float emitRadius = 2.5f;                       // m within which objects start
   float directionalRandom = .2f;                 // strength of the scattering
-  float rbLaunchForceBase = 5;                   // m/s
-  float rbLaunchForceRandom = 2.5f;              // m/s
+  float rbLaunchForceBase = 5;                   // minimum speed of objects in m/s, and of their spin in rad/s
+  float rbLaunchForceRandom = 2.5f;              // the same for the random part that is added
   engine::Ref<engine::Transform> emitTransform;  // null: its own transform
   void Emit();
   void Declare(engine::Declaration& d) override;
@@ -32,6 +32,6 @@ class SDKTriggeredEmitter : public engine::Component {
   void EmitParticles(engine::Transform& emitter);
   void Launch(const engine::Transform& emitter);
   bool _hasTriggeded = false;
-  bool _wasDriverInFront = false;                       // of the gate
+  bool _wasDriverBeforeGate = false;
   engine::Ref<engine::ParticleSystem> _particleSystem;  // reused for the next emission
 };

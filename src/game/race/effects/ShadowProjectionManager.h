@@ -12,12 +12,11 @@ namespace KovraEngine {
 // cinematic shows instead. Checks a few times per second. Each race has one.
 class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
  public:
-  static constexpr float shadowProjectionRenderingDistance = 174;  // m
+  static constexpr float shadowProjectionRenderingDistance = 174;  // m from which on shadows are disabled
 
-  static void Add(engine::Ref<engine::Projector> shadow);              // outside a race the shadow stays enabled
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);           // null: the player's car
-  void ForceStartUpdate() { timeSinceUpdate = UpdateTimeProjectors; }  // updates in the next frame
-  void EnableProjectors(bool enable);                                  // for all cars, including traffic
+  static void Add(engine::Ref<engine::Projector> shadow);     // outside a race the shadow stays enabled
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // the car that is shown; null: the player's car
+  void EnableProjectors(bool enable);                         // for all cars, including traffic
   bool ProjectorsEnabled() const { return projectorsEnabled; }
   void EachFrame() override;
 
@@ -26,10 +25,11 @@ class ShadowProjectionManager : public MonoSingleton<ShadowProjectionManager> {
   void OnDestroyed() override {}
 
  private:
-  static constexpr float UpdateTimeProjectors = .348f;  // s of game time
+  static constexpr float UpdateTimeProjectors = .348f;                 // s of game time between two checks
+  void ForceStartUpdate() { timeSinceUpdate = UpdateTimeProjectors; }  // checks in the next frame
   void UpdateShadowProjectors();
   std::vector<engine::Ref<engine::Projector>> shadowProjectors;
-  engine::Ref<engine::SceneObject> CoreObject;
+  engine::Ref<engine::SceneObject> CoreObject;   // null: the player's car
   float timeSinceUpdate = UpdateTimeProjectors;  // s
   bool projectorsEnabled = true;
 };

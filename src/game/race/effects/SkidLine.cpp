@@ -10,9 +10,9 @@ using engine::Vector3;
 
 REGISTER(SkidLine);
 
-static constexpr float maxDistance = 500;  // m from the camera
-static constexpr float minStep = .25f;     // m between two points
-static constexpr float checkInterval = 1;  // s
+static constexpr float maxMarkDistance = 500;  // m from the camera
+static constexpr float minStep = .25f;         // m between two points
+static constexpr float checkInterval = 1;      // s
 
 void SkidLine::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -22,12 +22,15 @@ void SkidLine::Declare(engine::Declaration& d) {
 
 // The line lies flat on the road, with its width perpendicular to the driving direction.
 void SkidLine::addPoint(Vector3 point) {
+  if (!numPoints()) {
+    lr->startWidth = lr->endWidth = skidWidth;
+    // The mark begins invisibly, and fades in towards its second point.
+    lr->Add({.position = point, .across = engine::Vector3Right, .strength = 0});
+    return;
+  }
   const Vector3 movement = point - finalPoint();
-  if (numPoints() && engine::Magnitude(movement) < minStep) return;
-  lr->startWidth = lr->endWidth = skidWidth;
-  if (numPoints()) lr->Add({.position = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, movement))});
-  // The mark begins invisibly, and fades in towards its second point.
-  else lr->Add({.position = point, .across = engine::Vector3Right, .strength = 0});
+  if (engine::Magnitude(movement) < minStep) return;
+  lr->Add({.position = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, movement))});
 }
 
 void SkidLine::EachFrame() {
@@ -37,6 +40,7 @@ void SkidLine::EachFrame() {
   _dCheckTimer = 0;
   engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Camera()) return;
-  if (!numPoints() || engine::Distance(finalPoint(), race->Camera()->object->Transform()->Position()) > maxDistance)
-    object->Destroy();
+  const Vector3 viewer = engine::PositionOf(*race->Camera());
+  const bool isEmpty = numPoints() == 0;  // the car has only touched the road
+  if (isEmpty || engine::Distance(finalPoint(), viewer) > maxMarkDistance) object->Destroy();
 }

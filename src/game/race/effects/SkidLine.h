@@ -3,11 +3,13 @@
 #include "engine/core/Scene.h"
 #include "engine/render/Lines.h"
 
-// A skid mark on the road, which is removed when the camera is far away.
+// A skid mark on the road, which is removed together with its car, or when the camera is far away.
 class SkidLine : public engine::Component {
  public:
-  float skidWidth = .3f;  // m
+  float skidWidth = .3f;                 // m
+  engine::Ref<engine::LineRenderer> lr;  // draws the mark
   engine::Ref<engine::SceneObject> parentCar;
+
   void addPoint(engine::Vector3 point);  // ignored if it is too near to the last one
   void Clear() {
     if (lr) lr->SetCount(0);
@@ -18,10 +20,8 @@ class SkidLine : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
-  engine::Ref<engine::LineRenderer> lr;
-
   // ---- not called by the game yet
-  void rebuild(int numFrames) {  // keeps only the first numFrames points
+  void rebuild(int numFrames) {  // keeps only the first numFrames points; there is at most one for each frame
     if (lr) lr->SetCount(std::min(numFrames, numPoints()));
   }
 

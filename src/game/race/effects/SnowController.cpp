@@ -15,20 +15,20 @@ void SnowController::Declare(engine::Declaration& d) {
 void SnowController::AtEnable() {
   if (!IsSetup()) return;
   lastPosition = Camera()->object->Transform()->Position();
-  ShowScreenParticles(true);
-  EachEmitter([](ParticleSystem& emitter) { emitter.object->SetActive(true); });
+  Show(true);
   SetEmittersActive(isActive);
   EachFrame();
 }
-void SnowController::AtDisable() {
-  ShowScreenParticles(false);
-  EachEmitter([](ParticleSystem& emitter) { emitter.object->SetActive(false); });
+void SnowController::AtDisable() { Show(false); }
+void SnowController::Show(bool show) {
+  ShowScreenParticles(show);
+  EachEmitter([show](ParticleSystem& emitter) { emitter.object->SetActive(show); });
 }
 
-// Also removes existing flakes: they move with the camera, and would follow it under a roof.
+// Existing flakes move with the camera, and would follow it under a roof.
 void SnowController::SetEmittersActive(bool active) {
   isActive = active;
-  SetEmitting(active);
+  SetEmitting(active);  // for the flakes in front of the lens
   EachEmitter([active](ParticleSystem& emitter) {
     if (active) {
       emitter.Play();
@@ -44,12 +44,14 @@ void SnowController::EachFrame() {
   MeasureSpeed();
   UpdateScreenParticleEmitterSizes();
   if (m_SnowParticles) m_SnowParticles->object->Transform()->SetLocalPosition({0, m_SnowFlakeHeights.Lerp(speedFraction), 0});
-  // At full speed, mist drifts faster, is denser and disappears sooner.
+  // The faster the camera, the faster and denser the mist drifts, and the sooner it disappears.
   if (m_MistParticles) {
-    constexpr float maxSpeedFactor = 2, maxLifeFactor = 5, maxStrength = 5;
-    m_MistParticles->settings.speedFactor = speedFraction * maxSpeedFactor;
-    m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * maxLifeFactor, 1.f);
-    m_MistParticles->strength = std::max(speedFraction, .1f) * maxStrength;
+    constexpr float driftAtFullSpeed = 2, strengthAtFullSpeed = 5;
+    constexpr float lifeAtRest = 5, minLife = 1;
+    constexpr float minDensity = .1f;  // share of the strength at full speed
+    m_MistParticles->settings.speedFactor = speedFraction * driftAtFullSpeed;
+    m_MistParticles->settings.lifeFactor = std::max((1 - speedFraction) * lifeAtRest, minLife);
+    m_MistParticles->strength = std::max(speedFraction, minDensity) * strengthAtFullSpeed;
   }
   RotateNewParticles();
 }

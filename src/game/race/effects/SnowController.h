@@ -7,9 +7,9 @@ class SnowController : public WeatherController {
  public:
   engine::Ref<engine::ParticleSystem> m_SnowParticles;
   engine::Ref<engine::ParticleSystem> m_MistParticles;
-  FloatRange m_SnowFlakeHeights{6, 3};  // m above the camera, at rest and at speed
+  FloatRange m_SnowFlakeHeights{6, 3};  // m above the camera at which flakes begin, at rest and at full speed
 
-  void SetEmittersActive(bool active);
+  void SetEmittersActive(bool active);  // false under a roof: also removes the flakes in the air
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -18,7 +18,8 @@ class SnowController : public WeatherController {
   void AfterFrame() override;
 
  private:
-  template <class F> void EachEmitter(F call) {
+  void Show(bool show);
+  template <class F> void EachEmitter(F call) {  // except for the flakes in front of the lens
     for (auto& emitter : {m_SnowParticles, m_MistParticles})
       if (emitter) call(*emitter);
   }

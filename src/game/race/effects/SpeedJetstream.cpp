@@ -24,8 +24,9 @@ void SpeedJetstream::Declare(engine::Declaration& d) {
 void SpeedJetstream::EachFrame() {
   const Ref<DriftCar> car = object->Get<DriftCar>();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool shouldStream =
-      DriftHandling::ultraSuperHyperBoostForever && car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
+  const bool isBoostEndless = DriftHandling::ultraSuperHyperBoostForever;
+  const bool isDriving = car && !car->DidCrash && race && race->EngineState() == ENGINESTATE::running;
+  const bool shouldStream = isBoostEndless && isDriving;
   if (shouldStream == isStreaming) return;
   isStreaming = shouldStream;
   if (shouldStream) OnSpeedJetstreamStarted();

@@ -5,12 +5,13 @@ class FxSpeedJetstream;
 
 namespace KovraEngine::Effects {
 
-// Shows a jet stream around the player's car in races with endless boost.
+// Shows a jet stream around the player's car in races with endless boost. The stream can also ram other cars, by means of a larger
+// hull.
 class SpeedJetstream : public engine::Component {
  public:
-  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own hull
-  void OnSpeedJetstreamStarted();
-  void OnSpeedJetstreamStopped();
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // of that hull, relative to the car's own; 1 means that there is none
+  void OnSpeedJetstreamStarted();             // shows the stream
+  void OnSpeedJetstreamStopped();             // hides the stream
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 

@@ -12,9 +12,10 @@ void WeatherController::Declare(engine::Declaration& d) {
   FIELD(m_ScreenParticles);
 }
 
+// The emitters are 2 m high, and as far from the camera as a plane of this height fills the picture.
 void WeatherController::UpdateScreenParticleEmitterSizes() {
   const float aspect = float(engine::Screen::Width()) / float(engine::Screen::Height());
-  const float distance = 1 / std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m at which half the picture's height is 1 m
+  const float distance = 1 / std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);  // m
   for (auto& particles : m_ScreenParticles) {
     if (!particles) continue;
     particles->settings.shapeScale = {aspect * 2, 2, 1};
@@ -23,11 +24,11 @@ void WeatherController::UpdateScreenParticleEmitterSizes() {
 }
 
 void WeatherController::SetEmitting(bool emit) {
-  for (auto& particles : m_ScreenParticles)
-    if (particles) {
-      if (emit) particles->Play();
-      else particles->Stop();
-    }
+  for (auto& particles : m_ScreenParticles) {
+    if (!particles) continue;
+    if (emit) particles->Play();
+    else particles->Stop();
+  }
 }
 void WeatherController::ShowScreenParticles(bool show) {
   for (auto& particles : m_ScreenParticles) {
@@ -40,7 +41,7 @@ void WeatherController::ShowScreenParticles(bool show) {
 
 // ---- speed
 
-float WeatherController::SpeedFraction() const { return engine::Clamp01(speed / m_MaxSpeed); }
+float WeatherController::ComputeSpeedFraction() const { return engine::Clamp01(speed / m_MaxSpeed); }
 
 void WeatherController::MeasureSpeed() {
   constexpr float easeRate = 4;  // share of the change per second
@@ -49,19 +50,22 @@ void WeatherController::MeasureSpeed() {
   const float deltaTime = engine::Clock::delta;
   const float currentSpeed = deltaTime > 0 ? engine::Magnitude(movement) / deltaTime : 0;
   speed = engine::Lerp(speed, currentSpeed, deltaTime * easeRate);
-  speedFraction = SpeedFraction();
+  speedFraction = ComputeSpeedFraction();
   lastPosition = position;
 }
 
+// On the screen, drops fall straight down at rest, and away from the centre at full speed.
 void WeatherController::RotateNewParticles() {
   for (auto& particles : m_ScreenParticles) {
     if (!particles) continue;
     for (engine::Particle& particle : particles->Particles()) {
       const float age = particle.startLifetime - particle.remainingLifetime;
-      const bool isNew = age <= 2 * engine::Clock::delta;
+      const bool isNew = age <= 2 * engine::Clock::delta;  // emitted since the last frame, which may have been longer
       if (!isNew) continue;
-      particle.rotation = -speedFraction * engine::SignedAngle(-engine::Vector3Up, particle.position, engine::Vector3Forward);
-      particle.velocity = engine::Euler(0, 0, -particle.rotation) * (-engine::Vector3Up * engine::Magnitude(particle.velocity));
+      const engine::Vector3 down = -engine::Vector3Up;
+      const float angleFromCentre = engine::SignedAngle(down, particle.position, engine::Vector3Forward);
+      particle.rotation = -speedFraction * angleFromCentre;
+      particle.velocity = engine::Euler(0, 0, -particle.rotation) * (down * engine::Magnitude(particle.velocity));
     }
   }
 }

@@ -1,10 +1,9 @@
 #pragma once
 #include <vector>
-#include "core/RandomNorv.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 
-// Base of rain and snow around a camera, which depend on the camera's speed. Does nothing until a camera is set.
+// Base of rain and snow around a camera, which depend on the camera's speed. Without a camera (see IsSetup), they do nothing.
 class WeatherController : public engine::Component {
  public:
   float m_MaxSpeed = 20;  // m/s at which the effects reach their full strength
@@ -20,16 +19,17 @@ class WeatherController : public engine::Component {
 
  protected:
   void ShowScreenParticles(bool show);
-  void SetEmitting(bool emit);  // starts or stops the screen particles
-  void MeasureSpeed();
+  void SetEmitting(bool emit);              // starts or stops the screen particles
   void UpdateScreenParticleEmitterSizes();  // makes the emitters fill the picture, for any aspect ratio and field of view
   void RotateNewParticles();                // away from the centre of the screen, more so at higher speed
-  virtual float SpeedFraction() const;
 
-  bool isActive = true;
-  float speed = 0;          // m/s, eased
-  float speedFraction = 0;  // 0 to 1
-  engine::Vector3 lastPosition{0};
+  void MeasureSpeed();              // updates the next three fields; call it in each frame
+  float speed = 0;                  // m/s, eased
+  float speedFraction = 0;          // 0 to 1
+  engine::Vector3 lastPosition{0};  // of the camera
+  virtual float ComputeSpeedFraction() const;
+
+  bool isActive = true;  // false if there is no new rain or snow, although the component is enabled
 
  private:
   engine::Ref<engine::Camera> camera;

@@ -10,15 +10,15 @@ class ParticleSystem;
 class particlePause : public engine::Component {
  public:
   engine::Ref<engine::ParticleSystem> particles;
-  void pause();
+  void pause();  // existing particles stand still
   void Declare(engine::Declaration& d) override;
 };
 
-// Starts and stops particles when an animation calls it.
+// Starts and stops the emission of particles when an animation calls it.
 class pauseParticles : public engine::Component {
  public:
   std::vector<engine::Ref<engine::ParticleSystem>> particles;  // may contain null
   void PlayParticles();
-  void PauseParticles();
+  void PauseParticles();  // existing particles burn out
   void Declare(engine::Declaration& d) override;
 };
