@@ -7,8 +7,8 @@
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/VirtualCamera.h"
+#include "game/race/cinematics/AnimatedCar.h"
 #include "game/race/cinematics/EffectTriggers.h"
-#include "game/race/cinematics/TimelineBinding.h"
 #include "game/race/effects/pauseParticles.h"
 #include "game/race/track/TriggerActions.h"
 

@@ -1,6 +1,6 @@
 #include "content/race/RaceFilms.h"
 #include "engine/animation/Animator.h"
-#include "game/race/cinematics/TimelineBinding.h"
+#include "game/race/cinematics/TimelineObjectBind.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/track/LevelController.h"
 

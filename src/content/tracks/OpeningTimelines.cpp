@@ -10,8 +10,8 @@
 #include "game/race/cinematics/DirectorActions.h"
 #include "game/race/cinematics/GameTimeline.h"
 #include "game/race/cinematics/PathTracks.h"
-#include "game/race/cinematics/TimelineBinding.h"
 #include "game/race/cinematics/TimelineCarIntro.h"
+#include "game/race/cinematics/TimelineObjectBind.h"
 #include "game/race/effects/FxParticlesPath.h"
 #include "game/race/track/Paths.h"
 

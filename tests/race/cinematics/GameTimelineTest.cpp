@@ -1,8 +1,8 @@
 // Timelines that affect the race, and cutscenes before it.
 #include "engine/input/Input.h"
+#include "game/race/cinematics/AnimatedCar.h"
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/cinematics/GameTimeline.h"
-#include "game/race/cinematics/TimelineBinding.h"
 #include "tests/race/TestTimeline.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;

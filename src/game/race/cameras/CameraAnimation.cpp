@@ -3,7 +3,6 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/session/GameEngine.h"
 
 using engine::Ref;
 
@@ -30,10 +29,8 @@ void CameraAnimation::Stop() {
 }
 
 void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
-  Ref<engine::CameraBrain> brain =
-      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Scope::Descendants, engine::Inactive::Include) : nullptr;
+  const Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  const Ref<engine::CameraBrain> brain = chaseCamera ? chaseCamera->Brain() : nullptr;
   if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);
 }
 

@@ -9,12 +9,20 @@ engine::Static<std::vector<engine::Ref<CameraHeightNode>>> CameraHeightNode::All
 void CameraHeightNode::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(radius);
-  FIELD(useLeftBorder);
-  FIELD(leftBorderOffset);
-  FIELD(useRightBorder);
-  FIELD(rightBorderOffset);
   FIELD(falloff);
   FIELD(ignoreIfCarAboveNode);
   FIELD(useHardLimiterAtTransformY);
   FIELD(yValueShift);
+
+  // ---- not used by the game yet
+  FIELD(useLeftBorder);
+  FIELD(leftBorderOffset);
+  FIELD(useRightBorder);
+  FIELD(rightBorderOffset);
+}
+
+bool CameraHeightNode::IsWithinBorders(engine::Vector3 position) const {
+  const engine::Vector3 right = object->Transform()->Right();
+  const float side = engine::Dot(position - object->Transform()->Position(), right);  // m to the right of the node
+  return (!useLeftBorder || side >= -leftBorderOffset) && (!useRightBorder || side <= rightBorderOffset);
 }

@@ -7,21 +7,22 @@
 // Placed under low bridges and in tunnels: keeps the chase camera low nearby.
 class CameraHeightNode : public engine::Component {
  public:
-  static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;
-  float radius = 10;  // m
-
-  // The node has no effect beyond these borders.
-  bool useLeftBorder = false;
-  bool useRightBorder = false;
-
-  float leftBorderOffset = 1;                                 // m
-  float rightBorderOffset = 1;                                // m
-  engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);  // from 0 at the edge to 1 at the centre
+  static engine::Static<std::vector<engine::Ref<CameraHeightNode>>> AllNodes;  // of the loaded level
+  float radius = 10;                                                           // m
+  engine::Curve falloff = engine::Curve::Linear(0, 0, 1, 1);                   // from 0 at the edge to 1 at the centre
   bool ignoreIfCarAboveNode = false;
-  bool useHardLimiterAtTransformY = true;  // pulls the camera down to the node's height
-  float yValueShift = 0;                   // additional shift in m, eased
+  // The camera sinks to the node's height at once, then gradually shifts by yValueShift (m).
+  bool useHardLimiterAtTransformY = true;
+  float yValueShift = 0;
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override { AllNodes.push_back(this); }
   void AtDestruction() override { std::erase(AllNodes, engine::Ref<CameraHeightNode>(this)); }
+
+  // ---- not used by the game yet: no node has borders, beyond which it has no effect
+  bool useLeftBorder = false;
+  float leftBorderOffset = 1;  // m
+  bool useRightBorder = false;
+  float rightBorderOffset = 1;  // m
+  bool IsWithinBorders(engine::Vector3 position) const;
 };

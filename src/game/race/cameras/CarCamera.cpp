@@ -35,15 +35,7 @@ void CarCamera::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(_renderCamera);
   FIELD(_virtualCamera);
-  FIELD(viewMode);
   FIELD(_heightBySpeed);
-  FIELD(_fovBrakeBuffer);
-  FIELD(_fovSubjectSpeed);
-  FIELD(FixFOV);
-  FIELD(FixFOVJitter);
-  FIELD(LimitCameraShake);
-  FIELD(ShakePosition);
-  FIELD(ShakeRotation);
   FIELD(rumble);
   FIELD(shakeSource);
   FIELD(_cameraSlamSettings);
@@ -51,8 +43,29 @@ void CarCamera::Declare(engine::Declaration& d) {
   FIELD(_portraitBoostModifiers);
   FIELD(_landscapeDefaultModifiers);
   FIELD(_landscapeBoostModifiers);
+
+  // ---- not used by the game yet
+  FIELD(viewMode);
+  FIELD(FixFOVJitter);
+  FIELD(FixFOV);
+  FIELD(_fovBrakeBuffer);
+  FIELD(_fovSubjectSpeed);
+  FIELD(LimitCameraShake);
+  FIELD(ShakePosition);
+  FIELD(ShakeRotation);
 }
 
+Ref<CarCamera> CarCamera::OfRace() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race ? race->Camera() : nullptr;
+}
+Ref<ScriptedSequence> CarCamera::RunningSequence() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race ? race->CurrentScriptedSequence() : nullptr;
+}
+Ref<engine::CameraBrain> CarCamera::Brain() const {
+  return object->Get<engine::CameraBrain>(engine::Scope::Descendants, engine::Inactive::Include);
+}
 Transform& CarCamera::SubjectTransform() const { return *cameraSubject->object->Transform(); }
 const KovraEngine::DriftHandling& CarCamera::Handling() const { return *cameraSubject->Handling(); }
 float CarCamera::Steer() const { return cameraSubject->CInput()->CurrentSteer(); }
@@ -68,8 +81,8 @@ void CarCamera::AtCreation() {
 }
 
 void CarCamera::AtDisable() {
-  for (const engine::PropertyId& id : {blurId, boostId})
-    engine::ShaderGlobals().SetFloat(id, 0);  // motion effects must not affect the next scene
+  // Motion effects must not affect the next scene. Without _OLZblur, _Haste has no effect.
+  for (const engine::PropertyId& id : {blurId, boostId}) engine::ShaderGlobals().SetFloat(id, 0);
   _nearObjectHider.ShowAll();
 }
 void CarCamera::AtDestruction() {
@@ -87,7 +100,7 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   cameraSubject = subject;
   ChooseViewModifier();
   _easedViewModifierState = _activeViewModifier;
-  for (Shake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
+  for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
   engine::ShaderGlobals().SetFloat(blurId, 1);
   Transform& car = SubjectTransform();
   _easedSubjectForward = car.Forward();
@@ -96,9 +109,9 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   _airbourneHeightAdd = _muscleCamLagBuffer = _lowCameraBoostCounterEased = 0;
   _boostFOVEased = _boostFOVEasedMini = 0;
   _sideLookEased = _easedLookLateral = _smoothFwdAngleY = _cameraBank = 0;
-  _rxInheritEased = _rzInheritEased = 0;
+  _rxInheritEased = 0;
   _slamTime = _slamScale = 0;
-  _forwardTargetProject = 10;  // any high value; the next step limits it
+  _forwardTargetProject = 10;  // m; any value does, since FollowCar moves it to its target below
   if (_renderCamera) {
     _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
     _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
@@ -108,9 +121,10 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
   FollowCar({.delta = 100, .resetting = true});  // after 100 s all movements have ended
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
+  constexpr float defaultDrawDistance = 741;  // m
   if (_virtualCamera)
     _virtualCamera->lens.farPlane =
-        DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : 741;
+        DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : defaultDrawDistance;
 }
 
 void CarCamera::ChooseViewModifier() {
@@ -124,35 +138,16 @@ void CarCamera::ChooseViewModifier() {
 
 // ---- each frame
 
-static Ref<ScriptedSequence> RunningSequence() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race ? race->CurrentScriptedSequence() : nullptr;
-}
-
 void CarCamera::forceUpdate() {
   ChooseViewModifier();
   _updateScriptedSeqFrame = false;
-  Ref<ScriptedSequence> sequence = RunningSequence();
+  const Ref<ScriptedSequence> sequence = RunningSequence();
   if (!sequence) {  // reset, so that the next sequence starts at its intended position
     _riseOverTarget = _belowNamesProgress = _avoidanceAngle = _avoidanceSpeed = 0;
     _wreckView = {};
     aimsBelowDriverNames = false;
   }
-  if (_renderCamera && cameraSubject) {
-    const float delta = Timers::GameDT();
-    _subjectSpeedRatio = Handling().CurrentSpeedRatio();
-    _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(10 * delta);
-    _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + 2 * delta);
-    _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
-    _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
-    if (viewMode == CAMERA_VIEW_MODE::standard && !(sequence && sequence->useReverseGameplayCam)) FollowCar({.delta = delta});
-    _normalGameplayPosition = Rig().Position();
-    _normalGameplayRotation = Rig().Rotation();
-    KeepCarInPicture();
-    _updateScriptedSeqFrame = true;
-    ApplySequence(UpdatePhase::EachFrame);
-    RiseOverOthers();
-  }
+  if (_renderCamera && cameraSubject) MoveCamera(sequence.Get());
   ShakeCamera();
   ApplyAntiClipping(sequence.Get());
   UpdateMotionBlur();
@@ -160,28 +155,42 @@ void CarCamera::forceUpdate() {
   OnCameraUpdate();
 }
 
-// Applies the running sequence once per update, in the phase that the sequence specifies.
-void CarCamera::ApplySequence(UpdatePhase phase) {
-  Ref<ScriptedSequence> sequence = RunningSequence();
-  if (_updateScriptedSeqFrame && sequence && int(sequence->cameraUpdateMode) == int(phase)) RunScriptedSequenceOnCamera(*sequence);
+// Moves the rig behind the car, then the rendering camera to where the running sequence wants it.
+void CarCamera::MoveCamera(ScriptedSequence* sequence) {
+  const float delta = Timers::GameDT();
+  _subjectSpeedRatio = Handling().CurrentSpeedRatio();
+  _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(10 * delta);
+  _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + 2 * delta);
+  _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+  _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
+
+  const bool staysBehind = viewMode != CAMERA_VIEW_MODE::standard || (sequence && sequence->useReverseGameplayCam);  // not used yet
+  if (!staysBehind) FollowCar({.delta = delta});
+  _normalGameplayPosition = Rig().Position();
+  _normalGameplayRotation = Rig().Rotation();
+  KeepCarInPicture();
+
+  _updateScriptedSeqFrame = true;
+  if (sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::EachFrame) RunScriptedSequenceOnCamera(*sequence);
+  RiseOverOthers();
 }
+
 void CarCamera::AfterFrame() {
-  ApplySequence(UpdatePhase::AfterFrame);
+  ApplySequenceAfterFrame();
   if (_renderCamera && cameraSubject) _nearObjectHider.HideNearObjects(*_renderCamera, *cameraSubject->object);
   OnCameraLateUpdate();
 }
-void CarCamera::EachStep() { ApplySequence(UpdatePhase::EachStep); }
 
 void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
-  if (!GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
-  if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->Idle();
+  if (!_renderCamera || !GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
+  if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->SkipFrame();
   const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   if (!looksElsewhere && !cameraSubject) return;
   mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
   const Vector3 intendedPosition = _renderCamera->object->Transform()->Position();
-  mAntiClipSolver->Run(1);
+  mAntiClipSolver->Run();
   if (!sequence) return;
-  KeepAim(*sequence, intendedPosition);
+  RiseAndKeepAim(*sequence, intendedPosition);
   if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
 }
 
@@ -192,7 +201,8 @@ static float MedianOf(float a, float b, float c) { return std::max(std::min(a, b
 // frame, and twice as far in the next. The median of three frames evens that out.
 void CarCamera::UpdateMotionBlur() {
   const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
-  const float current = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
+  const float moved = std::abs(Rig().Position().z - _previousPosition.z);  // m along the road; sideways movements don't blur
+  const float current = seconds > 0 ? moved / (seconds * 60) : 0;
   const auto [oldest, previous] = std::exchange(_lastDistances, {_lastDistances.second, current});
 
   constexpr float minDistance = .2f;  // m

@@ -26,23 +26,22 @@ void CarCameraAntiClipSolver::AtCreation() {
   engine::Ref<CarCamera> chaseCamera = object->Get<CarCamera>();
   mCamera = chaseCamera ? chaseCamera->Camera() : nullptr;
   if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Scope::Descendants, engine::Inactive::Include);
-  Idle();
+  SkipFrame();
 }
 
-void CarCameraAntiClipSolver::Idle() {
+void CarCameraAntiClipSolver::SkipFrame() {
   if (mCamera) mPrevCameraPos = mCamera->object->Transform()->Position();
   mEasedShift = engine::Vector3Zero;
 }
 
-void CarCameraAntiClipSolver::Run(float weight) {
+void CarCameraAntiClipSolver::Run() {
   if (!mCamera) return;
-  Solve();
+  FreeLineOfSight();
   KeepNearPlaneFree();
   EaseShift();
   KeepAboveGround();
-  engine::Transform& transform = *mCamera->object->Transform();
-  transform.SetPosition(engine::Lerp(transform.Position(), mAdjustedPos, weight));
-  mPrevCameraPos = transform.Position();
+  mCamera->object->Transform()->SetPosition(mAdjustedPos);
+  mPrevCameraPos = mAdjustedPos;
 }
 
 RaycastHit CarCameraAntiClipSolver::RaycastIgnoringDebris(Vector3 from, Vector3 direction, float length, int mask) {
@@ -59,11 +58,10 @@ RaycastHit CarCameraAntiClipSolver::RaycastIgnoringDebris(Vector3 from, Vector3 
   return {};
 }
 
-// Returns the point from which obstacles are searched. A car can fly through a roof, which is invisible from above; the point then
+// Returns the point from which obstacles are searched: near the car. A car can fly through a roof, which is invisible from above; the point then
 // stays between road and roof.
-Vector3 CarCameraAntiClipSolver::RaycastOrigin() const {
+Vector3 CarCameraAntiClipSolver::RaycastOrigin(Vector3 car) const {
   constexpr float startHeight = .5f, maxDepth = 20, flyingHeight = 3, margin = .2f;  // m
-  const Vector3 car = m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero;
   Vector3 subject = car + m_SubjectOffset;
   const RaycastHit road = RaycastIgnoringDebris(car + engine::Vector3Up * startHeight, -engine::Vector3Up, maxDepth, m_LayerMask);
   const Vector3 base(subject.x, road ? road.point.y + margin : car.y, subject.z);
@@ -72,13 +70,17 @@ Vector3 CarCameraAntiClipSolver::RaycastOrigin() const {
     subject.y = roof.point.y - margin;  // a car higher than that flies above the whole roof
   return subject;
 }
+Vector3 CarCameraAntiClipSolver::RaycastOrigin() const {
+  return RaycastOrigin(m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero);
+}
 
-bool CarCameraAntiClipSolver::IsFree(Vector3 position, float margin) const {
-  const Vector3 subject = RaycastOrigin();
+bool CarCameraAntiClipSolver::IsFree(const engine::Transform& car, Vector3 position, float margin) const {
+  const Vector3 subject = RaycastOrigin(car.Position());
   return !RaycastIgnoringDebris(subject, Normalized(position - subject), Distance(position, subject) + margin, m_LayerMask);
 }
 
-void CarCameraAntiClipSolver::Solve() {
+// Slides the camera along walls until nothing stands between it and the car.
+void CarCameraAntiClipSolver::FreeLineOfSight() {
   const Vector3 subject = RaycastOrigin();
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
@@ -127,6 +129,8 @@ void CarCameraAntiClipSolver::KeepAboveGround() {
     mPrevCameraPos = {mAdjustedPos.x, std::max(mAdjustedPos.y, RaycastOrigin().y), mAdjustedPos.z};
     mGroundDepenetration = 0;
   }
+
+  // The ground lifts the camera at once; beyond the obstacle, it sinks slowly.
   const float minHeight = m_MinGroundDistance + mCamera->nearPlane;
   const float sinkDepth = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
   const RaycastHit ground = Physics::RaycastDown(mPrevCameraPos, minHeight + sinkDepth, m_LayerMask, engine::Triggers::Ignore);

@@ -9,27 +9,27 @@ struct RaycastHit;
 // Keeps the chase camera out of walls and ground, by sliding it along obstacles between camera and car.
 class CarCameraAntiClipSolver : public engine::Component {
  public:
-  void Run(float weight);
-  void Idle();  // call in frames without Run
-  engine::Ref<engine::Transform> SubjectTransform() const { return m_SubjectTransform; }
-  void SetSubjectTransform(engine::Ref<engine::Transform> to) { m_SubjectTransform = to; }
+  void SetSubjectTransform(engine::Ref<engine::Transform> to) { m_SubjectTransform = to; }  // the car that must stay visible
+  void Run();                                                                               // moves the camera; call once per frame
+  void SkipFrame();                                                                         // call in frames without Run
   void SetObstacles(int layerMask, engine::Vector3 subjectOffset) {
     m_LayerMask = layerMask;
     m_SubjectOffset = subjectOffset;
   }
 
-  // True if nothing is between the position and the subject, nor within "margin" metres beyond the position.
-  bool IsFree(engine::Vector3 position, float margin) const;
+  // True if nothing is between the car and the position, nor within "margin" metres beyond the position.
+  bool IsFree(const engine::Transform& car, engine::Vector3 position, float margin) const;
 
-  // Returns the first hit that isn't debris.
+  // Returns the first hit that isn't debris or another object with a body, such as a car.
   static engine::RaycastHit RaycastIgnoringDebris(engine::Vector3 from, engine::Vector3 direction, float length, int mask);
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  private:
-  engine::Vector3 RaycastOrigin() const;
-  void Solve();
+  engine::Vector3 RaycastOrigin(engine::Vector3 car) const;
+  engine::Vector3 RaycastOrigin() const;  // for the subject
+  void FreeLineOfSight();
   void KeepNearPlaneFree();
   void EaseShift();
   void KeepAboveGround();

@@ -4,7 +4,6 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/cameras/CameraHeightNode.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -41,6 +40,17 @@ static constexpr float bigVehicleLength = 15;  // m; the camera stays raised unt
 template <class T> static void Ease(T& value, T to, float rate) { value += (to - value) * Clamp01(rate); }
 static float AngleDifference(float a, float b) { return DzMath::getShortestAngleDiff(a, b); }
 
+// Shifts the position up or down, but never into the ground.
+static void Shift(Vector3& position, float shift) {
+  constexpr float uncheckedShift = .5f, minGroundDistance = .25f;  // m; smaller downward shifts need no check
+  const Vector3 rayOrigin = position + engine::Vector3Up * uncheckedShift;
+  position.y += shift;
+  if (shift >= -uncheckedShift) return;
+  if (engine::RaycastHit hit =
+          engine::Physics::RaycastDown(rayOrigin, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
+    position.y = std::max(position.y, hit.point.y + minGroundDistance);
+}
+
 // Moves the rig one step: behind and slightly above the car, looking over its bonnet into the bend.
 void CarCamera::FollowCar(FollowParameters follow) {
   const float delta = follow.delta;
@@ -50,6 +60,8 @@ void CarCamera::FollowCar(FollowParameters follow) {
   Vector3 position = FollowPosition(distance, delta);
   RiseOverBigVehicles(position, delta);
   ApplyHeightNodes(position);
+  refPosition = position;
+  Shift(position, _easedCameraHeightNodeValueShift);
   position += SubjectTransform().Up() * (_airbourneHeightAdd * airborneHeight);
   Ease(_easedViewModifierState.Height, _activeViewModifier.Height, 5 * delta);
   position.y += _easedViewModifierState.Height;
@@ -96,7 +108,7 @@ void CarCamera::FollowHeavyCar(FollowParameters& follow) {
   follow.lookFactor = 1.1f;
   const float steer = Steer();
   const float absSteer = std::abs(steer);
-  _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * Clamp01(follow.delta * lagRate);
+  Ease(_muscleCamLagBuffer, steer, follow.delta * lagRate);
   const float steeringChange = Clamp01(std::abs(steer - _muscleCamLagBuffer));
   // Only just after a change of the steering does the camera follow late, most of all near the straight-ahead position.
   const float tightness = (absSteer + absSteer * (1 - absSteer)) * (1 - straightTightness) + straightTightness;
@@ -132,11 +144,9 @@ float CarCamera::FollowDistance(const FollowParameters& follow) {
   const float heightOffset = cameraSubject->vehicle->CarData->cameraHeightOffset;
   const float targetDistance = atRest + heightOffset * distancePerHeight + (atSpeed - atRest) * _subjectSpeedRatio +
       _airbourneHeightAdd * airborneDistance + heightOffset * extraDistancePerHeight;
-  _camDistCurrent += (targetDistance - _camDistCurrent) * (_camDistCurrent == 0 ? 1 : Timers::Frac10());  // at once after the start
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (Ref<KovraEngine::ScriptedSequence> sequence = race ? race->CurrentScriptedSequence() : nullptr)
-    _camDistCurrent += (sequence->gameplayCameraDistanceOverride - _camDistCurrent) *
-        sequence->EvaluateCurve(sequence->cameraDistanceAffectCurve, 0);
+  const bool isFirstFrame = _camDistCurrent == 0;
+  Ease(_camDistCurrent, targetDistance, isFirstFrame ? 1 : Timers::Frac10());
+  AdaptDistanceToSequence();  // no sequence does this yet
   return _camDistCurrent;
 }
 
@@ -150,7 +160,7 @@ Vector3 CarCamera::FollowPosition(float distance, float delta) {
   const Vector3 lowSpeedPosition = car + Vector3(backDirection.x, .2f, backDirection.z) * distance;
   const Vector3 highSpeedPosition = car + _easedCameraDirection * distance;
   const float slowness = 1 - _subjectSpeedRatioEased;
-  const float highSpeedWeight = std::pow(_subjectSpeedRatioEased, slowness * slowness);  // rises steeply at low speed
+  const float highSpeedWeight = std::pow(_subjectSpeedRatioEased, slowness * slowness);  // at a third of the top speed already 0.6
   return Slerp(lowSpeedPosition, highSpeedPosition, highSpeedWeight);
 }
 
@@ -174,25 +184,7 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
   position += upAndBackAlongTheRoad * _bigVehicleRiseEased;
 }
 
-// Shifts the place up or down, but never into the ground.
-static void Shift(Vector3& position, float shift) {
-  constexpr float uncheckedShift = .5f, minGroundDistance = .25f;  // m; smaller downward shifts need no check
-  const Vector3 rayOrigin = position + engine::Vector3Up * uncheckedShift;
-  position.y += shift;
-  if (shift >= -uncheckedShift) return;
-  if (engine::RaycastHit hit =
-          engine::Physics::RaycastDown(rayOrigin, std::abs(shift) + 1, LayerMasks::EngineWall | LayerMasks::EngineGround))
-    position.y = std::max(position.y, hit.point.y + minGroundDistance);
-}
-
-// True if the rig is between the borders of the node, as far as it has any.
-static bool IsWithinBorders(const CameraHeightNode& node, Vector3 rig) {
-  const Vector3 position = node.object->Transform()->Position();
-  const Vector3 right = node.object->Transform()->Right();
-  if (node.useLeftBorder && Dot(position - right * node.leftBorderOffset - rig, -right) < 0) return false;
-  return !node.useRightBorder || Dot(position + right * node.rightBorderOffset - rig, right) >= 0;
-}
-
+// Lowers the camera under bridges and in tunnels.
 void CarCamera::ApplyHeightNodes(Vector3& position) {
   float& shift = _easedCameraHeightNodeValueShift;
   const Vector3 rig = Rig().Position();
@@ -202,18 +194,16 @@ void CarCamera::ApplyHeightNodes(Vector3& position) {
     const Vector3 nodePosition = node->object->Transform()->Position();
     const float squaredDistance = std::min(SqrMagnitude(nodePosition - rig), SqrMagnitude(nodePosition - car));
     const float squaredRadius = node->radius * node->radius;
-    if (squaredDistance >= squaredRadius || !IsWithinBorders(*node, rig)) continue;
+    if (squaredDistance >= squaredRadius || !node->IsWithinBorders(rig)) continue;
     if (nodePosition.y >= position.y) continue;  // the camera is low enough
     if (node->ignoreIfCarAboveNode && car.y > nodePosition.y) continue;
 
-    const float weight = node->falloff.Evaluate(1 - squaredDistance / squaredRadius);
+    const float weight = node->falloff.Evaluate(1 - squaredDistance / squaredRadius);  // 0 at the edge, 1 at the centre
     if (node->useHardLimiterAtTransformY) position.y += (nodePosition.y - position.y) * weight;
     shift += (weight * node->yValueShift - shift) * Timers::Frac10() * .25f;
     isNearNode = true;
   }
   if (!isNearNode) shift -= shift * Timers::Frac5() * .75f;
-  refPosition = position;
-  Shift(position, shift);
 }
 
 // ---- direction
@@ -223,10 +213,10 @@ Vector3 CarCamera::LookTarget(const FollowParameters& follow) {
   const Transform& car = SubjectTransform();
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, car.EulerAngles().y * Deg2Rad);
   const float steer = Steer();
-  constexpr float aheadPerRadian = 10;                                                     // m for each radian of the drift
+  constexpr float aheadPerRadian = 10, maxAhead = 1;                                       // m, by the radians of the drift
   constexpr float aheadRate = .5f, driftRate = 3.1f, steerRate = .15f, steerBackRate = 2;  // per second
-  _forwardTargetProject = Clamp01(
-      _forwardTargetProject + Clamp01(aheadRate * follow.delta) * (std::abs(yawOffset) * aheadPerRadian - _forwardTargetProject));
+  Ease(_forwardTargetProject, std::abs(yawOffset) * aheadPerRadian, aheadRate * follow.delta);
+  _forwardTargetProject = Clamp(_forwardTargetProject, 0, maxAhead);
   Ease(_easedLookLateral, yawOffset, driftRate * follow.delta);
   Ease(_sideLookEased, steer, steerRate * follow.delta);
   // When the player steers the other way, the camera quickly returns to looking straight ahead.
@@ -246,12 +236,13 @@ float CarCamera::VisibleHalfWidth(Vector3 from) const {
   return (halfWidth * std::cos(angle) + halfLength * std::sin(angle)) * distance / tailDistance;
 }
 
-// Moves the target towards the car as far as needed to keep the car in the picture.
-Vector3 CarCamera::KeepCarInPicture(Vector3 from, Vector3 target, float carHalfWidth) const {
+// Returns the target, moved towards the car as far as needed to keep the car in the picture.
+Vector3 CarCamera::LimitAngleToCar(Vector3 from, Vector3 target, float carHalfWidth) const {
   const Vector3 toCar = SubjectTransform().Position() - from;
   const Vector3 toTarget = target - from;
   const float angle = AngleDifference(std::atan2(toCar.x, toCar.z), std::atan2(toTarget.x, toTarget.z));
-  const float offset = std::tan(std::min(std::abs(angle), 1.5f));
+  constexpr float maxAngle = 1.5f;  // radians; the tangent of a right angle would be infinite
+  const float offset = std::tan(std::min(std::abs(angle), maxAngle));
   // Offsets are tangents: of the target's angle from the car, and of the one at which the car would leave the picture. Up to half
   // of that one the target is free; beyond, it gets there ever more slowly.
   const float edge = std::tan(FieldOfView() / 2 * Deg2Rad) * Kovra::ScreenDimensions::Current().AspectRatio();
@@ -270,7 +261,7 @@ void CarCamera::KeepCarInPicture() {
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 from = camera.Position();
   const Vector3 forward = camera.Forward();
-  const Vector3 direction = KeepCarInPicture(from, from + forward, VisibleHalfWidth(from)) - from;
+  const Vector3 direction = LimitAngleToCar(from, from + forward, VisibleHalfWidth(from)) - from;
   const float yaw = AngleDifference(std::atan2(direction.x, direction.z), std::atan2(forward.x, forward.z));
   camera.SetRotation(engine::Euler(0, yaw * engine::Rad2Deg, 0) * camera.Rotation());
 }
@@ -280,16 +271,18 @@ void CarCamera::UpdateRigRotation(Vector3 target, float delta) {
   // Degrees by which the camera leans for each radian of the car's own angles.
   constexpr float pitchFactor = 10, rollFactor = 30, bankFactor = -45;  // bank: in bends, by the angle between car and rig
   constexpr float maxRoll = 12;                                         // degrees
+  constexpr float bankStrength = 1.4f, rollStrength = 1.1f;
+  constexpr float pitchOverBigVehicle = .5f;  // degrees by which it looks down for each metre of its rise
   const Vector3 lean = SubjectTransform().LocalEulerAngles() * Deg2Rad;
   const float yawOffset = AngleDifference(Rig().EulerAngles().y * Deg2Rad, SubjectTransform().EulerAngles().y * Deg2Rad);
   Rig().LookAt(target);
 
   const float roll = Clamp(AngleDifference(0, lean.z) * rollFactor, -maxRoll, maxRoll);
   const float rollRatio = std::abs(roll) / maxRoll;
-  _rzInheritEased = roll * (1 - .9f * rollRatio * rollRatio);  // the picture hardly follows a car that rolls over
+  const float visibleRoll = roll * (1 - .9f * rollRatio * rollRatio);  // the picture hardly follows a car that rolls over
   Ease(_rxInheritEased, AngleDifference(0, lean.x) * pitchFactor, 45 * delta);
   Ease(_cameraBank, yawOffset * bankFactor, delta);
   const float bank = _heightBySpeed.Evaluate(_subjectSpeedRatioEased) * _cameraBank;
-  Rig().Rotate({_rxInheritEased, 0, bank * 1.4f + _rzInheritEased * 1.1f});
-  Rig().Rotate({_bigVehicleRiseEased * .5f, 0, 0});  // looks down from above a big vehicle
+  Rig().Rotate({_rxInheritEased, 0, bank * bankStrength + visibleRoll * rollStrength});
+  Rig().Rotate({_bigVehicleRiseEased * pitchOverBigVehicle, 0, 0});
 }

@@ -20,7 +20,11 @@
 using engine::Lerp, engine::Transform, engine::Vector3;
 using KovraEngine::ScriptedSequence;
 
-static constexpr float carCentreHeight = .7f;  // m
+static constexpr float carCentreHeight = .7f;  // m above the road
+
+static bool HasVisibleHull(const engine::Ref<KovraEngine::DriftCar>& car) {
+  return car && car->object->IsActive() && car->vehicle && car->vehicle->MeshCollider;
+}
 
 // True if a standing car hides the wreck. Moving cars don't count, since they are soon out of the way.
 static bool IsCarStandingBetween(Vector3 from, Vector3 wreck) {
@@ -43,7 +47,7 @@ void CarCamera::KeepWreckInSight(const ScriptedSequence& sequence) {
   if (_wreckView.hiddenTime < maxHiddenTime) return;
   _wreckView.hiddenTime = 0;  // if no position is free, the search is repeated after the same time
   for (const bool isOverRoad : {true, false})
-    for (const float angle : {60, -60, 120, -120, 180, 0}) {
+    for (const float angle : {60, -60, 120, -120, 180, 0}) {  // degrees; small movements first
       const WreckView view{_wreckView.orbitAngle + angle, isOverRoad};
       const Vector3 position = WreckCameraPosition(view, sequence.PositionCurrent());
       if (engine::Distance(position, car) < minDistance || !isSeenFrom(position)) continue;
@@ -76,13 +80,14 @@ void CarCamera::RiseOverOthers() {
   const engine::Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
   float rise = 0;
   for (const auto& car : race->CarManager()->GetAllCarsNonAlloc()) {
-    if (!car || car == cameraSubject || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
-    rise = std::max(rise, RiseOver(*car, camera.Position()));
+    if (car != cameraSubject && HasVisibleHull(car)) rise = std::max(rise, RiseOver(*car, camera.Position()));
   }
   _riseOverOthers = engine::MoveTowards(_riseOverOthers, rise, maxRiseSpeed * Timers::UIDT());
   camera.SetPosition(camera.Position() + engine::Vector3Up * _riseOverOthers);
+
+  // Looks down at the car, which would otherwise sink out of the picture. Most sequences aim by themselves.
   if (sequence && !sequence->keepsCarInPicture) return;
-  const Vector3 toCar = SubjectTransform().Position() - camera.Position();  // otherwise the car would sink out of the picture
+  const Vector3 toCar = SubjectTransform().Position() - camera.Position();
   camera.SetRotation(engine::LookRotation(toCar) * engine::Inverse(engine::LookRotation(-offsetFromCar)) * camera.Rotation());
 }
 
@@ -94,17 +99,18 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   constexpr float smoothTime = .25f;  // s
   const Vector3 offset = position - car.Position();
   const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
-  mAntiClipSolver->SetSubjectTransform(&car);
   const bool isCut = sequence.CurrentTime() <= 0;
   const bool keepsSide = sequence.isBesideTarget && !isCut;
+  // A camera that stays near the player's car and looks at another one must not go round far, where it would look sideways or back.
   const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
-  const float maxAngle = looksAtTarget ? 60 : 180;  // degrees; otherwise the camera would look sideways or back
+  const float maxAngle = looksAtTarget ? 60 : 180;  // degrees
   float bestAngle = _avoidanceAngle, minCost = engine::Infinity;
   for (float deviation = 0; deviation <= maxAngle; deviation += step) {
     if (!keepsSide && deviation >= minCost) break;  // all that follow would cost more
     for (const float angle : {deviation, -deviation}) {
       float cost = std::abs(angle - _avoidanceAngle) + (keepsSide ? 0 : deviation);
-      if (cost >= minCost || !mAntiClipSolver->IsFree(orbitPosition(angle), margin)) continue;
+      if (cost >= minCost) continue;  // the following checks are slow, and only add to the cost
+      if (!mAntiClipSolver->IsFree(car, orbitPosition(angle), margin)) continue;
       if (!keepsSide) cost += ObstructionCost(orbitPosition(angle), car);
       if (cost >= minCost) continue;
       minCost = cost;
@@ -134,7 +140,7 @@ float CarCamera::ObstructionCost(Vector3 position, const Transform& target) cons
   };
   float cost = 0;
   for (const engine::Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
-    if (!car || car->object == target.object || !car->object->IsActive() || !car->vehicle || !car->vehicle->MeshCollider) continue;
+    if (!HasVisibleHull(car) || car->object == target.object) continue;
     const engine::Bounds bounds = car->vehicle->MeshCollider->WorldBounds();
     const Vector3 relativeVelocity = velocityOf(*car->object) - velocityOf(*target.object);
     for (const auto& [fraction, radius, sampleCost] : samples) {

@@ -23,9 +23,10 @@ void CarCamera::RunScriptedSequenceOnCamera(ScriptedSequence& sequence) {
   SequenceFieldOfView(sequence);
   SequencePosition(sequence);
   SequenceRotation(sequence);
-  const Vector3 offset = Lerp(sequence.cameraOffsetPositionA, sequence.cameraOffsetPositionB, sequence.SequenceP());
+  RestrictToChaseView(sequence);  // no sequence does this yet
+  if (sequence.lookAtPlayer) LookAtPlayer(sequence);
   Transform& camera = *_renderCamera->object->Transform();
-  camera.SetPosition(camera.Position() + offset * sequence.PositionOffsetPercentage());
+  camera.SetPosition(camera.Position() + sequence.AdditionalOffset());
   AimBelowDriverNames();
 }
 
@@ -35,26 +36,18 @@ void CarCamera::AimBelowDriverNames() {
   constexpr float time = .8f;     // s
   constexpr float offset = .08f;  // share of the distance to the lower edge of the picture
   _belowNamesProgress = engine::MoveTowards(_belowNamesProgress, aimsBelowDriverNames ? 1 : 0, Timers::UIDT() / time);
-  const float halfHeight =
-      std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad) * engine::SmoothStep(0, 1, _belowNamesProgress);
+  const float halfHeight = std::tan(_renderCamera->fieldOfView / 2 * engine::Deg2Rad);  // of the picture, 1 m ahead
+  const float easedOffset = offset * (halfHeight * engine::SmoothStep(0, 1, _belowNamesProgress));
   Transform& camera = *_renderCamera->object->Transform();
-  camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(offset * halfHeight) * engine::Rad2Deg, 0, 0}));
+  camera.SetRotation(camera.Rotation() * engine::Euler({-std::atan(easedOffset) * engine::Rad2Deg, 0, 0}));
 }
 
 void CarCamera::SequenceFieldOfView(ScriptedSequence& sequence) {
-  const auto& lerp = sequence.cameraFOVLerp;
-  if (!lerp.Enabled) {
-    const float weight =
-        sequence.FOVTransform ? sequence.FOVTransform->LocalPosition().y : sequence.EvaluateCurve(sequence.cameraFOVHijackCurve, 0);
-    return SetFieldOfView(FieldOfView() + weight * (sequence.cameraFOVAdjust - FieldOfView()));
-  }
-  if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
-  const float fieldOfView = ComputeFinalFOV(_finalFOV, Timers::GameDT());
-  constexpr float minFov = 10, maxFov = 107;  // degrees
-  SetFieldOfView(FixFOVJitter ? engine::Clamp(RoundFieldOfView(fieldOfView), minFov, maxFov) : fieldOfView);
+  if (sequence.cameraFOVLerp.Enabled) return LerpFieldOfView(sequence);  // not used by any sequence yet
+  SetFieldOfView(FieldOfView() + sequence.FieldOfViewWeight() * (sequence.cameraFOVAdjust - FieldOfView()));
 }
 
-static Vector3 LookPoint(const ScriptedSequence& sequence) {
+Vector3 CarCamera::LookPoint(const ScriptedSequence& sequence) {
   constexpr float heightAboveWreck = 1.6f;  // m; wrecks fly up, and the lower half of an upright picture would show only the road
   const bool isWreck = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
   return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.EvaluateCurve(sequence.LookOffsetCurve, 0) +
@@ -104,14 +97,15 @@ Vector3 CarCamera::WreckCameraPosition(const WreckView& view, Vector3 position) 
   return view.isOverRoad ? MoveAboveRoad(*cameraSubject, car + offset, view.offsetFromCar) : car + offset * distanceFactor;
 }
 
-// Returns a position in line with both cars and in front of them.
+// Returns a position in line with both cars and in front of them. While they are side by side, the direction of this line changes
+// gradually from one car ahead of the other to the reverse.
 Vector3 CarCamera::PositionAheadOfBothCars(const ScriptedSequence& sequence) {
   constexpr float sideBySideDistance = 4;                                                // m
   const Vector3 forward = engine::Normalized(DzMath::Horizontal(_easedSubjectForward));  // smoothed, since either car may spin
   const Vector3 toTarget = DzMath::Horizontal(sequence.customLookTarget->Position() - SubjectTransform().Position());
   const float ahead = engine::Dot(toTarget, forward);
-  const Vector3 direction =
-      engine::Normalized(forward * sideBySideDistance + toTarget * engine::Clamp(ahead / sideBySideDistance, -1, 1));
+  const float order = engine::Clamp(ahead / sideBySideDistance, -1, 1);  // 1: the target is ahead
+  const Vector3 direction = engine::Normalized(forward * sideBySideDistance + toTarget * order);
   const Vector3 offset = Lerp(sequence.cameraDeviationPositionA, sequence.cameraDeviationPositionB, sequence.SequenceP());
   if (sequence.CurrentTime() <= 0) _isTargetBehind = ahead < 0;
   Transform& frontCar = _isTargetBehind ? SubjectTransform() : *sequence.customLookTarget;
@@ -148,32 +142,20 @@ Vector3 CarCamera::PositionBesideTarget(const ScriptedSequence& sequence) {
   return FindUnobstructedPosition(sequence, target, position);
 }
 
-// Moves the camera behind the car, so that the car and the target beyond it are in the picture.
-static void MoveBehindCar(Transform& camera, Vector3 car, const ScriptedSequence& sequence, float weight) {
-  constexpr float height = 1.75f;  // m above the car
-  const Quaternion currentRotation = camera.Rotation();
-  const Quaternion targetRotation = engine::LookRotation(LookPoint(sequence) - camera.Position());
-  Vector3 behind = car - targetRotation * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
-  behind.y = car.y + height;
-  camera.SetPosition(Lerp(camera.Position(), behind, weight) + sequence.cameraDeviationPositionA * weight);
-  camera.SetRotation(engine::RotateTowards(
-      currentRotation, targetRotation, Angle(currentRotation, targetRotation) * sequence.RotationOffsetPercentage()));
-}
-
 void CarCamera::SequencePosition(ScriptedSequence& sequence) {
   const float weight = sequence.PositionOffsetPercentage();
   if (weight <= 0) return;
+  if (sequence.SetCameraBehindPlayerForCustomLookTarget && sequence.customLookTarget)
+    return MoveBehindCar(sequence);  // not used by any sequence yet
   Transform& camera = *_renderCamera->object->Transform();
   const Vector3 car = SubjectTransform().Position();
-  if (sequence.SetCameraBehindPlayerForCustomLookTarget && sequence.customLookTarget)
-    return MoveBehindCar(camera, car, sequence, weight);
   Vector3 target = sequence.PositionCurrent();
   if (sequence.staysOverRoad) {
     target = WreckCameraPosition(_wreckView, target);
     _wreckView.offsetFromCar = target - car;
   }
   if (sequence.isBeforeBoth) {
-    camera.SetPosition(PositionAheadOfBothCars(sequence));
+    camera.SetPosition(PositionAheadOfBothCars(sequence));  // a cut, without a transition from the chase view
   } else if (sequence.isBesideTarget && sequence.customLookTarget) {
     camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
   } else if (sequence.goesRoundCar) {
@@ -185,35 +167,30 @@ void CarCamera::SequencePosition(ScriptedSequence& sequence) {
 }
 
 void CarCamera::SequenceRotation(ScriptedSequence& sequence) {
-  Transform& camera = *_renderCamera->object->Transform();
   const float weight = sequence.RotationOffsetPercentage();
-  if (weight > 0) {
-    const Quaternion currentRotation = camera.Rotation();
-    Quaternion to = sequence.RotationCurrent();
-    if (sequence.customLookTarget && !sequence.lookAtPlayer) {
-      const Vector3 from = camera.Position();
-      const Vector3 lookPoint = LookPoint(sequence);
-      const Vector3 direction = (sequence.keepsCarInPicture ? KeepCarInPicture(from, lookPoint) : lookPoint) - from;
-      to = Lerp(currentRotation, engine::LookRotation(direction), sequence.EvaluateCurve(sequence.customLookAtCurve, 0));
-    }
-    camera.SetRotation(Lerp(currentRotation, to, weight));
+  if (weight <= 0) return;
+  Transform& camera = *_renderCamera->object->Transform();
+  const Quaternion currentRotation = camera.Rotation();
+  Quaternion to = sequence.RotationCurrent();
+  if (sequence.customLookTarget && !sequence.lookAtPlayer) {
+    const Vector3 from = camera.Position();
+    const Vector3 lookPoint = LookPoint(sequence);
+    const Vector3 direction = (sequence.keepsCarInPicture ? LimitAngleToCar(from, lookPoint) : lookPoint) - from;
+    to = Lerp(currentRotation, engine::LookRotation(direction), sequence.EvaluateCurve(sequence.customLookAtCurve, 0));
   }
-  if (sequence.restrictAngleDeviation) {
-    const float angle = Angle(Rig().Rotation(), camera.Rotation());
-    const float freeAngle = sequence.maxDegreesDeviation * .5f;
-    const float restriction = freeAngle > 0 ? Clamp01((angle - freeAngle) / freeAngle) : 1;
-    camera.SetPosition(Slerp(camera.Position(), Rig().Position(), restriction));
-    camera.SetRotation(Slerp(camera.Rotation(), Rig().Rotation(), restriction));
-  }
-  if (sequence.usePlayerRotation) camera.SetRotation(SubjectTransform().Rotation());
-  if (!sequence.lookAtPlayer) return;
+  camera.SetRotation(Lerp(currentRotation, to, weight));
+}
+
+// Turns the camera from the rotation of the sequence to the player's car.
+void CarCamera::LookAtPlayer(const ScriptedSequence& sequence) {
+  Transform& camera = *_renderCamera->object->Transform();
   Quaternion to = engine::LookRotation(SubjectTransform().Position() - camera.Position());
   if (sequence.applyRotationDeviationToLookAt) to = to * sequence.RotationCurrent();
-  camera.SetRotation(Lerp(camera.Rotation(), to, weight));
+  camera.SetRotation(Lerp(camera.Rotation(), to, sequence.RotationOffsetPercentage()));
 }
 
 // If a wall has moved the camera close to the car that it looks at, the camera rises above the car and keeps looking at it.
-void CarCamera::KeepAim(const ScriptedSequence& sequence, Vector3 positionBefore) {
+void CarCamera::RiseAndKeepAim(const ScriptedSequence& sequence, Vector3 positionBefore) {
   constexpr float minDistance = 3.5f;  // m
   const bool atPlayer = sequence.lookAtPlayer;
   Transform& camera = *_renderCamera->object->Transform();

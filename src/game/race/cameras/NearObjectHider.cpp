@@ -27,25 +27,33 @@ void NearObjectHider::HideNearObjects(const engine::Camera& camera, const engine
   constexpr float slowTimeScale = .6f;   // time scale below which splinters are hidden, too
   constexpr float splinterRange = 2.5f;  // m from the camera within which they would hide the scene
   const bool isSlow = engine::Clock::scale < slowTimeScale;
-  // In m. Larger than the hiding distance, so that a tumbling object doesn't flicker.
-  const float showAgainDistance = isSlow ? splinterRange + 1 : 1.5f;
   const Vector3 eye = engine::PositionOf(camera);
-  const Vector3 toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
-  const std::vector<Ref<RigidBody>> nearBodies = hiddenBodies.empty() ? hiddenBodies : BodiesNear(eye, showAgainDistance);
-  std::erase_if(hiddenBodies, [&](const Ref<RigidBody>& body) {
-    const bool isPast = !body || std::ranges::find(nearBodies, body) == nearBodies.end();
-    if (body && isPast) SetBodyVisible(*body, true);
-    return isPast;
-  });
+  // Larger than the distances at which objects are hidden, so that a tumbling one doesn't flicker.
+  const float showAgainDistance = isSlow ? splinterRange + 1 : 1.5f;  // m
+  ShowObjectsBeyond(showAgainDistance, eye);
+
   const auto hide = [&](const Ref<RigidBody>& body) {
     if (body->object == &subject || std::ranges::find(hiddenBodies, body) != hiddenBodies.end()) return;
     SetBodyVisible(*body, false);
     hiddenBodies.push_back(body);
   };
+  // A sphere around the space between the eye and the near plane.
+  const Vector3 toNearPlane = camera.object->Transform()->Forward() * camera.nearPlane;
   for (const Ref<RigidBody>& body : BodiesNear(eye + toNearPlane * .5f, camera.nearPlane * .8f)) hide(body);
   if (!isSlow) return;
   for (const Ref<RigidBody>& body : BodiesNear(eye, splinterRange))
-    if (body->object->layer == Layers::Default) hide(body);
+    if (body->object->layer == Layers::Default) hide(body);  // splinters are on this layer, cars aren't
+}
+
+void NearObjectHider::ShowObjectsBeyond(float distance, Vector3 eye) {
+  if (hiddenBodies.empty()) return;
+  const std::vector<Ref<RigidBody>> nearBodies = BodiesNear(eye, distance);
+  std::erase_if(hiddenBodies, [&](const Ref<RigidBody>& body) {
+    if (!body) return true;
+    const bool isPast = std::ranges::find(nearBodies, body) == nearBodies.end();
+    if (isPast) SetBodyVisible(*body, true);
+    return isPast;
+  });
 }
 
 void NearObjectHider::ShowAll() {

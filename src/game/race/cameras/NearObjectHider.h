@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 
 namespace engine {
@@ -17,5 +18,6 @@ class NearObjectHider {
   void ShowAll();
 
  private:
+  void ShowObjectsBeyond(float distance, engine::Vector3 eye);
   std::vector<engine::Ref<engine::RigidBody>> hiddenBodies;
 };

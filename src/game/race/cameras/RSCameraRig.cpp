@@ -23,27 +23,31 @@ void RSMotionFlow::Declare(engine::Declaration& d) {
   FIELD(SegmentExit);
   FIELD(locatorA);
   FIELD(locatorB);
-  FIELD(useOverallEnvelope);
-  FIELD(Envelope);
   FIELD(leadInCurve);
   FIELD(locatorTransitionCurve);
   FIELD(FOVCurve);
-  FIELD(behaviourType);
-  FIELD(exitPoint);
   FIELD(supressEnvironmentalCameraShakes);
   FIELD(ambientRumble);
-  FIELD(ambientBroadRumble);
   FIELD(HasSlowMoPhase);
   FIELD(slowMoInPoint);
   FIELD(slowMoDuration);
   FIELD(timeScaleCurve);
   FIELD(superTag);
   FIELD(superDuration);
+
+  // ---- not used by the game yet
+  FIELD(behaviourType);
+  FIELD(useOverallEnvelope);
+  FIELD(Envelope);
+  FIELD(exitPoint);
+  FIELD(ambientBroadRumble);
 }
 
 void RSCameraRig::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(rsMotionStack);
+
+  // ---- not used by the game yet
   FIELD(UseManualOpponentSpawns);
   FIELD(takedownSpawnPoints);
 }
@@ -57,11 +61,13 @@ void RSMotionFlow::AimAt(Vector3 position) {
 
 // Runs the slow motion once. Measured in real time, so that its length doesn't depend on the time scale.
 void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
-  if (!HasSlowMoPhase) sequence.timeScaleMultiplierProgrammatic = 1;
-  else if (slowMoDuration > 0 && progress > slowMoInPoint) {
+  const bool isOver = slowMoCurrentTime > slowMoDuration;
+  if (!HasSlowMoPhase || isOver) {
+    sequence.timeScaleMultiplierProgrammatic = 1;
+  } else if (slowMoDuration > 0 && progress > slowMoInPoint) {
     slowMoCurrentTime += Timers::UIDT();
-    HasSlowMoPhase = slowMoCurrentTime <= slowMoDuration;
-    sequence.timeScaleMultiplierProgrammatic = HasSlowMoPhase ? timeScaleCurve.Evaluate(slowMoCurrentTime / slowMoDuration) : 1;
+    const float slowMoProgress = slowMoCurrentTime / slowMoDuration;
+    sequence.timeScaleMultiplierProgrammatic = slowMoProgress <= 1 ? timeScaleCurve.Evaluate(slowMoProgress) : 1;
   }
 }
 
@@ -79,19 +85,11 @@ void RSCameraRig::Activate() {
   Follow();
 }
 
-bool RSCameraRig::TryGetNextManualSpawnPoint(Vector3& position) {
-  position = engine::Vector3Zero;
-  if (_manualOpponentSpawnIndex >= takedownSpawnPoints.size()) return false;
-  position = takedownSpawnPoints[_manualOpponentSpawnIndex]->Position();
-  ++_manualOpponentSpawnIndex;
-  return true;
-}
-
 void RSCameraRig::Follow() {
   if (rsMotionStack.empty()) return;
-  engine::Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
+  const engine::Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if (!sequence) {
-    engine::LogInfo("SS is null,going inactive");
+    engine::LogInfo("SS is null,going inactive");  // the start's scripted sequence has ended
     return object->SetActive(false);
   }
   Move(*GameEngine::PlayerCar()->object->Transform(), *sequence);
@@ -102,6 +100,7 @@ static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& locat
   sequence.cameraFOVAdjust = RollingStartFieldOfView(fieldOfView);
 }
 
+// Between two segments, the camera stays at the end of the last one.
 void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   RSMotionFlow& segment = *rsMotionStack[_rsMotionIndex];
   RSMotionFlow* previous = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
@@ -127,6 +126,7 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
     SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
   }
   if (!segment.Aims() || (previous && !previous->Aims())) return;
+  // The rotations of two locators have been mixed, so the camera has to be aimed again.
   sequence.cameraDeviationTransformA->LookAt(car.Position());
   sequence.customLookTarget = GameEngine::PlayerCar()->object->Transform();
 }
@@ -141,10 +141,10 @@ void RSCameraRig::MoveWithinSegment(
   if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
   else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
 
-  if (engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera()) {
-    auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
+  if (const engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera()) {
+    const auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
     if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
-    if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)
+    if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)  // not used by the game yet
       chaseCamera->ShakeBroad(segment.ambientBroadRumble * random());
   }
   segment.RunSlowMotion(clampedProgress, sequence);
@@ -159,6 +159,16 @@ void RSCameraRig::MoveWithinSegment(
   camera.SetRotation(engine::Lerp(camera.Rotation(), rotation, weight));
   sequence.cameraFOVAdjust +=
       (RollingStartFieldOfView(segment.FOVCurve.Evaluate(clampedProgress)) - sequence.cameraFOVAdjust) * weight;
+}
+
+// ---- not used by the game yet
+
+bool RSCameraRig::TryGetNextManualSpawnPoint(Vector3& position) {
+  position = engine::Vector3Zero;
+  if (_manualOpponentSpawnIndex >= takedownSpawnPoints.size()) return false;
+  position = takedownSpawnPoints[_manualOpponentSpawnIndex]->Position();
+  ++_manualOpponentSpawnIndex;
+  return true;
 }
 
 }  // namespace KovraEngine

@@ -13,37 +13,43 @@ class ScriptedSequence;
 // to locator B. Curves run over the car's progress between both gates, 0 to 1.
 class RSMotionFlow : public engine::Component {
  public:
-  ENUM_IN_CLASS(
-      RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
   // Start and end of the section in which this camera is used. Only their positions along the track count.
   engine::Ref<engine::Transform> SegmentEntrance;
   engine::Ref<engine::Transform> SegmentExit;
 
   engine::Ref<engine::Transform> locatorA;
   engine::Ref<engine::Transform> locatorB;
-  bool useOverallEnvelope = false;
-  engine::Curve Envelope;                                         // strength of the whole sequence
   engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);  // transition from the end of the previous segment
   engine::Curve locatorTransitionCurve = engine::Curve::Linear(0, 0, 1, 1);
   engine::Curve FOVCurve = engine::Curve::Constant(60);
-  RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // only aimAtPlayer aims the camera
-  float exitPoint = 1;                                           // in the last segment: progress at which the start ends
-  float supressEnvironmentalCameraShakes = 1;                    // share by which the camera's other shakes are weakened
-  float ambientRumble = 0;
-  float ambientBroadRumble = 0;
-  bool HasSlowMoPhase = false;                                // reset after the slow motion has ended
+  float supressEnvironmentalCameraShakes = 1;  // share by which the camera's other shakes are weakened
+  float ambientRumble = 0;                     // strongest amplitude, see CarCamera::Rumble
+
+  bool HasSlowMoPhase = false;
   float slowMoInPoint = 0;                                    // progress at which slow motion starts
   float slowMoDuration = 0;                                   // s
   engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over the slow motion, 0 to 1
-  std::string superTag;                                       // if set, the race's title is shown when the segment begins
-  float superDuration = 0;                                    // s
 
-  float Strength(float progress) const { return useOverallEnvelope ? Envelope.Evaluate(progress) : 1; }
-  bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }
-  void AimAt(engine::Vector3 position);
+  // A "super" is a title over the picture: the race's title appears when the segment begins. No title if the tag is empty.
+  std::string superTag;
+  float superDuration = 0;  // s
+
+  void AimAt(engine::Vector3 position);  // turns the locators
   void RunSlowMotion(float progress, ScriptedSequence& sequence);
   void ShowSuper();
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet
+  ENUM_IN_CLASS(
+      RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
+  RSBehaviourType behaviourType =
+      RSBehaviourType::aimAtPlayer;  // with any other value, the camera doesn't follow the car's movement
+  bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }
+  bool useOverallEnvelope = false;
+  engine::Curve Envelope;  // strength of the whole sequence
+  float Strength(float progress) const { return useOverallEnvelope ? Envelope.Evaluate(progress) : 1; }
+  float exitPoint = 1;           // in the last segment: progress at which the start ends
+  float ambientBroadRumble = 0;  // an occasional jolt of this amplitude
 
  private:
   float slowMoCurrentTime = 0;  // s
@@ -51,20 +57,22 @@ class RSMotionFlow : public engine::Component {
 };
 
 // The camera path of a rolling start, placed on the first track piece. It moves the running sequence's camera as the player's car
-// advances, and can define the starting positions of rivals.
+// advances.
 class RSCameraRig : public engine::Component {
  public:
   std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;  // in driving order
-  bool UseManualOpponentSpawns = true;
-  std::vector<engine::Ref<engine::Transform>> takedownSpawnPoints;
 
   void Activate();
-  bool LeadOut() const { return _leadOut; }                    // the car has left the last segment
-  bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false if all points are taken
+  bool LeadOut() const { return _leadOut; }  // the start is over: the chase camera takes over
   void Declare(engine::Declaration& d) override;
   void EachFrame() override {
     if (_active) Follow();
   }
+
+  // ---- not used by the game yet: starting positions of rivals
+  bool UseManualOpponentSpawns = true;
+  std::vector<engine::Ref<engine::Transform>> takedownSpawnPoints;
+  bool TryGetNextManualSpawnPoint(engine::Vector3& position);  // false if all points are taken
 
  private:
   void Follow();

@@ -3,36 +3,14 @@
 #include "engine/core/Curve.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Noise.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "toolkit/framework/DeviceScreen.h"
 
 namespace KovraEngine {
 
-REGISTER(CameraShake);
 REGISTER(CameraLook);
 REGISTER(LeastWidth);
-// Not used by any scene yet:
-REGISTER(CarVictoryCameraShake);
-REGISTER(BackgroundFOVTranslate);
-
-void CameraShake::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Frequency);
-  FIELD(m_Amplitude);
-  FIELD(m_AxisScale);
-  FIELD(m_Scale);
-}
-
-void CameraShake::AfterFrame() {
-  engine::Transform& transform = *object->Transform();
-  const engine::Quaternion unshaken = transform.Rotation() * engine::Inverse(mShakeRotation);
-  const float time = Timers::GameTime() * m_Frequency;
-  const engine::Vector3 noise(engine::PerlinNoise(time, 0), engine::PerlinNoise(0, time), engine::PerlinNoise(time, time));
-  mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
-  transform.SetRotation(unshaken * mShakeRotation);
-}
 
 void CameraLook::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -45,10 +23,13 @@ void CameraLook::EachFrame() {
   if (!lookTarget) return;
   EaseSide();
   engine::Transform& transform = *object->Transform();
-  const engine::Quaternion currentRotation = transform.Rotation();
   const engine::Quaternion target = engine::LookRotation(lookTarget->Position() - transform.Position()) * OffCentreRotation();
-  transform.SetRotation(
-      lookEase >= 1 ? target : engine::RotateTowards(currentRotation, target, engine::Angle(currentRotation, target) * lookEase));
+  if (lookEase >= 1) return transform.SetRotation(target);
+
+  // Not used by the game yet:
+  const engine::Quaternion currentRotation = transform.Rotation();
+  const float share = 1 - std::pow(1 - lookEase, Timers::GameDP());
+  transform.SetRotation(engine::RotateTowards(currentRotation, target, engine::Angle(currentRotation, target) * share));
 }
 
 void CameraLook::EaseSide() {
@@ -61,7 +42,7 @@ engine::Quaternion CameraLook::OffCentreRotation() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera) return engine::Euler({0, 0, 0});
   // In an upright picture there are texts above and below the target; with four drivers they reach to the middle.
-  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};
+  constexpr engine::Vector3 portraitOffset{0, -.19f, 0};  // 1 is half of the picture's height
   const float halfHeight = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
   const engine::Vector3 offset = camera->Aspect() < 1 ? portraitOffset : aside->LocalPosition();
   const float pitch = std::atan(offset.y * halfHeight);
@@ -86,7 +67,8 @@ void LeastWidth::AtCreation() { fieldOfView = object->Get<engine::Camera>()->fie
 void LeastWidth::EachFrame() {
   engine::Camera& camera = *object->Get<engine::Camera>();
   const float halfHeight = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
-  camera.fieldOfView = std::max(fieldOfView, 2 * std::atan(halfHeight) * engine::Rad2Deg);
+  const float verticalAngle = 2 * std::atan(halfHeight) * engine::Rad2Deg;  // at which the horizontal one is "angle"
+  camera.fieldOfView = std::max(fieldOfView, verticalAngle);
 }
 
 }  // namespace KovraEngine

@@ -7,7 +7,6 @@
 #include "game/boot/DeviceConfigurator.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cameras/SceneCameras.h"
-#include "game/race/session/GameEngine.h"
 #include "toolkit/framework/DeviceScreen.h"
 
 using engine::CameraStage, engine::CameraState;
@@ -20,31 +19,30 @@ REGISTER(CameraNoiseObject);
 
 void VirtualCameraLens::Declare(engine::Declaration& d) {
   Component::Declare(d);
+  FIELD(wide);
+
+  // ---- not used by the game yet
   FIELD(copyFromCamera);
   FIELD(_camera);
-  FIELD(wide);
 }
 
 void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, CameraState& state, float) {
-  if (copyFromCamera) {
+  if (copyFromCamera) {  // not used by the game yet
     if (_camera) state.lens = {_camera->fieldOfView, _camera->nearPlane, _camera->farPlane};
     return;
   }
   const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  if (stage == CameraStage::Body && screen.IsPortrait())
+  if (stage == CameraStage::Body && screen.IsPortrait())  // only in one of the stages, since it widens the current value
     state.lens.fieldOfView = NarrowScreenFieldOfView(state.lens.fieldOfView, screen.AspectRatio(), wide);
-  if (!initialized) {
-    if (!DeviceConfigurator::IsInstantiated()) return;
-    farClip = float(DeviceConfigurator::Instance->GetDrawDistance());
-    nearClip = .6f;
-    initialized = true;
-  }
-  state.lens.nearPlane = nearClip;
-  state.lens.farPlane = farClip;
+  if (!DeviceConfigurator::IsInstantiated()) return;
+  state.lens.nearPlane = .6f;
+  state.lens.farPlane = float(DeviceConfigurator::Instance->GetDrawDistance());
 }
 
 void VirtualCameraProxy::Declare(engine::Declaration& d) {
   Component::Declare(d);
+
+  // ---- not used by the game yet
   FIELD(target);
   FIELD(_camera);
   FIELD(cameraBias);
@@ -53,9 +51,9 @@ void VirtualCameraProxy::Declare(engine::Declaration& d) {
 
 void VirtualCameraProxy::AfterStage(engine::VirtualCamera& camera, CameraStage stage, CameraState& state, float) {
   if (stage != CameraStage::Finalize) return;
-  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  engine::Ref<engine::VirtualCamera> source = _camera;
-  if (target == CameraTarget::GameCamera) source = race && race->Camera() ? race->Camera()->vCam() : nullptr;
+  const engine::Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  const engine::Ref<engine::VirtualCamera> gameCamera = chaseCamera ? chaseCamera->vCam() : nullptr;
+  const engine::Ref<engine::VirtualCamera> source = target == CameraTarget::GameCamera ? gameCamera : _camera;
   if (!source || source.Get() == &camera) return;
   const engine::CameraLens lens = CameraState::Lerp(state, source->State(), lensBias).lens;
   state = CameraState::Lerp(state, source->State(), cameraBias);
@@ -70,6 +68,7 @@ void CameraNoiseObject::Declare(engine::Declaration& d) {
 
 void CameraNoiseObject::EachFrame() {
   engine::Transform& transform = *object->Transform();
+  // Removes the noise of the last frame, then adds the new one.
   if (!additivePosition) transform.SetPosition(transform.Position() - position);
   if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(rotation));
   time += engine::Clock::delta;

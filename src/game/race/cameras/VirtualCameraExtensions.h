@@ -7,49 +7,45 @@ class Camera;
 
 namespace KovraEngine {
 
-// Sets the clip planes for the device and the field of view for its screen, or copies the whole lens of a real camera.
+// Sets the clip planes for the device, and widens the field of view on narrow screens.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
   float wide = 1.07f;  // aspect ratio; narrower pictures get a larger field of view, which shows the same width as at this ratio
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
-  void AtEnable() override { initialized = false; }
 
- private:
+  // ---- not used by the game yet: copies the whole lens of a real camera instead
   bool copyFromCamera = false;
-  bool initialized = false;
   engine::Ref<engine::Camera> _camera;
-  float farClip = 0;   // m
-  float nearClip = 0;  // m
 };
 
-// Copies or blends in the state of another virtual camera: the race's chase camera, or a given one.
+// Copies the state of the race's chase camera.
 class VirtualCameraProxy : public engine::CameraExtension {
  public:
-  ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
-  CameraTarget target = CameraTarget::GameCamera;
-  float cameraBias = 1;  // 0 keeps this camera's own pose
-  float lensBias = 1;    // 0 keeps this camera's own lens
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
- private:
-  engine::Ref<engine::VirtualCamera> _camera;
+  // ---- not used by the game yet
+  ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
+  CameraTarget target = CameraTarget::GameCamera;
+  engine::Ref<engine::VirtualCamera> _camera;  // copied instead, for CameraTarget::Custom
+  float cameraBias = 1;                        // 0 keeps this camera's own pose
+  float lensBias = 1;                          // 0 keeps this camera's own lens
 };
 
 // Adds camera noise to any object.
 class CameraNoiseObject : public engine::Component {
  public:
-  // The object drifts away instead of returning.
-  bool additivePosition = false;
-  bool additiveRotation = false;
-
   void Declare(engine::Declaration& d) override;
   void AtEnable() override {
     position = engine::Vector3Zero;
     rotation = {1, 0, 0, 0};
   }
   void EachFrame() override;
+
+  // ---- not used by the game yet: the noise adds up, so that the object drifts away
+  bool additivePosition = false;
+  bool additiveRotation = false;
 
  private:
   engine::Vector3 position{0};  // added in the last frame

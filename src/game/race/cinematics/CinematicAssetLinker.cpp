@@ -14,11 +14,6 @@ namespace KovraEngine {
 
 REGISTER(CinematicAssetLinker);
 
-void CinematicAssetLinker::LiveObjectLink::Declare(engine::Declaration& d) {
-  FIELD(caTransform);
-  FIELD(objectRef);
-}
-
 void CinematicAssetLinker::CALink::Declare(engine::Declaration& d) {
   OPTIONAL(caTransform);
   OPTIONAL(caTemplate);
@@ -29,30 +24,15 @@ void CinematicAssetLinker::CALink::Declare(engine::Declaration& d) {
 
 void CinematicAssetLinker::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(liveObjectList);
   FIELD(instatiatorList);
+
+  // ---- not used by the game yet
+  FIELD(liveObjectList);
   CALL(relinquish);
 }
 
-static Ref<SceneObject> LiveObject(const std::string& name) {
-  Ref<DriftCar> car;
-  if (name == "player") car = GameEngine::PlayerCar();
-  else if (name == "opponent") car = GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0);
-  return car ? car->object : nullptr;
-}
-
 void CinematicAssetLinker::parseAssets() {
-  for (LiveObjectLink& link : liveObjectList) {
-    link.target = LiveObject(link.objectRef);
-    if (!link.target) continue;
-    Transform& transform = *link.target->Transform();
-    link.originalParent = link.target->Parent();
-    link.originalPosition = transform.Position();
-    link.originalRotation = transform.Rotation();
-    link.target->SetParent(link.caTransform->object);
-    transform.SetLocalPosition(engine::Vector3One);  // not the origin: anchors are placed for this offset
-    transform.SetLocalRotation({1, 0, 0, 0});
-  }
+  MoveLiveObjects();  // not used by the game yet
   for (CALink& link : instatiatorList) {
     if (!link.caTransform || !link.caTemplate) {
       const auto nameOf = [](const Ref<Transform>& transform) { return transform ? transform->object->name : std::string("null"); };
@@ -68,6 +48,34 @@ void CinematicAssetLinker::parseAssets() {
     // The copy is only a prop: it must neither drive nor attack.
     if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
     if (Ref<BlackHawkOld> helicopter = link.instantiatedObject->Get<BlackHawkOld>()) helicopter->SetEnabled(false);
+  }
+}
+
+// ---- not used by the game yet
+
+void CinematicAssetLinker::LiveObjectLink::Declare(engine::Declaration& d) {
+  FIELD(caTransform);
+  FIELD(objectRef);
+}
+
+static Ref<SceneObject> LiveObject(const std::string& name) {
+  Ref<DriftCar> car;
+  if (name == "player") car = GameEngine::PlayerCar();
+  else if (name == "opponent") car = GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0);
+  return car ? car->object : nullptr;
+}
+
+void CinematicAssetLinker::MoveLiveObjects() {
+  for (LiveObjectLink& link : liveObjectList) {
+    link.target = LiveObject(link.objectRef);
+    if (!link.target) continue;
+    Transform& transform = *link.target->Transform();
+    link.originalParent = link.target->Parent();
+    link.originalPosition = transform.Position();
+    link.originalRotation = transform.Rotation();
+    link.target->SetParent(link.caTransform->object);
+    transform.SetLocalPosition(engine::Vector3One);  // not the origin: anchors are placed for this offset
+    transform.SetLocalRotation({1, 0, 0, 0});
   }
 }
 

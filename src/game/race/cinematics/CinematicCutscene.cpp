@@ -28,19 +28,21 @@ engine::Static<engine::Event<float>> CinematicCutscene::CloseCinematicOverlays;
 void CinematicShot::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(anim);
-  FIELD(SPAList);
   OPTIONAL(explosionTemplate);
-  FIELD(cameraList);
   FIELD(enableObjectsOnPlay);
-  FIELD(disableObjectsOnExit);
   FIELD(hasNoPicture);
-  FIELD(useCustomFogDist);
-  FIELD(customFogDist);
   CALL(Cut);
-  CALL(TriggerSPAByID);
   CALL(TriggerExplosion);
   CALL(PlayAudio);
   CALL(StopAudio);
+
+  // ---- not used by the game yet
+  FIELD(cameraList);
+  FIELD(disableObjectsOnExit);
+  FIELD(SPAList);
+  CALL(TriggerSPAByID);
+  FIELD(useCustomFogDist);
+  FIELD(customFogDist);
 }
 
 void CinematicShot::AtFirstFrame() {
@@ -59,25 +61,13 @@ void CinematicShot::Play() {
 }
 
 void CinematicShot::CutShot(CutOptions options) {
-  if (_cameraIndex + 1 < cameraList.size()) {
-    cameraList[_cameraIndex]->object->SetActive(false);
-    ++_cameraIndex;
-    cameraList[_cameraIndex]->object->SetActive(true);
-  } else {
-    for (auto& sceneObject : disableObjectsOnExit)
-      if (sceneObject) sceneObject->SetActive(false);
-    if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
-    else if (options.skipped) _parentScene->Skip();
-    else _parentScene->PlayNextShot();
-  }
+  if (SwitchToNextCamera()) return OnCut();  // not used by the game yet
+  for (auto& sceneObject : disableObjectsOnExit)
+    if (sceneObject) sceneObject->SetActive(false);
+  if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
+  else if (options.skipped) _parentScene->Skip();
+  else _parentScene->PlayNextShot();
   OnCut();
-}
-
-void CinematicShot::TriggerSPAByID(const std::string& id) {
-  for (auto& piece : SPAList) {
-    if (!piece) engine::LogError("null animation link in SPA list on " + object->name);
-    else if (piece->triggerID == id) piece->Trigger();
-  }
 }
 
 void CinematicShot::TriggerExplosion(const std::string& id) {
@@ -90,7 +80,25 @@ void CinematicShot::TriggerExplosion(const std::string& id) {
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
 
+// Not used by the game yet:
+bool CinematicShot::SwitchToNextCamera() {
+  if (_cameraIndex + 1 >= cameraList.size()) return false;
+  cameraList[_cameraIndex]->object->SetActive(false);
+  ++_cameraIndex;
+  cameraList[_cameraIndex]->object->SetActive(true);
+  return true;
+}
+void CinematicShot::TriggerSPAByID(const std::string& id) {
+  for (auto& piece : SPAList) {
+    if (!piece) engine::LogError("null animation link in SPA list on " + object->name);
+    else if (piece->triggerID == id) piece->Trigger();
+  }
+}
+
 // ---- the scene
+//
+// A shot ends when its animation calls Cut, or when the player skips it. PlayShot then starts the next one, while the old one stays
+// visible, and SwapShots replaces the picture in the following frame.
 
 void CinematicCutscene::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -98,21 +106,23 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   OPTIONAL(skipToShot);
   FIELD(skipAllowIndex);
   OPTIONAL(knownFromShot);
-  FIELD(GlobalCarSpeed);
-  FIELD(followonState);
   FIELD(disableLevelAndCarsWhileActive);
-  FIELD(hideMainCameraDuringPlayback);
   CALL(cutSceneDone);
   CALL(sendOverlayRequest);
+
+  // ---- not used by the game yet
+  FIELD(GlobalCarSpeed);
+  FIELD(followonState);
+  FIELD(hideMainCameraDuringPlayback);
 }
 
-void CinematicCutscene::Play(bool isRepeated) {
+void CinematicCutscene::Play(PlayOptions options) {
   if (shotList.empty()) {
     engine::LogError("### Cinematic sequence has no shots in list");
     return cutSceneDone();  // otherwise the race would never begin
   }
   const size_t from = IndexOf(knownFromShot);
-  if (isRepeated && from < shotList.size()) _shotIndex = from;
+  if (options.isRepeated && from < shotList.size()) _shotIndex = from;
   for (size_t i = 0; i < shotList.size(); ++i) {
     shotList[i]->SetParent(this);
     shotList[i]->object->SetActive(i == _shotIndex);
@@ -123,15 +133,21 @@ void CinematicCutscene::Play(bool isRepeated) {
 
 void CinematicCutscene::PlayNextShot() {
   if (_shotIndex + 1 >= shotList.size()) return cutSceneDone();
-  _exitingShot = shotList[_shotIndex];
   PlayShot(_shotIndex + 1);
 }
 
+void CinematicCutscene::Skip() {
+  const size_t target = IndexOf(skipToShot);
+  if (target >= shotList.size() || target <= _shotIndex) return PlayNextShot();
+  PlayShot(target);
+}
+
 void CinematicCutscene::PlayShot(size_t index) {
+  _exitingShot = shotList[_shotIndex];
   _shotIndex = index;
   _cutFrameDelayBuffer = 0;
   _pendingShot = shotList.at(index);
-  _pendingShot->Play();
+  _pendingShot->Play();  // also switches on the shot's further objects, which need a frame until they are visible
 }
 
 // Shows the race again before it continues, since the race intro films the cars.
@@ -151,7 +167,7 @@ void CinematicCutscene::EachFrame() {
   SwapShots();
 }
 
-// Swaps one frame after the new shot has started, so that its first picture is ready, and starts it again from the beginning.
+// Shows the new shot one frame after it has started, so that its first picture is ready, and starts it again from the beginning.
 void CinematicCutscene::SwapShots() {
   if (!_exitingShot || !_pendingShot) return;
   ++_cutFrameDelayBuffer;
@@ -186,13 +202,6 @@ void CinematicCutscene::CheckForSkip() {
   // The helicopter's sound starts in a shot that may have been skipped.
   if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
   shotList[_shotIndex]->CutShot({.skipped = true});
-}
-
-void CinematicCutscene::Skip() {
-  const size_t target = IndexOf(skipToShot);
-  if (target >= shotList.size() || target <= _shotIndex) return PlayNextShot();
-  _exitingShot = shotList[_shotIndex];
-  PlayShot(target);
 }
 
 void CinematicCutscene::AtDisable() { StopSounds(); }

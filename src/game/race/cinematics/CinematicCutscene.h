@@ -22,39 +22,43 @@ class CinematicShot : public engine::Component {
  public:
   void Play();
   struct CutOptions {
-    bool skipped = false;  // by the player
+    bool skipped = false;  // by the player: continues with the scene's skipToShot instead of the next shot
   };
-  void Cut() { CutShot({.skipped = false}); }
-  // Switches to the next camera of the shot. After the last one, the next shot follows, or skipToShot if the player has skipped.
-  void CutShot(CutOptions options);
+  void CutShot(CutOptions options);  // ends the shot
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
-  void TriggerSPAByID(const std::string& id);    // triggers the set pieces of SPAList that have this id
+  void Cut() { CutShot({.skipped = false}); }
   void TriggerExplosion(const std::string& id);  // at each child with this name; damages the player within 15 m
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 
   // ---- set in the scene
-  engine::Ref<engine::Animator> anim;                     // restarted whenever the shot plays
-  std::vector<engine::Ref<TriggerableSetPiece>> SPAList;  // set pieces that the animation can trigger
-  engine::Ref<Explosion> explosionTemplate;               // null: the default explosion
-  std::vector<engine::Ref<engine::Camera>> cameraList;
+  engine::Ref<engine::Animator> anim;        // restarted whenever the shot plays
+  engine::Ref<Explosion> explosionTemplate;  // null: the default explosion
   std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay;
-  std::vector<engine::Ref<engine::SceneObject>> disableObjectsOnExit;
   bool hasNoPicture = false;  // the picture of the previous shot stays visible
-  bool useCustomFogDist = false;
-  float customFogDist = 0;  // m by which the fog begins farther away
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
+  // ---- not used by the game yet
+  std::vector<engine::Ref<engine::Camera>> cameraList;  // shown in turn: each Cut switches to the next, the last one ends the shot
+  std::vector<engine::Ref<engine::SceneObject>> disableObjectsOnExit;
+  std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
+  void TriggerSPAByID(const std::string& id);  // for animations: triggers the set pieces of SPAList that have this id
+  bool useCustomFogDist = false;
+  float customFogDist = 0;  // m by which the fog begins farther away
+
  protected:
-  virtual void OnPlay() {}
-  virtual void OnCut() {}
   engine::Ref<CinematicCutscene> _parentScene;
 
+  // ---- not used by the game yet
+  virtual void OnPlay() {}
+  virtual void OnCut() {}
+
  private:
+  bool SwitchToNextCamera();  // false if there is none
   size_t _cameraIndex = 0;
 };
 
@@ -66,12 +70,14 @@ class CinematicCutscene : public engine::Component {
   static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // s of real time until the overlays close
   engine::Event<ENGINESTATE> CinematicDone;                            // with the state that the race enters next
 
-  void Play(bool isRepeated = false);  // isRepeated: shows only the end to a player who has just seen it
+  struct PlayOptions {
+    bool isRepeated = false;  // shows only the end to a player who has just seen the scene
+  };
+  void Play(PlayOptions options);
   bool IsPlaying() const { return _isPlaying; }
-  void PlayNextShot();
-  void PlayShot(size_t index);
-  void Skip();
-  void cutSceneDone();
+
+  // ---- called by shots and animations
+  void cutSceneDone();  // ends the scene
   void sendOverlayRequest(cinematicOverlayRequestType type) { CinematicOverlayRequest(type); }
   void closeOverlays(float delay) { CloseCinematicOverlays(delay); }
 
@@ -80,24 +86,31 @@ class CinematicCutscene : public engine::Component {
   engine::Ref<CinematicShot> skipToShot;     // null: the scene can't be skipped
   int skipAllowIndex = 0;                    // first shot that can be skipped
   engine::Ref<CinematicShot> knownFromShot;  // first shot for players who have just seen the scene; null: all shots
-  float GlobalCarSpeed = 1;                  // factor for all cars until the race begins
-  ENGINESTATE followonState = ENGINESTATE::raceIntro;
   bool disableLevelAndCarsWhileActive = true;
-  bool hideMainCameraDuringPlayback = false;
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
   void AtDisable() override;
   void AtDestruction() override { CinematicDone.RemoveAll(); }
 
+  // ---- not used by the game yet: no scene sets these
+  float GlobalCarSpeed = 1;  // factor for all cars until the race begins
+  ENGINESTATE followonState = ENGINESTATE::raceIntro;
+  bool hideMainCameraDuringPlayback = false;
+
  private:
-  void CheckForSkip();
+  friend class CinematicShot;  // calls one of these two when it ends
+  void PlayNextShot();
+  void Skip();  // continues with skipToShot
+
+  void PlayShot(size_t index);
   void SwapShots();
+  void CheckForSkip();
   size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;  // shotList.size() if not found
   size_t _shotIndex = 0;
-  int _cutFrameDelayBuffer = 0;  // frames since the cut
-  engine::Ref<CinematicShot> _exitingShot;
-  engine::Ref<CinematicShot> _pendingShot;
+  int _cutFrameDelayBuffer = 0;             // frames since _pendingShot started, including the one in which it did
+  engine::Ref<CinematicShot> _exitingShot;  // still visible
+  engine::Ref<CinematicShot> _pendingShot;  // replaces it in the next frame
   bool _isPlaying = false;
 };
 

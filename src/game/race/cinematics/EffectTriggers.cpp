@@ -1,5 +1,6 @@
 #include "game/race/cinematics/EffectTriggers.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/track/Triggers.h"
@@ -13,21 +14,25 @@ REGISTER(BridgeCollapseAnimationEvents);
 
 void EffectCue::Declare(engine::Declaration& d) {
   OPTIONAL(Triggerable);
+
+  // ---- not used by the game yet
   OPTIONAL(Effect);
   OPTIONAL(PositionProxy);
 }
 
-void EffectCue::Prepare(engine::SceneObject& owner) {
-  if (!Effect) return;
-  const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy ? PositionProxy->object : &owner);
-  instance->SetActive(false);
-  EffectInstance = instance->Get<::Effect>();
-}
-
 void EffectCue::Play() {
-  if (EffectInstance && PositionProxy && EffectsManager::IsInstantiated())
+  if (EffectInstance && EffectsManager::IsInstantiated())
     EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());
   if (Triggerable) Triggerable->Trigger();
+}
+
+// Not used by the game yet:
+void EffectCue::Prepare(engine::SceneObject& owner) {
+  if (!Effect) return;
+  if (!PositionProxy) return engine::LogError("An effect without a PositionProxy can't be played: " + owner.name);
+  const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy->object);
+  instance->SetActive(false);
+  EffectInstance = instance->Get<::Effect>();
 }
 
 static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) {
@@ -51,8 +56,6 @@ void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration&
   CALL(SpawnDust);
 }
 void BridgeCollapse::BridgeCollapseAnimationEvents::AtCreation() { PrepareAll(m_DustEffects, *object); }
-void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) {
-  if (EffectsManager::IsInstantiated()) PlayCue(m_DustEffects, index);
-}
+void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) { PlayCue(m_DustEffects, index); }
 
 }  // namespace KovraEngine::Cinematics

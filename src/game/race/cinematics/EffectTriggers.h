@@ -7,18 +7,20 @@ class Triggerable;
 
 namespace KovraEngine::Cinematics {
 
-// An effect at a given place, optionally with a Triggerable.
+// What an animation event triggers.
 struct EffectCue {
   engine::Ref<::Triggerable> Triggerable;
-  engine::Ref<::Effect> Effect;                  // template
-  engine::Ref<engine::Transform> PositionProxy;  // determines the position and the up direction of the effect
-  engine::Ref<::Effect> EffectInstance;          // created in advance
-  void Prepare(engine::SceneObject& owner);
   void Play();
   void Declare(engine::Declaration& d);
+
+  // ---- not used by the game yet: plays an effect, too
+  engine::Ref<::Effect> Effect;                  // template
+  engine::Ref<engine::Transform> PositionProxy;  // required: position and up direction of the effect
+  engine::Ref<::Effect> EffectInstance;          // created in advance
+  void Prepare(engine::SceneObject& owner);
 };
 
-// Numbered cues, triggered by animation events such as "Trigger(2)".
+// A list of cues. Animation events such as "Trigger(2)" play one of them.
 class GenericEffectTriggerSet : public engine::Component {
  public:
   std::vector<EffectCue> m_Triggers;
@@ -28,7 +30,7 @@ class GenericEffectTriggerSet : public engine::Component {
 };
 
 namespace BridgeCollapse {
-// Dust effects of a collapsing bridge, triggered by animation events such as "SpawnDust(2)".
+// The same for the dust of a collapsing bridge, whose animation events are called "SpawnDust(2)" instead.
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;

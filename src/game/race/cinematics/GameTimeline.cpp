@@ -16,22 +16,25 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
  public:
   GameUIBehaviour(GameUIAction onStart, GameUIAction onStop) : onStart(onStart), onStop(onStop) {}
   void AtClipStart(const TimelineMoment&) override {
-    if (!started) started = Apply(onStart);
+    if (started) return;
+    Apply(onStart);
+    started = onStart != GameUIAction::None;
   }
   void AtClipStop(const TimelineMoment&) override {
-    if (started) started = !Apply(onStop);
+    if (!started) return;
+    Apply(onStop);
+    started = onStop == GameUIAction::None;
   }
 
  private:
-  static bool Apply(GameUIAction action) {  // false for None
+  static void Apply(GameUIAction action) {
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     if (race && action != GameUIAction::None)
       race->SendHUDEvent({.eventType = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui});
-    return action != GameUIAction::None;
   }
   GameUIAction onStart;
   GameUIAction onStop;
-  bool started = false;
+  bool started = false;  // onStart has changed the HUD, and onStop hasn't yet
 };
 
 class LevelTriggerBehaviour : public engine::TimelineBehaviour {
@@ -79,7 +82,7 @@ void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::v
     pauseAtTime = director.Time();
     previousSpeed = director.Speed();
   }
-  if (shouldPause || paused) {
+  if (shouldPause || paused) {  // once more after the pause, to restore the speed
     director.SetTime(pauseAtTime);
     director.SetSpeed(shouldPause ? 0 : previousSpeed);
   }
@@ -130,10 +133,8 @@ void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
 
 void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<CarCamera> chaseCamera = race ? race->Camera() : nullptr;
-  const Ref<engine::CameraBrain> raceBrain =
-      chaseCamera ? chaseCamera->object->Get<engine::CameraBrain>(engine::Scope::Descendants, engine::Inactive::Include) : nullptr;
+  const Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  const Ref<engine::CameraBrain> raceBrain = chaseCamera ? chaseCamera->Brain() : nullptr;
   const Ref<engine::CameraBrain> boundBrain = binding.As<engine::CameraBrain>();
   if (!raceBrain || raceBrain == boundBrain) return;
   director.SetBinding(*this, raceBrain);

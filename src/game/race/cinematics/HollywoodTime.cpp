@@ -44,9 +44,11 @@ Ref<ScriptedSequence> HollywoodTimeSelector::Select() {
 
 void HollywoodTime::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(multiCarJump);
   FIELD(massiveJump);
   FIELD(massiveJumps);
+
+  // ---- not used by the game yet
+  FIELD(multiCarJump);
   FIELD(opponentDied);
   FIELD(opponentCivilianRampage);
   FIELD(massiveDrift);
@@ -56,19 +58,23 @@ void HollywoodTime::Declare(engine::Declaration& d) {
 
 void HollywoodTime::EachFrame() {
   _secondsSinceHollywood += Timers::GameDT();
-  if (_currentType != HOLLYWOOD_SEQUENCE_TYPE::massiveDrift || !massiveDrift || !GameEngine::PlayerCar()) return;
-  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();  // a long drift increases the effect
-  massiveDrift->overallMagnitude = Clamp01(massiveDrift->overallMagnitude + drift * Timers::GameDT() * .5f);
+  StrengthenDriftEffect();  // not used by the game yet
+}
+
+float HollywoodTime::SecondsAfterCooldown() const {
+  return _secondsSinceHollywood - GameEngine::Instance()->Level()->hollyWoodRepetitionBuffer;
+}
+
+bool HollywoodTime::IsRefused(float chance) const {
+  constexpr float minPause = 1;  // s after the cooldown
+  const float levelFactor = GameEngine::Instance()->Level()->hollyWoodChanceMultiplier;
+  return RandomNorv::Value() < chance * levelFactor || SecondsAfterCooldown() < minPause ||
+      GameEngine::Instance()->CurrentScriptedSequence();
 }
 
 bool HollywoodTime::TriggerCheck(const ScriptedSequence& seq) const {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  Ref<LevelController> level = race ? race->Level() : nullptr;
-  if (!level) return false;
-  const float refusalChance = seq.hollywoodTriggerChance * level->hollyWoodChanceMultiplier;
-  if (RandomNorv::Value() < refusalChance) return false;
-  const bool isCoolingDown = _secondsSinceHollywood < level->hollyWoodRepetitionBuffer + 1;
-  return !isCoolingDown && race->HasCollidableOpponents() && !race->CurrentScriptedSequence();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() && !IsRefused(seq.hollywoodTriggerChance) && race->HasCollidableOpponents();
 }
 
 // Slow motion is weaker shortly after the last one.
@@ -78,18 +84,12 @@ static float DampingAfterLast(float secondsAfterCooldown) {
 }
 
 bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options) {
-  Ref<GameEngine> race = GameEngine::Instance();
-  Ref<LevelController> level = race->Level();
-  if (!level->hollywoodEnabled) return false;
-  float damping = 1;
-  if (!options.bypassChecks) {
-    const float refusalChance = level->hollyWoodChanceMultiplier * options.inBaseChance;
-    if (RandomNorv::Value() < refusalChance) return false;
-    const float secondsAfterCooldown = _secondsSinceHollywood - level->hollyWoodRepetitionBuffer;
-    if (secondsAfterCooldown < 1 || race->CurrentScriptedSequence()) return false;
-    damping = DampingAfterLast(secondsAfterCooldown);
-  }
-  Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);
+  const Ref<GameEngine> race = GameEngine::Instance();
+  if (!race->Level()->hollywoodEnabled) return false;
+  if (!options.bypassChecks && IsRefused(options.inBaseChance)) return false;
+  const float damping = options.bypassChecks ? 1 : DampingAfterLast(SecondsAfterCooldown());
+
+  const Ref<ScriptedSequence> sequence = PrepareSequence(inType, *focusObj);
   if (!sequence) return false;
   _currentType = inType;
   sequence->overallMagnitude = damping * options.inMagnitude;
@@ -97,6 +97,30 @@ bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_T
   race->SetScriptedSequence(sequence);
   _secondsSinceHollywood = 0;
   return true;
+}
+
+Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
+  if (type != HOLLYWOOD_SEQUENCE_TYPE::massiveJump) return PrepareOtherSequence(type, focus);  // not used by the game yet
+  if (massiveJumps) massiveJump = massiveJumps->Select();  // stored, since the car's landing fades it out
+  return massiveJump;
+}
+
+// ---- moments that start no slow motion yet
+
+Ref<ScriptedSequence> HollywoodTime::PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
+  switch (type) {
+    case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
+    case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
+    case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
+    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:
+      if (opponentDied) ZoomToWreck(focus);
+      return opponentDied;
+    case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
+      if (massiveDrift) MoveOutOfBend(focus);
+      return massiveDrift;
+    default: return nullptr;
+  }
 }
 
 // The field of view is narrower for distant wrecks.
@@ -118,23 +142,11 @@ void HollywoodTime::MoveOutOfBend(const Transform& car) {
   massiveDrift->cameraDeviationPositionA = engine::Vector3(right.x * sideOffset, -1, right.z * sideOffset) * -_easedDriftSteer;
 }
 
-Ref<ScriptedSequence> HollywoodTime::PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
-  switch (type) {
-    case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
-    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:  // stored, since landing fades it out
-      if (massiveJumps) massiveJump = massiveJumps->Select();
-      return massiveJump;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
-    case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
-    case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;
-    case HOLLYWOOD_SEQUENCE_TYPE::opponentDied:
-      if (opponentDied) ZoomToWreck(focus);
-      return opponentDied;
-    case HOLLYWOOD_SEQUENCE_TYPE::massiveDrift:
-      if (massiveDrift) MoveOutOfBend(focus);
-      return massiveDrift;
-  }
-  return nullptr;
+// A long drift increases the effect.
+void HollywoodTime::StrengthenDriftEffect() {
+  if (_currentType != HOLLYWOOD_SEQUENCE_TYPE::massiveDrift || !massiveDrift || !GameEngine::PlayerCar()) return;
+  const float drift = GameEngine::PlayerCar()->Handling()->DriftP();
+  massiveDrift->overallMagnitude = Clamp01(massiveDrift->overallMagnitude + drift * Timers::GameDT() * .5f);
 }
 
 }  // namespace KovraEngine

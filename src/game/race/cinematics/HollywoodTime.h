@@ -3,13 +3,13 @@
 #include "core/MonoSingleton.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 
-// Spectacular moments that can be shown in slow motion.
+// Spectacular moments that can be shown in slow motion. So far, only massiveJump is.
 ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss,
     civilianSmash)
 
 namespace KovraEngine {
 
-// Selects the slow-motion sequence for a moment. HollywoodTimeSelector is the only implementation so far.
+// Selects the slow-motion sequence for a moment.
 class IHollywoodTimeSelector {
  public:
   virtual engine::Ref<ScriptedSequence> Select() = 0;  // null if there is none
@@ -35,12 +35,12 @@ class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSel
 };
 
 struct HollywoodOptions {
-  float inMagnitude = 1;      // strength of the effect, 0 to 1
-  float inBaseChance = 0;     // in spite of its name, the probability that the slow motion is refused
-  bool bypassChecks = false;  // skips this chance, the minimum interval and the check for a running sequence
+  float inBaseChance = 0;  // in spite of its name, the probability that the slow motion is refused
 
   // ---- not used by the game yet
-  float inDuration = 0;  // s; so far, each sequence has its own duration
+  float inMagnitude = 1;      // strength of the effect, 0 to 1
+  bool bypassChecks = false;  // skips the chance, the minimum interval and the check for a running sequence
+  float inDuration = 0;       // s; has no effect, since each sequence has its own duration
 };
 
 // Plays slow motion at spectacular moments, with a minimum interval, and weaker shortly after the last one.
@@ -51,26 +51,36 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   // Returns true if a sequence was started.
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
 
+  engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for great jumps
+  engine::Ref<ScriptedSequence> massiveJump;        // the one for the last jump
+
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+  // ---- not used by the game yet: the sequences for other moments
   engine::Ref<ScriptedSequence> multiCarJump;
-  engine::Ref<ScriptedSequence> massiveJump;
   engine::Ref<ScriptedSequence> opponentDied;
   engine::Ref<ScriptedSequence> opponentCivilianRampage;
   engine::Ref<ScriptedSequence> massiveDrift;
   engine::Ref<ScriptedSequence> nearMiss;
   engine::Ref<ScriptedSequence> civilianSmash;
-  engine::Ref<HollywoodTimeSelector> massiveJumps;  // each jump takes its massiveJump from here
-
-  void Declare(engine::Declaration& d) override;
-  void EachFrame() override;
 
  protected:
   void OnAwake() override {}
   void OnDestroyed() override {}
 
  private:
+  // True by chance, shortly after the last slow motion, and during any sequence. Draws a random number.
+  bool IsRefused(float chance) const;
+  float SecondsAfterCooldown() const;
   engine::Ref<ScriptedSequence> PrepareSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
+
+  // For the other moments.
+  engine::Ref<ScriptedSequence> PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
   void ZoomToWreck(const engine::Transform& wreck);
   void MoveOutOfBend(const engine::Transform& car);
+  void StrengthenDriftEffect();
+
   HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
   float _secondsSinceHollywood = 0;  // s of game time
   float _easedDriftSteer = 0;        // smoothed steering of the drifting car, -1 to 1

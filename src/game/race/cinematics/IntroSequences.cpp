@@ -18,20 +18,22 @@ REGISTER(introSequence_03);
 
 void introSequence_01::Declare(engine::Declaration& d) {
   CinematicShot::Declare(d);
-  OPTIONAL(waterWake);
-  OPTIONAL(vorlanDust);
   OPTIONAL(cableSparks);
   OPTIONAL(vorlanCableSnap);
   CALL(displayLocationTitle);
   CALL(StartChopperLoop);
-  CALL(TriggerAnimation);
-  CALL(disableFirstSequence);
-  CALL(startWaterWake);
-  CALL(stopWaterWake);
-  CALL(startVorlanDust);
-  CALL(stopVorlanDust);
   CALL(startCableSparks);
   CALL(stopCableSparks);
+  CALL(TriggerAnimation);
+
+  // ---- not used by the game yet
+  OPTIONAL(waterWake);
+  CALL(startWaterWake);
+  CALL(stopWaterWake);
+  OPTIONAL(vorlanDust);
+  CALL(startVorlanDust);
+  CALL(stopVorlanDust);
+  CALL(disableFirstSequence);
 }
 
 void introSequence_01::Play(const Ref<engine::ParticleSystem>& particles) {
@@ -45,9 +47,9 @@ void introSequence_01::displayLocationTitle() {
 }
 void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopperLoop()->Play(); }
 void introSequence_01::TriggerAnimation() {
-  for (const auto& animator : object->All<engine::Animator>(engine::Scope::Descendants))
-    animator->SetTrigger(PARAM_START_ANIMATION);
-  if (vorlanCableSnap) vorlanCableSnap->SetTrigger(PARAM_START_ANIMATION);
+  constexpr const char* snap = "Snap";
+  for (const auto& animator : object->All<engine::Animator>(engine::Scope::Descendants)) animator->SetTrigger(snap);
+  if (vorlanCableSnap) vorlanCableSnap->SetTrigger(snap);
 }
 
 // ---- waiting for the tap
@@ -60,6 +62,7 @@ void introSequence_02::Declare(engine::Declaration& d) {
 void introSequence_02::AtEnable() {
   if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
 }
+// The cutscene itself ignores this press, since this shot is its skipToShot.
 void introSequence_02::EachFrame() {
   if (engine::Input::IsAnyPressed()) Drop();
 }

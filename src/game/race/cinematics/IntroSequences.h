@@ -11,23 +11,26 @@ namespace KovraEngine {
 // The flight. Its animation starts and stops the particle effects.
 class introSequence_01 : public CinematicShot {
  public:
-  static constexpr const char* PARAM_START_ANIMATION = "Snap";
-  engine::Ref<engine::ParticleSystem> waterWake;
-  engine::Ref<engine::ParticleSystem> vorlanDust;
   engine::Ref<engine::ParticleSystem> cableSparks;
-  engine::Ref<engine::Animator> vorlanCableSnap;
+  engine::Ref<engine::Animator> vorlanCableSnap;  // the cable from which the car hangs
 
+  // ---- called by its animation
   void displayLocationTitle();
-  void startWaterWake() { Play(waterWake); }
-  void stopWaterWake() { Stop(waterWake); }
-  void startVorlanDust() { Play(vorlanDust); }
-  void stopVorlanDust() { Stop(vorlanDust); }
+  void StartChopperLoop();  // the sound of the helicopter
   void startCableSparks() { Play(cableSparks); }
   void stopCableSparks() { Stop(cableSparks); }
-  void StartChopperLoop();
   void TriggerAnimation();  // the cable snaps: triggers vorlanCableSnap, and all animators below this object
-  void disableFirstSequence() { object->SetActive(false); }
+
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet
+  engine::Ref<engine::ParticleSystem> waterWake;
+  void startWaterWake() { Play(waterWake); }
+  void stopWaterWake() { Stop(waterWake); }
+  engine::Ref<engine::ParticleSystem> vorlanDust;
+  void startVorlanDust() { Play(vorlanDust); }
+  void stopVorlanDust() { Stop(vorlanDust); }
+  void disableFirstSequence() { object->SetActive(false); }
 
  private:
   static void Play(const engine::Ref<engine::ParticleSystem>& particles);
@@ -37,7 +40,7 @@ class introSequence_01 : public CinematicShot {
 // The helicopter hovers until the player taps, or until the animation calls Drop.
 class introSequence_02 : public CinematicShot {
  public:
-  engine::Ref<engine::SceneObject> introSequence_03;  // the next shot
+  engine::Ref<engine::SceneObject> introSequence_03;  // the object of the next shot
   void Drop();
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -49,7 +52,7 @@ class introSequence_03 : public CinematicShot {
  public:
   void EndIntro();
   void Declare(engine::Declaration& d) override;
-  void AtFirstFrame() override {}
+  void AtFirstFrame() override {}  // keeps the fog of the previous shot
 };
 
 }  // namespace KovraEngine

@@ -44,24 +44,24 @@ void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
   body.SetAngularVelocity(engine::Vector3Zero);
   body.SetKinematic(true);
   mOriginalParent = mVehicle->object->Parent();
-  mOriginalName = mVehicle->object->name;
   m_AnimationSwapper->ReplaceWithVehicle(mVehicle);
 }
 
 void OpponentRevealCarProxy::Unbind() {
   if (!mCar) return;
+  if (mNitroSequence) mNitroSequence->Stop();
+  mNitroSequence = nullptr;
   SetNitro(false);
   for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->ResetNitroAngle();
   if (mCar->Audio()) mCar->Audio()->Rev(0, {.isIntro = true});
-  if (mNitroSequence) mNitroSequence->Stop();
-  mNitroSequence = nullptr;
+
   m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
-  m_Animator->SetKeepStateOnDisable(true);
-  m_Animator->SetEnabled(false);
   engine::Transform& transform = *mVehicle->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
-  mVehicle->object->name = mOriginalName;
+  m_Animator->SetKeepStateOnDisable(true);
+  m_Animator->SetEnabled(false);
+
   mCar->SetPhysicsControlled();
   mCar->Handling()->carRB->SetKinematic(false);
   mCar->Handling()->SetSpeed(0);
@@ -86,6 +86,7 @@ void OpponentRevealCarProxy::TriggerNitro() {
   if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(NitroBursts());
 }
 
+// Counts frames instead of waiting, since the engine's sound needs Rev in each of them.
 engine::Routine OpponentRevealCarProxy::NitroBursts() {
   bool isOn = false;
   float remaining = m_NitroSettings.InitialDelay.Random();

@@ -1,5 +1,4 @@
 #pragma once
-#include <string>
 #include "core/Ranges.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Routine.h"
@@ -17,7 +16,7 @@ class Vehicle;
 namespace Cinematics::OpponentReveal {
 
 // Controls one car of the grid during a cutscene: the proxy's animation moves its vehicle on to the grid, with bursts of nitro.
-// Afterwards the race gets the car back at rest.
+// Afterwards the race gets the car back at rest. Each proxy is used for one car.
 class OpponentRevealCarProxy : public engine::Component {
  public:
   struct NitroSettings {
@@ -50,7 +49,6 @@ class OpponentRevealCarProxy : public engine::Component {
   engine::Ref<DriftCar> mCar;
   engine::Ref<Vehicles::Vehicle> mVehicle;
   engine::Ref<engine::SceneObject> mOriginalParent;
-  std::string mOriginalName;
   engine::Ref<engine::RunningRoutine> mNitroSequence;
 };
 

@@ -60,7 +60,8 @@ Vector3 OutOfBoundsCinematic::VantageOffset() const {
   const Transform& car = *player.object->Transform();
   const float speed = player.Handling()->VelocityMagnitude();
   Vector3 direction = car.Position() - player.ClosestPointOnTrack();
-  if (engine::SqrMagnitude(direction) <= std::numeric_limits<float>::min()) direction = car.Forward() * speed;
+  constexpr float minDistance = .01f;  // m from the track
+  if (engine::SqrMagnitude(direction) < minDistance * minDistance) direction = car.Forward() * speed;
   return engine::Normalized(Vector3(direction.x, speed * heightBias, direction.z)) * lookDistance;
 }
 
@@ -90,24 +91,27 @@ OutOfBoundsCinematic::ViewRating OutOfBoundsCinematic::RateVantagePoint(Vector3 
   return {visibleCount, visibleCount > 0 && IsOverLand(candidate)};
 }
 
+// Returns a random deviation of the camera from its place, at one of the angles around the line of sight.
+Vector3 OutOfBoundsCinematic::Deviation(Quaternion towardsCar, size_t angleIndex) const {
+  const float angle = vantagePointAngles[angleIndex % vantagePointAngles.size()];
+  const float distance = lookRadius * .5f * NonGameplayRandom().Value();
+  return towardsCar * (engine::AngleAxis(angle, engine::Vector3Forward) * (Vector3Up * distance));
+}
+
 // Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
 // Tries places around the end of the offset, then turned and shortened offsets.
 Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
-  const size_t angleCount = vantagePointAngles.size();
   const Quaternion towardsCar = engine::LookRotation(-offset);
   const CarPositions carPositions = PredictedCarPositions(position);
-  engine::RandomGenerator& random = NonGameplayRandom();
   const ViewRating perfect{int(carPositions.size()), true};
   Vector3 bestPosition = position + offset;
   ViewRating bestRating;
   for (float distanceFactor : {1.f, .6f, .35f})
     for (float yaw : {0.f, 90.f, -90.f, 180.f}) {
       const Quaternion yawRotation = engine::AngleAxis(yaw, Vector3Up);
-      const size_t firstAngle = size_t(random.Range(0, int(angleCount)));
-      for (size_t i = 0; i < angleCount; ++i) {
-        const Vector3 deviation = engine::AngleAxis(vantagePointAngles[(firstAngle + i) % angleCount], engine::Vector3Forward) *
-            (Vector3Up * (lookRadius * .5f * random.Value()));
-        const Vector3 candidate = position + yawRotation * (offset * distanceFactor + towardsCar * deviation);
+      const size_t firstAngle = size_t(NonGameplayRandom().Range(0, int(vantagePointAngles.size())));
+      for (size_t i = 0; i < vantagePointAngles.size(); ++i) {
+        const Vector3 candidate = position + yawRotation * (offset * distanceFactor + Deviation(towardsCar, firstAngle + i));
         const ViewRating rating = RateVantagePoint(candidate, carPositions);
         if (rating == perfect) return candidate;
         if (rating <= bestRating) continue;
@@ -137,8 +141,7 @@ engine::Routine OutOfBoundsCinematic::WaitForRespawn() {
   if (const Ref<DriftCar> player = GameEngine::PlayerCar())
     co_await player->WaitForFreeRespawnPose(respawnPosition, respawnOverride);
   killCamera->priority = previousPriority;
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera())
-    race->Camera()->object->Get<engine::CameraBrain>(engine::Scope::Descendants)->Cut();
+  if (const Ref<CarCamera> chaseCamera = CarCamera::OfRace()) chaseCamera->Brain()->Cut();
   UI::Fader::FadeToClear(fadeTime);
   Respawn();
 }

@@ -16,28 +16,29 @@ class OutOfBoundsCinematic : public engine::Component {
   // ---- set in the scene
   engine::Ref<engine::VirtualCamera> killCamera;
   float lookDistance = 50;                // m from the car
-  float lookRadius = 10;                  // m; positions are tried within half of this radius
-  float heightBias = .3f;                 // m of height per m/s of speed
+  float lookRadius = 10;                  // m; diameter of the area in which positions are tried
+  float heightBias = .3f;                 // the faster the car, the more steeply the camera looks down
   int cameraBlockingMask = 0;             // layers of the ground, and of scenery that can hide the car
   std::vector<float> vantagePointAngles;  // degrees around the line of sight
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Vector3 VantageOffset() const;
-  bool IsOverLand(engine::Vector3 position) const;
   using CarPositions = std::array<engine::Vector3, 3>;  // during the shot
   struct ViewRating {
     int visiblePositions = 0;  // number of CarPositions at which the car is visible
     bool isOverLand = false;   // decides between equally long views
     auto operator<=>(const ViewRating&) const = default;
   };
+  engine::Vector3 VantageOffset() const;
+  bool IsOverLand(engine::Vector3 position) const;
   ViewRating RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
+  engine::Vector3 Deviation(engine::Quaternion towardsCar, size_t angleIndex) const;
   CarPositions PredictedCarPositions(engine::Vector3 position) const;
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();
-  bool active = false;
+  bool active = false;  // the car may touch several kill zones while it slides on
   engine::Vector3 respawnPosition{0};
   engine::Ref<engine::Transform> respawnOverride;
 };

@@ -38,22 +38,23 @@ void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding,
   engine::Transform& transform = *object->Transform();
   Vector3 position(0);
   Quaternion rotation(0, 0, 0, 0);
-  float positionWeight = 0, rotationWeight = 0;
+  float totalWeight = 0, totalRotationWeight = 0;
   for (const Input& input : inputs) {
     const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
     const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;
+    // Begins later on the path, and spreads the rest of it over the clip.
     const float time = (settings.startTime + input.time / input.clip->duration) / (settings.startTime + 1);
     position += (path->GetPosition(time) + settings.offset) * input.weight;
-    positionWeight += input.weight;
+    totalWeight += input.weight;
     if (settings.rotate) {
       rotation = AddWeighted(rotation, path->GetRotation(time), input.weight);
-      rotationWeight += input.weight;
+      totalRotationWeight += input.weight;
     }
   }
-  if (positionWeight > 0) transform.SetPosition(position + transform.Position() * (1 - positionWeight));
-  if (rotationWeight > 0)
-    transform.SetRotation(engine::Normalized(AddWeighted(rotation, transform.Rotation(), 1 - rotationWeight)));
+  if (totalWeight > 0) transform.SetPosition(position + transform.Position() * (1 - totalWeight));
+  if (totalRotationWeight > 0)
+    transform.SetRotation(engine::Normalized(AddWeighted(rotation, transform.Rotation(), 1 - totalRotationWeight)));
 }
 
 // ---- PathPlaybackTrack

@@ -73,12 +73,15 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   }
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
-  mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});  // far from the race, out of sight
-  mVehicle->object->SetActive(true);                                 // activated once, so that it initialises itself
+  // The car is active for one frame, so that it initialises itself; far from the race, out of sight.
+  mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
+  mVehicle->object->SetActive(true);
   co_await engine::NextFrame();
   if (mVehicle) mVehicle->object->SetActive(false);
 }
 
+// Loads the showcase that the race names, or else the one of the level. If neither names one, but the race asks for a showcase, loads
+// that of the first biome.
 engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
   std::string id;
@@ -145,6 +148,7 @@ void RaceCinematics::ChangeBackdrop(BIOME biome) {
   mOutroBackdrop = backdrop->Copy(object);
 }
 
+// Without a car or a scene, there is no outro, and CinematicStarted isn't sent.
 engine::Routine RaceCinematics::PlayOutro(bool win) {
   if (!mVehicle) co_return;
   ChangeBackdrop(mEndBiome);

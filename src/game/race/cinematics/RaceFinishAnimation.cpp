@@ -1,4 +1,6 @@
 #include "game/race/cinematics/RaceFinishAnimation.h"
+#include <algorithm>
+#include <ranges>
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -42,17 +44,15 @@ void RaceFinishAnimation::AtCreation() {
 }
 
 const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurfaceType type) const {
-  for (size_t i = m_SurfaceParticleFx.size(); i-- > 0;)
-    if (m_SurfaceParticleFx[i].SurfaceType == type) return &m_SurfaceParticleFx[i];
-  return nullptr;
+  const auto effects = m_SurfaceParticleFx | std::views::reverse;
+  const auto found = std::ranges::find(effects, type, &SurfaceEffect::SurfaceType);
+  return found == effects.end() ? nullptr : &*found;
 }
 
-RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(
-    Ref<engine::PhysicMaterial> mtl, RoadSurfaceType defaultSurfaceType) const {
-  if (!mtl) return defaultSurfaceType;
-  for (size_t i = m_SurfaceParticleFx.size(); i-- > 0;)
-    if (m_SurfaceParticleFx[i].PhysicMaterial == mtl) return m_SurfaceParticleFx[i].SurfaceType;
-  return defaultSurfaceType;
+RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(Ref<engine::PhysicMaterial> mtl) const {
+  const auto effects = m_SurfaceParticleFx | std::views::reverse;
+  const auto found = std::ranges::find(effects, mtl, &SurfaceEffect::PhysicMaterial);
+  return !mtl || found == effects.end() ? m_TestSurfaceType : found->SurfaceType;
 }
 
 engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle) {
@@ -60,27 +60,30 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   vehicle->object->SetActive(true);
   while (vehicle && !vehicle->IsReady()) co_await engine::NextFrame();
   if (!vehicle) co_return;
-  m_VehicleSwapper->SetBlackenOpactiy(0, Transition::Instant);
   m_VehicleSwapper->ReplaceWithVehicle(vehicle);
   vehicle->SetLightsEnabled(true);
-  m_VehicleSwapper->handleSound = true;
-  mWheelData.assign(vehicle->WheelTransforms.size(), {});
-  mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;
-  for (size_t i = 0; i < mWheelData.size(); ++i) {
-    if (i < vehicle->TyreFx.size() && vehicle->TyreFx[i]) vehicle->TyreFx[i]->SetWheelData(&mWheelData[i]);
-    if (vehicle->WheelTransforms[i]->object->name.ends_with("_RR")) mRearRight = i;
-  }
-  mReady = mPlayingSurfaceFx = true;
+  BindWheels(*vehicle);
+  mTyresSmoke = true;
   m_VehicleSwapper->TriggerAnimation();
   // The components of the camera update from the next frame on, but this frame is already visible.
   if (const auto leastWidth = object->Get<LeastWidth>(engine::Scope::Descendants)) leastWidth->EachFrame();
   if (const auto cameraLook = object->Get<CameraLook>(engine::Scope::Descendants)) cameraLook->EachFrame();
 }
 
+// Car models name their wheels after the position, such as "_RR" for the rear right one.
+void RaceFinishAnimation::BindWheels(Vehicles::Vehicle& car) {
+  mWheelData.assign(car.WheelTransforms.size(), {});
+  mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;
+  for (size_t i = 0; i < mWheelData.size(); ++i) {
+    if (i < car.TyreFx.size() && car.TyreFx[i]) car.TyreFx[i]->SetWheelData(&mWheelData[i]);
+    if (car.WheelTransforms[i]->object->name.ends_with("_RR")) mRearRight = i;
+  }
+}
+
 // ---- each frame
 
 void RaceFinishAnimation::EachFrame() {
-  if (!mReady || !m_VehicleSwapper->ActiveVehicle()) return;
+  if (!m_VehicleSwapper->ActiveVehicle()) return;
   UpdateWheelContacts();
   SmokeTyres();
 }
@@ -95,14 +98,16 @@ void RaceFinishAnimation::UpdateWheelContacts() {
     wheel.HasContact = bool(hit);
     wheel.RaycastHit = hit;
     wheel.ContactPoint = hit ? hit.point : engine::Vector3Zero;
-    wheel.SurfaceType = hit ? GetSurfaceTypeByPhysicMaterial(hit.collider->Material(), m_TestSurfaceType) : RoadSurfaceType::None;
+    wheel.SurfaceType = hit ? GetSurfaceTypeByPhysicMaterial(hit.collider->Material()) : RoadSurfaceType::None;
   }
 }
 
 void RaceFinishAnimation::SmokeTyres() {
   for (Ref<FxSmokeTyre> tyre : m_VehicleSwapper->ActiveVehicle()->TyreFx) {
-    const SurfaceEffect* effect = mPlayingSurfaceFx && tyre ? EffectOf(tyre->CurrentSurfaceType()) : nullptr;
-    if (tyre) tyre->SetAmount(effect && effect->Continuous ? 1 : 0, FxSmokeTyre::fadeOutTime);
+    if (!tyre) continue;
+    const SurfaceEffect* effect = EffectOf(tyre->CurrentSurfaceType());
+    const bool smokes = mTyresSmoke && effect && effect->Continuous;
+    tyre->SetAmount(smokes ? 1 : 0, FxSmokeTyre::fadeOutTime);
   }
 }
 
@@ -118,7 +123,7 @@ void RaceFinishAnimation::StartSmoke() {
 }
 
 void RaceFinishAnimation::StopSmoke() {
-  mPlayingSurfaceFx = false;
+  mTyresSmoke = false;
   if (mActiveFinalParticles) mActiveFinalParticles->Stop();
   mActiveFinalParticles = nullptr;
 }

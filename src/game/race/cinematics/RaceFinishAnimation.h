@@ -31,8 +31,6 @@ class RaceFinishAnimation : public engine::Component {
   engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // returns when the animation begins
   void StartSmoke();  // called by the animation when the car stops: it then smokes there, and no longer at the tyres
   void StopSmoke();
-  Kovra::RoadSurfaceType GetSurfaceTypeByPhysicMaterial(
-      engine::Ref<engine::PhysicMaterial> mtl, Kovra::RoadSurfaceType defaultSurfaceType) const;
 
   // ---- set in the scene
   std::vector<SurfaceEffect> m_SurfaceParticleFx;
@@ -45,13 +43,16 @@ class RaceFinishAnimation : public engine::Component {
   void EachFrame() override;
 
  private:
-  const SurfaceEffect* EffectOf(Kovra::RoadSurfaceType type) const;  // the last entry for a surface type wins
+  // If there are several entries for a surface, the last one counts.
+  const SurfaceEffect* EffectOf(Kovra::RoadSurfaceType type) const;  // null if there is none
+  Kovra::RoadSurfaceType GetSurfaceTypeByPhysicMaterial(engine::Ref<engine::PhysicMaterial> mtl) const;
+
+  void BindWheels(Vehicles::Vehicle& car);
   void UpdateWheelContacts();
   void SmokeTyres();
   std::vector<WheelData> mWheelData;  // of the car's wheels
   size_t mRearRight = 0;              // index of the rear right wheel, under which the final smoke's ground is determined
-  bool mReady = false;
-  bool mPlayingSurfaceFx = false;
+  bool mTyresSmoke = false;
   engine::Ref<engine::ParticleSystem> mActiveFinalParticles;  // smoke where the car has stopped
 };
 

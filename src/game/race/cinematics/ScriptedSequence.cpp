@@ -1,13 +1,8 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "engine/physics/RigidBody.h"
-#include "game/race/opponents/AISteering.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Quaternion, engine::Ref, engine::Vector3;
 
@@ -18,75 +13,43 @@ REGISTER(ScriptedSequence);
 engine::Static<engine::Event<>> ScriptedSequence::SequenceDeactivated;
 
 void SequenceCameraPose::DeviationSettings::Declare(engine::Declaration& d) { FIELD(RelativeToPlayerForward); }
-void SequenceFieldOfView::FovLerp::Declare(engine::Declaration& d) {
-  FIELD(Enabled);
-  FIELD(Start);
-  FIELD(End);
-  FIELD(Curve);
-}
 
 void ScriptedSequence::Declare(engine::Declaration& d) {
   Component::Declare(d);
+  SequenceUnusedSettings::Declare(d);
   FIELD(triggerID);
   FIELD(overallMagnitude);
-  FIELD(alwaysFullMagnitude);
   FIELD(isIntroSequence);
-  FIELD(alwaysTriggerInEditor);
   FIELD(isHollywoodSequence);
   FIELD(hollywoodTriggerChance);
   FIELD(sequenceDuration);
   FIELD(runOnce);
   FIELD(waitFlag);
   FIELD(waitPoint);
-  FIELD(endSequenceIfWaitConditionMet);
-  FIELD(holdingTimeScaleMultiplier);
-  FIELD(autoEndIfCarOnGround);
-  FIELD(autoEndAfterVelocityApex);
-  FIELD(enableCameraOnSequenceStart);
-  FIELD(disableSceneObjectAfterPlaying);
   FIELD(BroadcastOnSequenceEnd);
   FIELD(BroadcastMSG);
   FIELD(useAIControl);
   FIELD(playerInvincibleInSequence);
   FIELD(followOnSequence);
-  FIELD(IsIngameCinematicCutScene);
-  FIELD(RejectNewScriptedSequencesBeforeExire);
-  FIELD(playerTeleportOnSequenceStart);
-  FIELD(aiTeleportOnSequenceStart);
   FIELD(timeCurve);
-  FIELD(timeTransform);
   FIELD(timeScaleMultiplierProgrammatic);
-  FIELD(multiplyTimeScaleByPlayerNavigatorDanager);
-  FIELD(multiplyPlayerControlByTimeScale);
   FIELD(lowTimeScaleSteeringBoost);
-  FIELD(AffectCarSpeed);
-  FIELD(carSpeedCurve);
   FIELD(playSlowMotionAudio);
   FIELD(slowMotionEndTrigger);
   FIELD(slowMotionFadeInDuration);
   FIELD(slowMotionFadeOutDuration);
-  FIELD(cameraUpdateMode);
-  FIELD(useReverseGameplayCam);
   FIELD(disableCameraAntiClipping);
-  FIELD(restrictAngleDeviation);
-  FIELD(maxDegreesDeviation);
   FIELD(ShakeCameraOnTrigger);
   FIELD(CameraShakeAmplitude);
   FIELD(supressEnvironmentalCameraShakes);
-  FIELD(affectShakeAndSlam);
-  FIELD(shakeAndSlamCurve);
   FIELD(lookAtPlayer);
   FIELD(applyRotationDeviationToLookAt);
   FIELD(customLookTarget);
-  FIELD(SetCameraBehindPlayerForCustomLookTarget);
-  FIELD(CameraDistanceBehindPlayer);
   FIELD(customLookAtCurve);
   FIELD(LookOffsetCurve);
   FIELD(LookOffset);
   FIELD(gameplayCameraDistanceOverride);
-  FIELD(cameraDistanceAffectCurve);
   FIELD(usePositionRelativeToCar);
-  FIELD(usePlayerRotation);
   FIELD(staysOverRoad);
   FIELD(goesRoundCar);
   FIELD(isBesideTarget);
@@ -101,15 +64,10 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(cameraDeviationSettingsB);
   FIELD(cameraDeviationPositionB);
   FIELD(cameraDeviationRotationB);
-  FIELD(cameraDeviationTransformB);
   FIELD(transitionAToB);
   FIELD(ABEaseCurve);
-  FIELD(cameraOffsetPositionA);
-  FIELD(cameraOffsetPositionB);
-  FIELD(FOVTransform);
   FIELD(cameraFOVHijackCurve);
   FIELD(cameraFOVAdjust);
-  FIELD(cameraFOVLerp);
 }
 
 // ---- playback
@@ -125,29 +83,9 @@ bool ScriptedSequence::Activate(bool reset) {
   _didRun = true;
   for (auto& component : object->Components())
     if (auto* handler = dynamic_cast<IScriptedSequenceEnterHandler*>(component.get())) handler->OnSequenceEnter(*this);
-  if (playerTeleportOnSequenceStart) Teleport(GameEngine::PlayerCar(), *playerTeleportOnSequenceStart);
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->CarManager()) {
-    const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
-    for (size_t i = 0; i < aiTeleportOnSequenceStart.size(); ++i) {
-      if (!aiTeleportOnSequenceStart[i])
-        engine::LogError("### null entry in aiTeleportOnSequenceStart list > sequence: " + object->name);
-      else if (i < rivals.size()) Teleport(rivals[i], *aiTeleportOnSequenceStart[i]);
-    }
-  }
+  TeleportCars();
   Started();
   return true;
-}
-
-// The order matters: the car is snapped to the ground with its previous rotation.
-void ScriptedSequence::Teleport(Ref<DriftCar> car, const engine::Transform& to) {
-  if (!car) return;
-  car->DisableSkids();
-  car->object->Transform()->SetPosition(to.Position());
-  car->Handling()->SnapToGround(/*castDist=*/1000);
-  car->object->Transform()->SetRotation(to.Rotation());
-  if (car->Navigator()) car->Navigator()->InitNodes();
-  car->CalculatePositionOnTrack({.resetMax = true});
 }
 
 bool ScriptedSequence::IsWaiting() const {
@@ -157,13 +95,15 @@ bool ScriptedSequence::IsWaiting() const {
 
 void ScriptedSequence::UpdateSequence() {
   _currentTime += GameEngine::Instance()->UnscaledDeltaTime();
-  if (!IsWaiting()) _waitFlagCleared = true;
+  if (!IsWaiting()) _waitFlagCleared = true;  // it doesn't wait a second time
   if (!_waitFlagCleared) _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
-  if (endSequenceIfWaitConditionMet && waitFlag != SEQUENCE_WAIT_FLAG::NONE && !IsWaiting()) Expire();
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player) return;
-  if (autoEndIfCarOnGround && player->Handling()->IsTouchingGround()) Expire();
-  if (autoEndAfterVelocityApex && player->Handling()->carRB->Velocity().y < 0) Expire();
+  if (EndsEarly()) Expire();
+}
+
+// A sequence without a duration runs for one frame.
+bool ScriptedSequence::IsPlaying() const {
+  const bool isOver = sequenceDuration > 0 ? _currentTime >= sequenceDuration : _currentTime > 0;
+  return _didRun && !isOver && !_didManualExpire;
 }
 
 void ScriptedSequence::Deactivate() {
@@ -172,14 +112,10 @@ void ScriptedSequence::Deactivate() {
 }
 
 float ScriptedSequence::TimeScaleCurrent() const {
-  if (timeTransform) return timeTransform->LocalPosition().y;
-  float scale = EvaluateCurve(timeCurve, 1);
-  if (_currentTime >= waitPoint * sequenceDuration && IsWaiting()) scale *= holdingTimeScaleMultiplier;
-  scale = (scale - 1) * Magnitude() + 1;
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (multiplyTimeScaleByPlayerNavigatorDanager && player && player->Navigator())
-    scale = std::min(scale, engine::Clamp(1 - player->Navigator()->VelProbeDanger(), .1f, 1));
-  return scale * timeScaleMultiplierProgrammatic;
+  if (timeTransform) return timeTransform->LocalPosition().y;  // not used by any sequence yet
+  const float fullEffect = EvaluateCurve(timeCurve, 1) * HoldingFactor();
+  const float scale = (fullEffect - 1) * Magnitude() + 1;
+  return std::min(scale, MaxTimeScaleInDanger()) * timeScaleMultiplierProgrammatic;
 }
 
 // ---- camera
@@ -196,28 +132,23 @@ Vector3 ScriptedSequence::PositionCurrent() const {
   const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
   if (cameraDeviationTransformA) {
     const Vector3 from = cameraDeviationTransformA->Position();
-    if (!cameraDeviationTransformB || !transitionAToB) return from;
-    return engine::LerpUnclamped(from, cameraDeviationTransformB->Position(), progress);
+    const bool isMoving = cameraDeviationTransformB && transitionAToB;  // not used by any sequence yet
+    return isMoving ? engine::LerpUnclamped(from, cameraDeviationTransformB->Position(), progress) : from;
   }
   const Vector3 from = Deviation(cameraDeviationPositionA, cameraDeviationSettingsA);
-  return transitionAToB ? engine::LerpUnclamped(from, Deviation(cameraDeviationPositionB, cameraDeviationSettingsB), progress)
-                        : from;
+  if (!transitionAToB) return from;
+  return engine::LerpUnclamped(from, Deviation(cameraDeviationPositionB, cameraDeviationSettingsB), progress);
 }
 
 Quaternion ScriptedSequence::RotationCurrent() const {
   const float progress = EvaluateCurve(ABEaseCurve, SequenceP());
   if (cameraDeviationTransformA) {
     const Quaternion from = cameraDeviationTransformA->Rotation();
-    if (!cameraDeviationTransformB || !transitionAToB) return from;
-    return engine::Lerp(from, cameraDeviationTransformB->Rotation(), progress);
+    const bool isMoving = cameraDeviationTransformB && transitionAToB;  // not used by any sequence yet
+    return isMoving ? engine::Lerp(from, cameraDeviationTransformB->Rotation(), progress) : from;
   }
   const Quaternion from = engine::Euler(cameraDeviationRotationA);
   return transitionAToB ? engine::Lerp(from, engine::Euler(cameraDeviationRotationB), progress) : from;
-}
-
-void ScriptedSequence::SetTransformLookAtOrigin() {
-  for (auto& pose : {cameraDeviationTransformA, cameraDeviationTransformB})
-    if (pose) pose->LookAt(object->Transform()->Position());
 }
 
 }  // namespace KovraEngine

@@ -2,6 +2,7 @@
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
 #include "game/race/cinematics/ScriptedSequenceSettings.h"
+#include "game/race/cinematics/SequenceUnusedSettings.h"
 
 namespace KovraEngine {
 
@@ -26,13 +27,14 @@ class ScriptedSequence : public engine::Component,
                          public SequenceLookTarget,
                          public SequenceCameraPose,
                          public SequenceFieldOfView,
-                         public SequenceChaseCamera {
+                         public SequenceChaseCamera,
+                         public SequenceUnusedSettings {
  public:
   static engine::Static<engine::Event<>> SequenceDeactivated;  // sent when any sequence ends
   engine::Event<> Started;
 
   // ---- called by the race controller
-  bool Activate(bool reset);  // false if the sequence runs only once and has run already
+  bool Activate(bool reset);  // "reset": restarts it if it runs; returns false if it runs only once and has run already
   void UpdateSequence();      // each frame
   void Deactivate();
   void Reset();  // to the state before the first run
@@ -41,30 +43,41 @@ class ScriptedSequence : public engine::Component,
   float CurrentTime() const { return _currentTime; }  // s of real time
   float SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
   float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }
-  bool IsPlaying() const { return _didRun && _currentTime <= sequenceDuration && SequenceP() < 1 && !_didManualExpire; }
+  bool IsPlaying() const;
   float TimeScaleCurrent() const;
   float CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
 
-  // ---- camera target, and the share by which the camera moves to it
-  engine::Vector3 PositionCurrent() const;
-  engine::Quaternion RotationCurrent() const;
+  // ---- camera
+  engine::Vector3 PositionCurrent() const;     // target
+  engine::Quaternion RotationCurrent() const;  // target
+  engine::Vector3 AdditionalOffset() const;    // m in world space; always 0, so far
+  float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust
+  float SlamFactor() const;                    // factor on the camera's reaction to heavy landings; always 1, so far
+  // How far the camera moves and turns to its target, 0 to 1.
   float PositionOffsetPercentage() const { return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude()); }
   float RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }
   float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
     return curve ? curve->Evaluate(SequenceP()) : defaultValue;
   }
-  void SetTransformLookAtOrigin();  // for authors: both deviation transforms then look at this object
 
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  void SetTransformLookAtOrigin();  // for authors: both deviation transforms then look at this object
+
  private:
-  static void Teleport(engine::Ref<DriftCar> car, const engine::Transform& to);
   engine::Vector3 Deviation(engine::Vector3 offset, const DeviationSettings& settings) const;
   bool IsWaiting() const;  // waitFlag isn't fulfilled yet
 
+  // SequenceUnusedSettings.cpp
+  void TeleportCars() const;
+  bool EndsEarly() const;
+  float HoldingFactor() const;         // time scale factor while waiting
+  float MaxTimeScaleInDanger() const;  // infinite if there is no limit
+
   float _currentTime = 0;
   bool _didRun = false;
-  bool _didManualExpire = false;
+  bool _didManualExpire = false;  // Expire was called
   bool _waitFlagCleared = false;
 };
 

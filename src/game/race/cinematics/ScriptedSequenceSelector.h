@@ -23,16 +23,17 @@ class ScriptedSequenceSelector : public engine::Component {
   std::vector<engine::Ref<ScriptedSequence>> mSequences;
 };
 
-// A sequence or a selector of sequences. The set-up of a track piece can override that of its level.
+// A sequence or a selector of sequences.
 struct SequenceSetup {
-  bool m_Override = false;
   engine::Ref<ScriptedSequenceSelector> m_Selector;
-  engine::Ref<ScriptedSequence> m_Sequence;
-  bool Override() const { return m_Override; }
-  engine::Ref<ScriptedSequenceSelector> Selector() const { return m_Selector; }
-  engine::Ref<ScriptedSequence> Sequence() const { return m_Sequence; }
+  engine::Ref<ScriptedSequence> m_Sequence;  // if there is no selector
   engine::Ref<ScriptedSequence> Select() const { return m_Selector ? m_Selector->Select() : m_Sequence; }
   void Declare(engine::Declaration& d);
+
+  // ---- not used by the game yet: the set-up of a track piece that replaces the level's
+  bool m_Override = false;
+  bool Override() const { return m_Override; }
+  engine::Ref<ScriptedSequence> Sequence() const { return m_Sequence; }
 };
 
 }  // namespace KovraEngine

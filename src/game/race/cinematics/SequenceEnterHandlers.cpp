@@ -15,9 +15,9 @@ namespace KovraEngine {
 
 REGISTER(SequenceDurationFromJumpVelocity);
 REGISTER(SequenceExposureOnEnter);
-REGISTER(SequenceFixPositionOnEnter);
 REGISTER(SequenceRoadSideOnEnter);
 REGISTER(SequenceFieldOfViewOnEnter);
+REGISTER(SequenceFixPositionOnEnter);
 
 void SequenceDurationFromJumpVelocity::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -38,23 +38,8 @@ void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
 }
 
 void SequenceExposureOnEnter::OnSequenceEnter(ScriptedSequence&) {
-  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera() && UI::Fader::HasInstance())
+  if (CarCamera::OfRace() && UI::Fader::HasInstance())
     UI::Fader::Instance()->Flash(m_Color, m_Strength, m_DurationIn, m_DurationOut);
-}
-
-void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_OffsetA);
-  FIELD(m_OffsetB);
-}
-
-void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
-  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->Camera() || !race->Camera()->Camera()) return;
-  const engine::Vector3 cameraPosition = race->Camera()->Camera()->object->Transform()->Position();
-  sequence.cameraDeviationPositionA = cameraPosition + m_OffsetA;
-  sequence.cameraDeviationPositionB = cameraPosition + m_OffsetB;
 }
 
 void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
@@ -78,6 +63,22 @@ void SequenceFieldOfViewOnEnter::Declare(engine::Declaration& d) {
 }
 void SequenceFieldOfViewOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   sequence.cameraFOVAdjust = Kovra::DeviceScreen::IsLandscape() ? m_Landscape : m_Upright;
+}
+
+// ---- not used by the game yet
+
+void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_OffsetA);
+  FIELD(m_OffsetB);
+}
+
+void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  const engine::Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  if (!chaseCamera || !chaseCamera->Camera()) return;
+  const engine::Vector3 cameraPosition = engine::PositionOf(*chaseCamera->Camera());
+  sequence.cameraDeviationPositionA = cameraPosition + m_OffsetA;
+  sequence.cameraDeviationPositionB = cameraPosition + m_OffsetB;
 }
 
 }  // namespace KovraEngine

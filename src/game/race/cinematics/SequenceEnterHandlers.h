@@ -7,12 +7,10 @@ namespace KovraEngine {
 // The faster the player's car rises at take-off, the longer the sequence lasts.
 class SequenceDurationFromJumpVelocity : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  void OnSequenceEnter(ScriptedSequence& sequence) override;
-  void Declare(engine::Declaration& d) override;
-
- private:
   float m_MinDuration = 2;          // s for a car that doesn't rise
   float m_VelocityModifier = .09f;  // s that each m/s adds
+  void OnSequenceEnter(ScriptedSequence& sequence) override;
+  void Declare(engine::Declaration& d) override;
 };
 
 // Flashes the whole screen.
@@ -26,15 +24,6 @@ class SequenceExposureOnEnter : public engine::Component, public IScriptedSequen
   void Declare(engine::Declaration& d) override;
 };
 
-// Keeps the camera near its current position while the car drives on.
-class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
- public:
-  engine::Vector3 m_OffsetA{0};  // m in world space, at the start
-  engine::Vector3 m_OffsetB{0};  // m in world space, at the end
-  void OnSequenceEnter(ScriptedSequence& sequence) override;
-  void Declare(engine::Declaration& d) override;
-};
-
 // Places the camera on the side of the car where there is more road, not on the side of the wall.
 class SequenceRoadSideOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
@@ -44,11 +33,21 @@ class SequenceRoadSideOnEnter : public engine::Component, public IScriptedSequen
 // Sets the field of view so that a whole car fits into the picture, even in a narrow one.
 class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  void OnSequenceEnter(ScriptedSequence& sequence) override;
-  void Declare(engine::Declaration& d) override;
-
   float m_Landscape = 55;  // vertical angle in degrees
   float m_Upright = 100;   // vertical angle in degrees
+  void OnSequenceEnter(ScriptedSequence& sequence) override;
+  void Declare(engine::Declaration& d) override;
+};
+
+// ---- not used by the game yet
+
+// Keeps the camera near its current position while the car drives on.
+class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
+ public:
+  engine::Vector3 m_OffsetA{0};  // m in world space, at the start
+  engine::Vector3 m_OffsetB{0};  // m in world space, at the end
+  void OnSequenceEnter(ScriptedSequence& sequence) override;
+  void Declare(engine::Declaration& d) override;
 };
 
 }  // namespace KovraEngine

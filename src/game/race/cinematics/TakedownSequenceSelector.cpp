@@ -19,17 +19,16 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar, Ko
 REGISTER(TakedownSequenceSelector);
 
 static constexpr float takedownRumble = 40;
-static constexpr float minCrashDistance = 4;  // m; nearer crashes without the player's help aren't shown
 
 void TakedownSequenceSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_MajorSequences);
   FIELD(m_MinorSequences);
-  FIELD(m_DistantSequences);
   FIELD(m_SpecialTargetSequences);
   FIELD(m_HitSequences);
   FIELD(m_LookAtTarget);
   FIELD(m_MajorSequenceCooldown);
+  FIELD(m_DistantSequences);  // not used by the game yet
 }
 
 static Ref<ScriptedSequence> RandomSequence(const TakedownSequenceSelector::Sequences& sequences) {
@@ -39,6 +38,11 @@ static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? c
 static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
+static void StartSequence(Ref<ScriptedSequence> sequence, Ref<DriftCar> lookTarget) {
+  sequence->Reset();
+  SetLookTarget(*sequence, lookTarget);
+  GameEngine::Instance()->SetScriptedSequence(sequence);
+}
 
 void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   mLastWreck = BodyOf(ev.TargetCar);
@@ -47,16 +51,12 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   const bool isByPlayer = player && ev.SourceCar == player;
   if (mActiveSequence || !isByPlayer || race->EngineState() != ENGINESTATE::running) return;
 
-  if (ev.TargetCar && ev.SelfInflicted) {
-    const float distance = engine::Distance(engine::PositionOf(*ev.TargetCar), engine::PositionOf(*player));
-    if (distance > minCrashDistance) PlayDistant(ev.TargetCar);
-    return;
-  }
+  if (ev.TargetCar && ev.SelfInflicted) return PlayDistant(ev.TargetCar);  // not used by the game yet
 
   const float now = Timers::GameTime();
   if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
     if (target->TakedownSequenceOverride) return PlayDirect(target->TakedownSequenceOverride, ev);
-    if (target->TargetType >= TakedownTargetType::Special) {
+    if (target->TargetType == TakedownTargetType::Special || target->TargetType == TakedownTargetType::Boss) {
       mLastMajorSequenceTime = now;
       return PlayRandom(m_SpecialTargetSequences, ev);
     }
@@ -65,16 +65,6 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayRandom(m_MinorSequences, ev);
   mLastMajorSequenceTime = now;
   PlayRandom(m_MajorSequences, ev);
-}
-
-void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
-  Ref<ScriptedSequence> sequence = RandomSequence(m_DistantSequences);
-  if (!sequence) return;
-  sequence->Reset();
-  SetLookTarget(*sequence, targetCar);
-  GameEngine::Instance()->SetScriptedSequence(sequence);
-  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
-  mActiveSequence = sequence;
 }
 
 void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const TakedownEvent& ev) {
@@ -87,7 +77,7 @@ void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const Take
 // Returns the middle between the two cars, relative to the first one. If the target is out of the picture, returns where the first
 // car will be in half a second.
 static Vector3 LookAtOffset(const DriftCar& source, const DriftCar& target, Ref<CarCamera> camera) {
-  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the camera
+  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the first car to the middle, in the camera's direction
   constexpr float lookAheadTime = .5f;                          // s
   const Transform& sourceTransform = *source.object->Transform();
   const Vector3 offset = (target.object->Transform()->Position() - sourceTransform.Position()) * .5f;
@@ -113,14 +103,13 @@ void TakedownSequenceSelector::PlayDirect(Ref<ScriptedSequence> sequence, const 
   mActiveSequence = sequence;
 }
 
+// The sequence of a hit isn't the active one, so that a takedown can replace it at once.
 void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
   Ref<ScriptedSequence> sequence = RandomSequence(m_HitSequences);
   if (!sequence) return;
-  sequence->Reset();
-  SetLookTarget(*sequence, targetCar);
-  race->SetScriptedSequence(sequence);
+  StartSequence(sequence, targetCar);
   if (Ref<CarCamera> camera = race->Camera()) {
     camera->TakedownDamageHit();
     camera->forceUpdate();
@@ -147,4 +136,16 @@ void TakedownSequenceSelector::UpdateLookAt() {
   const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solidLayers);
   if (hit) mLookAtRelativeOffset = (hit.point - origin) * .95f;
   m_LookAtTarget->SetPosition(origin + mLookAtRelativeOffset);
+}
+
+// ---- not used by the game yet
+
+void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
+  constexpr float minDistance = 4;  // m; nearer crashes aren't shown
+  if (engine::Distance(engine::PositionOf(*targetCar), GameEngine::CarPosition()) <= minDistance) return;
+  const Ref<ScriptedSequence> sequence = RandomSequence(m_DistantSequences);
+  if (!sequence) return;
+  StartSequence(sequence, targetCar);
+  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
+  mActiveSequence = sequence;
 }

@@ -19,8 +19,6 @@ class TakedownSequenceSelector : public engine::Component {
   Sequences m_MajorSequences;
   Sequences m_MinorSequences;
   Sequences m_SpecialTargetSequences;
-
-  Sequences m_DistantSequences;  // for rivals that crash without the player's help
   Sequences m_HitSequences;
   engine::Ref<engine::Transform> m_LookAtTarget;  // moved to the point between the cars
   float m_MajorSequenceCooldown = 3;              // s
@@ -28,8 +26,11 @@ class TakedownSequenceSelector : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
- private:
+  // ---- not used by the game yet, since no takedown is reported as SelfInflicted
+  Sequences m_DistantSequences;  // for rivals that crash without the player's help
   void PlayDistant(engine::Ref<KovraEngine::DriftCar> targetCar);
+
+ private:
   void PlayRandom(const Sequences& sequences, const TakedownEvent& ev);
   void PlayDirect(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
   void UpdateLookAt();

@@ -17,9 +17,11 @@ REGISTER(TimelineCarIntro);
 void TimelineCarIntro::CarSettings::Declare(engine::Declaration& d) {
   FIELD(car);
   FIELD(carIndex);
+  FIELD(speedMultiplier);
+
+  // ---- not used by the game yet
   FIELD(overrideSpawn);
   FIELD(spawnIndex);
-  FIELD(speedMultiplier);
   FIELD(offset);
   FIELD(rotation);
   FIELD(velocityRotation);
@@ -41,43 +43,48 @@ static Ref<GenericEventNode> SpawnPoint(int index) {
   return nullptr;
 }
 
-static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car) {
-  const Ref<GenericEventNode> spawnPoint = car && settings.overrideSpawn ? SpawnPoint(settings.spawnIndex) : nullptr;
+// Not used by the game yet.
+static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
+  using CarType = TimelineCarIntro::CarType;
+  const bool isSingleCar = settings.car != CarType::AllCars && settings.car != CarType::AllRivals;
+  const Ref<GenericEventNode> spawnPoint = isSingleCar ? SpawnPoint(settings.spawnIndex) : nullptr;
   if (!spawnPoint) return;
   const Transform& to = *spawnPoint->object->Transform();
-  car->object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
+  car.object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
 }
 
 // The launch direction is relative to the rotation before the car is turned.
-static void Launch(const TimelineCarIntro::CarSettings& settings, Ref<DriftCar> car) {
-  if (!car) return;
-  Transform& transform = *car->object->Transform();
+static void Launch(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
+  Transform& transform = *car.object->Transform();
   const Vector3 direction = transform.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
   transform.SetPositionAndRotation(transform.Position() + settings.offset, transform.Rotation() * engine::Euler(settings.rotation));
-  car->Handling()->SetVelocity(direction * car->Handling()->TopSpeed() * settings.speedMultiplier);
+  car.Handling()->SetVelocity(direction * car.Handling()->TopSpeed() * settings.speedMultiplier);
 }
 
 // The player's car comes first.
 static std::vector<Ref<DriftCar>> AllCars() {
+  if (!GameEngine::IsInstantiated()) return {};
   std::vector<Ref<DriftCar>> cars{GameEngine::PlayerCar()};
-  if (GameEngine::IsInstantiated())
-    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) cars.push_back(rival);
+  for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) cars.push_back(rival);
   return cars;
 }
 
+static std::vector<Ref<DriftCar>> SelectCars(const TimelineCarIntro::CarSettings& settings) {
+  using CarType = TimelineCarIntro::CarType;
+  const std::vector<Ref<DriftCar>> cars = AllCars();
+  if (settings.car == CarType::AllCars || cars.empty()) return cars;
+  if (settings.car == CarType::AllRivals) return {cars.begin() + 1, cars.end()};
+  if (settings.car == CarType::Player) return {cars.front()};
+  return {cars[size_t(engine::Clamp(settings.carIndex, 0, int(cars.size()) - 1))]};
+}
+
 void TimelineCarIntro::Apply() {
-  const std::vector<Ref<DriftCar>> allCars = AllCars();
-  for (const CarSettings& settings : cars) {
-    if (settings.car == CarType::AllCars || settings.car == CarType::AllRivals) {
-      const size_t first = settings.car == CarType::AllRivals ? 1 : 0;
-      for (size_t i = first; i < allCars.size(); ++i) Launch(settings, allCars[i]);
-      continue;
+  for (const CarSettings& settings : cars)
+    for (const Ref<DriftCar>& car : SelectCars(settings)) {
+      if (!car) continue;
+      if (settings.overrideSpawn) MoveToSpawnPoint(settings, *car);  // not used by the game yet
+      Launch(settings, *car);
     }
-    const int index = settings.car == CarType::Player ? 0 : engine::Clamp(settings.carIndex, 0, int(allCars.size()) - 1);
-    const Ref<DriftCar> car = allCars[size_t(index)];
-    MoveToSpawnPoint(settings, car);
-    Launch(settings, car);
-  }
 }
 
 }  // namespace KovraEngine::Timeline

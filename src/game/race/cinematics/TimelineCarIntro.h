@@ -5,16 +5,18 @@
 
 namespace KovraEngine::Timeline {
 
-// Places the race's cars and sets their speed when a timeline begins.
+// Sets the speed of the race's cars when a timeline begins.
 class TimelineCarIntro : public engine::Component {
  public:
-  ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)  // Rival and AnyCar: the one at carIndex
+  ENUM_IN_CLASS(CarType, AllCars, AllRivals, Player, Rival, AnyCar)  // Rival and AnyCar both mean the car at carIndex
   struct CarSettings {
     CarType car = CarType::AllCars;
-    int carIndex = 0;                     // index among all cars; the player's car is the first
+    int carIndex = 0;           // index among all cars; the player's car is the first
+    float speedMultiplier = 0;  // fraction of the top speed
+
+    // ---- not used by the game yet
     bool overrideSpawn = false;           // moves a single car to the spawn point at spawnIndex
     int spawnIndex = 0;                   // index of the level's spawn points
-    float speedMultiplier = 0;            // fraction of the top speed
     engine::Vector3 offset{0};            // m
     engine::Vector3 rotation{0};          // degrees
     engine::Vector3 velocityRotation{0};  // degrees

@@ -22,10 +22,12 @@ void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
   OPTIONAL(carTransform);
   OPTIONAL(animator);
   FIELD(reparentObjectsToCar);
-  OPTIONAL(blackenCamera);
-  FIELD(triggerAnimationOnAwake);
-  FIELD(handleSound);
   FIELD(soundCues);
+  FIELD(triggerAnimationOnAwake);
+
+  // ---- not used by the game yet
+  FIELD(handleSound);
+  OPTIONAL(blackenCamera);
 }
 
 // ---- the car
@@ -39,17 +41,8 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
   activeVehicle = vehicle;
   if (!vehicle || !carTransform) return;
   if (!animator) animator = object->Get<engine::Animator>();
-  engine::SceneObject& placeholder = *carTransform->object;
-  if (carTransformName.empty()) carTransformName = placeholder.name;
-  placeholder.SetActive(false);
-  placeholder.name = "_car";
-  vehicle->object->name = carTransformName;
+  standIn.Replace(carTransform, vehicle->object, *carTransform->object->Parent());
   vehicle->object->SetActive(true);
-  vehicle->object->SetParent(placeholder.Parent(), engine::KeptPose::Local);
-  engine::Transform& transform = *vehicle->object->Transform();
-  transform.SetLocalPosition(carTransform->LocalPosition());
-  transform.SetLocalRotation(carTransform->LocalRotation());
-  transform.SetLocalScale(carTransform->LocalScale());
   ReparentAttachments(vehicle->object);
   if (animator) animator->Rebind();
 }
@@ -59,15 +52,8 @@ bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicle
   ReparentAttachments(carTransform ? carTransform->object : object);
   const auto released = std::exchange(activeVehicle, nullptr);
   released->object->SetParent(newVehicleParent);
-  if (!carTransform) return true;
-  carTransform->object->name = carTransformName;
-  carTransform->object->SetActive(true);
+  standIn.Restore();
   return true;
-}
-
-void VehicleAnimationSwapper::DestroyActiveVehicle() {
-  Ref<Vehicles::Vehicle> car = activeVehicle;
-  if (ReleaseVehicle(nullptr)) car->object->Destroy();
 }
 
 // ---- the animation
@@ -83,10 +69,6 @@ void VehicleAnimationSwapper::TriggerAnimation() {
   hasTriggered = true;
 }
 
-void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
-  if (animator) animator->Play(stateName, normalizedTime);
-}
-
 void VehicleAnimationSwapper::EachFrame() {
   if (!hasTriggered || !handleSound) return;
   for (SoundCue& cue : soundCues) {
@@ -95,6 +77,17 @@ void VehicleAnimationSwapper::EachFrame() {
     if (const Row<DAudio> sound = Data_Audio::sounds().Item(cue.soundID)) sound->Play();
   }
   timeSinceStarted += Timers::UIDT();
+}
+
+// ---- not used by the game yet
+
+void VehicleAnimationSwapper::DestroyActiveVehicle() {
+  Ref<Vehicles::Vehicle> car = activeVehicle;
+  if (ReleaseVehicle(nullptr)) car->object->Destroy();
+}
+
+void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
+  if (animator) animator->Play(stateName, normalizedTime);
 }
 
 void VehicleAnimationSwapper::SetBlackenOpactiy(float opactiy, Transition transition) {

@@ -67,7 +67,7 @@ void GameEngine::PlayCinematic(KovraEngine::CinematicCutscene& cutscene) {
   SetEngineState(cinematic);
   HideGameplay(cutscene);
   cutscene.object->SetActive(true);
-  cutscene.Play(IsRepeatedRace(*this));
+  cutscene.Play({.isRepeated = IsRepeatedRace(*this)});
 }
 // The cutscene shows level and cars again when it ends, and FinishedCinematic the camera.
 void GameEngine::HideGameplay(const KovraEngine::CinematicCutscene& cutscene) {

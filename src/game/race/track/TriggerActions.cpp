@@ -85,8 +85,7 @@ void TriggerCameraShake::Declare(engine::Declaration& d) {
 }
 
 void TriggerCameraShake::Trigger() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
+  const Ref<CarCamera> camera = CarCamera::OfRace();
   if (m_ShakeMode == ShakeMode::CarCamera) {
     if (camera) {
       camera->ShakeBroad(AmplitudeBroad);

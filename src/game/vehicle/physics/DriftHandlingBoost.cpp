@@ -21,8 +21,7 @@ engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
 
 // Returns null while the camera shows another car, whose picture must not shake.
 static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
+  const Ref<CarCamera> camera = CarCamera::OfRace();
   return camera && camera->cameraSubject == car ? camera : nullptr;
 }
 

@@ -1,0 +1,110 @@
+#include "core/Timers.h"
+#include "engine/render/Camera.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/cinematics/ScriptedSequence.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+// Effects of settings that no camera template and no scripted sequence uses yet.
+
+using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Ref, engine::Transform, engine::Vector3;
+using KovraEngine::ScriptedSequence;
+
+// ---- sequences that move the camera after the frame or in the physics steps
+
+static bool IsUpdatedIn(ScriptedSequence::UpdateMode phase, const Ref<ScriptedSequence>& sequence) {
+  return sequence && sequence->cameraUpdateMode == phase;
+}
+void CarCamera::ApplySequenceAfterFrame() {
+  const Ref<ScriptedSequence> sequence = RunningSequence();
+  if (_updateScriptedSeqFrame && IsUpdatedIn(ScriptedSequence::UpdateMode::AfterFrame, sequence))
+    RunScriptedSequenceOnCamera(*sequence);
+}
+void CarCamera::EachStep() {
+  const Ref<ScriptedSequence> sequence = RunningSequence();
+  if (_updateScriptedSeqFrame && IsUpdatedIn(ScriptedSequence::UpdateMode::EachStep, sequence))
+    RunScriptedSequenceOnCamera(*sequence);
+}
+
+// ---- field of view that depends on the speed
+
+static float SoftenLimit(float fieldOfView) {
+  constexpr float softLimit = 88;  // degrees; only half of what exceeds it takes effect
+  return fieldOfView > softLimit ? fieldOfView - (fieldOfView - softLimit) * .5f : fieldOfView;
+}
+
+void CarCamera::UpdateFieldOfViewBySpeed(float delta) {
+  constexpr float fovAtRest = 52, fovBySpeed = 38, brakingFov = 50;  // degrees
+  _finalFOV = _fovSubjectSpeed || !FixFOV ? _subjectSpeedRatioEased * fovBySpeed + fovAtRest : baseFov;
+  if (_fovBrakeBuffer || !FixFOV) {
+    const float brake = Handling().IsTouchingGround() ? Handling().ManualBrakeBuffer() : 0;
+    _manualBrakeBufferEased += (brake - _manualBrakeBufferEased) * Clamp01(1.5f * delta);
+    _finalFOV += (brakingFov - _finalFOV) * Clamp01(_manualBrakeBufferEased) * .65f;
+  }
+  if (FixFOV) delta = Timers::GameDT();
+  EaseFieldOfViewModifier(delta);
+  const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), delta);
+  if (FixFOV) SetRoundedFieldOfView(fieldOfView);
+  else SetFieldOfView(fieldOfView);
+}
+
+// Rounds small changes to whole degrees, since the picture would tremble otherwise.
+void CarCamera::SetRoundedFieldOfView(float to) {
+  constexpr float smallChange = 1.174f;  // degrees
+  SetFieldOfView(std::abs(FieldOfView() - to) < smallChange ? std::nearbyint(to) : std::nearbyint(to * 10) / 10);
+}
+
+void CarCamera::WidenGradually(float delta) {
+  constexpr float easeInRate = 2, easeInRateMini = 15, easeOutRate = .5f;  // per second
+  if (Handling().IsBoosting()) {
+    _boostFOVEased += (boostFov - _boostFOVEased) * Clamp01(easeInRate * delta);
+    _boostFOVEasedMini += (boostFovMini - _boostFOVEasedMini) * Clamp01(easeInRateMini * delta);
+    return;
+  }
+  for (float* easedFov : {&_boostFOVEased, &_boostFOVEasedMini})
+    *easedFov = *easedFov > .01f || !FixFOV ? *easedFov * (1 - Clamp01(easeOutRate * delta)) : 0;
+}
+
+// ---- settings of sequences
+
+void CarCamera::AdaptDistanceToSequence() {
+  if (const Ref<ScriptedSequence> sequence = RunningSequence())
+    _camDistCurrent += (sequence->gameplayCameraDistanceOverride - _camDistCurrent) *
+        sequence->EvaluateCurve(sequence->cameraDistanceAffectCurve, 0);
+}
+
+void CarCamera::LerpFieldOfView(const ScriptedSequence& sequence) {
+  const auto& lerp = sequence.cameraFOVLerp;
+  if (!FixFOVJitter && FixFOV) return SetRoundedFieldOfView(Lerp(lerp.Start, lerp.End, lerp.Curve.Evaluate(sequence.SequenceP())));
+  EaseFieldOfViewModifier(FixFOVJitter ? engine::Clock::delta : Timers::GameDT());
+  const float fieldOfView = ComputeFinalFOV(SoftenLimit(_finalFOV), Timers::GameDT());
+  constexpr float minFov = 10, maxFov = 107;  // degrees
+  SetFieldOfView(FixFOVJitter ? engine::Clamp(RoundFieldOfView(fieldOfView), minFov, maxFov) : fieldOfView);
+}
+
+// Moves the camera behind the car, so that the car and the target beyond it are in the picture.
+void CarCamera::MoveBehindCar(const ScriptedSequence& sequence) {
+  constexpr float height = 1.75f;  // m above the car
+  const float weight = sequence.PositionOffsetPercentage();
+  const Vector3 car = SubjectTransform().Position();
+  Transform& camera = *_renderCamera->object->Transform();
+  const Quaternion currentRotation = camera.Rotation();
+  const Quaternion targetRotation = engine::LookRotation(LookPoint(sequence) - camera.Position());
+  Vector3 behind = car - targetRotation * engine::Vector3Forward * sequence.CameraDistanceBehindPlayer;
+  behind.y = car.y + height;
+  camera.SetPosition(Lerp(camera.Position(), behind, weight) + sequence.cameraDeviationPositionA * weight);
+  camera.SetRotation(engine::RotateTowards(
+      currentRotation, targetRotation, Angle(currentRotation, targetRotation) * sequence.RotationOffsetPercentage()));
+}
+
+void CarCamera::RestrictToChaseView(const ScriptedSequence& sequence) {
+  Transform& camera = *_renderCamera->object->Transform();
+  if (sequence.restrictAngleDeviation) {
+    const float angle = Angle(Rig().Rotation(), camera.Rotation());
+    const float freeAngle = sequence.maxDegreesDeviation * .5f;
+    const float restriction = freeAngle > 0 ? Clamp01((angle - freeAngle) / freeAngle) : 1;
+    camera.SetPosition(Lerp(camera.Position(), Rig().Position(), restriction));
+    camera.SetRotation(engine::Slerp(camera.Rotation(), Rig().Rotation(), restriction));
+  }
+  if (sequence.usePlayerRotation) camera.SetRotation(SubjectTransform().Rotation());
+}

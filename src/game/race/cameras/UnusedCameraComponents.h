@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/core/Transform.h"
+
+// Small components that no scene uses yet.
+
+// Turns its object to the race's camera.
+class LookAtEngineCamera : public engine::Component {
+ public:
+  engine::Vector3 rotationOffset{0};  // additional rotation in degrees
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+};
+
+namespace KovraEngine {
+
+// Wobbles the rotation of its object.
+class CameraShake : public engine::Component {
+ public:
+  float m_Frequency = 1;           // per second
+  float m_Amplitude = 1;           // degrees
+  engine::Vector3 m_AxisScale{1};  // share of the amplitude for each axis
+  float m_Scale = 1;               // further factor of the amplitude
+  void Declare(engine::Declaration& d) override;
+  void AfterFrame() override;
+
+ private:
+  engine::Quaternion mShakeRotation{1, 0, 0, 0};  // applied in the last frame
+};
+
+// Keeps its object 500 m beside its parent.
+class CarVictoryCameraShake : public engine::Component {
+ public:
+  void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
+};
+
+// Has no effect.
+class BackgroundFOVTranslate : public engine::Component {};
+
+}  // namespace KovraEngine

@@ -1,0 +1,146 @@
+#include "game/race/cinematics/AnimatedCar.h"
+#include "engine/animation/Timeline.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/RigidBody.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::Transform, engine::Vector3;
+
+namespace KovraEngine::Timeline {
+
+REGISTER(AnimatedCar);
+
+void AnimatedCar::AnimatorBind::Declare(engine::Declaration& d) {
+  FIELD(source);
+  FIELD(track);
+  FIELD(bindingPath);
+}
+
+void AnimatedCar::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(bind);
+  FIELD(rivalIndex);
+  OPTIONAL(carTransform);
+  FIELD(reparentCar);
+  CALL(Bind);
+  CALL(UnBind);
+
+  // ---- not used by the game yet
+  OPTIONAL(rebindDirector);
+  FIELD(bindings);
+}
+
+void AnimatedCar::AtCreation() {
+  animator = object->Get<engine::Animator>();
+  rb = object->Get<engine::RigidBody>();
+  if (!rb) rb = object->Add<engine::RigidBody>();
+  rb->SetKinematic(true);
+}
+
+Ref<DriftCar> AnimatedCar::RivalAt(int index) {
+  if (!GameEngine::IsInstantiated()) return nullptr;
+  const CarManager& cars = *GameEngine::Instance()->CarManager();
+  const int last = cars.HowManyRivalCars() - 1;
+  return cars.GetRivalCarNonAlloc(std::min(std::max(index, 0), last));
+}
+
+void AnimatedCar::Bind() {
+  if (bind == Binding::PlayerCar) BindCar(GameEngine::PlayerCar());
+  if (bind == Binding::RivalCar) BindCar(RivalAt(rivalIndex));
+}
+
+// Until the car is released, its handling uses the body of this object, so that its speed, sounds and effects follow the animation.
+void AnimatedCar::BindCar(Ref<DriftCar> car) {
+  if (!car || car == activeCar) return;
+  UnBind();
+  activeCar = car;
+  car->SetAnimationControlled();
+  activeCarRigidbody = car->Handling()->carRB;
+  velocity = activeCarRigidbody->Velocity();
+  angularVelocity = activeCarRigidbody->AngularVelocity();
+  activeCarRigidbody->SetKinematic(true);
+
+  rb->SetMass(activeCarRigidbody->Mass());
+  rb->SetDrag(activeCarRigidbody->Drag());
+  rb->SetAngularDrag(activeCarRigidbody->AngularDrag());
+  rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
+  car->Handling()->carRB = rb;
+
+  previousPosition = object->Transform()->Position();
+  if (reparentCar) ReplaceStandIn();
+  else if (carTransform) carTransform->object->SetActive(false);
+}
+
+void AnimatedCar::EachStep() {
+  if (!activeCar) return;
+  const Transform& transform = *object->Transform();
+  activeCar->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
+  angularVelocity = rb->AngularVelocity();
+}
+
+// Measures the speed per frame, since the timeline moves the object in frames, which can contain several physics steps or none.
+void AnimatedCar::AfterFrame() {
+  if (!activeCar || engine::Clock::delta <= 0) return;
+  const Vector3 position = object->Transform()->Position();
+  velocity = (position - previousPosition) / engine::Clock::delta;
+  previousPosition = position;
+}
+
+void AnimatedCar::UnBind() {
+  if (!activeCar) return;
+  activeCar->Handling()->carRB = activeCarRigidbody;
+  activeCar->object->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
+  activeCarRigidbody->SetKinematic(false);
+  activeCarRigidbody->SetVelocity(velocity);
+  activeCarRigidbody->SetAngularVelocity(angularVelocity);
+  activeCar->SetPhysicsControlled();
+  if (reparentCar) ReleaseVehicle();
+  else if (carTransform) carTransform->object->SetActive(true);
+  activeCar = nullptr;
+  activeCarRigidbody = nullptr;
+}
+
+void AnimatedCar::ReplaceStandIn() {
+  const Ref<engine::SceneObject> vehicle = activeCar->vehicle->object;
+  RebindParts(*vehicle);
+  if (!carTransform) return vehicle->SetActive(false);
+  standIn.Replace(carTransform, vehicle, *object);
+  if (animator) animator->Rebind();
+}
+
+void AnimatedCar::ReleaseVehicle() {
+  engine::SceneObject& vehicle = *activeCar->vehicle->object;
+  DisablePartAnimators();
+  if (!carTransform) return vehicle.SetActive(true);
+  vehicle.SetParent(activeCar->object);
+  standIn.Restore();
+}
+
+// ---- not used by the game yet
+
+void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
+  if (!rebindDirector) return;
+  for (AnimatorBind& binding : bindings) {
+    const Ref<engine::SceneObject> part = binding.source ? vehicle.Child(binding.bindingPath) : nullptr;
+    if (!part) continue;
+    binding.boundAnimator = part->Get<engine::Animator>();
+    if (!binding.boundAnimator) {
+      binding.boundAnimator = part->Add<engine::Animator>();
+      binding.boundAnimator->SetController(binding.source->Controller());
+    }
+    binding.boundAnimator->SetEnabled(true);
+    rebindDirector->SetBinding(binding.track, binding.boundAnimator);
+  }
+}
+
+void AnimatedCar::DisablePartAnimators() {
+  for (AnimatorBind& binding : bindings)
+    if (binding.boundAnimator) binding.boundAnimator->SetEnabled(false);
+}
+
+}  // namespace KovraEngine::Timeline

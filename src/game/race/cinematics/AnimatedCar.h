@@ -1,0 +1,70 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/animation/Animator.h"
+#include "game/race/cinematics/CarStandIn.h"
+
+namespace engine {
+class RigidBody;
+class TimelineDirector;
+}  // namespace engine
+
+namespace KovraEngine {
+class DriftCar;
+}
+
+namespace KovraEngine::Timeline {
+
+// Moves a car of the running race along with its object, which a timeline animates. When released, the car keeps its speed.
+class AnimatedCar : public engine::Component {
+ public:
+  ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
+
+  void Bind();
+  void BindCar(engine::Ref<DriftCar> car);
+  void UnBind();
+  static engine::Ref<DriftCar> RivalAt(int index);  // clamped to the last rival; null if there are none
+
+  // ---- set in the scene
+  Binding bind = Binding::PlayerCar;
+  int rivalIndex = 0;
+  engine::Ref<engine::Transform> carTransform;  // the stand-in, hidden while a car is bound
+  bool reparentCar = false;  // moves the real vehicle to the stand-in's place, so that the animation also moves its parts
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtEnable() override { Bind(); }
+  void AtDisable() override {
+    if (!reparentCar) UnBind();  // a reparented car stays bound until UnBind is called
+  }
+  void EachStep() override;
+  void AfterFrame() override;
+
+  // ---- not used by the game yet: timeline tracks that move parts of the vehicle instead of the stand-in's parts
+  struct AnimatorBind {
+    engine::Ref<engine::Animator> source;  // animator of the stand-in's part
+    std::string track;
+    std::string bindingPath;                      // relative to the vehicle
+    engine::Ref<engine::Animator> boundAnimator;  // the vehicle's animator while bound
+    void Declare(engine::Declaration& d);
+  };
+  engine::Ref<engine::TimelineDirector> rebindDirector;
+  std::vector<AnimatorBind> bindings;
+
+ private:
+  void ReplaceStandIn();
+  void ReleaseVehicle();
+  void RebindParts(engine::SceneObject& vehicle);  // not used by the game yet
+  void DisablePartAnimators();                     // not used by the game yet
+
+  engine::Ref<engine::Animator> animator;
+  CarStandIn standIn;
+  engine::Ref<DriftCar> activeCar;
+  engine::Ref<engine::RigidBody> activeCarRigidbody;  // the car's own body
+  engine::Ref<engine::RigidBody> rb;                  // used by the car while it is bound
+  engine::Vector3 velocity{0};                        // m/s
+  engine::Vector3 angularVelocity{0};                 // rad/s
+  engine::Vector3 previousPosition{0};                // m
+};
+
+}  // namespace KovraEngine::Timeline

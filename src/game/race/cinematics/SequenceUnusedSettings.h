@@ -1,0 +1,64 @@
+#pragma once
+#include <vector>
+#include "game/race/cinematics/ScriptedSequenceSettings.h"
+
+namespace KovraEngine {
+
+// Further settings of a ScriptedSequence, which work, but which no sequence of the game uses yet.
+struct SequenceUnusedSettings {
+  // ---- start and end
+  bool alwaysFullMagnitude = false;          // ignores overallMagnitude
+  bool alwaysTriggerInEditor = false;        // has no effect
+  bool enableCameraOnSequenceStart = false;  // switches on the race camera, which a cutscene may have switched off
+  bool endSequenceIfWaitConditionMet = false;
+  bool autoEndIfCarOnGround = false;
+  bool autoEndAfterVelocityApex = false;  // ends once the car begins to fall
+  bool disableSceneObjectAfterPlaying = false;
+  bool RejectNewScriptedSequencesBeforeExire = false;  // no other sequence can replace it
+
+  // ---- cars
+  bool IsIngameCinematicCutScene = false;  // the player's car doesn't damage rivals
+  engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
+  std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;  // in the order of the rivals
+  bool AffectCarSpeed = false;                                            // by carSpeedCurve
+  OptionalCurve carSpeedCurve;
+
+  // ---- time
+  float holdingTimeScaleMultiplier = 1;                    // time scale factor while waiting
+  engine::Ref<engine::Transform> timeTransform;            // its local height sets the time scale and overrides everything else
+  bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slows down before a collision
+  bool multiplyPlayerControlByTimeScale = false;           // the player steers less in slow motion
+
+  // ---- camera
+  ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)
+  UpdateMode cameraUpdateMode = UpdateMode::EachFrame;       // phase in which the camera follows the sequence
+  engine::Ref<engine::Transform> cameraDeviationTransformB;  // replaces position, rotation and settings B
+  engine::Vector3 cameraOffsetPositionA{0};                  // m in world space, added at the start
+  engine::Vector3 cameraOffsetPositionB{0};                  // m in world space, added at the end
+  bool SetCameraBehindPlayerForCustomLookTarget = false;     // with the player's car between the camera and the target
+  float CameraDistanceBehindPlayer = 3;                      // m, for this position
+  bool usePlayerRotation = false;                            // the camera turns like the car
+  bool restrictAngleDeviation = false;                       // by maxDegreesDeviation
+  float maxDegreesDeviation = 30;                            // largest angle between the camera and the chase view
+
+  // ---- field of view
+  struct FovLerp {
+    bool Enabled = false;
+    float Start = 60;  // degrees
+    float End = 60;    // degrees
+    engine::Curve Curve = engine::Curve::Linear(0, 0, 1, 1);
+    void Declare(engine::Declaration& d);
+  };
+  engine::Ref<engine::Transform> FOVTransform;  // its local height replaces cameraFOVHijackCurve
+  FovLerp cameraFOVLerp;                        // if enabled, replaces FOVTransform and cameraFOVAdjust, too
+
+  // ---- chase camera
+  bool useReverseGameplayCam = false;       // it stops following the car
+  OptionalCurve cameraDistanceAffectCurve;  // how far it moves to gameplayCameraDistanceOverride, in m from the car
+  bool affectShakeAndSlam = false;          // by shakeAndSlamCurve
+  OptionalCurve shakeAndSlamCurve;          // factor on its reaction to heavy landings
+
+  void Declare(engine::Declaration& d);
+};
+
+}  // namespace KovraEngine

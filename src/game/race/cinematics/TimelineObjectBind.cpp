@@ -1,0 +1,87 @@
+#include "game/race/cinematics/TimelineObjectBind.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "game/race/cinematics/AnimatedCar.h"
+#include "game/race/session/GameEngine.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Transform;
+
+namespace KovraEngine::Timeline {
+
+REGISTER(TimelineObjectBind);
+
+void TimelineObjectBind::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(bind);
+  FIELD(mask);
+  FIELD(rivalIndex);
+
+  // ---- not used by the game yet
+  FIELD(update);
+  OPTIONAL(customTarget);
+  FIELD(customTag);
+  FIELD(childPath);
+  FIELD(disableObjects);
+}
+
+void TimelineObjectBind::AtEnable() {
+  Follow();
+  if (Ref<engine::Animator> animator = object->Get<engine::Animator>(); animator && target) animator->SetEnabled(false);
+  for (auto& standIn : disableObjects)
+    if (standIn) standIn->SetActive(false);
+}
+
+void TimelineObjectBind::EachFrame() {
+  if (update == UpdateMethod::EachFrame) Follow();
+}
+
+void TimelineObjectBind::Follow() {
+  if (!target) target = GetBindTarget();
+  if (!target) return;
+  Transform& transform = *object->Transform();
+  if (mask & Position) transform.SetPosition(target->Position());
+  if (mask & Rotation) transform.SetRotation(target->Rotation());
+  if (mask & Scale) transform.SetLocalScale(target->LocalScale());
+}
+
+static Ref<engine::SceneObject> FindObject(const TimelineObjectBind& settings) {
+  using enum TimelineObjectBind::Binding;
+  Ref<DriftCar> car;
+  if (settings.bind == PlayerCar) car = GameEngine::PlayerCar();
+  if (settings.bind == RivalCar) car = AnimatedCar::RivalAt(settings.rivalIndex);
+  if (car) return car->object;
+
+  // Not used by the game yet:
+  if (settings.bind == Custom && settings.customTarget) return settings.customTarget->object;
+  if (settings.bind == Tag && !settings.customTag.empty()) return engine::SceneObject::FindWithTag(settings.customTag);
+  return nullptr;
+}
+
+Ref<Transform> TimelineObjectBind::GetBindTarget() const {
+  const Ref<engine::SceneObject> found = FindObject(*this);
+  if (!found) return nullptr;
+  const Ref<engine::SceneObject> child = childPath.empty() ? nullptr : found->Child(childPath);
+  return child ? child->Transform() : found->Transform();
+}
+
+// ---- not used by the game yet
+
+void TimelineObjectBind::AfterFrame() {
+  if (update == UpdateMethod::AfterFrame) Follow();
+}
+void TimelineObjectBind::EachStep() {
+  if (update == UpdateMethod::EachStep) Follow();
+}
+void TimelineObjectBind::UnBind() {
+  target = nullptr;
+  SetEnabled(false);
+}
+void TimelineObjectBind::ReBind() {
+  target = nullptr;
+  SetEnabled(true);
+  Follow();
+}
+
+}  // namespace KovraEngine::Timeline

@@ -1,0 +1,44 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/core/EnumNames.h"
+#include "engine/core/Transform.h"
+
+namespace KovraEngine::Timeline {
+
+// Makes its object follow a car of the running race, so that timelines can refer to the car.
+class TimelineObjectBind : public engine::Component {
+ public:
+  ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar, Custom, Tag)  // the last two aren't used by the game yet
+  enum Mask { Position = 1, Rotation = 2, Scale = 4 };
+
+  engine::Ref<engine::Transform> GetBindTarget() const;  // searches for the target; null if not found
+
+  // ---- set in the scene
+  Binding bind = Binding::None;
+  int mask = Position | Rotation;  // parts of the pose that follow the target
+  int rivalIndex = 0;              // clamped to the last rival
+
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override;
+  void AtDisable() override { target = nullptr; }
+  void EachFrame() override;
+  void AfterFrame() override;
+  void EachStep() override;
+
+  // ---- not used by the game yet
+  ENUM_IN_CLASS(UpdateMethod, EachFrame, AfterFrame, EachStep)
+  UpdateMethod update = UpdateMethod::EachFrame;
+  engine::Ref<engine::Transform> customTarget;                   // for Binding::Custom
+  std::string customTag;                                         // for Binding::Tag: follows the first object with this tag
+  std::string childPath;                                         // follows this child of the found object
+  std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // stand-ins to hide
+  void UnBind();
+  void ReBind();
+
+ private:
+  void Follow();
+  engine::Ref<engine::Transform> target;
+};
+
+}  // namespace KovraEngine::Timeline
