@@ -1,9 +1,11 @@
 #include "core/Timers.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Template.h"
+#include "engine/storage/Resources.h"
 #include "engine/storage/Settings.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/data/sheets/gameplay/Level.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/data/sheets/missions/MissionRaces.h"
@@ -16,6 +18,7 @@
 #include "game/race/replays/DGhost.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/takedowns/EndlessTakedownModeOverride.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -123,6 +126,22 @@ TEST(Tester, ARaceHasTheGoalsOfItsMode) {
     EXPECT_EQ(race->timeLimit, goals.timeLimit);
     EXPECT_EQ(race->isEndless, mode == eRaceMode::Endless);
   }
+}
+
+static const ResourceMaker takedownOverride("Test/TakedownOverride", [](const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("override");
+  object->Add<EndlessTakedownModeOverride>()->SetMode(Data_Gameplay::EndlessTakedown().Siberia());
+  return object;
+});
+
+TEST(Tester, AProfileCanReplaceTheSettingsOfATakedownRace) {
+  EngineTestProfile profile;
+  profile.level.levelTemplate = "track_LA_RVR_QRY_redRiver";
+  profile.level.raceMode = eRaceMode::Endless;
+  profile.level.endlessMode = Endless::Takedown;
+  EXPECT_EQ(EngineTestController::GenerateRace(profile)->endlessTakedownMode, Data_Gameplay::EndlessTakedown().Default());
+  profile.level.takedownOverride = "Test/TakedownOverride";
+  EXPECT_EQ(EngineTestController::GenerateRace(profile)->endlessTakedownMode, Data_Gameplay::EndlessTakedown().Siberia());
 }
 
 TEST(Tester, DisabledModulesAreIgnored) {

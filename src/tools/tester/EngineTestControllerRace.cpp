@@ -16,6 +16,7 @@
 #include "game/race/modes/DTraining.h"
 #include "game/race/opponents/OpponentPIGenerator.h"
 #include "game/race/replays/DGhost.h"
+#include "game/race/takedowns/EndlessTakedownModeOverride.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "toolkit/assets/ResourceDirectory.h"
@@ -96,10 +97,12 @@ static std::string GetOpponent(const Profile::Rivals& rivals) {  // an id
 
 // ---- its goals
 
-// Adds an object that the race finds in the scene. The next test race destroys it.
-static void AddTakedownOverride(const std::string& path) {
-  const engine::Ref<engine::SceneObject> takedownMode = engine::Resources::Load<engine::SceneObject>(path);
-  if (takedownMode) takedownMode->Copy();
+// Returns the settings of the template at this path, or the usual ones if there is none. Copies the template into the scene, where
+// its values can be seen during the race; the next test race destroys the copy.
+static Row<DEndlessTakedown> TakedownMode(const std::string& overridePath) {
+  const auto modeOverride = overridePath.empty() ? nullptr : engine::Resources::Load<EndlessTakedownModeOverride>(overridePath);
+  if (!modeOverride) return Data_Gameplay::EndlessTakedown().Default();
+  return modeOverride->object->Copy()->Get<EndlessTakedownModeOverride>()->Mode();
 }
 
 static void SetupEndlessRace(DRace& race, const Profile::Level& level, float limit) {
@@ -116,9 +119,8 @@ static void SetupEndlessRace(DRace& race, const Profile::Level& level, float lim
       race.raceMode = eRaceMode::Distance;
       break;
     case Profile::EndlessMode::Takedown:
-      if (!level.takedownOverride.empty()) AddTakedownOverride(level.takedownOverride);
       race.aiHeadStart = {100, 200, 250};  // m along the track, by opponent
-      race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default();
+      race.endlessTakedownMode = TakedownMode(level.takedownOverride);
       race.raceMode = eRaceMode::Takedown;
       break;
   }

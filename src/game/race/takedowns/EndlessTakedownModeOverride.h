@@ -2,7 +2,7 @@
 #include "engine/core/Scene.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 
-// Settings of an endless takedown race, for templates of the race tester. Has no effect: races use DRace::endlessTakedownMode.
+// The settings with which the race tester starts an endless takedown race. Its profile names a template that has this component.
 class EndlessTakedownModeOverride : public engine::Component {
  public:
   Row<DEndlessTakedown> Mode() const { return m_Mode; }
