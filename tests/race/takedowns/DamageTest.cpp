@@ -32,7 +32,7 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
       CarDamageSystem::SetTransformsForRace(&race.rules);
     }
     const Ref<DriftCar> rival = race.AddRival("skylineR34", {0, 0, 40}, each.rival);
-    const float damage = CarDamageSystem::CarToCar(*race.player, *rival, each.force);
+    const float damage = CarDamageSystem::CarToCar(*race.player, *rival, each.force).Amount;
     EXPECT_GE(damage, each.minDamage);
     EXPECT_LE(damage, each.maxDamage);
   }
@@ -41,9 +41,9 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
 TEST(RamDamage, TakesDownATargetThatWouldKeepAlmostNoHealth) {
   TakedownRace race;
   const Ref<DriftCar> target = race.AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 5});
-  const float damage = CarDamageSystem::CarToCar(*race.player, *target, 1);
+  const float damage = CarDamageSystem::CarToCar(*race.player, *target, 1).Amount;
   target->AddHealth(damage + 5 - target->Health());  // the hit would leave 5 %
-  EXPECT_GE(CarDamageSystem::CarToCar(*race.player, *target, 1), target->Health());
+  EXPECT_GE(CarDamageSystem::CarToCar(*race.player, *target, 1).Amount, target->Health());
 }
 
 TEST(RamDamage, CountsOnlyOnceInTheSameMoment) {
@@ -60,7 +60,7 @@ namespace {
 // A race with a target that survives several hits.
 struct RaceWithTarget : TakedownRace {
   Ref<DriftCar> target = AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
-  float HardHit() const { return float(CarDamageSystem::CarToCar(*player, *target, /*impactForce=*/1)); }  // %
+  float HardHit() const { return CarDamageSystem::CarToCar(*player, *target, /*impactForce=*/1).Amount; }  // %
 };
 }  // namespace
 

@@ -2,16 +2,21 @@
 
 namespace KovraEngine {
 
-enum class CarDamageFlags { None = 0, IgnoreCooldown = 1, Instakill = 2 };  // bits
+enum class CarDamageFlags {  // bits
+  None = 0,
+  IgnoreCooldown = 1,  // also damages a car that has just been hit
+  Instakill = 2,       // the car crashes, whatever its health is
+};
 
 // Damage that is applied to a car.
 struct CarDamage {
-  static const CarDamage Instakill;
   float Amount = 0;  // in percent
   CarDamageFlags Flags = CarDamageFlags::None;
   constexpr CarDamage(float amount = 0, CarDamageFlags flags = CarDamageFlags::None) : Amount(amount), Flags(flags) {}
-  constexpr operator float() const { return Amount; }
   bool HasFlag(CarDamageFlags flag) const { return int(Flags) & int(flag); }
+
+  // ---- not used by the game yet
+  static const CarDamage Instakill;
 };
 inline constexpr CarDamage CarDamage::Instakill{0, CarDamageFlags::Instakill};
 

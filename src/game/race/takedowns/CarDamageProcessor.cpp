@@ -12,19 +12,15 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraEngine {
 
-static constexpr float secondsBetweenFullDamageReceivable = 2;
-static constexpr float _maxDamagePerImpact = 9.1f;  // %
-static constexpr float _damageExaggerator = 1.25f;  // multiplies the limited damage
-static constexpr float targetWallDamageRange = 50;  // m from the player within which walls damage a target
+static constexpr float _maxDamagePerImpact = 9.1f;  // % of the player's health, before _damageExaggerator
+static constexpr float _damageExaggerator = 1.25f;
 
-float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
-  return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
-}
 float CarDamageProcessor::UpdateRepetitionFactor() {
+  constexpr float secondsBetweenFullDamageReceivable = 2;
   const float now = Timers::GameTime();
   const float timeSinceLastDamage = now - _lastDamageTime;
   _lastDamageTime = now;
-  return getDamageRepetitionMultiplier(timeSinceLastDamage);
+  return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
 }
 
 void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {
@@ -38,29 +34,32 @@ void CarDamageProcessor::processCivilianDamage(float collisionForce, const Civil
 
 // Walls damage other cars only if these are targets that the player has just pushed.
 static bool HasPlayerPushedIntoWall(DriftCar& car) {
+  constexpr float maxDistance = 50;  // m from the player
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   return car.isTakedownTarget && car.HasBeenHitByPlayer() && player &&
-      engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= targetWallDamageRange;
+      engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= maxDistance;
 }
 
-// One slam costs a car more than half of its health, and a big vehicle at most a third, but never more than one of the target's
-// hits.
+// A target that hits a wall loses more than half of its health, and a big vehicle at most a third, but never more than one of the
+// hits that it survives.
 static float SlamDamage(const DriftCar& target, float damage) {
-  constexpr float slamFactor = 25, minSlamDamage = 10;
-  const bool isBigVehicle = target.Handling()->isBigVehicle;
-  const float slamDamage = isBigVehicle ? Clamp(damage * slamFactor, 20, 33) : Clamp(damage * slamFactor, 51, 101);
+  constexpr float slamFactor = 25;
+  constexpr float minCarDamage = 51, maxCarDamage = 101, minBigVehicleDamage = 20, maxBigVehicleDamage = 33;  // %
+  const float slamDamage = target.Handling()->isBigVehicle ? Clamp(damage * slamFactor, minBigVehicleDamage, maxBigVehicleDamage)
+                                                           : Clamp(damage * slamFactor, minCarDamage, maxCarDamage);
   const float damagePerHit = 100.f / std::max(target.maxTakedownHits, 1);
-  return Clamp(slamDamage, minSlamDamage, damagePerHit);
+  return std::min(slamDamage, damagePerHit);
 }
 
+// A frontal crash at 40 m/s would cost 19 %; for the player, the limits above reduce that to 11 %.
 void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP) {
-  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes cause no damage
-  constexpr float severityFactor = .33f, speedFactor = 1.5f;
-  constexpr float maxDamage = 20;  // %
+  constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes, in the units of the parameters
+  constexpr float severityFactor = .33f, speedFactor = 1.5f;      // % per m/s: the product of both
+  constexpr float maxDamage = 20;                                 // %
   const float severity = std::max(Clamp01(angleDifference - harmlessAngle), Clamp01(velDiffP - harmlessVelDiff));
-  const float repetitionFactor = UpdateRepetitionFactor();
   const float damage = Clamp(severity * severityFactor * handling->VelocityMagnitude() * speedFactor, 0, maxDamage) /
       (handling->DamageReduction() + 1);
+  const float repetitionFactor = UpdateRepetitionFactor();  // called in any case, since harmless contacts count as hits, too
   if (car->IsPlayer) {
     if (damage >= 1) car->ApplyDamage(repetitionFactor * std::min(damage, _maxDamagePerImpact) * _damageExaggerator);
     return;
@@ -69,8 +68,9 @@ void CarDamageProcessor::processWallDamage(float angleDifference, float velDiffP
 }
 
 void CarDamageProcessor::processDamageAgainstRivalCar(float collisionForce, Ref<DriftCar> otherCar) {
-  Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
-  if ((sequence && sequence->IsIngameCinematicCutScene) || otherCar->IsPlayer) return;
+  if (otherCar->IsPlayer) return;
+  const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
+  if (sequence && sequence->IsIngameCinematicCutScene) return;  // no sequence sets this yet
   const CarDamage damage = CarDamageSystem::CarToCar(*car, *otherCar, collisionForce);
   otherCar->TakeBumpDamage(damage);
   if (!otherCar->isTakedownTarget && otherCar->ROLogic) otherCar->ROLogic->Agitate(2 * damage.Amount);

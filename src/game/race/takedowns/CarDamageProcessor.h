@@ -20,8 +20,7 @@ class CarDamageProcessor {
   void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);  // collisionForce: 0 to 1
 
  private:
-  static float getDamageRepetitionMultiplier(float timeSinceLastDamage);
-  float UpdateRepetitionFactor();  // below 1 soon after the last hit
+  float UpdateRepetitionFactor();  // call once for each hit; returns less than 1 soon after the last one
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;

@@ -7,7 +7,8 @@ using engine::Clamp;
 
 namespace KovraEngine {
 
-static constexpr float minTargetDamage = 25.1f;  // part of the minimum damage of boosted hits, and of hits in takedown races
+// In %. Together with a share of the hitting power, the least damage of boosted hits, and of any hit in takedown races.
+static constexpr float minTargetDamage = 25.1f;
 
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
 
@@ -26,12 +27,12 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
   const DriftHandling& sourceHandling = *sourceCar.Handling();
   const float power = sourceHandling.HittingPower();
   const float armourFactor = Clamp(.5f + .5f * sourceHandling.ArmorVal(), 1, 2.5f);
-  // Armour compensates for weak impacts, but the damage never exceeds the car's hitting power.
+  // The armour of the ramming car makes up for weak impacts, but the damage never exceeds its hitting power.
   float amount = Clamp(armourFactor * power * impactForce, 0, power);
 
-  constexpr float boostFactor = 1.25f, fromAboveFactor = 2;
+  constexpr float boostFactor = 1.25f, fromAboveFactor = 2, boostedShareOfPower = .25f;
   if (sourceHandling.IsBoosting()) {
-    if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * .25f + minTargetDamage;
+    if (amount < minTargetDamage && targetCar.isTakedownTarget) amount = power * boostedShareOfPower + minTargetDamage;
     amount *= boostFactor;
   }
   if (Impacts::Above(sourceCar, targetCar)) amount *= fromAboveFactor;
@@ -44,14 +45,17 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
 CarDamage CarDamageSystem::TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
   if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
 
-  const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));
-  // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share.
-  amount = std::max(amount * 2, sourceCar.Handling()->HittingPower() * .5f + minTargetDamage) / Clamp(maxHits * .75f, 1, 5);
-  amount = std::max(amount, 100 / (maxHits * 4));
+  constexpr float damageFactor = 2, minShareOfPower = .5f;
+  const float minDamage = sourceCar.Handling()->HittingPower() * minShareOfPower + minTargetDamage;
+  amount = std::max(amount * damageFactor, minDamage);
 
-  constexpr float minRemainingHealth = 10;  // a target that would continue with less is taken down
-  const float remainingHealth = targetCar.Health() - amount;
-  return remainingHealth < minRemainingHealth ? amount + minRemainingHealth : amount;
+  // The more hits a target survives, the less each of them costs, but at least a quarter of an equal share.
+  const float maxHits = float(std::max(targetCar.maxTakedownHits, 1));
+  amount = std::max(amount / Clamp(maxHits * .75f, 1, 5), 100 / (maxHits * 4));
+
+  constexpr float minRemainingHealth = 10;  // %; a target that would continue with less is taken down by this hit
+  const bool isNearlyDestroyed = targetCar.Health() - amount < minRemainingHealth;
+  return isNearlyDestroyed ? amount + minRemainingHealth : amount;
 }
 
 }  // namespace KovraEngine

@@ -12,11 +12,11 @@ class DriftCar;
 class CarDamageSystem {
  public:
   static void SetTransformsForRace(Row<DRace> race);  // selects the rules
-  // impactForce: 0 to 1. There is no damage before the first race.
+  // impactForce: 0 to 1
   static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);
 
  private:
-  enum class Rules { None, Standard, Takedown };
+  enum class Rules { None, Standard, Takedown };  // None: before the first race; there is no damage
   static engine::Static<Rules> rules;
   static CarDamage TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount);
 };

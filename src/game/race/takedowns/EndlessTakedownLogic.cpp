@@ -59,8 +59,7 @@ void EndlessTakedownLogic::Initialize() {
   LevelGoalCheck::EndlessTakedownScore = 0;
 
   mActiveTargets.clear();
-  mTakedowns.clear();
-  mSpawnCount = mTotalScore = mTakedownCount = 0;
+  mSpawnCount = mTotalScore = mTakedownCount = mStandardTakedownCount = 0;
   mFirstTakedownTime = 0;
   mSpawnTimer = m_SpawnFrequency;
   mCullTimer = m_CullCheckFrequency;
@@ -101,25 +100,25 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   if (!targetData) return;
   const TakedownTargetType type = targetData->TargetType;
   std::erase(ActiveTargets(type), event.TargetCar);
-  if (type == Boss) {
-    if (m_BossController) m_BossController->Unbind();
-  } else {
-    --mBossSpawnCountdown;
-  }
-  const bool isStandard = type != Boss && type != Special;
-  if (isStandard) {
-    --mSpecialSpawnCountdown;
-    ++mTakedowns[Standard];
-  }
-
-  if (mTakedownCount == 0) mFirstTakedownTime = mGame->TimeElapsed();
-  ++mTakedownCount;
+  if (type == Boss && m_BossController) m_BossController->Unbind();
+  CountTakedown(type);
   mTotalScore += event.TotalPoints();
   LevelGoalCheck::EndlessTakedownScore = float(mTotalScore);
+  RewardPlayer(SettingsOf(type));
+}
 
-  const TargetTypeSettings settings = SettingsOf(type);
+// Bosses appear after a number of other targets, special targets after a number of standard ones.
+void EndlessTakedownLogic::CountTakedown(TakedownTargetType type) {
+  if (mTakedownCount == 0) mFirstTakedownTime = mGame->TimeElapsed();
+  ++mTakedownCount;
+  if (type != Boss) --mBossSpawnCountdown;
+  if (type == Boss || type == Special) return;
+  --mSpecialSpawnCountdown;
+  ++mStandardTakedownCount;
+}
+
+void EndlessTakedownLogic::RewardPlayer(const TargetTypeSettings& settings) {
   mGame->AddTime(ComputeBonusTime(settings.bonusTime));
-
   const Car player = GameEngine::PlayerCar();
   if (!player) return;
   if (settings.healthRepair > 0) {
@@ -137,9 +136,8 @@ float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float remainingFraction =
       1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
   constexpr float reductionPerTakedown = .25f;  // s
-  const int standardTakedowns = mTakedowns.contains(Standard) ? mTakedowns.at(Standard) : 0;
   const float timeAtThisMoment = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction);
-  return std::floor(std::max(timeAtThisMoment - reductionPerTakedown * float(standardTakedowns), minTime));
+  return std::floor(std::max(timeAtThisMoment - reductionPerTakedown * float(mStandardTakedownCount), minTime));
 }
 
 // ---- fury mode
@@ -162,7 +160,7 @@ void EndlessTakedownLogic::InitializeFuryMode() {
 void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) {
   if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
   const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
-  constexpr float minDamage = .25f;  // %
+  constexpr float minDamage = .25f;  // %; even hits that cost almost nothing fill the meter a little
   const float damage = event.damageValue < minDamage ? minDamage : std::min(event.damageValue, event.TargetCar->Health());
   const float multiplier = targetData ? targetData->GetRampageMultiplier() : 1;
   FuryModeState& state = mPlayerFuryMode->State();

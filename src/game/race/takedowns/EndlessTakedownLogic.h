@@ -51,12 +51,12 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   struct TargetTypeSettings {
     const char* poolName;
     int takedownHits;
-    float pointsMultiplier = 0;
     int maxActive;       // at the same time
     float bonusTime;     // s
-    float healthRepair;  // points
+    float healthRepair;  // % of the player's health
   };
   TargetTypeSettings SettingsOf(TakedownTargetType type) const;
+  // Cars without a type count as standard targets.
   std::vector<Car>& ActiveTargets(TakedownTargetType type) {
     return mActiveTargets[type == TakedownTargetType::None ? TakedownTargetType::Standard : type];
   }
@@ -80,26 +80,28 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   float ComputeBonusTime(float baseTime) const;  // in whole s
 
   void OnTakedown(const TakedownEvent& event);
+  void CountTakedown(TakedownTargetType type);
+  void RewardPlayer(const TargetTypeSettings& settings);
   void OnDamageInflicted(const DamageInflictedEvent& event);
   void OnFuryModeStarted();
   void OnFuryModeStopped();
 
   std::unordered_map<TakedownTargetType, std::vector<Car>> mActiveTargets;  // not yet taken down
-  std::unordered_map<TakedownTargetType, int> mTakedowns;
   std::optional<EndlessTakedownCashProvider> mCashProvider;
   engine::Ref<GameEngine> mGame;
   engine::Ref<::CarManager> mCarManager;
   engine::Ref<FuryMode> mPlayerFuryMode;
   engine::Row<DEndlessTakedown> mTakedownMode;
   engine::Ref<GenericEventNode> mSpawnNode;
-  int mSpawnCount = 0;
-  int mTotalScore = 0;
-  int mTakedownCount = 0;
+  int mSpawnCount = 0;             // targets that have appeared
+  int mTotalScore = 0;             // points of all takedowns
+  int mTakedownCount = 0;          // of all types
+  int mStandardTakedownCount = 0;  // of standard targets
   int mSpecialSpawnCountdown = 0;  // takedowns until the next special target can appear
   int mBossSpawnCountdown = 0;     // takedowns until the next boss can appear
   float mSpawnTimer = 0;           // s
   float mCullTimer = 0;            // s
-  float mFirstTakedownTime = 0;    // s
+  float mFirstTakedownTime = 0;    // s since the start
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

@@ -21,14 +21,12 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
   if (type == Special)
     return {.poolName = "ETD_Special",
         .takedownHits = 2,
-        .pointsMultiplier = mode.pointsMultiplierSpecialTarget,
         .maxActive = mode.maxSpecialTargets,
         .bonusTime = mode.bonusTimeSpecialTarget,
         .healthRepair = mode.healthRepairSpecialTarget};
   if (type == Boss)
     return {.poolName = "ETD_Boss",
         .takedownHits = 5,
-        .pointsMultiplier = mode.pointsMultiplierBossTarget,
         .maxActive = mode.maxBossTargets,
         .bonusTime = mode.bonusTimeBossTarget,
         .healthRepair = mode.healthRepairBossTarget};
@@ -59,8 +57,8 @@ void EndlessTakedownLogic::SpawnOpponents() {
     mCarManager->AddRivalCarsToPool(SettingsOf(type).poolName, size, mGame->aiCar, opponents, playerPI, playerPI);
   };
   fillPool(Standard, mode.standardOpponents, SettingsOf(Standard).maxActive * 2);
-  fillPool(Special, mode.specialOpponents, mode.maxSpecialTargets * 2);
-  fillPool(Boss, mode.bossOpponents, mode.maxBossTargets + 1);
+  fillPool(Special, mode.specialOpponents, SettingsOf(Special).maxActive * 2);
+  fillPool(Boss, mode.bossOpponents, SettingsOf(Boss).maxActive + 1);
 
   constexpr float firstDistance = 100;  // m ahead of the player
   constexpr int defaultSpacing = 50;    // m
@@ -84,7 +82,7 @@ void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vecto
   const bool isLeftBehind = distance > m_OpponentTeleportDistance && engine::Dot(toPlayer, trackDirection) > 0;
   if (mCullTimer > 0 || !isLeftBehind) return;
   TeleportOpponentInFrontOfPlayer(*car);
-  mCullTimer = m_CullCheckFrequency;  // only one per check, so that targets don't reappear in a bunch
+  mCullTimer = m_CullCheckFrequency;  // ends the check: targets reappear one by one, not in a bunch
 }
 
 // Places the spawn point on the player's path ahead, alternating between left and right.
@@ -92,8 +90,8 @@ void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   engine::Transform& spawn = *mSpawnNode->object->Transform();
   AISteering::AheadPointData aheadPoint;
   if (!GameEngine::PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(aheadDistance, aheadPoint))
-    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});
-  constexpr float sideOffset = 5;  // m
+    return spawn.SetPositionAndRotation(engine::Vector3Zero, {1, 0, 0, 0});  // a later check moves the target ahead
+  constexpr float sideOffset = 5;                                            // m
   const Vector3 lateralOffset = engine::Cross(aheadPoint.Forward, engine::Vector3Up) * (mSpawnCount % 2 ? sideOffset : -sideOffset);
   spawn.SetPositionAndRotation(aheadPoint.Position + lateralOffset, engine::LookRotation(aheadPoint.Forward));
 }
@@ -111,8 +109,6 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
   targetData->Reset();
   targetData->TargetType = targetType;
-  targetData->PointsMultiplier = settings.pointsMultiplier;
-
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
   ActiveTargets(targetType).push_back(car);

@@ -18,13 +18,15 @@ REGISTER(FuryMode);
 void FuryMode::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_MaxDuration);
+  FIELD(m_BoostFill);
+  FIELD(m_DamageCooldown);
+  FIELD(m_HitBoxScale);
+
+  // ---- not used by the game yet
   FIELD(m_BoostAutoTrigger);
   FIELD(m_InfiniteBoost);
   FIELD(m_ClearBoostOnStop);
-  FIELD(m_BoostFill);
   FIELD(m_Invincible);
-  FIELD(m_DamageCooldown);
-  FIELD(m_HitBoxScale);
 }
 
 void FuryMode::AtCreation() {
@@ -43,7 +45,7 @@ void FuryMode::AtDestruction() {
 }
 
 void FuryMode::OnCarSetupComplete(Ref<DriftCar> car) {
-  car->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);
+  car->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);  // if it was added
   mFuryCollider = Effects::AddHitBox(*car, "FuryCollider", m_HitBoxScale);
 }
 
@@ -78,19 +80,29 @@ void FuryMode::OnFuryModeStarted() {
   if (m_DamageCooldown > 0) mDriftCar->StartDamageCooldown(m_DamageCooldown);
   DriftHandling& handling = *mDriftCar->Handling();
   if (m_BoostFill > 0) handling.RefillBoost(engine::Clamp01(handling.BoostP() + m_BoostFill));
-  if (m_InfiniteBoost) handling.InfiniteBoost = true;
-  else if (m_BoostAutoTrigger) handling.TriggerBoost();
-  if (m_Invincible) mDriftCar->SetInvincible(true);
+  StartUnusedEffects(handling);
 }
 
 void FuryMode::OnFuryModeStopped() {
   if (mFuryFx) mFuryFx->Stop();
   if (mFuryCollider) mFuryCollider->object->SetActive(false);
   if (!mDriftCar) return;
-  mDriftCar->Handling()->InfiniteBoost = false;
-  mDriftCar->SetInvincible(false);
-  if (m_ClearBoostOnStop) mDriftCar->Handling()->EndBoost({.resetMeter = true});
+  StopUnusedEffects(*mDriftCar->Handling());
   if (mDriftCar->Audio()) mDriftCar->Audio()->StopFuryMode();
+}
+
+// ---- not used by the game yet
+
+void FuryMode::StartUnusedEffects(DriftHandling& handling) {
+  if (m_InfiniteBoost) handling.InfiniteBoost = true;
+  else if (m_BoostAutoTrigger) handling.TriggerBoost();
+  if (m_Invincible) mDriftCar->SetInvincible(true);
+}
+
+void FuryMode::StopUnusedEffects(DriftHandling& handling) {
+  handling.InfiniteBoost = false;
+  mDriftCar->SetInvincible(false);
+  if (m_ClearBoostOnStop) handling.EndBoost({.resetMeter = true});
 }
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

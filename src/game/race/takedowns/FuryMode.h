@@ -8,7 +8,8 @@ class FxFuryModeJetstream;
 
 namespace KovraEngine {
 class DriftCar;
-}
+class DriftHandling;
+}  // namespace KovraEngine
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
@@ -18,16 +19,12 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 class FuryMode : public engine::Component {
  public:
   FuryModeState& State() { return mState; }
-  void SetMaxDuration(float seconds) {  // can be called before AtCreation
+  void SetMaxDuration(float seconds) {
     m_MaxDuration = seconds;
     mState.SetMaxDuration(seconds);
   }
 
-  float m_MaxDuration = 10;         // s
-  bool m_BoostAutoTrigger = false;  // the car boosts at once
-  bool m_InfiniteBoost = false;
-  bool m_ClearBoostOnStop = false;  // afterwards, the boost meter is empty
-  bool m_Invincible = false;
+  float m_MaxDuration = 10;                   // s
   float m_BoostFill = 1;                      // fraction of the boost meter that is added at the start
   float m_DamageCooldown = 4;                 // s without damage
   engine::Vector3 m_HitBoxScale{2, 1, 1.5f};  // relative to the car's own collider
@@ -38,12 +35,20 @@ class FuryMode : public engine::Component {
   void EachFrame() override;
   void AtDestruction() override;
 
+  // ---- not used by the game yet
+  bool m_BoostAutoTrigger = false;  // the car boosts at once
+  bool m_InfiniteBoost = false;
+  bool m_ClearBoostOnStop = false;  // afterwards, the boost meter is empty
+  bool m_Invincible = false;
+
  private:
   void OnCarSetupComplete(engine::Ref<DriftCar> car);
   void OnGameEngineStateChanged(const EngineStateEvent& event);
   void OnFuryModeStarted();
   void OnFuryModeStopped();
   void SetupFx();
+  void StartUnusedEffects(DriftHandling& handling);
+  void StopUnusedEffects(DriftHandling& handling);
 
   FuryModeState mState;
   engine::Ref<DriftCar> mDriftCar;

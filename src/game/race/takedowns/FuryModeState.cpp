@@ -14,10 +14,6 @@ void FuryModeState::SetPool(float to) {
   PoolValueChanged();
   if (AutoStartOnMaxPool && mPoolMax > 0 && mPool >= mPoolMax) Start();
 }
-void FuryModeState::SetPoolMax(float to) {
-  mPoolMax = std::max(to, 0.f);
-  SetPool(mPool);
-}
 void FuryModeState::SetPoolPercentage(float to) { SetPool(engine::Clamp01(to) * mPoolMax); }
 
 float FuryModeState::MaxDuration() const {
@@ -35,15 +31,10 @@ void FuryModeState::Start() {
   mDuration = duration;
   mActive = true;
   mTimeStarted = Timers::GameTime();
-  mPool = 0;
+  mPool = 0;  // without PoolValueChanged, see there
   Started();
 }
-void FuryModeState::Start(float poolPercentageOverride) {
-  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // a full meter would start it a first time
-  SetPoolPercentage(poolPercentageOverride);
-  AutoStartOnMaxPool = autoStart;
-  Start();
-}
+
 void FuryModeState::Stop() {
   if (!mActive) return;
   mActive = false;
@@ -55,6 +46,20 @@ void FuryModeState::Step(float delta) {
   if (!mActive) {
     if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete);
   } else if (TimeRemaining() <= 0) Stop();
+}
+
+// ---- not used by the game yet
+
+void FuryModeState::SetPoolMax(float to) {
+  mPoolMax = std::max(to, 0.f);
+  SetPool(mPool);
+}
+
+void FuryModeState::Start(float poolPercentageOverride) {
+  const bool autoStart = std::exchange(AutoStartOnMaxPool, false);  // a full meter would start it a first time
+  SetPoolPercentage(poolPercentageOverride);
+  AutoStartOnMaxPool = autoStart;
+  Start();
 }
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

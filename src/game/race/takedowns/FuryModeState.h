@@ -3,14 +3,13 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-// A car's fury meter, and the time of its fury mode. Damage to targets fills the meter, which otherwise slowly empties. A full
-// meter is used up by fury mode.
+// A car's fury meter, called Pool, and the time of its fury mode. Damage to targets fills the meter, which otherwise slowly empties. A
+// full meter is used up by fury mode.
 class FuryModeState {
  public:
   engine::Event<> Started;
   engine::Event<> Stopped;
   engine::Event<> PoolValueChanged;  // not sent when fury mode empties the meter, which Started and Stopped report
-  bool AutoStartOnMaxPool = true;
 
   float Pool() const { return mPool; }  // 0 to its maximum
   void SetPool(float to);
@@ -27,11 +26,12 @@ class FuryModeState {
   float TimeRemainingPercentage() const;  // 0 to 1
 
   void Start();  // duration depends on the meter; never shortens the current fury mode
-  void Start(float poolPercentageOverride);
   void Stop();
-  void Step(float delta);  // s of the game's time
+  void Step(float delta);  // delta: s
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  bool AutoStartOnMaxPool = true;            // FuryMode switches this off, and starts the mode itself
+  void Start(float poolPercentageOverride);  // as if the meter were filled by this share
   void SetPoolMax(float to);
 
  private:

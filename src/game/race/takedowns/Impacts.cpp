@@ -8,22 +8,21 @@ using engine::Vector3;
 namespace KovraEngine {
 
 static const engine::Transform& CarTransform(const DriftCar& car) { return *car.object->Transform(); }
-static Vector3 HalfSize(const DriftCar& car, Vector3 scale) { return car.vehicle->MeshCollider->Mesh()->bounds.extents * scale; }
-static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, CarTransform(car).LossyScale()); }
+// All cars have scale 1, so sizes and positions in the space of either car can be compared.
+static Vector3 HalfSize(const DriftCar& car) { return car.vehicle->MeshCollider->Mesh()->bounds.extents; }
 
 // Returns the source car's position in the target car's space.
-static Vector3 PositionRelativeTo(const DriftCar& targetCar, const DriftCar& sourceCar) {
+static Vector3 RelativePosition(const DriftCar& sourceCar, const DriftCar& targetCar) {
   return CarTransform(targetCar).InverseTransformPoint(CarTransform(sourceCar).Position());
 }
 
 bool Impacts::Rear(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar);
+  const Vector3 relativePosition = RelativePosition(sourceCar, targetCar);
   const Vector3 halfSize = HalfSize(targetCar);
-  const float sourceHalfWidth = HalfSize(sourceCar, CarTransform(targetCar).LossyScale()).x;
-  return relativePosition.z < -halfSize.z && std::abs(relativePosition.x) < sourceHalfWidth + halfSize.x;
+  return relativePosition.z < -halfSize.z && std::abs(relativePosition.x) < HalfSize(sourceCar).x + halfSize.x;
 }
 bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const Vector3 relativePosition = PositionRelativeTo(targetCar, sourceCar);
+  const Vector3 relativePosition = RelativePosition(sourceCar, targetCar);
   const Vector3 halfSize = HalfSize(targetCar);
   return std::abs(relativePosition.x) > halfSize.x && std::abs(relativePosition.z) < halfSize.z;
 }
@@ -32,15 +31,14 @@ bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
   constexpr int maxContactWheels = 2;
   const bool isHigher = CarTransform(sourceCar).Position().y >= CarTransform(targetCar).Position().y;
   return isHigher && sourceCar.Handling()->NumContactWheels() <= maxContactWheels &&
-      PositionRelativeTo(targetCar, sourceCar).y >= minHeight * HalfSize(targetCar).y;
+      RelativePosition(sourceCar, targetCar).y >= minHeight * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
   auto isAirborne = [](const DriftCar& car) { return !car.Handling()->IsTouchingGround() && !car.Handling()->WasTouchingGround(); };
   return isAirborne(sourceCar) && isAirborne(targetCar);
 }
 bool Impacts::TBone(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const float angle =
-      std::acos(engine::Dot(CarTransform(targetCar).Forward(), CarTransform(sourceCar).Forward())) * engine::Rad2Deg;
+  const float angle = engine::Angle(CarTransform(targetCar).Forward(), CarTransform(sourceCar).Forward());
   constexpr float minAngle = 45, maxAngle = 135;  // degrees
   return angle >= minAngle && angle <= maxAngle && Side(sourceCar, targetCar);
 }

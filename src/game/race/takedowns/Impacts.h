@@ -4,7 +4,7 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// The position of a car relative to another when it hits it.
+// The position of the source car relative to the target when it hits it. None of these functions checks whether the cars touch.
 struct Impacts {
   static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);    // behind it, within its width
   static bool Side(const DriftCar& sourceCar, const DriftCar& targetCar);    // beside it

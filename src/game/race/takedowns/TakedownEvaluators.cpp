@@ -7,20 +7,20 @@ using engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;
 
 static constexpr float PlayerAttributionDuration = .25f;  // s after a hit during which the type of hit counts
 
-Row<DTakedown> SelectorTakedown(const TakedownEvent& event) {
+Row<DTakedown> PositionTakedown(const TakedownEvent& event) {
   const DriftCar &source = *event.SourceCar, &target = *event.TargetCar;
   if (target.TimeSinceLastHitByPlayer() > PlayerAttributionDuration) return nullptr;
   auto& styles = Data_Gameplay::Takedowns();
   const struct {
     Row<DTakedown> style;
     bool (*matches)(const DriftCar& source, const DriftCar& target);
-  } tests[] = {
-      {styles.dfa(), Impacts::Above},
+  } styleTests[] = {
+      {styles.dfa(), Impacts::Above},  // "death from above"
       {styles.midair(), Impacts::MidAir},
       {styles.tbone(), Impacts::TBone},
       {styles.side(), Impacts::Side},
   };
-  for (const auto& [style, matches] : tests)
+  for (const auto& [style, matches] : styleTests)
     if (style->enabled && matches(source, target)) return style;
   return nullptr;
 }

@@ -6,6 +6,8 @@
 using TakedownEvaluator = engine::Row<DTakedown> (*)(const TakedownEvent& event);
 
 // Returns the most spectacular style that applies to the position of the cars.
-engine::Row<DTakedown> SelectorTakedown(const TakedownEvent& event);
-engine::Row<DTakedown> RearTakedown(const TakedownEvent& event);      // if no other style applies
-engine::Row<DTakedown> StandardTakedown(const TakedownEvent& event);  // the same, for races that don't distinguish styles
+engine::Row<DTakedown> PositionTakedown(const TakedownEvent& event);
+engine::Row<DTakedown> RearTakedown(const TakedownEvent& event);  // if no other style applies: what remains is a hit from behind
+
+// ---- not used by the game yet
+engine::Row<DTakedown> StandardTakedown(const TakedownEvent& event);  // instead of RearTakedown, for races without styles

@@ -22,9 +22,8 @@ struct TakedownStyleData {
 struct TakedownEvent {
   engine::Ref<KovraEngine::DriftCar> SourceCar;
   engine::Ref<KovraEngine::DriftCar> TargetCar;
-  float Time = 0;              // s of game time
-  bool SelfInflicted = false;  // the opponent crashed without the player's help
-  bool PlaySequence = false;   // shown in slow motion
+  float Time = 0;             // s of game time
+  bool PlaySequence = false;  // shown in slow motion
   std::vector<TakedownStyleData> TakedownStyles;
   int StreakCount = 0;  // takedowns of the streak that it continues; 0: none
   int StreakCash = 0;
@@ -33,6 +32,9 @@ struct TakedownEvent {
   int BonusPoints = 0;  // for the target
   int TotalCash = 0;
   int TotalPoints() const { return BasePoints + BonusPoints + StreakPoints; }
+
+  // ---- not used by the game yet
+  bool SelfInflicted = false;  // the opponent crashed without the player's help
 };
 
 struct DamageInflictedEvent {

@@ -11,19 +11,21 @@ void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCa
   mStreaks.Evaluate(event, CashProvider && CashProvider->CanEarnCash());
   if (auto target = targetCar->object->Get<KovraEngine::TakedownOpponentData>()) {
     AddStyles(event, target->TargetType);
-    event.BonusPoints = target->PointsBonus;
+    event.BonusPoints = target->PointsBonus;  // always 0, so far
   }
   mScores->RecordTakedown(event);
   OnTakedown(event);
 }
 
 void TakedownEventManager::AddStyles(TakedownEvent& event, TakedownTargetType targetType) const {
-  const int baseValue = GetTakedownTargetBaseValue(targetType);  // the following multipliers are cut to whole numbers
+  const int baseValue = GetTakedownTargetBaseValue(targetType);
   for (TakedownEvaluator evaluate : Evaluators) {
     const engine::Row<DTakedown> style = evaluate(event);
     if (!style) continue;
-    const TakedownStyleData styleData{
-        style, baseValue * int(style->pointsMultiplier), baseValue * int(GetTakedownStyleCashMultiplier(*style))};
+    // Both multipliers are cut to whole numbers.
+    const int points = baseValue * int(style->pointsMultiplier);
+    const int cash = baseValue * int(GetTakedownStyleCashMultiplier(*style));
+    const TakedownStyleData styleData{.Type = style, .Points = points, .Cash = cash};
     event.TakedownStyles.push_back(styleData);
     event.BasePoints += styleData.Points;
     event.TotalCash += styleData.Cash;

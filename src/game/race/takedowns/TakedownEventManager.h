@@ -6,11 +6,12 @@
 #include "game/race/takedowns/TakedownScores.h"
 #include "game/race/takedowns/TakedownStreakLogic.h"
 
-// The value of takedowns in a game mode that pays for them.
+// The value of takedowns in a game mode that pays for them. It also determines the points for styles.
 class ITakedownEventCashProvider {
  public:
   virtual bool CanEarnCash() const = 0;
-  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;  // current value
+  virtual int GetBaseValue(
+      TakedownTargetType targetType) const = 0;  // cash and points of the next takedown, before its style's factor
   virtual float GetCashMultiplier(const DTakedown& styleType) const = 0;
 
  protected:
@@ -24,25 +25,24 @@ class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  ITakedownEventCashProvider* CashProvider = nullptr;  // null: styles earn nothing
-  std::vector<TakedownEvaluator> Evaluators{&SelectorTakedown, &RearTakedown};
+  ITakedownEventCashProvider* CashProvider = nullptr;  // reset by its owner, the game mode; null: styles earn nothing
+  std::vector<TakedownEvaluator> Evaluators{&PositionTakedown, &RearTakedown};
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
   void ResetScores() { mScores = engine::MakeShared<TakedownScores>(); }  // for a new race; existing references keep the old scores
   TakedownStreakLogic& Streaks() { return mStreaks; }
-  void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
+  void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }  // ends the car's streak
   void RegisterTakedown(
       engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
   void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) {
     OnDamageInflicted({damage, targetCar});
   }
 
+ private:
   float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const {
     return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0;
   }
   int GetTakedownTargetBaseValue(TakedownTargetType type) const { return CashProvider ? CashProvider->GetBaseValue(type) : 0; }
-
- private:
   void AddStyles(TakedownEvent& event, TakedownTargetType targetType) const;
 
   engine::Shared<TakedownScores> mScores = engine::MakeShared<TakedownScores>();

@@ -12,10 +12,13 @@ void TakedownOpponentData::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(TakedownSequenceOverride);
   FIELD(TargetType);
+
+  // ---- not used by the game yet
   FIELD(PointsMultiplier);
   FIELD(PointsBonus);
 }
 
+// Fury mode has the same rules in all races, so these settings always come from the row "Default".
 float TakedownOpponentData::GetRampageMultiplier() const {
   const DEndlessTakedown& settings = *Data_Gameplay::EndlessTakedown().Default();
   switch (TargetType) {

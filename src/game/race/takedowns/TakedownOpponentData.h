@@ -6,21 +6,24 @@ namespace KovraEngine {
 
 class ScriptedSequence;
 
-// The value of an opponent as a takedown target. Only takedowns of cars with this component are distinguished by style.
+// The value of an opponent as a takedown target. Only takedowns of cars with this component have a style, and earn points for it.
 class TakedownOpponentData : public engine::Component {
  public:
   engine::Ref<ScriptedSequence> TakedownSequenceOverride;  // replaces any other sequence
   TakedownTargetType TargetType = TakedownTargetType::None;
-  float PointsMultiplier = 0;  // has no effect; that of the takedown's style counts
-  int PointsBonus = 0;
 
-  void Reset() {
+  void Reset() {  // for a car from the pool, which may have been another type of target before
+    TakedownSequenceOverride = nullptr;
     TargetType = TakedownTargetType::Standard;
     PointsMultiplier = 0;
     PointsBonus = 0;
   }
   float GetRampageMultiplier() const;  // factor for filling the fury meter
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet
+  float PointsMultiplier = 0;  // has no effect; that of the takedown's style counts
+  int PointsBonus = 0;         // added to the points of the takedown
 };
 
 }  // namespace KovraEngine

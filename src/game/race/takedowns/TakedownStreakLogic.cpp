@@ -15,7 +15,7 @@ void TakedownStreakLogic::Evaluate(TakedownEvent& event, bool earnsCash) {
   }
   streak.Count = event.Time - streak.LastEventTime < ResetDuration ? streak.Count + 1 : 0;
   streak.LastEventTime = event.Time;
-  const DEndlessTakedown& settings = *Data_Gameplay::EndlessTakedown().Default();
+  const DEndlessTakedown& settings = *Data_Gameplay::EndlessTakedown().Default();  // streaks have the same value in all races
   event.StreakCount = streak.Count;
   event.StreakPoints = streak.Count * settings.pointsPerCombo;
   event.StreakCash = earnsCash ? streak.Count * settings.cashPerCombo : 0;
