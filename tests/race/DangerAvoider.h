@@ -17,15 +17,15 @@ class DangerAvoider {
  public:
   explicit DangerAvoider(float frameTime) : frameTime(frameTime) {}
 
-  // Returns the best lane, in m to the right of the driving line. Remembers it, so that the player doesn't waver. detourCost: per m
-  // of distance from the preferred lane; a danger costs 1 or 2 per m by which the car is too near
+  // Returns the best lane, and remembers it, so that the player doesn't waver. Lanes are in m to the right of the driving line.
+  // detourCost: per m of distance from the preferred lane. For comparison, a danger costs 1 or 2 per m by which the car is too near.
   float ChooseLane(const KovraEngine::DriftCar& car, float preferredLane, float detourCost) {
     constexpr float maxOffset = 6, step = 1;  // m
     constexpr float barrierCost = 3;
     constexpr float changeCost = .1f;  // per m from the last lane
     const float speed = engine::Magnitude(car.Handling()->velocity());
     const std::vector<DangerOnRoad> dangers = FindDangersOnRoad(car, speed);
-    const std::vector<RoadPoint> road = RoadAhead(car, 10, 30 + speed, 20);  // the next second or so
+    const std::vector<RoadPoint> road = RoadAhead(car, /*start=*/10, /*end=*/30 + speed, /*spacing=*/20);  // the next second or so
     if (dangers.empty() && BarrierUrgency(road, preferredLane) == 0) {
       lane = preferredLane;
       return lane;
@@ -47,6 +47,8 @@ class DangerAvoider {
 
  private:
   using Vector3 = engine::Vector3;
+  static constexpr float carRadius = 1.5f;  // m
+
   struct Danger {
     Vector3 position;
     float radius;  // m to keep from it
@@ -58,7 +60,7 @@ class DangerAvoider {
   };
 
   static float CostOf(const DangerOnRoad& danger, float lane, float speed) {
-    constexpr float carRadius = 1.5f, maxOverlap = 3;  // m
+    constexpr float maxOverlap = 3;  // m
     const float overlap = danger.radius + carRadius - std::abs(danger.lateralOffset - lane);
     const bool isNear = danger.distance < speed;  // reached within a second
     return engine::Clamp(overlap, 0, maxOverlap) * (isNear ? 2.f : 1.f);
@@ -82,8 +84,9 @@ class DangerAvoider {
   // Returns all dangers, those that move at the position where the car will meet them.
   std::vector<Danger> FindDangers(const KovraEngine::DriftCar& car, float speed) {
     using namespace KovraEngine;
-    constexpr float rockRadius = 3, carRadius = 1.5f;     // m
-    constexpr float minSpeed = 10, maxExtrapolation = 2;  // m/s; s
+    constexpr float rockRadius = 3;        // m
+    constexpr float minSpeed = 10;         // m/s
+    constexpr float maxExtrapolation = 2;  // s
     SearchScene();
     const auto timeToReach = [&](Vector3 position) {
       return engine::Clamp(engine::Distance(position, engine::PositionOf(car)) / std::max(speed, minSpeed), 0, maxExtrapolation);
@@ -108,7 +111,8 @@ class DangerAvoider {
     }
     return dangers;
   }
-  void SearchScene() {                     // not in each frame, since it is slow
+  // Finds the dangers of the scene. This is slow, so it doesn't happen in each frame.
+  void SearchScene() {
     constexpr float searchInterval = .1f;  // s
     timeUntilSearch -= frameTime;
     if (timeUntilSearch > 0) return;
@@ -120,15 +124,19 @@ class DangerAvoider {
 
   // Returns how urgently the lane must be left because of a barrier: 0 if it is free, 1 for a barrier directly ahead.
   static float BarrierUrgency(const std::vector<RoadPoint>& road, float lane) {
-    constexpr float halfCar = 1.2f, height = .5f;  // m
-    for (size_t i = 0; i + 1 < road.size(); ++i)
-      for (const float offset : {lane - halfCar, lane + halfCar}) {
-        const Vector3 start = PositionBeside(road[i], offset, height);
-        const Vector3 path = PositionBeside(road[i + 1], offset, height) - start;
-        if (engine::Physics::Raycast(start, path, engine::Magnitude(path), LayerMasks::EngineWall))
-          return 1 - float(i) / float(road.size());
-      }
+    constexpr float halfCar = 1.2f;  // m
+    for (size_t i = 0; i + 1 < road.size(); ++i) {
+      const bool isBlocked = HasBarrier(road[i], road[i + 1], lane - halfCar) || HasBarrier(road[i], road[i + 1], lane + halfCar);
+      if (isBlocked) return 1 - float(i) / float(road.size());
+    }
     return 0;
+  }
+  // lateralOffset: m to the right of the driving line
+  static bool HasBarrier(const RoadPoint& from, const RoadPoint& to, float lateralOffset) {
+    constexpr float height = .5f;  // m
+    const Vector3 start = PositionBeside(from, lateralOffset, height);
+    const Vector3 path = PositionBeside(to, lateralOffset, height) - start;
+    return bool(engine::Physics::Raycast(start, path, engine::Magnitude(path), LayerMasks::EngineWall));
   }
 
   std::vector<engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker>> rings;

@@ -43,7 +43,8 @@ class DrivingMonitor {
     constexpr float respawnTime = 3;       // s after which a stuck car is put back
     constexpr float standstillRadius = 5;  // m
     const engine::Vector3 position = engine::PositionOf(*car);
-    const bool wasPutBack = engine::Distance(std::exchange(lastPosition, position), position) > maxMovementPerFrame;
+    const bool wasPutBack = engine::Distance(lastPosition, position) > maxMovementPerFrame;  // see TrackPlace.h
+    lastPosition = position;
     if (wasPutBack && standstill >= respawnTime) wasStuck = true;
     if (engine::Distance(position, standstillStart) > standstillRadius) {
       standstillStart = position;
@@ -64,5 +65,5 @@ class DrivingMonitor {
   float longestStandstill = 0;  // s
   std::string standstillPlace;  // of the longest one
   engine::Vector3 standstillStart{0};
-  engine::Vector3 lastPosition{0};
+  engine::Vector3 lastPosition{0};  // when it last drove
 };

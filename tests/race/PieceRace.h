@@ -23,23 +23,26 @@ struct Course {
 struct PieceRace : WholeRace {
   const std::string piece;
 
-  explicit PieceRace(const std::string& piece) : WholeRace({.rivals = 0}), piece(piece) {
-    rules.level = EndlessLevelOf(content::ReadPieceName(piece).area);
-    KovraEngine::TrackManager::overrideTrackPieces = {piece};
+  explicit PieceRace(const std::string& pieceName) : WholeRace({.rivals = 0}), piece(pieceName) {
+    rules.level = EndlessLevelOf(content::ReadPieceName(pieceName).area);
+    KovraEngine::TrackManager::overrideTrackPieces = {pieceName};  // for all races until the next Reset()
     Start();
     Player().SwitchToPlayerControlled();
   }
 
-  // Puts the car on the first piece after the start.
+  // Puts the car on one of the repeated pieces.
   void PlaceCar(const Course& course) const {
-    const engine::Transform& transform = *race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+    constexpr size_t firstRepeatedPiece = 2;  // after the road behind the start, and the start
+    const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
+    const engine::Transform& transform = *pieces.at(firstRepeatedPiece)->object->Transform();
     const content::Piece& model = content::ModelOf(piece);
     const float heading = model.Yaw(course.z) * engine::Rad2Deg + course.heading;
     const engine::Vector3 position = model.PositionAt(course.z, course.lateralOffset, /*h=*/.5f);
     Player().RespawnAt(transform.TransformPoint(position), engine::Euler(0, heading + course.driftAngle, 0));
     Player().Handling()->SetVelocity(engine::Euler(0, heading, 0) * engine::Vector3(0, 0, course.speed));
   }
-  void ExpectStaysFaster(float minSpeed, float seconds) const {  // m/s
+  // Fails if the car becomes slower than this, in m/s, within the next seconds.
+  void ExpectSpeedAbove(float minSpeed, float seconds) const {
     for (float time = 0; time < seconds; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);
       ASSERT_GT(engine::Magnitude(Player().Handling()->velocity()), minSpeed) << piece << ", after " << time << " s";

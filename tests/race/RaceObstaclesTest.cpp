@@ -23,7 +23,7 @@ TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
     SCOPED_TRACE(
         testing::Message() << course.lateralOffset << " m aside, " << course.heading << ", " << course.driftAngle << " degrees");
     race.PlaceCar(course);
-    race.ExpectStaysFaster(/*minSpeed=*/25, /*seconds=*/1.5f);
+    race.ExpectSpeedAbove(/*minSpeed=*/25, /*seconds=*/1.5f);
   }
 }
 
@@ -37,7 +37,7 @@ TEST(RaceObstacles, ACarThatCrossesTheRoadTooLateSlidesPastTheIsland) {
   for (const Course& course : courses) {
     SCOPED_TRACE(testing::Message() << course.lateralOffset << " m aside, " << course.heading << " degrees");
     race.PlaceCar(course);
-    race.ExpectStaysFaster(/*minSpeed=*/25, /*seconds=*/1.5f);
+    race.ExpectSpeedAbove(/*minSpeed=*/25, /*seconds=*/1.5f);
   }
 }
 
@@ -58,7 +58,7 @@ TEST(RaceObstacles, DoNotStopACarThatSlidesAlongAWall) {
     const PieceRace race(piece);
     const float towardsWall = lateralOffset > 0 ? 2 : -2;  // degrees
     race.PlaceCar({.z = z, .lateralOffset = lateralOffset, .heading = towardsWall, .speed = 85});
-    race.ExpectStaysFaster(/*minSpeed=*/35, /*seconds=*/1);
+    race.ExpectSpeedAbove(/*minSpeed=*/35, /*seconds=*/1);
   }
 }
 

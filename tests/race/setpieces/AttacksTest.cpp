@@ -31,32 +31,47 @@ static float FreeLane(const Gameplay::FormationAttackFormation& formation, float
   return widestLane;
 }
 
+static constexpr float minLane = 3;  // m
+
 static void ExpectSafeLane(const Gameplay::FormationAttackSequences& attacks, float radius) {
   ASSERT_FALSE(attacks.empty());
   for (const auto& attack : attacks)
     for (const auto& formation : attack->Formations)
-      EXPECT_GT(FreeLane(formation, radius), 3) << testing::PrintToString(formation.Rows);
+      EXPECT_GT(FreeLane(formation, radius), minLane) << testing::PrintToString(formation.Rows);
 }
 
-// A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
-TEST(Attacks, EndWithTheRace) {
-  constexpr float frame = 1 / 60.f, filmDuration = 25;  // s
-  SheetRace whole(SheetRace::Named("Random_Chapter01_Mission26"));
+namespace {
+// A race in which a gunship fires missiles at the player.
+struct GunshipRace : SheetRace {
+  GunshipRace() : SheetRace(Named("Random_Chapter01_Mission26")) {}
+  bool WaitForMissile() const {
+    return PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, 40);
+  }
+};
+}  // namespace
+
+TEST(Attacks, MissilesFly) {
+  GunshipRace whole;
   ASSERT_TRUE(whole.StartAndWait());
-  ASSERT_TRUE(whole.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, 40));
+  ASSERT_TRUE(whole.WaitForMissile());
   const Ref<BlackHawkMissileOld> missile = SceneObject::FindInScenes<BlackHawkMissileOld>();
   const Vector3 start = PositionOf(*missile);
   world::Play(.2);
   EXPECT_GT(Distance(PositionOf(*missile), start), 5);
-  world::Play(3);  // the missile hits the ground
+}
+
+// A missile launched after the finish would replace the camera sequence of the finish with its own, and no other would follow.
+TEST(Attacks, EndWithTheRace) {
+  constexpr float filmDuration = 25;  // s
+  GunshipRace whole;
+  ASSERT_TRUE(whole.StartAndWait());
+  ASSERT_TRUE(whole.WaitForMissile());
+  world::Play(3.2);  // the missile hits the ground
 
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
-  for (float time = 0; time < filmDuration; time += frame) {
-    world::Frames(1, 1 / 60.);
-    ASSERT_FALSE(ActiveCount<BlackHawkMissileOld>()) << time;
-  }
+  EXPECT_FALSE(whole.PlayUntil([] { return ActiveCount<BlackHawkMissileOld>() > 0; }, filmDuration));
   ASSERT_TRUE(whole.race->CurrentScriptedSequence());
-  EXPECT_THAT(whole.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest"));
+  EXPECT_THAT(whole.race->CurrentScriptedSequence()->object->name, testing::StartsWith("Rest")) << "the results have no shot";
 }
 
 TEST(Attacks, OfTheGunshipLeaveASafeLane) {
@@ -80,13 +95,13 @@ TEST(Attacks, RollingRocksLeaveASafeLane) {
   for (const char* shape : {"straight_A", "straight_B", "dip_A", "crest_A"}) {
     const std::string name = std::string("trackPiece_SI_MTN_") + shape;
     const content::Piece& road = content::ModelOf(name);
-    Gameplay::FormationAttackFormation rocks{{{}}};  // where they stop, as if they were the targets of an attack
+    std::vector<float> ends;  // where the rocks stop, as if they were the targets of an attack: 0 to 1 across the road
     for (const auto& rock :
         Resources::Load<SceneObject>("Track/rocks/" + name)->All<AvalancheRock>(Scope::Descendants, Inactive::Include)) {
       const Vector3 end = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>()->Spline()->GetPoint(1);
-      rocks.Rows[0].push_back((end.x - road.PositionAt(end.z, 0).x) / roadWidth + .5f);
+      ends.push_back((end.x - road.PositionAt(end.z, 0).x) / roadWidth + .5f);
     }
-    ASSERT_FALSE(rocks.Rows[0].empty()) << name;
-    EXPECT_GT(FreeLane(rocks, rockRadius), 3) << name << testing::PrintToString(rocks.Rows);
+    ASSERT_FALSE(ends.empty()) << name;
+    EXPECT_GT(FreeLane({.Rows = {ends}}, rockRadius), minLane) << name << " " << testing::PrintToString(ends);
   }
 }

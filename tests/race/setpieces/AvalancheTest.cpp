@@ -12,7 +12,7 @@ using namespace KovraEngine;
 // A slope with three rocks beside a standing car.
 struct RockyRoad : SteadyDrive {
   Ref<SceneObject> slope = Add("Track/rocks/trackPiece_SI_MTN_straight_A", {0, 0, 0});
-  Ref<KovraEngine::Avalanche> avalanche = slope->Get<KovraEngine::Avalanche>(Scope::Descendants);
+  Ref<Avalanche> avalanche = slope->Get<Avalanche>(Scope::Descendants);
   std::vector<Ref<AvalancheRock>> rocks = slope->All<AvalancheRock>(Scope::Descendants, Inactive::Include);
 };
 
@@ -20,14 +20,14 @@ TEST(Avalanche, RocksRollOneAfterAnotherAndBreak) {
   RockyRoad road;
   ASSERT_EQ(road.rocks.size(), 3u);
   road.avalanche->Trigger();
-  road.Go(.3f, 0);
+  road.Go(.3f, 0);  // the second rock follows .5 s after the first
   EXPECT_TRUE(road.rocks[0]->IsTravelling());
   EXPECT_TRUE(road.rocks[0]->m_Warning->IsActive());
   EXPECT_FALSE(road.rocks[1]->IsTravelling());
   EXPECT_FALSE(road.rocks[1]->m_Warning->IsActive());
   road.Go(.5f, 0);
   EXPECT_TRUE(road.rocks[1]->IsTravelling());
-  road.Go(4, 0);
+  road.Go(4, 0);  // each rolls for 3 s
   for (const auto& rock : road.rocks) {
     EXPECT_FALSE(rock->m_SolidRock->IsActive());
     EXPECT_TRUE(rock->m_BrokenRock->IsActive());
@@ -45,9 +45,10 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
       [&](const EngineHUDEvent& event) { isLensDirty |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
   road.avalanche->Trigger();
   const AvalancheRock& rock = *road.rocks[0];
-  for (int i = 0; i < 60; ++i) {
-    if (rock.IsTravelling())  // the car stands in its way
-      road.player->object->Transform()->SetPosition(rock.m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
+  world::Frames(5);
+  ASSERT_TRUE(rock.IsTravelling());
+  for (int i = 0; i < 60 && rock.IsTravelling(); ++i) {  // the car stands in its way
+    road.player->object->Transform()->SetPosition(rock.m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
     world::Frames();
   }
   EXPECT_LT(road.player->Health(), health);
@@ -58,14 +59,15 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
   for (const char* variant : {"A", "B", "C"}) {
     const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
-    float minOffset = Infinity, maxOffset = -Infinity;  // m from the road's centre at which rocks come to rest
-    for (const auto& path : Resources::Load<SceneObject>("Track/rocks/" + name)
-                                ->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
+    float minOffset = Infinity, maxOffset = -Infinity;  // m to the right of the road's centre at which rocks come to rest
+    const Ref<SceneObject> slope = Resources::Load<SceneObject>("Track/rocks/" + name);
+    for (const auto& path : slope->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
       const Vector3 end = path->GetPoint(1);
       const float offset = end.x - content::ModelOf(name).PositionAt(end.z, 0).x;
       minOffset = std::min(minOffset, offset);
       maxOffset = std::max(maxOffset, offset);
     }
-    EXPECT_TRUE(minOffset > -2 || maxOffset < 2) << name << ": " << minOffset << " to " << maxOffset;
+    const bool isLeftFree = minOffset > -2, isRightFree = maxOffset < 2;
+    EXPECT_TRUE(isLeftFree || isRightFree) << name << ": " << minOffset << " to " << maxOffset;
   }
 }

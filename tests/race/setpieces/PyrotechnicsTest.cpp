@@ -1,4 +1,4 @@
-// Explosions that damage cars, push them and shake the camera.
+// Explosions that damage the player, push cars and shake the camera.
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/setpieces/PyrotechnicsManager.h"
 #include "tests/World.h"
@@ -7,54 +7,74 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(ExplosionDamage, IsLowerAboveTheExplosionAndRivalsArePushed) {
-  const struct {
-    Vector3 offsetToCar;  // m
-    float damage;         // percent
-  } cases[] = {
-      {.offsetToCar = {0, 0, 0}, .damage = 30}, {.offsetToCar = {0, 10, 0}, .damage = 6}, {.offsetToCar = {0, 0, 13}, .damage = 0}};
-  for (const auto& [offsetToCar, damage] : cases) {
-    SCOPED_TRACE(testing::PrintToString(damage));
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(400);
-    bench.AddPlayer("civic");
-    bench.Handling().SetVelocity(Vector3Zero);
-    const float health = bench.player->Health();
-    const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, {.isTarget = false});
-    world::Frames(10);
+namespace {
+// A standing player.
+struct StandingPlayer : RaceBench {
+  StandingPlayer() {
+    AddRoad(400);
+    AddPlayer("civic");
+    Handling().SetVelocity(Vector3Zero);
+    world::Play(1);  // the car comes to rest on its wheels
+  }
+  // offset: m from the player
+  void Explode(Vector3 offset, const ExplosionData& settings) const {
+    PyrotechnicsManager::Instance()->CreateExplosion(nullptr, Position() + offset, settings);
+  }
+};
+}  // namespace
 
-    const float rivalSpeed = rival->Handling()->velocity().z;
-    PyrotechnicsManager::Instance()->CreateExplosion(nullptr, bench.Position() - offsetToCar,
-        {.Damage = 30, .DamageRadius = 10, .Shockwave = true, .Shake = false, .Lifespan = 2});
-    world::Frames();
-    EXPECT_GT(rival->Handling()->velocity().z, rivalSpeed + 2) << "the explosion doesn't push the rival";
-    world::Frames(29);
-    const float damageBeforeReduction = (health - bench.player->Health()) * (bench.Handling().DamageReduction() + 1);
-    EXPECT_NEAR(damageBeforeReduction, damage, damage * .35f);
-    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
-    world::Frames(300);
-    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0) << "the explosion doesn't end";
+TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
+  const struct {
+    const char* description;
+    Vector3 offset;  // m from the player
+    float damage;    // percent
+  } cases[] = {{"at the player", {0, 0, 0}, 30}, {"far below", {0, -10, 0}, 6}, {"out of reach", {0, 0, -13}, 0}};
+  for (const auto& [description, offset, damage] : cases) {
+    SCOPED_TRACE(description);
+    Reset();
+    StandingPlayer bench;
+    const float health = bench.player->Health();
+    bench.Explode(offset, {.Damage = 30, .DamageRadius = 10, .Shockwave = false, .Shake = false, .Lifespan = 2});
+    world::Play(.5);                                              // the fire burns out after a fifth of the lifespan
+    const float armour = bench.Handling().DamageReduction() + 1;  // divides all damage
+    constexpr float tolerance = 1.5f;  // percent; the damage comes in small steps, one for each frame of the fire
+    EXPECT_NEAR((health - bench.player->Health()) * armour, damage, tolerance);
   }
 }
 
+TEST(Pyrotechnics, ShockwavesPushRivals) {
+  StandingPlayer bench;
+  const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, {.isTarget = false});
+  world::Frames(10);
+  const float speed = rival->Handling()->velocity().z;
+  bench.Explode({0, 0, 0}, {.Damage = 0, .DamageRadius = 10, .Shockwave = true, .Shake = false, .Lifespan = 2});
+  world::Frames();
+  EXPECT_GT(rival->Handling()->velocity().z, speed + 2);
+}
+
+TEST(Pyrotechnics, ExplosionsEnd) {
+  const StandingPlayer bench;
+  bench.Explode({0, 0, 0}, {.Damage = 0, .DamageRadius = 0, .Shockwave = false, .Shake = false, .Lifespan = 2});
+  world::Play(.5);
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
+  world::Play(6);  // longer than the smoke
+  EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0);
+}
+
+// Returns by how many metres the camera leaves its usual position within a second.
+static float MaxShake(const CarCamera& camera) {
+  float distance = 0;
+  for (int frame = 0; frame < 60; ++frame) {
+    world::Frames(1, 1 / 60.);
+    distance = std::max(distance, Distance(PositionOf(*camera.Camera()), camera.NormalGameplayPosition()));
+  }
+  return distance;
+}
+
 TEST(Pyrotechnics, ExplosionsShakeTheCamera) {
-  RaceBench bench;
-  bench.AddRoad(400);
-  bench.AddPlayer("civic");
-  bench.Handling().SetVelocity(Vector3Zero);
-  world::Play(1);
-  const auto maxShake = [&] {  // m by which the camera leaves its usual position within a second
-    const CarCamera& camera = *bench.race->Camera();
-    float distance = 0;
-    for (int i = 0; i < 60; ++i) {
-      world::Frames(1, 1 / 60.);
-      distance = std::max(distance, Distance(PositionOf(*camera.Camera()), camera.NormalGameplayPosition()));
-    }
-    return distance;
-  };
-  const float shakeWithoutExplosion = maxShake();
-  PyrotechnicsManager::Instance()->CreateExplosion(nullptr, bench.Position() + Vector3(0, 0, 70),
-      {.Damage = 0, .DamageRadius = 0, .Shockwave = false, .Shake = true, .Lifespan = 0});
-  EXPECT_GT(maxShake(), shakeWithoutExplosion + .05f);
+  const StandingPlayer bench;
+  const CarCamera& camera = *bench.race->Camera();
+  const float shakeWithoutExplosion = MaxShake(camera);
+  bench.Explode({0, 0, 70}, {.Damage = 0, .DamageRadius = 0, .Shockwave = false, .Shake = true, .Lifespan = 0});
+  EXPECT_GT(MaxShake(camera), shakeWithoutExplosion + .05f);
 }

@@ -1,4 +1,4 @@
-// A truck without a driver, which the player has to catch.
+// A lorry with a missile, which the player has to catch. It drives ahead up to the finish, and waits behind it.
 #include "game/race/setpieces/Runaway.h"
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/SheetRace.h"
@@ -7,41 +7,67 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(Runaway, DrivesAheadAndIsCaughtAtTheFinish) {
-  for (const auto& [car, level] : {std::pair("Car=gtx", 5), {"Car=vexlander", 19}}) {  // the second is the fastest car
+namespace {
+// The race in which the lorry drives, with the AI at the wheel of the player's car.
+struct Chase : SheetRace {
+  static constexpr float minLead = 8, maxLead = 90;  // m; near enough to be seen, but out of reach
+  static constexpr float timeLimit = 120;            // s
+
+  explicit Chase(const std::string& descriptor = "Car=gtx", int level = 5) : SheetRace(Named("HeroEscort_Round_05_Race02")) {
+    car = descriptor;
+    carLevel = level;
+    playerPI = PIOfCar();
+  }
+  static Vector3 LorryPosition() { return PositionOf(*SceneObject::AllInScenes<Runaway>().front()); }
+  // Returns how many metres the lorry is ahead of the player.
+  static float Lead() { return Dot(LorryPosition() - PositionOf(Player()), Player().GetPlanarTrackForward()); }
+
+  void DriveToTheFinish(const std::function<void()>& afterFrame = [] {}) {
+    DriveToTheEnd(*this, /*skill=*/std::nullopt, timeLimit, afterFrame);
+    ASSERT_EQ(race->EngineState(), ENGINESTATE::wonLevel);
+  }
+};
+}  // namespace
+
+TEST(Runaway, DrivesAheadOfAnyCar) {
+  const struct {
+    const char* car;
+    int level;
+  } cases[] = {{.car = "Car=gtx", .level = 5}, {.car = "Car=vexlander", .level = 19}};  // the second is the fastest car
+  for (const auto& [car, level] : cases) {
     SCOPED_TRACE(car);
     Reset();
-    SheetRace whole(SheetRace::Named("HeroEscort_Round_05_Race02"));
-    whole.car = car;
-    whole.carLevel = level;
-    whole.playerPI = whole.PIOfCar();
-    ASSERT_TRUE(whole.StartAndWait());
-    const auto position = [] { return PositionOf(*SceneObject::AllInScenes<Runaway>().front()); };
-    const auto lead = [&] { return Dot(position() - PositionOf(whole.Player()), whole.Player().GetPlanarTrackForward()); };
-    float minLead = Infinity, maxLead = 0;             // m
-    float maxDrop = 0, previousHeight = position().y;  // m; maxDrop: within a frame
-    DriveToTheEnd(whole, std::nullopt, 120, [&] {
-      minLead = std::min(minLead, lead());
-      maxLead = std::max(maxLead, lead());
-      maxDrop = std::max(maxDrop, previousHeight - position().y);
-      previousHeight = position().y;
+    Chase chase(car, level);
+    ASSERT_TRUE(chase.StartAndWait());
+    float lowestLead = Infinity, highestLead = 0;  // m
+    float previousHeight = Chase::LorryPosition().y;
+    float maxDrop = 0;  // m within a frame
+    chase.DriveToTheFinish([&] {
+      lowestLead = std::min(lowestLead, Chase::Lead());
+      highestLead = std::max(highestLead, Chase::Lead());
+      maxDrop = std::max(maxDrop, previousHeight - Chase::LorryPosition().y);
+      previousHeight = Chase::LorryPosition().y;
     });
-    ASSERT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
-    EXPECT_GT(minLead, 8);
-    EXPECT_LT(maxLead, 90);
-    EXPECT_LT(maxDrop, .4f) << "the truck drops suddenly";
-
-    world::Play(6);
-    EXPECT_LT(lead(), 0);
-    EXPECT_TRUE(Physics::OverlapSphere(position() + Vector3(0, 1.5f, 3), 1.5f, LayerMasks::EngineCivilian).empty())
-        << "the truck overlaps another lorry";
-
-    whole.race->Reset();  // the truck sets off again
-    ASSERT_TRUE(whole.WaitUntilRunning());
-    world::Play(2);
-    EXPECT_GT(lead(), 8);
-    EXPECT_LT(lead(), 90);
+    EXPECT_GT(lowestLead, Chase::minLead);
+    EXPECT_LT(highestLead, Chase::maxLead);
+    EXPECT_LT(maxDrop, .4f) << "the lorry drops suddenly";
   }
+}
+
+TEST(Runaway, IsCaughtBehindTheFinishAndSetsOffAgainAfterARestart) {
+  Chase chase;
+  ASSERT_TRUE(chase.StartAndWait());
+  chase.DriveToTheFinish();
+  world::Play(6);
+  EXPECT_LT(Chase::Lead(), 0) << "the player hasn't caught the lorry";
+  const Vector3 cab = Chase::LorryPosition() + Vector3(0, 1.5f, 3);
+  EXPECT_TRUE(Physics::OverlapSphere(cab, /*radius=*/1.5f, LayerMasks::EngineCivilian).empty()) << "it overlaps another lorry";
+
+  chase.race->Reset();
+  ASSERT_TRUE(chase.WaitUntilRunning());
+  world::Play(2);
+  EXPECT_GT(Chase::Lead(), Chase::minLead);
+  EXPECT_LT(Chase::Lead(), Chase::maxLead);
 }
 
 TEST(Runaway, ExistsOnlyInItsOwnRace) {

@@ -10,14 +10,20 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// The place of each stone in the wall.
+static Vector3 PlaceOf(size_t stone) { return {float(stone), .5f, 0}; }
+
 TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   SteadyDrive drive;
   const Ref<SceneObject> wall = SceneObject::Create("wall", drive.level->object);
   wall->Transform()->SetPosition({50, 0, 50});
   std::vector<Ref<RigidBody>> stones;
-  for (int i = 0; i < 3; ++i) {
+  const auto distanceMoved = [&](size_t stone) {
+    return Distance(stones[stone]->object->Transform()->LocalPosition(), PlaceOf(stone));
+  };
+  for (size_t i = 0; i < 3; ++i) {
     const Ref<SceneObject> stone = SceneObject::Create("stone", wall);
-    stone->Transform()->SetLocalPosition({float(i), .5f, 0});
+    stone->Transform()->SetLocalPosition(PlaceOf(i));
     stone->Add<BoxCollider>();
     stones.push_back(stone->Add<RigidBody>());
   }
@@ -25,22 +31,22 @@ TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   smash->m_RigidBodies = stones;
   smash->m_ForceOnTrigger = {8, 12};
   world::Frames(10);
-  EXPECT_NEAR(stones[0]->object->Transform()->LocalPosition().y, .5f, .01f);
+  EXPECT_LT(distanceMoved(0), .01f) << "the wall collapses by itself";
   smash->Trigger();
   world::Play(.4);
-  EXPECT_GT(Distance(stones[0]->object->Transform()->LocalPosition(), {0, .5f, 0}), .5f);
+  EXPECT_GT(distanceMoved(0), .5f);
   for (const auto& stone : stones) EXPECT_LE(Magnitude(stone->Velocity()), smash->m_MaxVelocityMagnitude);
   smash->Reset();
   world::Frames(5);
-  for (int i = 0; i < 3; ++i)
-    EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
+  for (size_t i = 0; i < 3; ++i) EXPECT_LT(distanceMoved(i), .01f);
 }
 
 TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
   SteadyDrive drive;
+  const Vector3 start{30, 5, 30};
   const Ref<SceneObject> pile = SceneObject::Create("pile", drive.level->object);
   const Ref<SceneObject> barrel = SceneObject::Create("barrel", pile);
-  barrel->Transform()->SetLocalPosition({30, 5, 30});
+  barrel->Transform()->SetLocalPosition(start);
   barrel->Add<SphereCollider>();
   barrel->Add<RigidBody>();
   barrel->Add<PhysicsActivatable>()->initialForce = {0, 0, 6};
@@ -48,16 +54,16 @@ TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
   const Ref<SceneObject> rope = SceneObject::Create("rope", pile);
   event->hideTransformsOnTrigger = {rope};
   world::Play(.5);
-  EXPECT_NEAR(barrel->Transform()->Position().y, 5, .01f);
+  EXPECT_NEAR(barrel->Transform()->Position().y, start.y, .01f);
   event->Trigger();
   world::Play(.5);
-  EXPECT_LT(barrel->Transform()->Position().y, 4.5f);
-  EXPECT_GT(barrel->Transform()->Position().z, 32);
+  EXPECT_LT(barrel->Transform()->Position().y, start.y - .5f);
+  EXPECT_GT(barrel->Transform()->Position().z, start.z + 2);
   EXPECT_FALSE(rope->IsActive());
   event->Reset();
   world::Frames(3);
   EXPECT_TRUE(rope->IsActive());
-  EXPECT_LT(Distance(barrel->Transform()->Position(), {30, 5, 30}), .01f);
+  EXPECT_LT(Distance(barrel->Transform()->Position(), start), .01f);
 }
 
 TEST(SetPieces, ADeadlyObjectInTheZoneCrashesThePlayer) {
@@ -67,19 +73,22 @@ TEST(SetPieces, ADeadlyObjectInTheZoneCrashesThePlayer) {
   zone->Transform()->SetPosition({40, 1, 40});
   zone->Add<SphereCollider>()->SetTrigger(true);
   const Ref<DeathCollider> death = zone->Add<DeathCollider>();
-  for (const int layer : {Layers::EngineRivalCar, Layers::EngineDeath}) {
+  const auto enter = [&](int layer) {  // called directly, since the physics need no test here
     const Ref<SceneObject> thing = SceneObject::Create("thing");
     thing->layer = layer;
     death->AtTriggerEnter(thing->Add<SphereCollider>());
-    EXPECT_EQ(drive.player->DidCrash, layer == Layers::EngineDeath);
-  }
+  };
+  enter(Layers::EngineRivalCar);
+  EXPECT_FALSE(drive.player->DidCrash);
+  enter(Layers::EngineDeath);
+  EXPECT_TRUE(drive.player->DidCrash);
 }
 
 TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   SteadyDrive drive;
   const Ref<SceneObject> piece = drive.Add("Track/BurstingTank/trackPiece_LA_IND_straight_B", {0, 0, 0});
   const Ref<SetPieceAnimation> burst = piece->Get<SetPieceAnimation>(Scope::Descendants);
-  drive.level->AddTriggerableSetPieceFromTrackpiece(burst);
+  drive.level->AddTriggerableSetPieceFromTrackpiece(burst);  // as track pieces do when they are built
   const Ref<Transform> lid = burst->object->Child("lid")->Transform();
   const float lidHeight = lid->LocalPosition().y;
   const float health = drive.player->Health();

@@ -5,62 +5,88 @@
 
 using namespace engine;
 
+using Nodes = std::vector<Ref<AISteeringNode>>;
+
 static Ref<AISteeringNode> AddNode(Ref<SceneObject> level, Vector3 position) {
   Ref<AISteeringNode> node = SceneObject::Create("node", level)->Add<AISteeringNode>();
   node->object->Transform()->SetPosition(position);
   return node;
 }
 
-TEST(DrivingLine, ProgressOnABranchContinuesFromTheFork) {
-  Ref<LevelController> level = world::Make<LevelController>();
-  std::vector<Ref<AISteeringNode>> nodes;
+// Adds five linked nodes, 10 m apart.
+static Nodes AddLine(Ref<SceneObject> level) {
+  Nodes nodes;
   for (int i = 0; i < 5; ++i) {
-    nodes.push_back(AddNode(level->object, {0, 0, 10 * i}));
+    nodes.push_back(AddNode(level, {0, 0, 10 * i}));
     if (i) nodes[size_t(i) - 1]->nextNode = nodes.back();
   }
-  Ref<AISteeringNode> branch = AddNode(level->object, {10, 0, 10}), end = AddNode(level->object, {10, 0, 20});
+  return nodes;
+}
+
+TEST(DrivingLine, ProgressIsMeasuredAlongTheNodes) {
+  const Ref<LevelController> level = world::Make<LevelController>();
+  const Nodes nodes = AddLine(level->object);
+  const world::CapturedLog log;  // the level has no finish, which is logged
+  level->CalculateTrackDistanceValues(Vector3Zero);
+  for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(nodes[size_t(i)]->trackProgressValue, float(10 * i));
+  EXPECT_EQ(nodes[3]->prevNode, nodes[2]);
+  EXPECT_EQ(nodes[0]->segmentNormalForward, Vector3(0, 0, 1));
+  EXPECT_EQ(nodes[0]->segmentNormalRight, Vector3(-1, 0, 0)) << "left and right are swapped, see AISteeringNode.h";
+}
+
+// The road forks at node 1, and the branch returns at node 3:
+//
+//   0 - 1 ----- 2 ------ 3 - 4
+//        \              /
+//         branch - end -
+TEST(DrivingLine, ProgressOnABranchContinuesFromTheFork) {
+  const Ref<LevelController> level = world::Make<LevelController>();
+  const Nodes nodes = AddLine(level->object);
+  const Ref<AISteeringNode> branch = AddNode(level->object, {10, 0, 10}), end = AddNode(level->object, {10, 0, 20});
   nodes[1]->altNextNode = branch;
   branch->nextNode = end;
   end->nextNode = nodes[3];
   branch->isAltPath = end->isAltPath = true;
-  world::CapturedLog log;  // the level has no finish, which is logged
+  const world::CapturedLog log;  // the level has no finish, which is logged
   level->CalculateTrackDistanceValues(Vector3Zero);
-  for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(nodes[size_t(i)]->trackProgressValue, float(10 * i));
   EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
   EXPECT_FLOAT_EQ(end->trackProgressValue, 30);  // average of its own distance and that of the next node, which are both 30
+  EXPECT_FLOAT_EQ(nodes[3]->trackProgressValue, 30);
   EXPECT_EQ(nodes[3]->prevNode, nodes[2]);
-  EXPECT_EQ(nodes[0]->segmentNormalForward, Vector3(0, 0, 1));
-  EXPECT_EQ(nodes[0]->segmentNormalRight, Vector3(-1, 0, 0));
+}
 
-  nodes[4]->nextNode = nodes[0];  // the nodes now form a circle
-  for (auto& node : nodes) {
-    node->prevNode = nullptr;
-    node->trackProgressValue = 0;
-  }
-  nodes[1]->altNextNode = nullptr;
-  level->doPrevNodeChainLinking(nodes[0]);
+TEST(DrivingLine, ACircleOfNodesIsReported) {
+  const Ref<LevelController> level = world::Make<LevelController>();
+  const Nodes nodes = AddLine(level->object);
+  nodes.back()->nextNode = nodes.front();
+  const world::CapturedLog log;
+  level->doPrevNodeChainLinking(nodes.front());
   EXPECT_TRUE(log.Has("bailed out"));
 }
 
-// For track designers: ValidateNodeChain links the nodes that they have placed, and UpdateWidth measures the road there.
-TEST(DrivingLine, ValidatingNodesLinksAndMeasuresThem) {
-  RaceBench bench;
-  bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
-  bench.AddBox(Layers::EngineWall, {9, 1, 35}, {1, 4, 12});  // beside the road between the first two nodes
+// ---- for track designers, who place the nodes by hand
+
+TEST(DrivingLine, ValidatingANodeLinksItWithTheNextOne) {
   const Ref<SceneObject> line = SceneObject::Create("line");
-  std::vector<Ref<AISteeringNode>> nodes;
-  for (float z : {20.f, 50.f, 80.f}) {
-    nodes.push_back(SceneObject::Create("node", line)->Add<AISteeringNode>());
-    nodes.back()->object->Transform()->SetPosition({0, 1, z});
-  }
-  nodes[2]->nextNode = nodes[2];
+  const Nodes nodes{AddNode(line, {0, 1, 20}), AddNode(line, {0, 1, 50}), AddNode(line, {0, 1, 80})};
+  nodes[2]->nextNode = nodes[2];  // a mistake, which is corrected
   nodes[0]->ValidateNodeChain();
   EXPECT_EQ(nodes[0]->nextNode, nodes[1]);
   EXPECT_EQ(nodes[1]->nextNode, nodes[2]);
   nodes[2]->ValidateNodeChain();
   EXPECT_FALSE(nodes[2]->nextNode);
-  nodes[0]->width = {20, 20, false, {}, {}};
-  nodes[0]->UpdateWidth(true);
-  EXPECT_NEAR(nodes[0]->width.totalWidth(), 15, .2f);
-  EXPECT_FALSE(nodes[0]->width.raycast);
+}
+
+TEST(DrivingLine, ANodeMeasuresTheRoadBetweenItsWalls) {
+  RaceBench bench;
+  // 1 m thick, so the road ends at -6.5 and 8.5 m.
+  bench.AddBox(Layers::EngineWall, {-7, 1, 50}, {1, 4, 200});
+  bench.AddBox(Layers::EngineWall, {9, 1, 35}, {1, 4, 12});  // only beside the road between the two nodes
+  const Ref<SceneObject> line = SceneObject::Create("line");
+  const Ref<AISteeringNode> node = AddNode(line, {0, 1, 20});
+  node->nextNode = AddNode(line, {0, 1, 50});
+  node->width.left = node->width.right = 20;
+  node->UpdateWidth(/*forceRaycast=*/true);
+  EXPECT_NEAR(node->width.totalWidth(), 15, .2f);
+  EXPECT_FALSE(node->width.raycast) << "measuring once has changed the setting";
 }

@@ -1,4 +1,5 @@
 // Roads that grow ahead of the player.
+#include <functional>
 #include "game/race/modes/DGameMode.h"
 #include "game/race/track/DistanceCheckPoint.h"
 #include "game/race/track/FilledWhenNear.h"
@@ -7,16 +8,59 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/World.h"
 #include "tests/race/track/LoadedLevel.h"
+#include "tests/race/track/RaceWithoutRivals.h"
 
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
+static const char* const allAreas = "track_LA_ALL_prefabTester";  // an endless level that leads through all areas
+
+namespace {
+// An endless race in which the player's car is carried along, high above the road.
+struct EndlessFlight {
+  static constexpr float height = 500;             // m
+  static constexpr float start = 300, step = 150;  // m along the road
+
+  const world::CapturedLog log;  // collects the messages about a car that nobody steers
+  DRace rules;
+  Ref<GameEngine> race;
+
+  explicit EndlessFlight(const std::string& level) {
+    rules.level = level;
+    rules.requiredPlacement = 1;
+    race = SetUpRaceWithoutRivals(rules, /*trackSeed=*/2);
+    race->StartRace();
+  }
+  const std::vector<Ref<TrackPiece>>& Pieces() const { return race->Level()->trackManager->ActiveTrackPieces(); }
+
+  // Moves the car on in steps, and waits after each of them until the road has grown. afterStep: called with the car's z in m
+  void FlyTo(float end, const std::function<void(float)>& afterStep) const {
+    constexpr int framesPerStep = 24;  // enough to build a piece of road
+    for (float z = start; z < end; z += step) {
+      GameEngine::PlayerCar()->object->Transform()->SetPosition({0, height, z});
+      world::Frames(framesPerStep);
+      afterStep(z);
+    }
+  }
+};
+}  // namespace
+
 TEST(EndlessTrack, DependsOnlyOnItsSeed) {
-  const auto first = LoadedLevel("track_LA_ALL_prefabTester", 5).PieceNames();
+  const auto first = LoadedLevel(allAreas, /*trackSeed=*/5).PieceNames();
   Random::Value();  // other random numbers have no influence
-  EXPECT_EQ(LoadedLevel("track_LA_ALL_prefabTester", 5).PieceNames(), first);
-  EXPECT_NE(LoadedLevel("track_LA_ALL_prefabTester", 6).PieceNames(), first);
+  EXPECT_EQ(LoadedLevel(allAreas, 5).PieceNames(), first);
+  EXPECT_NE(LoadedLevel(allAreas, 6).PieceNames(), first);
   for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]);
+}
+
+TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
+  constexpr float removalDistance = 1500, maxPieceLength = 400;  // m
+  const EndlessFlight flight(allAreas);
+  EXPECT_FALSE(flight.race->object->Child("Finish")->IsActive());
+  flight.FlyTo(6000, [&](float z) {
+    EXPECT_GT(flight.Pieces().back()->Exit->Position().z, z + flight.race->ViewDistance()) << "the end of the road is visible";
+    EXPECT_GT(flight.Pieces().front()->Exit->Position().z, z - removalDistance - maxPieceLength);
+  });
 }
 
 // Neighbouring pieces continue each other's driving line and scenery.
@@ -30,61 +74,63 @@ static void ExpectMatchingNeighbours(const std::vector<Ref<TrackPiece>>& pieces)
   }
 }
 
-TEST(EndlessTrack, GrowsAheadAndIsRemovedBehindThePlayer) {
-  world::CapturedLog log;  // collects the messages about a car that nobody steers
-  DRace rules;
-  rules.level = "track_LA_ALL_prefabTester";
-  rules.requiredPlacement = 1;
-  Ref<GameEngine> race = SetUpLonelyRace(rules, 2);
-  EXPECT_FALSE(race->object->Child("Finish")->IsActive());
-  race->StartRace();
-  std::set<BIOME> biomes;
-  std::vector<std::string> names;  // of all track pieces, in order
+TEST(EndlessTrack, TransitionsConnectItsAreas) {
+  const EndlessFlight flight(allAreas);
+  std::set<BIOME> areas;
+  flight.FlyTo(6000, [&](float) {
+    areas.insert(flight.race->Level()->LastPieceBiome());
+    ExpectMatchingNeighbours(flight.Pieces());
+  });
+  EXPECT_GE(areas.size(), 3u);
+}
+
+TEST(EndlessTrack, APieceReturnsOnlyAfterFiveOthers) {
+  const EndlessFlight flight(allAreas);
+  std::vector<std::string> names;  // of all pieces, in order
   float lastStart = 0;             // z in m at which the last of them begins
-  for (float z = 300; z < 6000; z += 150) {
-    GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
-    for (int i = 0; i < 24; ++i) {
-      world::Frames();
-      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>())  // also one that is still being built
-        if (piece != race->Level()->trackManager->ActiveTrackPieces().front()) {
-          EXPECT_GT(PositionOf(*piece).z, 0) << piece->object->name;
-        }
+  flight.FlyTo(6000, [&](float) {
+    for (const Ref<TrackPiece>& piece : flight.Pieces()) {
+      const float start = PositionOf(*piece).z;
+      const bool isNew = names.empty() || start > lastStart;
+      if (!isNew) continue;
+      names.push_back(piece->object->name);
+      lastStart = start;
     }
-    biomes.insert(race->Level()->LastPieceBiome());
-    const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
-    constexpr float minAhead = 985, maxBehind = 1900;  // m of road
-    EXPECT_GE(pieces.back()->Exit->Position().z, z + minAhead);
-    EXPECT_GE(pieces.front()->Exit->Position().z, z - maxBehind);
-    for (const Ref<TrackPiece>& piece : pieces)
-      if (names.empty() || PositionOf(*piece).z > lastStart) {
-        lastStart = PositionOf(*piece).z;
-        names.push_back(piece->object->name);
-      }
-    ExpectMatchingNeighbours(pieces);
-  }
-  EXPECT_GE(biomes.size(), 3u);  // connected by transitions
-  constexpr int minSpacing = 5;  // pieces until the same one may appear again
+  });
+  constexpr size_t minSpacing = 5;
+  ASSERT_GT(names.size(), minSpacing);
   for (size_t i = minSpacing; i < names.size(); ++i) {
     const auto piecesBefore = std::span(names).subspan(i - minSpacing, minSpacing);
     EXPECT_EQ(std::ranges::count(piecesBefore, names[i]), 0) << names[i] << " again at " << i;
   }
 }
 
+// Pieces are built in several frames. They mustn't be seen at the level's origin before they are put in their places.
+TEST(EndlessTrack, PiecesAreBuiltInTheirPlaces) {
+  const EndlessFlight flight(allAreas);
+  for (float z = EndlessFlight::start; z < 2000; z += EndlessFlight::step) {
+    GameEngine::PlayerCar()->object->Transform()->SetPosition({0, EndlessFlight::height, z});
+    for (int frame = 0; frame < 24; ++frame) {
+      world::Frames();
+      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>()) {  // also one that is still being built
+        const bool isFirst = piece == flight.Pieces().front();
+        EXPECT_TRUE(isFirst || PositionOf(*piece).z > 0) << piece->object->name;
+      }
+    }
+  }
+}
+
 TEST(EndlessTrack, PushedObjectsRemainWhenTheirRoadIsRemoved) {
-  DRace rules;
-  rules.level = "track_LA_FWY_desertFreewayEndless";
-  const Ref<GameEngine> race = SetUpLonelyRace(rules, 2);
-  race->StartRace();
-  const Ref<TrackPiece> first = race->Level()->trackManager->ActiveTrackPieces().front();
+  const EndlessFlight flight("track_LA_FWY_desertFreewayEndless");
+  const Ref<TrackPiece> first = flight.Pieces().front();
   const Ref<FilledWhenNear> place = SceneObject::Create("place", first->object)->Add<FilledWhenNear>();
   place->things = {{"Track/Lorry", {9, 0, 0}}};
   world::Frames();
   const Ref<SceneObject> lorry = place->object->Get<KovraEngine::CivilianCar>(Scope::Descendants)->object;
-  for (float z = 300; z < 4000; z += 150) {
-    GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
-    lorry->Transform()->SetPosition({0, 500, z + 8});
-    world::Frames(12);
-  }
+  // The player pushes the lorry along, so it is always 8 m ahead.
+  const auto pushTo = [&](float z) { lorry->Transform()->SetPosition({0, EndlessFlight::height, z + 8}); };
+  pushTo(EndlessFlight::start);
+  flight.FlyTo(4000, [&](float z) { pushTo(z + EndlessFlight::step); });
   EXPECT_FALSE(first);
   ASSERT_TRUE(lorry);
   EXPECT_TRUE(lorry->IsActive());

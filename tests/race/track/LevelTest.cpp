@@ -3,31 +3,38 @@
 #include "game/race/track/GenericEventNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/track/LoadedLevel.h"
+#include "tests/race/track/RaceWithoutRivals.h"
 
 using namespace engine;
 
+static Ref<GenericEventNode> AddPlace(LevelController& level, NODE_TYPE type, NODE_ID id) {
+  const Ref<GenericEventNode> node = SceneObject::Create("place", level.object)->Add<GenericEventNode>();
+  node->nodeType = type;
+  node->nodeID = id;
+  return node;
+}
+
 TEST(Level, FindsSpawnPointsAndFinishOfTheRace) {
-  Ref<LevelController> level = world::Make<LevelController>();
-  auto add = [&](NODE_TYPE type, NODE_ID id) {
-    Ref<GenericEventNode> node = SceneObject::Create("place", level->object)->Add<GenericEventNode>();
-    node->nodeType = type;
-    node->nodeID = id;
-    return node;
-  };
-  const auto a = add(NODE_TYPE::spawnPoint, NODE_ID::A), b = add(NODE_TYPE::spawnPoint, NODE_ID::A);
-  add(NODE_TYPE::spawnPoint, NODE_ID::B);
-  const auto otherEnd = add(NODE_TYPE::endpoint, NODE_ID::C), end = add(NODE_TYPE::endpoint, NODE_ID::D);
+  const Ref<LevelController> level = world::Make<LevelController>();
+  const auto first = AddPlace(*level, NODE_TYPE::spawnPoint, NODE_ID::A);
+  const auto last = AddPlace(*level, NODE_TYPE::spawnPoint, NODE_ID::A);
+  AddPlace(*level, NODE_TYPE::spawnPoint, NODE_ID::B);
+  const auto otherEnd = AddPlace(*level, NODE_TYPE::endpoint, NODE_ID::C);
+  const auto end = AddPlace(*level, NODE_TYPE::endpoint, NODE_ID::D);
   DRace rules;
   rules.SpawnID = "A";
   rules.EndID = "D";
-  level->Setup(&rules, 1);
+  level->Setup(&rules, /*seed=*/1);
   EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
-  EXPECT_EQ(level->getSpawnPointByIndex(9, {.removePointFromList = true}), b) << "a number that is too high isn't the last one";
-  EXPECT_EQ(level->getNextSpawnPoint(), a);
+  EXPECT_EQ(level->getSpawnPointByIndex(9, {.removePointFromList = true}), last) << "numbers that are too high mean the last one";
+  EXPECT_EQ(level->getNextSpawnPoint(), first);
   EXPECT_EQ(level->GetFinishLineNode(), end);
   EXPECT_FALSE(otherEnd->object->IsActive());
-  world::CapturedLog log;
+}
+
+TEST(Level, ReportsMissingSpawnPoints) {
+  const Ref<LevelController> level = world::Make<LevelController>();
+  const world::CapturedLog log;
   EXPECT_FALSE(level->getNextSpawnPoint());
   EXPECT_FALSE(level->getNextTakedownSpawnPoint());
   EXPECT_EQ(log.lines.size(), 2u);
@@ -48,12 +55,12 @@ TEST(Level, ACarThatCrossesTheLineGetsItsPlacement) {
 }
 
 TEST(Level, ARaceCanBeSetUpAndStarted) {
-  world::CapturedLog log;
+  const world::CapturedLog log;
   DRace rules;
   rules.level = "track_LA_RVR_QRY_redRiver";
   rules.requiredPlacement = 1;
   rules.introType = "none";
-  Ref<GameEngine> race = SetUpLonelyRace(rules, 3);
+  const Ref<GameEngine> race = SetUpRaceWithoutRivals(rules, /*trackSeed=*/3);
   ASSERT_EQ(race->raceSetupState(), GameEngine::RaceSetupState::Complete);
   race->StartRace();
   const float start = GameEngine::CarPosition().z;
@@ -62,42 +69,69 @@ TEST(Level, ARaceCanBeSetUpAndStarted) {
   EXPECT_GT(GameEngine::CarPosition().z, start + 60);
   EXPECT_LT(std::abs(GameEngine::CarPosition().y), 2);
   EXPECT_FALSE(race->Level()->IsEndless());
-  for (const std::string& line : log.lines)
-    if (line.starts_with("error") && line.find("closestNode") == line.npos) ADD_FAILURE() << line;
+  for (const std::string& line : log.lines) EXPECT_FALSE(line.starts_with("error")) << line;
 }
 
-TEST(Level, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
-  world::CapturedLog log;
+namespace {
+// The player on a road along a mountain: a slope falls on the right, and rocks rise on the left.
+struct MountainRace {
+  const world::CapturedLog log;  // collects the messages about a car that has left the road
   DRace rules;
-  rules.level = "track_SI_MTN_ridgeClimb";
-  rules.introType = "none";
-  rules.requiredPlacement = 1;
-  Ref<GameEngine> race = SetUpLonelyRace(rules, 2);
-  race->StartRace();
-  for (int i = 0; i < 1200 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
-  ASSERT_EQ(race->EngineState(), ENGINESTATE::running);
-  Transform& car = *GameEngine::PlayerCar()->object->Transform();
-  const float x = car.Position().x, z = car.Position().z + 40;
-  for (Vector3 fallPosition : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {  // down the slope; onto the rocks above the road
+  Ref<GameEngine> race;
+
+  MountainRace() {
+    rules.level = "track_SI_MTN_ridgeClimb";
+    rules.introType = "none";
+    rules.requiredPlacement = 1;
+    race = SetUpRaceWithoutRivals(rules, /*trackSeed=*/2);
+    race->StartRace();
+  }
+  static Transform& Car() { return *GameEngine::PlayerCar()->object->Transform(); }
+
+  // Runs frames until the race is in this state. Returns false if that takes more than this many seconds.
+  bool WaitFor(ENGINESTATE state, float seconds) const {
+    for (float time = 0; time < seconds && race->EngineState() != state; time += float(world::frameTime)) world::Frames();
+    return race->EngineState() == state;
+  }
+
+  // Parks a van beside the place to which the car would return now.
+  void ParkVanBesideRespawnPlace() const {
+    Vector3 position;
+    Quaternion rotation;
+    bool isOnPiece = false;
+    ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(Car().Position(), position, rotation, isOnPiece));
+    const Ref<SceneObject> van = Resources::Load<SceneObject>("Vehicle/Parked/Van")->Copy(race->object);
+    van->Transform()->SetPosition(position + Vector3(7, 0, 0));
+  }
+};
+}  // namespace
+
+TEST(Level, ACarThatFallsOffAMountainIsPutBackOnTheRoad) {
+  const struct {
+    const char* description;
+    float right;   // m from the start
+    float height;  // m
+  } cases[] = {{"down the slope", 30, -3}, {"onto the rocks above the road", -22, 25}};
+  for (const auto& [description, right, height] : cases) {
+    SCOPED_TRACE(description);
+    Reset();
+    const MountainRace mountain;
+    ASSERT_TRUE(mountain.WaitFor(ENGINESTATE::running, 24));
+    const Vector3 start = MountainRace::Car().Position();
     world::Play(.5);
-    Vector3 respawnPosition;  // where the car will respawn; a van is parked beside it
-    Quaternion respawnRotation;
-    bool found = false;
-    ASSERT_TRUE(GameEngine::PlayerCar()->GetRespawnPosition(car.Position(), respawnPosition, respawnRotation, found));
-    Resources::Load<SceneObject>("Vehicle/Parked/Van")
-        ->Copy(race->object)
-        ->Transform()
-        ->SetPosition(respawnPosition + Vector3(7, 0, 0));
-    car.SetPosition(fallPosition);
-    for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
-    EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
+    mountain.ParkVanBesideRespawnPlace();
+
+    MountainRace::Car().SetPosition({start.x + right, height, start.z + 40});
+    EXPECT_TRUE(mountain.WaitFor(ENGINESTATE::outOfBounds, 6));
     world::Play(1);
-    EXPECT_TRUE(Physics::RaycastDown(car.Position() + Vector3Up, 12, LayerMasks::IgnoreRaycasts))
+    constexpr int landBeyondTheWalls = LayerMasks::IgnoreRaycasts;
+    EXPECT_TRUE(Physics::RaycastDown(MountainRace::Car().Position() + Vector3Up, 12, landBeyondTheWalls))
         << "the car has sunk into the ground";
+
     world::Play(1.5);  // duration of the shot, and of a short fade to black
-    EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+    EXPECT_EQ(mountain.race->EngineState(), ENGINESTATE::running);
     float ground = 0;
-    EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, {.heightOffset = 2}));
-    EXPECT_NEAR(car.Position().z, z, 120);
+    EXPECT_TRUE(mountain.race->Level()->TryGetGroundHeightAt(MountainRace::Car().Position(), ground, {.heightOffset = 2}));
+    EXPECT_NEAR(MountainRace::Car().Position().z, start.z + 40, 120) << "the car is put back far away";
   }
 }

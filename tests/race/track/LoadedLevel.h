@@ -1,27 +1,33 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "core/Timers.h"
 #include "engine/storage/Resources.h"
 #include "game/data/races/DLevel.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
-#include "game/vehicle/assembly/VehicleDescriptor.h"
 #include "tests/World.h"
 
-// A level without cars, loaded by its name and set up for a race from start A to finish A.
+// A level without cars, loaded by its name and set up for a race from start A to finish A. It is removed with this object.
 struct LoadedLevel {
   DRace rules;
   engine::Ref<GameEngine> race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
   engine::Ref<LevelController> level;
-  explicit LoadedLevel(const std::string& name, int seed = 1) {
+
+  explicit LoadedLevel(const std::string& name, int trackSeed = 1) {
     rules.SpawnID = rules.EndID = "A";
     GameEngine::currentRace = &rules;
     const std::string path = "Tracks/" + DLevel::GetLevelLoadPath(name, DLevel::GetEnvironmentByName(name));
     level = engine::Resources::Load<LevelController>(path)->object->Copy(race->object)->Get<LevelController>();
-    level->Setup(&rules, seed);
+    level->Setup(&rules, trackSeed);
   }
+  ~LoadedLevel() {
+    race->object->Destroy();
+    GameEngine::currentRace = nullptr;
+  }
+  LoadedLevel(const LoadedLevel&) = delete;
+  LoadedLevel& operator=(const LoadedLevel&) = delete;
+
   KovraEngine::TrackManager& Track() { return *level->trackManager; }
   std::vector<std::string> PieceNames() {
     std::vector<std::string> names;
@@ -30,12 +36,7 @@ struct LoadedLevel {
   }
 };
 
-// Sets up a race without rivals, from start A to finish A.
-inline engine::Ref<GameEngine> SetUpLonelyRace(DRace& rules, int seed) {
-  rules.SpawnID = rules.EndID = "A";
-  engine::SceneObject::Create("timers")->Add<Timers>();
-  const engine::Ref<GameEngine> race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
-  const auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 600);
-  EXPECT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, seed)));
-  return race;
+// Returns the template of a piece of road, such as "trackPiece_LA_DTN_straight_A".
+inline engine::Ref<engine::SceneObject> LoadPiece(const std::string& name) {
+  return engine::Resources::Load<engine::SceneObject>("Development/Trackpieces/" + name);
 }

@@ -12,37 +12,56 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(LooseThings, FlyAndEarnPointsOnlyWhenHit) {
-  KovraAudio::AudioManager::Initialize();
-  SteadyDrive drive;
-  std::vector<Ref<SceneObject>> barrels;  // in the car's way
-  for (float z : {60.f, 80.f, 100.f}) barrels.push_back(drive.Add("Track/Things/barrel", {0, .52f, z}));
-  const Ref<SceneObject> crateBesideRoad = drive.Add("Track/Things/crate", {7, .54f, 60});
-  const Ref<Animator> rocking = barrels[0]->Add<Animator>();
-  drive.Go(.5f, 0);
-  EXPECT_TRUE(rocking->IsEnabled());
-  EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
-  EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
+namespace {
+// Three barrels in the way of the player's car, which drives at 40 m/s.
+struct BarrelDrive : SteadyDrive {
+  std::vector<Ref<SceneObject>> barrels;
+  BarrelDrive() {
+    for (float z : {60.f, 80.f, 100.f}) barrels.push_back(Add("Track/Things/barrel", {0, .52f, z}));
+  }
+  static bool IsSleeping(const Ref<SceneObject>& thing) { return thing->Get<SmashableObject>()->IsSleeping(); }
+};
+constexpr float passingTime = 3.6f;  // s in which the car passes the barrels and they fly away
+}  // namespace
 
+TEST(LooseThings, SleepUntilTheyAreHit) {
+  BarrelDrive drive;
+  const Ref<SceneObject>& barrel = drive.barrels[0];
+  const Ref<SceneObject> crateBesideRoad = drive.Add("Track/Things/crate", {7, .54f, 60});
+  const Ref<Animator> rocking = barrel->Add<Animator>();
+  drive.Go(.5f, /*speed=*/0);
+  EXPECT_TRUE(rocking->IsEnabled());
+  EXPECT_NEAR(barrel->Transform()->Position().z, 60, .01f);
+  EXPECT_TRUE(drive.IsSleeping(barrel));
+
+  drive.Go(passingTime);
+  EXPECT_FALSE(rocking->IsEnabled()) << "the rocking animation still holds the barrel";
+  EXPECT_GT(barrel->Transform()->Position().z, 70);
+  EXPECT_TRUE(drive.IsSleeping(crateBesideRoad));
+}
+
+TEST(LooseThings, FlyWithASoundAndEarnPoints) {
+  KovraAudio::AudioManager::Initialize();
+  BarrelDrive drive;
   float maxHeight = 0;  // m; the greatest height of any barrel
   bool isHeard = false;
-  for (int i = 0; i < 180; ++i) {
-    drive.Go(.02f);
-    for (const auto& barrel : barrels) maxHeight = std::max(maxHeight, barrel->Transform()->Position().y);
+  for (float time = 0; time < passingTime; time += float(world::frameTime)) {
+    drive.Go(float(world::frameTime));
+    for (const auto& barrel : drive.barrels) maxHeight = std::max(maxHeight, barrel->Transform()->Position().y);
     isHeard |= Data_Audio::sounds().CarCollisionBarrel()->IsPlaying();
   }
   EXPECT_GT(maxHeight, 1);
   EXPECT_TRUE(isHeard);
-  EXPECT_FALSE(Data_Audio::sounds().CarCollisionBox()->IsPlaying());
+  EXPECT_FALSE(Data_Audio::sounds().CarCollisionBox()->IsPlaying()) << "this is the sound of crates";
   EXPECT_GT(GameEngine::StatsTracking().GetStat(Data_Gameplay::StatsTracking().Destruction()), 0);
-  EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
-  EXPECT_FALSE(rocking->IsEnabled()) << "the rocking animation still holds the barrel";
-  EXPECT_TRUE(crateBesideRoad->Get<SmashableObject>()->IsSleeping());
-  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);  // the collisions cost no speed
+  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35) << "the collisions cost speed";
+}
 
-  drive.Go(5);  // debris that is still flying far behind the player is put on the ground
-  for (const auto& barrel : barrels) {
-    EXPECT_TRUE(barrel->Get<SmashableObject>()->IsSleeping());
+TEST(LooseThings, ComeToRestOnTheGround) {
+  BarrelDrive drive;
+  drive.Go(passingTime + 5);  // those that still fly far behind the player are put on the ground
+  for (const auto& barrel : drive.barrels) {
+    EXPECT_TRUE(drive.IsSleeping(barrel));
     EXPECT_NEAR(barrel->Transform()->Position().y, .45f, .15f);  // upright, on its side or its edge
   }
 }
@@ -50,7 +69,8 @@ TEST(LooseThings, FlyAndEarnPointsOnlyWhenHit) {
 TEST(LooseThings, AreHitAtAnyPenetrationDepth) {
   SteadyDrive drive;
   drive.Go(.5f);
-  for (float ahead = 12; ahead < 12.8f; ahead += .05f) {  // m; the car moves .8 m in a step
+  // The car moves .8 m in a step, so each depth occurs at one of these distances in m.
+  for (float ahead = 12; ahead < 12.8f; ahead += .05f) {
     const float z = drive.Position().z + ahead;
     const Ref<SceneObject> barrel = drive.Add("Track/Things/barrel", {0, .52f, z});
     drive.Go(.5f);
@@ -60,15 +80,16 @@ TEST(LooseThings, AreHitAtAnyPenetrationDepth) {
 }
 
 TEST(LooseThings, LeaveTheRoadFree) {
+  constexpr float minOffset = 5;  // m from the centre of the road
   int things = 0;
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_QRY", "LA_DKS", "LA_IND", "SI_MTN"})
     for (const char* shape : {"_straight_A", "_bendLeft_B", "_S_C", "_crest_A"}) {
       const std::string name = std::string("trackPiece_") + area + shape;
-      for (const auto& thing :
-          Resources::Load<SceneObject>("Track/LooseThings3/" + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
+      const auto group = Resources::Load<SceneObject>("Track/LooseThings3/" + name);  // the group for high quality
+      for (const auto& thing : group->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
         const Vector3 position = PositionOf(*thing);
-        EXPECT_GT(std::abs(position.x - content::ModelOf(name).PositionAt(position.z, 0).x), 5)
-            << name << " " << thing->object->name;
+        const float offset = std::abs(position.x - content::ModelOf(name).PositionAt(position.z, 0).x);
+        EXPECT_GT(offset, minOffset) << name << " " << thing->object->name;
         ++things;
       }
     }

@@ -27,10 +27,10 @@ TEST(MeshCombiner, MergesAllObjectsThatNoComponentControls) {
   AddBox(root.get(), 4)->Add<BoxCollider>();
   AddBox(first, 1);
   const Ref<SceneObject> controlled = AddBox(root.get(), 6);
-  controlled->Add<Waypoint>();
+  controlled->Add<Waypoint>();  // stands for any component that could move or hide it
   KvTrackObjectCombiner::CombineObjects(*root, 1000);
   const auto renderers = root->All<MeshRenderer>(Scope::Descendants, Inactive::Include);
-  ASSERT_EQ(renderers.size(), 2u);
+  ASSERT_EQ(renderers.size(), 2u) << "expected the controlled box, and one mesh of the other four";
   const MeshRenderer& merged = renderers[0]->object == controlled ? *renderers[1] : *renderers[0];
   EXPECT_EQ(merged.mesh->triangles.size(), 4 * CubeMesh()->triangles.size());
   EXPECT_FLOAT_EQ(merged.mesh->bounds.extents.x, 2.5f);  // from -0.5 to 4.5 m
@@ -48,8 +48,10 @@ TEST(MeshCombiner, MergesStaticMeshesOfATrackPiece) {
   AddBox(moving, 0)->Add<::MoveTowards>();
   piece->BuildStaticBatch();
   const auto renderers = piece->object->All<MeshRenderer>(Scope::Descendants);
-  EXPECT_EQ(renderers.size(), 3u);
-  const auto spansBothSides = [](const auto& renderer) { return renderer->WorldBounds().extents.x == 3.5f; };
+  EXPECT_EQ(renderers.size(), 3u) << "expected the merged mesh, that of the other layer, and the moving one";
+  const auto spansBothSides = [](const auto& renderer) {  // from -3.5 to 3.5 m
+    return std::abs(renderer->WorldBounds().extents.x - 3.5f) < .01f;
+  };
   EXPECT_TRUE(std::ranges::any_of(renderers, spansBothSides));
 }
 

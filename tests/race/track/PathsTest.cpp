@@ -13,16 +13,17 @@ TEST(Paths, AreParametrisedByLength) {
   EXPECT_FLOAT_EQ(path.GetPoint(2.f).z, 30);
   EXPECT_FLOAT_EQ(path.GetNormalizedTime({5, 0, 20}), 2 / 3.f);
   path.SetSmoothing(.5f);
-  EXPECT_EQ(path.GetPath().size(), 15u);
+  EXPECT_EQ(path.GetPath().size(), 15u) << "expected six more points in each of the two segments";
   EXPECT_FLOAT_EQ(path.GetPath().back().position.z, 30);
 }
 
 TEST(Paths, ATrajectoryFollowsGravity) {
   const Ref<TrajectoryPath> flight = world::Make<TrajectoryPath>();
   flight->object->Transform()->SetEulerAngles({0, 90, 0});  // along x
-  flight->force = 10;
-  flight->SetDuration(2);
-  const Vector3 end(20, -.5f * 9.81f * 2 * 2, 0);  // falls by ½·g·t²
+  constexpr float speed = 10, duration = 2;                 // m/s; s
+  flight->force = speed;
+  flight->SetDuration(duration);
+  const Vector3 end(speed * duration, -.5f * 9.81f * duration * duration, 0);  // falls by ½·g·t²
   EXPECT_LT(Distance(flight->GetPosition(1), end), .01f);
   EXPECT_NEAR(flight->GetNormalizedTime(flight->GetPosition(.6f)), .6f, .02f);
   flight->SetDrag(.5f);
@@ -41,7 +42,7 @@ TEST(Paths, AFollowerMovesAlongASpline) {
   world::Play(1.5);
   const Vector3 position = PositionOf(*follower);
   EXPECT_LT(Distance(position, path->GetClosestPoint(position)), .5f);
-  EXPECT_GT(Magnitude(position), 11);
+  EXPECT_GT(Magnitude(position), 11) << "it should have moved 15 m along the curve";
   world::Play(4);
   EXPECT_LT(Distance(PositionOf(*follower), end), .5f);
 }

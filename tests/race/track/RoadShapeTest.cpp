@@ -12,63 +12,94 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
+// Looks along the road at its edge, 12 m behind the entrance of a piece. Returns false if a car could drive on there into the void.
+// side: 1 for right, -1 for left
+static bool IsEdgeSafe(const LoadedLevel& race, const TrackPiece& piece, float side) {
+  constexpr float lookAhead = 80;  // m
+  const Vector3 road = piece.Entrance->Position() + Vector3(0, 1, 12);
+  const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, 60, LayerMasks::EngineWall);
+  if (!edge) return false;
+  const Vector3 besideEdge = edge.point - Vector3(side, 0, 0);  // 1 m inside
+  if (Physics::Raycast(besideEdge, Vector3Forward, lookAhead, LayerMasks::EngineWall)) return true;
+  float ground = 0;
+  return race.level->TryGetGroundHeightAt(besideEdge + Vector3(0, 0, lookAhead), ground, {.heightOffset = 2});
+}
+
 // Where the road narrows at the mouth of a tunnel, walls keep cars from driving past it.
 TEST(RoadShape, WallsBlockTheWayPastATunnelEntrance) {
   for (const char* name :
       {"track_LA_RVR_QRY_redRiver", "track_LA_RVR_DTN_FWY_bigCityLife", "track_LA_IND_RVR_DTN_warpDriveEngaged"}) {
     LoadedLevel race(name);
     int mouths = 0;
-    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) {
+    for (const Ref<TrackPiece>& piece : race.Track().ActiveTrackPieces()) {
       if (piece->object->name.find("transition") == std::string::npos) continue;
       ++mouths;
-      const Vector3 road = piece->Entrance->Position() + Vector3(0, 1, 12);
-      for (float side : {-1.f, 1.f}) {
-        const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, 60, LayerMasks::EngineWall);
-        ASSERT_TRUE(edge) << piece->object->name;
-        const Vector3 beside = edge.point - Vector3(side, 0, 0);
-        float ground = 0;  // height of the ground beyond the mouth, if no wall is in the way
-        EXPECT_TRUE(Physics::Raycast(beside, Vector3Forward, 80, LayerMasks::EngineWall) ||
-            race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, {.heightOffset = 2}))
-            << piece->object->name << " " << side;
-      }
+      for (const float side : {-1.f, 1.f}) EXPECT_TRUE(IsEdgeSafe(race, *piece, side)) << piece->object->name << " " << side;
     }
     EXPECT_GT(mouths, 0) << name;
-    race.race->object->Destroy();
   }
+}
+
+// ---- walls
+
+// Returns the names of all pieces in their first variant.
+static std::vector<std::string> PiecesOfAllShapes() {
+  std::vector<std::string> names;
+  for (const content::AreaInfo& area : content::Areas())
+    for (int shape = 0; shape < int(content::Shape::Count); ++shape)
+      if (content::CanBeIn(area.area, content::Shape(shape)))
+        names.push_back(content::PieceName(area.area, content::Shape(shape), 0));
+  return names;
+}
+
+namespace {
+struct PlaceOnRoad {
+  Vector3 position;
+  Vector3 forward;
+};
+}  // namespace
+
+// Returns a place every 4 m along the driving line.
+static std::vector<PlaceOnRoad> PlacesAlong(SceneObject& piece) {
+  constexpr float spacing = 4, height = .6f;  // m; m above the road, as high as a bumper
+  std::vector<PlaceOnRoad> places;
+  for (const auto& node : piece.All<AISteeringNode>(Scope::Descendants, Inactive::Include)) {
+    if (!node->nextNode) continue;
+    const Vector3 segment = node->nextNode->Position() - node->Position();
+    const Vector3 forward = Normalized(segment);
+    for (float ahead = 0; ahead < Magnitude(segment); ahead += spacing)
+      places.push_back({node->Position() + forward * ahead + Vector3(0, height, 0), forward});
+  }
+  return places;
 }
 
 // Barriers and rails guide cars that slide along a wall back onto the road. Nothing may stick out and stop them.
 TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
   int walls = 0;
-  // Looks for the wall beside the road, and then along it. side: 1 for right, -1 for left
-  const auto checkWall = [&](const std::string& name, Vector3 from, Vector3 forward, float side) {
-    const RaycastHit wall = Physics::Raycast(from, Cross(Vector3Up, forward) * side, 40, LayerMasks::EngineWall);
+  // side: 1 for right, -1 for left
+  const auto checkWallBeside = [&](const PlaceOnRoad& place, float side) {
+    const RaycastHit wall = Physics::Raycast(place.position, Cross(Vector3Up, place.forward) * side, 40, LayerMasks::EngineWall);
     const Vector3 along = Cross(Vector3Up, wall.normal) * side;
-    if (!wall || Dot(along, forward) < 0.7f) return;
+    const bool isParallelToRoad = wall && Dot(along, place.forward) >= .7f;
+    if (!isParallelToRoad) return;
     ++walls;
-    const RaycastHit next = Physics::Raycast(wall.point + wall.normal * 0.1f, along, 6, LayerMasks::EngineWall);
-    EXPECT_FALSE(next && Dot(next.normal, along) < -0.6f) << name << " " << next.point.x << " " << next.point.z;
+    const RaycastHit next = Physics::Raycast(wall.point + wall.normal * .1f, along, 6, LayerMasks::EngineWall);
+    const bool stopsCars = next && Dot(next.normal, along) < -.6f;
+    EXPECT_FALSE(stopsCars) << next.point.x << " " << next.point.z;
   };
-  for (const content::AreaInfo& area : content::Areas())
-    for (int shape = 0; shape < int(content::Shape::Count); ++shape) {
-      if (!content::CanBeIn(area.area, content::Shape(shape))) continue;
-      const std::string name = content::PieceName(area.area, content::Shape(shape), 0);
-      const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
-      for (const auto& node : piece->All<AISteeringNode>(Scope::Descendants, Inactive::Include)) {
-        if (!node->nextNode) continue;
-        const Vector3 segment = node->nextNode->Position() - node->Position();
-        for (float ahead = 0; ahead < Magnitude(segment); ahead += 4)
-          for (float side : {-1.f, 1.f})
-            checkWall(name, node->Position() + Normalized(segment) * ahead + Vector3(0, 0.6f, 0), Normalized(segment), side);
-      }
-      piece->Destroy();
-    }
+  for (const std::string& name : PiecesOfAllShapes()) {
+    SCOPED_TRACE(name);
+    const Ref<SceneObject> piece = LoadPiece(name)->Copy();
+    for (const PlaceOnRoad& place : PlacesAlong(*piece))
+      for (const float side : {-1.f, 1.f}) checkWallBeside(place, side);
+    piece->Destroy();
+  }
   EXPECT_GT(walls, 1000);
 }
 
 // Returns the distance in m from the road's centre to the nearest wall on either side, around the middle of a track piece.
 static float DistanceToWall(const std::string& name) {
-  const Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy();
+  const Ref<SceneObject> piece = LoadPiece(name)->Copy();
   const content::Piece& road = content::ModelOf(name);
   float minDistance = Infinity;
   for (float z = road.length * .4f; z < road.length * .6f; z += 4)
@@ -112,32 +143,63 @@ TEST(RoadShape, FastCarsStayOnTheRoadInBends) {
       }
 }
 
-TEST(RoadShape, FixedRoadsVaryAndHaveSafeLandings) {
-  int ramps = 0;
-  for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
-    SCOPED_TRACE(level->id);
-    const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
-                             ->trackManager->fixedTrackPieceIDSequence;
-    const bool beginsWithWideRamps = level->id.find("Leapfrog") == std::string::npos;
-    int rampsOfLevel = 0;
-    for (size_t i = 1; i < pieces.size(); ++i) {
-      const auto shape = [&](size_t at) { return pieces[at].substr(0, pieces[at].size() - 2); };  // without its variant
-      EXPECT_NE(pieces[i], pieces[i - 1]);
-      EXPECT_TRUE(shape(i) != shape(i - 1) || shape(i).ends_with("_straight") || shape(i).ends_with("_sweep"))
-          << shape(i) << " twice";
-      if (pieces[i - 1].find("_jump") == std::string::npos) continue;
-      EXPECT_EQ(pieces[i].find("_bend"), std::string::npos) << "cars land in the ramp's wall";
-      EXPECT_EQ(pieces[i].find("_sweep"), std::string::npos) << "cars land in the ramp's wall";
-      const bool isNarrow = pieces[i - 1].back() - 'A' >= content::variants;
-      EXPECT_FALSE(isNarrow && beginsWithWideRamps && rampsOfLevel < 2) << "the first ramp is a narrow one";
-      ++rampsOfLevel;
-      ++ramps;
-    }
-  }
-  EXPECT_GT(ramps, 20);
+// ---- the order of pieces on roads with a finish
+
+// Returns the names of the pieces between the start and the finish. Endless levels have none.
+static const std::vector<std::string>& PiecesOf(const DLevel& level) {
+  const std::string path = "Tracks/" + DLevel::GetLevelLoadPath(level.id, level.environment);
+  return Resources::Load<LevelController>(path)->trackManager->fixedTrackPieceIDSequence;
 }
 
-TEST(RoadShape, RoadsDoNotBeginWithALongStraight) {
+// Calls check with the recipes of each two pieces that follow each other, for all levels.
+template <class F> static void ForEachPairOfPieces(F check) {
+  for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
+    const std::vector<std::string>& pieces = PiecesOf(*level);
+    for (size_t i = 1; i < pieces.size(); ++i) {
+      SCOPED_TRACE(level->id + ": " + pieces[i - 1] + ", " + pieces[i]);
+      check(content::ReadPieceName(pieces[i - 1]), content::ReadPieceName(pieces[i]));
+    }
+  }
+}
+
+static bool IsRoad(const content::PieceRecipe& piece) { return piece.role == content::PieceRecipe::Role::Road; }
+static bool IsJump(const content::PieceRecipe& piece) { return IsRoad(piece) && piece.shape == content::Shape::Jump; }
+
+TEST(RoadShape, OnlyStraightsAndSweepsFollowTheirLike) {
+  using content::Shape;
+  ForEachPairOfPieces([](const content::PieceRecipe& last, const content::PieceRecipe& piece) {
+    const bool isSameShape = IsRoad(last) && IsRoad(piece) && last.area == piece.area && last.shape == piece.shape;
+    if (!isSameShape) return;
+    EXPECT_TRUE(piece.shape == Shape::Straight || piece.shape == Shape::Sweep);
+    EXPECT_NE(piece.variant, last.variant);
+  });
+}
+
+TEST(RoadShape, CarsDoNotLandInTheWallOfABend) {
+  using content::Shape;
+  int jumps = 0;
+  ForEachPairOfPieces([&](const content::PieceRecipe& last, const content::PieceRecipe& piece) {
+    if (!IsJump(last)) return;
+    ++jumps;
+    for (const Shape bend : {Shape::BendLeft, Shape::BendRight, Shape::Sweep}) EXPECT_NE(piece.shape, bend);
+  });
+  EXPECT_GT(jumps, 20);
+}
+
+TEST(RoadShape, TheFirstTwoRampsAreWide) {
+  for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
+    const bool hasOnlyNarrowRamps = level->id.find("Leapfrog") != std::string::npos;
+    if (hasOnlyNarrowRamps) continue;
+    int ramps = 0;
+    for (const std::string& name : PiecesOf(*level)) {
+      const content::PieceRecipe piece = content::ReadPieceName(name);
+      if (!IsJump(piece) || ++ramps > 2) continue;
+      EXPECT_LE(piece.variant, uint32_t(content::variants)) << level->id << ": " << name << " is narrow";
+    }
+  }
+}
+
+TEST(RoadShape, RoadsBeginWithADemandingPiece) {
   using enum content::Shape;
   const auto isDemanding = [](const content::Piece& piece) {
     const auto bends = [](const content::TrackNode& node) { return std::abs(node.forward.x) > .25f; };
@@ -145,10 +207,9 @@ TEST(RoadShape, RoadsDoNotBeginWithALongStraight) {
         std::ranges::any_of(piece.drivingLine, bends);
   };
   for (const Row<DLevel> level : Data_Gameplay::Level().ToArray()) {
-    const auto& pieces = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(level->id, level->environment))
-                             ->trackManager->fixedTrackPieceIDSequence;
-    if (!pieces.empty()) {
-      EXPECT_TRUE(isDemanding(content::ModelOf(pieces[1]))) << level->id << ": " << pieces[1];
-    }
+    const std::vector<std::string>& pieces = PiecesOf(*level);
+    if (pieces.empty()) continue;
+    const std::string& first = pieces.at(1);  // after the start
+    EXPECT_TRUE(isDemanding(content::ModelOf(first))) << level->id << ": " << first;
   }
 }

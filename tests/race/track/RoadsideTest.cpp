@@ -14,27 +14,30 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// Things appear 500 m ahead of the player, and disappear 250 m behind.
 TEST(Roadside, OneChoiceExistsOnlyNearThePlayer) {
+  constexpr float pieceZ = 600;
   SteadyDrive drive;
   const Ref<SceneObject> piece = SceneObject::Create("piece", drive.level->object);
-  piece->Transform()->SetPosition({0, 0, 600});
+  piece->Transform()->SetPosition({0, 0, pieceZ});
   content::Choices choices(*piece, "things");
-  for (const char* name : {"one", "other"})
+  for (const char* name : {"one", "other"})  // two lorries each
     choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
-  const auto countThings = [&] { return piece->All<CivilianCar>(Scope::Descendants).size(); };
-  drive.Go(1);
-  EXPECT_EQ(countThings(), 0u);
-  const auto expectAt = [&](float z, size_t things) {
+  const auto countLorriesWithPlayerAt = [&](float z) {
     drive.player->object->Transform()->SetPosition({0, .3f, z});
     drive.Go(.1f);
-    EXPECT_EQ(countThings(), things) << z;
+    return piece->All<CivilianCar>(Scope::Descendants).size();
   };
-  expectAt(200, 2);
-  expectAt(700, 2);
-  piece->Get<CivilianCar>(Scope::Descendants)->object->Transform()->SetPosition({9, 0, 910});  // the player has pushed it along
-  expectAt(900, 1);
-  expectAt(1100, 1);  // still visible at the end of a race, when the camera looks back
-  expectAt(1200, 0);
+  EXPECT_EQ(countLorriesWithPlayerAt(pieceZ - 560), 0u);
+  EXPECT_EQ(countLorriesWithPlayerAt(pieceZ - 400), 2u);
+  EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 100), 2u);
+
+  const Ref<CivilianCar> pushed = piece->Get<CivilianCar>(Scope::Descendants);  // by the player
+  const float pushedZ = pieceZ + 310;
+  pushed->object->Transform()->SetPosition({9, 0, pushedZ});
+  EXPECT_EQ(countLorriesWithPlayerAt(pieceZ + 300), 1u) << "only the pushed one should remain";
+  EXPECT_EQ(countLorriesWithPlayerAt(pushedZ + 190), 1u) << "it is still visible when the camera looks back at the finish";
+  EXPECT_EQ(countLorriesWithPlayerAt(pushedZ + 290), 0u);
 }
 
 TEST(Roadside, DependsOnlyOnTheSeed) {
@@ -43,7 +46,7 @@ TEST(Roadside, DependsOnlyOnTheSeed) {
   // Returns the names of the choices on twenty pieces of road.
   const auto choicesWithSeed = [&](int seed) {
     bench.level->trackManager->SetSeed(seed);
-    std::string all;
+    std::vector<std::string> names;
     for (float z = 0; z < 4000; z += 200) {
       const Ref<SceneObject> piece = SceneObject::Create("piece", bench.level->object);
       piece->Transform()->SetPosition({0, 0, z});
@@ -51,15 +54,15 @@ TEST(Roadside, DependsOnlyOnTheSeed) {
       for (const char* name : {"1", "2", "3", "4"}) choices.Add(name);
       world::Frames();
       for (const auto& choice : piece->Child("standing traffic")->Children())
-        if (choice->IsSwitchedOn()) all += choice->name;
+        if (choice->IsSwitchedOn()) names.push_back(choice->name);
     }
-    return all;
+    return names;
   };
-  const std::string first = choicesWithSeed(5);
+  const std::vector<std::string> first = choicesWithSeed(5);
   EXPECT_EQ(first.size(), 20u);
   EXPECT_EQ(choicesWithSeed(5), first);
   EXPECT_NE(choicesWithSeed(6), first);
-  for (const char* name : {"1", "2", "3", "4"}) EXPECT_NE(first.find(name), first.npos) << first;
+  for (const char* name : {"1", "2", "3", "4"}) EXPECT_THAT(first, testing::Contains(name));
 }
 
 TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
@@ -76,7 +79,7 @@ TEST(Roadside, AWaypointRingDisappearsOnceThePlayerHasPassed) {
 TEST(Roadside, FireBowlsFollowUnevenGround) {
   constexpr float flameHeight = 1.8f;  // m above the ground
   const Ref<SceneObject> fires = Resources::Load<SceneObject>("Track/Inferno/trackPiece_LA_QRY_crest_A");
-  EXPECT_TRUE(fires->All<GroundAlign>(Scope::Descendants, Inactive::Include).empty()) << "a mark for designers is left";
+  EXPECT_TRUE(fires->All<GroundAlign>(Scope::Descendants, Inactive::Include).empty()) << "it is only for building the template";
   for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
     const Vector3 position = fire->object->Transform()->Position();
     const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", position);
@@ -85,16 +88,20 @@ TEST(Roadside, FireBowlsFollowUnevenGround) {
   }
 }
 
-// Two races of the Siberian series lead to this radio mast.
-TEST(Roadside, ARadioMastStandsBesideTurretsAndAtDestinationsAboveGround) {
-  const auto hasOneBehindIt = [](content::Area area) {
+// Two races of the Siberian series lead to a radio mast. There is none in bunkers, which are below ground.
+
+TEST(Roadside, ARadioMastStandsBesideTurretsAboveGround) {
+  EXPECT_TRUE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Child("Mast(Clone)"));
+  EXPECT_FALSE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_BNK_straight_A")->Child("Mast(Clone)"));
+}
+
+TEST(Roadside, ARadioMastStandsAtDestinationsAboveGround) {
+  const auto hasMastBehindFinish = [](content::Area area) {
     const auto end = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PostrollOf(area));
     return std::ranges::any_of(end->All<FilledWhenNear>(Scope::Descendants, Inactive::Include), [](const auto& place) {
       return std::ranges::find(place->things, "Track/Mast", &FilledWhenNear::Thing::path) != place->things.end();
     });
   };
-  EXPECT_TRUE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Child("Mast(Clone)"));
-  EXPECT_FALSE(Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_BNK_straight_A")->Child("Mast(Clone)"));
-  EXPECT_TRUE(hasOneBehindIt(content::Area::Mountain));
-  EXPECT_FALSE(hasOneBehindIt(content::Area::Bunker));  // below ground
+  EXPECT_TRUE(hasMastBehindFinish(content::Area::Mountain));
+  EXPECT_FALSE(hasMastBehindFinish(content::Area::Bunker));
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include "engine/storage/Resources.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
@@ -9,13 +10,14 @@ struct SteadyDrive : RaceBench {
     AddRoad(3000);
     AddPlayer("civic");
   }
+  // Adds a copy of a resource, such as "Track/Things/barrel".
   engine::Ref<engine::SceneObject> Add(const std::string& resource, engine::Vector3 position) {
     const engine::Ref<engine::SceneObject> copy = engine::Resources::Load<engine::SceneObject>(resource)->Copy(level->object);
     copy->Transform()->SetPosition(position);
     return copy;
   }
   void Go(float seconds, float speed = 40) {  // speed: m/s
-    for (float time = 0; time < seconds; time += .02f) {
+    for (float time = 0; time < seconds; time += float(world::frameTime)) {
       Handling().SetVelocity({0, Handling().velocity().y, speed});
       world::Frames();
     }

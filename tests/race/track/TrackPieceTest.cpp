@@ -12,14 +12,17 @@ using namespace engine;
 using KovraEngine::CivilianRoadBlock, KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
 TEST(TrackPieces, PathsContainTheFolderOfTheArea) {
-  for (auto [id, path] : {std::pair("trackPiece_transition_LA_RVR_DTN", "LA Transitions/"), {"trackPiece_LA_RFW_a", "LA Freeway/"},
-           {"trackPiece_SI_TUN_a", "SI Tundra/"}, {"X_y", "X TestLab/"}})
-    EXPECT_EQ(TrackManager::getFullPath(id), std::string("Development/Trackpieces/") + path + id);
-  EXPECT_EQ(TrackManager::getFullPath("other"), "Development/other");
-}
-
-static Ref<SceneObject> LoadPiece(const std::string& name) {
-  return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name);
+  const struct {
+    std::string piece;
+    std::string path;
+  } cases[] = {
+      {"trackPiece_transition_LA_RVR_DTN", "Development/Trackpieces/LA Transitions/trackPiece_transition_LA_RVR_DTN"},
+      {"trackPiece_LA_RFW_a", "Development/Trackpieces/LA Freeway/trackPiece_LA_RFW_a"},
+      {"trackPiece_SI_TUN_a", "Development/Trackpieces/SI Tundra/trackPiece_SI_TUN_a"},
+      {"X_y", "Development/Trackpieces/X TestLab/X_y"},
+      {"other", "Development/other"},
+  };
+  for (const auto& [piece, path] : cases) EXPECT_EQ(TrackManager::getFullPath(piece), path);
 }
 
 template <class Condition> static long CountNodes(const std::string& piece, Condition condition) {
@@ -30,7 +33,8 @@ TEST(TrackPieces, SomeForksHaveAShortcut) {
   long shortcuts = 0, forks = 0;
   for (const char* area : {"LA_RVR", "LA_DTN", "LA_FWY", "SI_MTN"})
     for (const char* variant : {"_fork_A", "_fork_B", "_fork_C"}) {
-      shortcuts += CountNodes(std::string(area) + variant, [](const auto& node) { return node->isAShortcut; });
+      const std::string name = std::string("trackPiece_") + area + variant;
+      shortcuts += CountNodes(name, [](const auto& node) { return node->isAShortcut; });
       ++forks;
     }
   EXPECT_GT(shortcuts, 0);
@@ -39,36 +43,38 @@ TEST(TrackPieces, SomeForksHaveAShortcut) {
 
 TEST(TrackPieces, RivalsBoostOnStraights) {
   const auto isForBoost = [](const auto& node) { return node->recommendAIBoost; };
-  EXPECT_GT(CountNodes("LA_DTN_straight_A", isForBoost), 0);
-  EXPECT_EQ(CountNodes("LA_DTN_chicane_A", isForBoost), 0);
+  EXPECT_GT(CountNodes("trackPiece_LA_DTN_straight_A", isForBoost), 0);
+  EXPECT_EQ(CountNodes("trackPiece_LA_DTN_chicane_A", isForBoost), 0);
 }
 
-// Returns the range of z in m in which a piece has event nodes of this type.
-static std::pair<float, float> RangeOfNodes(const std::string& piece, NODE_TYPE type) {
-  float min = Infinity, max = -Infinity;
-  for (const auto& node : LoadPiece(piece)->All<GenericEventNode>(Scope::Descendants, Inactive::Include))
-    if (node->nodeType == type) {
-      min = std::min(min, PositionOf(*node).z);
-      max = std::max(max, PositionOf(*node).z);
-    }
-  return {min, max};
+// The range of z in m in which a piece has event nodes of one type.
+struct NodeRange {
+  float first = Infinity;
+  float last = -Infinity;
+};
+static NodeRange RangeOfNodes(const std::string& piece, NODE_TYPE type) {
+  NodeRange range;
+  for (const auto& node : LoadPiece(piece)->All<GenericEventNode>(Scope::Descendants, Inactive::Include)) {
+    if (node->nodeType != type) continue;
+    range.first = std::min(range.first, PositionOf(*node).z);
+    range.last = std::max(range.last, PositionOf(*node).z);
+  }
+  return range;
 }
 
-TEST(TrackPieces, TunnelsBeginBeforeTheyEnd) {
-  const auto [firstEntrance, lastEntrance] = RangeOfNodes("LA_DTN_tunnel_A", NODE_TYPE::tunnelEntrance);
-  const auto [firstExit, lastExit] = RangeOfNodes("LA_DTN_tunnel_A", NODE_TYPE::tunnelExit);
-  EXPECT_LT(lastEntrance, firstExit);
+TEST(TrackPieces, CarsPassAllTunnelEntrancesBeforeTheFirstExit) {
+  const std::string tunnel = "trackPiece_LA_DTN_tunnel_A";
+  EXPECT_LT(RangeOfNodes(tunnel, NODE_TYPE::tunnelEntrance).last, RangeOfNodes(tunnel, NODE_TYPE::tunnelExit).first);
 }
 
 TEST(TrackPieces, TakedownTargetsStartFarAheadOfThePlayer) {
-  const std::string piece = content::StartPieceOf(content::Area::Downtown).substr(std::string_view("trackPiece_").size());
-  const auto [firstPlayer, lastPlayer] = RangeOfNodes(piece, NODE_TYPE::spawnPoint);
-  const auto [firstTarget, lastTarget] = RangeOfNodes(piece, NODE_TYPE::takedownSpawnPoint);
-  EXPECT_GT(firstTarget, lastPlayer + 75);
+  const std::string start = content::StartPieceOf(content::Area::Downtown);
+  const float lastPlayer = RangeOfNodes(start, NODE_TYPE::spawnPoint).last;
+  EXPECT_GT(RangeOfNodes(start, NODE_TYPE::takedownSpawnPoint).first, lastPlayer + 75);
 }
 
 TEST(TrackPieces, RoadBlocksStopNoOncomingTraffic) {
-  const auto blocks = LoadPiece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Scope::Descendants, Inactive::Include);
+  const auto blocks = LoadPiece("trackPiece_LA_DTN_straight_A")->All<CivilianRoadBlock>(Scope::Descendants, Inactive::Include);
   ASSERT_EQ(blocks.size(), 1u);
   ASSERT_FALSE(blocks[0]->affectedNodes.empty());
   for (const auto& node : blocks[0]->affectedNodes) EXPECT_FALSE(node->IsOncoming);
@@ -76,8 +82,7 @@ TEST(TrackPieces, RoadBlocksStopNoOncomingTraffic) {
 
 TEST(TrackPieces, WindingPiecesHaveALongerParTime) {
   const auto slowness = [](const std::string& name) {
-    const auto piece =
-        Resources::Load<TrackPiece>("Development/Trackpieces/trackPiece_LA_FWY_" + name)->object->Copy()->Get<TrackPiece>();
+    const Ref<TrackPiece> piece = LoadPiece("trackPiece_LA_FWY_" + name)->Copy()->Get<TrackPiece>();
     return piece->ParTimeBadCar() / piece->GetFullLength();
   };
   EXPECT_GT(slowness("S_A"), slowness("straight_A") * 1.05f);
@@ -85,11 +90,12 @@ TEST(TrackPieces, WindingPiecesHaveALongerParTime) {
 
 TEST(TrackPieces, OnlyIceRoadsAreSlippery) {
   using KovraEngine::GroundSurfaceSampler;
-  for (const auto& [piece, isIce] : {std::pair("SI_ICE_bendLeft_A", true), {"LA_DTN_bendLeft_A", false}}) {
-    const auto road = Resources::Load<SceneObject>(std::string("Development/Trackpieces/trackPiece_") + piece)
-                          ->Get<GroundSurfaceSampler>(Scope::Descendants, Inactive::Include);
-    EXPECT_EQ(road && road->SurfaceType == KovraEngine::GroundSurfaceSamplerType::SNOW, isIce) << piece;
-  }
+  const auto isSlippery = [](const std::string& piece) {
+    const auto road = LoadPiece(piece)->Get<GroundSurfaceSampler>(Scope::Descendants, Inactive::Include);
+    return road && road->SurfaceType == KovraEngine::GroundSurfaceSamplerType::SNOW;
+  };
+  EXPECT_TRUE(isSlippery("trackPiece_SI_ICE_bendLeft_A"));
+  EXPECT_FALSE(isSlippery("trackPiece_LA_DTN_bendLeft_A"));
 }
 
 // For track designers, who want to see the shapes without their textures.

@@ -37,11 +37,11 @@ TEST(TrackResources, IncludeThoseOfLowerQualities) {
 TEST(TrackResources, DependOnTheStory) {
   const Ref<TrackResources> resources = world::Make<TrackResources>();
   resources->stories.resize(2);
-  const StoryAsset &onlyInStory = resources->stories[0], &exceptInStory = resources->stories[1];
-  resources->stories[0].id = resources->stories[1].id = NODE_ID::F;
-  resources->stories[1].disableWhenMatch = true;
+  StoryAsset &onlyInStory = resources->stories[0], &exceptInStory = resources->stories[1];
+  onlyInStory.id = exceptInStory.id = NODE_ID::F;
+  exceptInStory.disableWhenMatch = true;
   DRace withStory, withoutStory;
-  withStory.StoryID = "M_F";
+  withStory.StoryID = "M_F";  // the stories M and F
   withoutStory.StoryID = "A";
   EXPECT_THAT(resources->AssetsForStory(&withStory), testing::ElementsAre(&onlyInStory));
   EXPECT_THAT(resources->AssetsForStory(&withoutStory), testing::ElementsAre(&exceptInStory));
@@ -77,7 +77,7 @@ TEST(TrackResources, AreSwitchedOnPartByPart) {
       if (const Ref<SceneObject> part = resources->object->FindDescendant(name); part && part->IsSwitchedOn()) visibleParts += name;
     visibleTogether.insert(visibleParts);
   }
-  EXPECT_EQ(visibleTogether, (std::set<std::string>{"first", "firstlast"}));
-  // the template is unchanged, so the next copy begins in the same way
+  EXPECT_EQ(visibleTogether, (std::set<std::string>{"first", "firstlast"})) << "the last part should follow the first one";
+  // The template is unchanged, so the next copy begins in the same way.
   EXPECT_TRUE(TrackResources::LoadAsset(resources->custom[0])->Child("last")->IsSwitchedOn());
 }

@@ -11,6 +11,7 @@
 #include "game/race/traffic/TrafficNode.h"
 #include "tests/World.h"
 #include "tests/race/track/LoadedLevel.h"
+#include "tests/race/track/RaceWithoutRivals.h"
 
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
@@ -74,7 +75,6 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
     ExpectTrafficLanesToTheEnds(race);
     EXPECT_TRUE(race.level->object->Get<SmashableObject>(Scope::Descendants, Inactive::Include)) << "there are no loose objects";
     EXPECT_FALSE(log.Has("error")) << log.lines.front();
-    race.race->object->Destroy();
   }
 }
 
@@ -109,7 +109,6 @@ TEST(Track, RacesContainTheDangersOfTheirStories) {
     for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces())
       if (piece->resourceObjects && !piece->resourceObjects->AssetsForStory(&race.rules).empty()) ++dangers;
     EXPECT_GE(dangers, 3) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
-    race.race->object->Destroy();
   }
 }
 
@@ -137,7 +136,7 @@ TEST(Track, ChampionshipRacesHaveTheirOwnStartDecoration) {
     DRace rules;
     rules.level = "track_SI_MTN_ridgeClimb";
     rules.StoryID = isFestive ? "V" : "A";
-    const Ref<GameEngine> race = SetUpLonelyRace(rules, 2);
+    const Ref<GameEngine> race = SetUpRaceWithoutRivals(rules, /*trackSeed=*/2);
     const Ref<SceneObject> start = race->Level()->trackManager->ActiveTrackPieces().front()->object;
     EXPECT_EQ(start->Child("championship")->IsActive(), isFestive);
     EXPECT_EQ(start->Child("army")->IsActive(), !isFestive);
