@@ -71,9 +71,10 @@ class DzTools {
   static engine::Vector3 Fit3DModelToFrame(
       engine::Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller);
 
-  // ---- not called by the game yet
   // Returns the seed of a piece of a track. It only depends on the level and the index. Also seeds the game's random generator.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
+
+  // ---- not called by the game yet
   static std::string buildFullTimeCodeFromSeconds(float timeVal);      // "02:05"; at most 99 minutes
   static std::string ToUpperFromCamelCase(std::string_view inString);  // "carSpeedMax": "CAR SPEED MAX"
   static std::string ToSentenceCase(std::string_view inString);

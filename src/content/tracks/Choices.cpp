@@ -8,7 +8,7 @@ using engine::Ref, engine::SceneObject;
 namespace content {
 
 Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Create(name, &piece)) {
-  root.Add<RandomObjectSelector>()->isBesideRoad = true;
+  root.Add<RandomObjectSelector>()->isDecoration = true;
 }
 
 Ref<FilledWhenNear> Choices::Add(const char* name, int notInModes) {

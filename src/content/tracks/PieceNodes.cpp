@@ -96,7 +96,7 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
     return Room{distance, std::max(distance - toEdge, 0.f)};
   };
   const Room onRight = roomAt(1), onLeft = roomAt(-1);
-  // The names in NodeWidth are swapped: its `left` is the driver's right.
+  // NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
   NodeWidth width(onRight.distance, onLeft.distance, /*raycast=*/false, driversRight, -driversRight);
   width.leftVerge = onRight.verge;
   width.rightVerge = onLeft.verge;

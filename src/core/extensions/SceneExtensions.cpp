@@ -21,6 +21,12 @@ struct SceneObjectExtensions::Traversal {
   }
 };
 
+std::vector<Ref<SceneObject>> SceneObjectExtensions::ChildrenOf(const SceneObject& sceneObject) {
+  std::vector<Ref<SceneObject>> children;
+  for (const auto& child : sceneObject.Children()) children.push_back(child.get());
+  return children;
+}
+
 static void CheckAction(bool isGiven) {
   if (!isGiven) throw std::invalid_argument("a traversal needs an action");
 }

@@ -26,6 +26,8 @@ class SceneObjectExtensions {
     return nullptr;
   }
   static void SetLayerDeep(Object sceneObject, int layer);
+  // Returns a copy of the list of children, for loops that move or destroy them.
+  static std::vector<Object> ChildrenOf(const engine::SceneObject& sceneObject);
 
   // Visits the object and all its descendants, the last child first. The action may destroy the visited object. If it returns
   // false, TraverseWhere skips the object's descendants, and TraverseUntil ends.

@@ -58,7 +58,7 @@ TEST(Decoration, DoesNotAffectTheGamesRandomNumbers) {
   world::Make<Timers>();
   const RandomGenerator::State before = Random::Shared().GetState();
   const Ref<RandomObjectSelector> selector = world::Make<RandomObjectSelector>();
-  selector->isBesideRoad = true;
+  selector->isDecoration = true;
   const Ref<SceneObject> choice = selector->object;
   for (const char* name : {"arch", "balloon"}) SceneObject::Create(name, choice)->Add<Hovering>();
   world::Make<Shaker>()->Shake(1);

@@ -177,7 +177,7 @@ static std::vector<Vector3> ParkedCars(SceneObject& piece) {
   std::vector<Vector3> positions;  // the cars themselves appear only when the player comes near
   for (const Ref<FilledWhenNear>& choice : piece.All<FilledWhenNear>(Scope::Descendants, Inactive::Include))
     for (const auto& thing : choice->things)
-      if (thing.path.starts_with("Vehicle/Parked")) positions.push_back(thing.place);
+      if (thing.path.starts_with("Vehicle/Parked")) positions.push_back(thing.position);
   return positions;
 }
 

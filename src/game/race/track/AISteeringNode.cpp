@@ -12,18 +12,6 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(AISteeringNode);
 
-static constexpr float maxRayLength = 500;  // m
-static constexpr float sampleStep = 5;      // m along the line, between measurements of the width
-static constexpr int roadsideLayers =
-    LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
-
-bool NodeWidth::GetPositions(Vector3 origin, Vector3& leftPosition, Vector3& rightPosition) const {
-  const bool hasWidth = totalWidth() > 0;
-  leftPosition = hasWidth ? origin + leftDirection * left : origin;
-  rightPosition = hasWidth ? origin + rightDirection * right : origin;
-  return hasWidth;
-}
-
 void NodeWidth::Declare(engine::Declaration& d) {
   FIELD(left);
   FIELD(right);
@@ -102,76 +90,10 @@ void AISteeringNode::executeLinkedResets() {
   reset(resetNodesOnRespawn);
 }
 
-// ---- level design
-
-void AISteeringNode::ValidateNodeChain() {
-  if (object->Parent()) {
-    Ref<AISteeringNode> last;
-    for (auto& sibling : object->Parent()->Children())
-      if (Ref<AISteeringNode> node = sibling->Get<AISteeringNode>()) {
-        if (last) last->nextNode = node;
-        last = node;
-      }
-  }
-  if (nextNode.Get() == this) {
-    nextNode = nullptr;
-    QuonLog::LogError("### removed self-linking nextNode");
-  } else if (nextNode && nextNode->nextNode.Get() == this) {
-    nextNode->nextNode = nullptr;
-    QuonLog::LogError("### removed circular-linking nextNode");
-  }
-  object->Transform()->SetRotation(
-      nextNode ? engine::LookRotation(nextNode->Position() - Position()) : engine::Quaternion(1, 0, 0, 0));
-  UpdateWidth();
-}
-
-void AISteeringNode::UpdateWidth(bool forceRaycast) {
-  const bool previousRaycast = width.raycast;
-  width = ComputeWidth(Position(), forceRaycast);
-  width.raycast = previousRaycast;
-}
-
 bool AISteeringNode::GetRaycastHitForWidth(Vector3 origin, Vector3 direction, engine::RaycastHit& hit) {
-  hit = engine::Physics::Raycast(origin, direction, maxRayLength, roadsideLayers);
+  constexpr float rayLength = 500;  // m
+  constexpr int roadsideLayers =
+      LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
+  hit = engine::Physics::Raycast(origin, direction, rayLength, roadsideLayers);
   return bool(hit);
-}
-
-float AISteeringNode::GetRaycastDistanceForWidth(Vector3 origin, Vector3 direction, float defaultDistance) {
-  engine::RaycastHit hit;
-  return GetRaycastHitForWidth(origin, direction, hit) ? hit.distance : defaultDistance;
-}
-
-// Uses the smallest width between this node and the next.
-NodeWidth AISteeringNode::ComputeWidth(Vector3 position, bool raycast) const {
-  Vector3 forward, across;
-  ComputeSegmentNormals(forward, across);
-  NodeWidth result(width.left, width.right, raycast, -across, across);
-  if (!raycast) return result;
-  result.left = GetRaycastDistanceForWidth(position, result.leftDirection, result.left);
-  result.right = GetRaycastDistanceForWidth(position, result.rightDirection, result.right);
-  if (!nextNode) return result;
-
-  const NodeWidth next = nextNode->ComputeWidth(nextNode->Position(), nextNode->width.raycast);
-  Vector3 startLeft, startRight, endLeft, endRight;
-  result.GetPositions(position, startLeft, startRight);
-  next.GetPositions(nextNode->Position(), endLeft, endRight);
-  const int samples = int(engine::Distance(Position(), nextNode->Position()) / sampleStep);
-  // Returns the distance to the roadside where it is smallest, or infinity if there is none.
-  const auto minDistance = [&](Vector3 startEdge, Vector3 endEdge, Vector3 outwards) {
-    float distance = engine::Infinity;
-    for (int i = 0; i < samples; ++i) {
-      const float fraction = samples > 1 ? float(i) / float(samples - 1) : 0;
-      const Vector3 samplePosition = engine::Lerp(Position(), nextNode->Position(), fraction);
-      const Vector3 toEdge = engine::Lerp(startEdge, endEdge, fraction) - samplePosition;
-      engine::RaycastHit hit;
-      if (GetRaycastHitForWidth(samplePosition, engine::Normalized(toEdge), hit))
-        distance = std::min(distance, engine::Dot(hit.point - position, outwards));
-    }
-    return distance;
-  };
-  const float left = minDistance(startLeft, endLeft, result.leftDirection);
-  const float right = minDistance(startRight, endRight, result.rightDirection);
-  if (left < engine::Infinity) result.left = std::max(left, 0.f);
-  if (right < engine::Infinity) result.right = std::max(right, 0.f);
-  return result;
 }

@@ -12,12 +12,13 @@ class ScriptedSequence;
 class TriggerableSetPiece;
 }  // namespace KovraEngine
 
-// Width of the road on both sides of a node. The names are swapped: for a driver, `left` is on the right, and `right` on the left.
+// Width of the road on both sides of a node. The sides are named as seen from ahead, facing the approaching cars: `left` is on the
+// driver's right.
 struct NodeWidth {
-  float left = 0;        // m
+  float left = 0;        // m from the node to the roadside
   float right = 0;       // m
-  float leftVerge = 0;   // m; the part beyond the edge line
-  float rightVerge = 0;  // m
+  float leftVerge = 0;   // m; the part of `left` beyond the edge line
+  float rightVerge = 0;  // m; the part of `right` beyond the edge line
   bool raycast = false;  // measured by rays, not set by hand
   engine::Vector3 leftDirection{0};
   engine::Vector3 rightDirection{0};
@@ -30,26 +31,30 @@ struct NodeWidth {
         leftDirection(leftDirection),
         rightDirection(rightDirection) {}
   NodeWidth BetweenLines() const { return {left - leftVerge, right - rightVerge, raycast, leftDirection, rightDirection}; }
-  float totalWidth() const { return left + right; }
+  float totalWidth() const { return left + right; }  // 0: not known
+  void Declare(engine::Declaration& d);
+
+  // ---- not called by the game yet
   float minWidth() const { return std::min(left, right); }
   float maxWidth() const { return std::max(left, right); }
   // Calculates the two edges of the road. If the road has no width, returns false, and `origin` for both.
   bool GetPositions(engine::Vector3 origin, engine::Vector3& leftPosition, engine::Vector3& rightPosition) const;
-  void Declare(engine::Declaration& d);
 };
 
 // A point of the driving line. Opponents steer along the line, all cars derive their progress from it, and respawning, the map and
-// the wrong-way warning use it. The level links the nodes and measures the distances; see NodeChain.cpp.
+// the wrong-way warning use it. The level links the nodes and measures the distances; see LevelControllerNodes.cpp.
 class AISteeringNode : public engine::Component {
  public:
-  float trackProgressValue = 0;  // m along the driving line; 0: not measured yet
+  // ---- the line. A fork leads from a node of the main line to the first node of a branch, which rejoins the line further on:
+  //   main line:   fork -> next -> ... -> last -> rejoined node
+  //   branch:      fork -> first -> ... -> last -> rejoined node
   engine::Ref<AISteeringNode> nextNode;
-  engine::Ref<AISteeringNode> altNextNode;  // first node of a branch that starts here
-  engine::Ref<AISteeringNode> prevNode;     // set by the level
-  engine::Ref<AISteeringNode> altPrevNode;  // set by the level; the previous node on a branch
-  // Directions along the line, and across it: to the left, in spite of the name.
-  engine::Vector3 segmentNormalForward{0};
-  engine::Vector3 segmentNormalRight{0};
+  engine::Ref<AISteeringNode> altNextNode;  // for a fork: the first node of the branch
+  engine::Ref<AISteeringNode> prevNode;     // set by the level; on the main line, if two nodes lead here
+  engine::Ref<AISteeringNode> altPrevNode;  // set by the level: the previous node, if that belongs to a branch
+  float trackProgressValue = 0;             // m along the line; set by the level
+  engine::Vector3 segmentNormalForward{0};  // direction of the line
+  engine::Vector3 segmentNormalRight{0};    // across the line; its side is named as in NodeWidth: to the driver's left
   NodeWidth width;
 
   bool isAltPath = false;  // on an alternative path
@@ -57,18 +62,14 @@ class AISteeringNode : public engine::Component {
   bool isAShortcut = false;  // chosen with the race's probability for shortcuts, instead of 50 %
   bool isAllowedForAI = true;
 
-  // Behaviour of computer-controlled cars near the node.
-  // These two have no effect: opponents determine their speed themselves.
-  bool recommendMaxSpeed = false;
-  float recommendedMaxSpeed = 50;  // m/s
+  // ---- how computer-controlled cars drive near the node
   bool recommendAIBoost = false;
-  float DriftSpeedMultiplier = 1;  // has no effect
-  float wallAvoidanceMagnitude = 1;
-  float swerveRadius = 9;  // m
+  float wallAvoidanceMagnitude = 1;  // strength with which they keep away from walls
+  float swerveRadius = 9;            // m to each side by which they may weave
   bool allowAirSteer = false;
-  float tempComparisonVal = -1;  // has no effect
+  float tempComparisonVal = -1;  // m² to the car that is searching for its nearest nodes; only valid during that search
 
-  bool AllowRespawnOnNode = false;
+  // ---- respawning and warnings
   bool wrongWayCorrectionEnabled = true;
   bool isInTunnel = false;
   // Reset when a car respawns whose last node was this one.
@@ -78,24 +79,28 @@ class AISteeringNode : public engine::Component {
 
   void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
   void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
-  void executeLinkedResets();
+  void executeLinkedResets();  // resets these lists
   // Returns the point of the line that is closest to a position near this node.
   engine::Vector3 NearestPointOnLine(engine::Vector3 position) const;
-
-  // ---- level design
-  void UpdateWidth() { UpdateWidth(width.raycast); }
-  void UpdateWidth(bool forceRaycast);
-  NodeWidth ComputeWidth() const { return ComputeWidth(Position(), width.raycast); }
-  NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
-  // Finds the roadside.
+  // Finds the next wall or slope from a position in that direction. Returns false if there is none.
   static bool GetRaycastHitForWidth(engine::Vector3 origin, engine::Vector3 direction, engine::RaycastHit& hit);
 
   void Declare(engine::Declaration& d) override;
   engine::Vector3 Position() const { return object->Transform()->Position(); }
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  bool AllowRespawnOnNode = false;  // set for the first node of each piece of road
+  bool recommendMaxSpeed = false;
+  float recommendedMaxSpeed = 50;  // m/s
+  float DriftSpeedMultiplier = 1;
   bool IsPrimaryPathAfterFork() const { return prevNode && prevNode->altNextNode && prevNode->altNextNode.Get() != this; }
-  void ValidateNodeChain();  // links the siblings in order, and turns this node towards the next
+
+  // ---- not called by the game yet: for nodes placed by hand, see AISteeringNodeDesign.cpp
+  void ValidateNodeChain();
+  void UpdateWidth() { UpdateWidth(width.raycast); }
+  void UpdateWidth(bool forceRaycast);
+  NodeWidth ComputeWidth() const { return ComputeWidth(Position(), width.raycast); }
+  NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
 
  private:
   static float GetRaycastDistanceForWidth(engine::Vector3 origin, engine::Vector3 direction, float defaultDistance);

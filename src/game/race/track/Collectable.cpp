@@ -57,9 +57,9 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
   engine::Transform& transform = *object->Transform();
   const float overshoot = RandomNorv::Range(5.f, 10.f);
   const Vector3 startPosition = collider->object->Transform()->InverseTransformPoint(transform.Position());
-  const Vector3 scale = transform.LocalScale();
-  const Vector3 endScale = scale * Vector3(.2f, .2f, 1.2f);
-  const engine::Quaternion rotation = transform.Rotation();
+  const engine::Quaternion startRotation = transform.Rotation();
+  const Vector3 startScale = transform.LocalScale();
+  const Vector3 endScale = startScale * Vector3(.2f, .2f, 1.2f);  // a thin streak
   if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Scope::Descendants))
     animator->SetSpeed(spinSpeed);
   if (const Ref<CollectablePath> collectablePath = std::exchange(path, nullptr)) collectablePath->OnCollect(pathIndex);
@@ -68,10 +68,14 @@ engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
     const float progress = time / duration;
     const engine::Transform& carTransform = *collider->object->Transform();
     const Vector3 toCar = carTransform.Position() - transform.Position();
-    if (engine::SqrMagnitude(toCar) > 0)
-      transform.SetRotation(engine::Slerp(rotation, engine::LookRotation(toCar), Evaluate(engine::Ease::OutExpo, progress)));
-    transform.SetPosition(carTransform.TransformPoint(startPosition * (1 - Evaluate(engine::Ease::InBack, progress, overshoot))));
-    transform.SetLocalScale(engine::LerpUnclamped(scale, endScale, Evaluate(engine::Ease::InOutQuint, progress)));
+    const float turn = Evaluate(engine::Ease::OutExpo, progress);
+    if (engine::SqrMagnitude(toCar) > 0) transform.SetRotation(engine::Slerp(startRotation, engine::LookRotation(toCar), turn));
+
+    const float approach = Evaluate(engine::Ease::InBack, progress, overshoot);
+    transform.SetPosition(carTransform.TransformPoint(startPosition * (1 - approach)));
+
+    const float stretch = Evaluate(engine::Ease::InOutQuint, progress);
+    transform.SetLocalScale(engine::LerpUnclamped(startScale, endScale, stretch));
     co_await engine::NextFrame();
   }
 
@@ -92,7 +96,7 @@ void Collectable::OnCollect(Ref<engine::Collider>) {
       player->Handling()->TriggerBoost();
       break;
     case COLLECTABLE_TYPE::Objective:
-      race->AddObjectivePickup();
+      race->AddObjectivePickup();  // nothing reads this count yet; the next line is for the race's goal
       if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
       break;
     default: break;  // only a visual effect

@@ -7,6 +7,7 @@ namespace engine {
 class SphereCollider;
 }
 
+// Cash, gold and secrets have no effect yet.
 ENUM(COLLECTABLE_TYPE, Cash = 1, Gold, Time, Health, Boost, Objective, Secret)
 
 class CollectablePath;
@@ -21,7 +22,8 @@ class Collectable : public engine::Component {
   engine::Ref<CollectablePath> path;  // the path that created it, and its index there
   int pathIndex = -1;
 
-  // Returns the position. With snapToGround, moves it above the ground below, if there is any.
+  // Returns the position, or with snapToGround, the one above the ground below it. An item's radius determines its height; if the item is
+  // null, 1 m.
   static engine::Vector3 GetSpawnPosition(engine::Vector3 position, bool snapToGround, engine::Ref<Collectable> collectable);
 
   void Declare(engine::Declaration& d) override;

@@ -36,12 +36,15 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
   for (int row = 0; path && row < rows; ++row) {
     const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
     const float time = timeRange.Lerp(rowFraction);
-    const float rowStart = widthDistribution.Evaluate(rowFraction);
     const Vector3 centre = path->GetPosition(time);
-    const Vector3 halfRow = path->GetRotation(time) * engine::Vector3Right * (width / 2);
+    const float rowStart = widthDistribution.Evaluate(rowFraction);
     const bool isSingle = std::abs(1 - 2 * rowStart) < 1e-6f || width == 0;
-    const int columnsInRow = isSingle ? std::min(columns, 1) : columns;
-    for (int column = 0; column < columnsInRow; ++column) {
+    if (isSingle) {
+      if (columns > 0) positions.push_back(centre);
+      continue;
+    }
+    const Vector3 halfRow = path->GetRotation(time) * engine::Vector3Right * (width / 2);
+    for (int column = 0; column < columns; ++column) {
       const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
       const float positionInRow = engine::Lerp(rowStart, 1 - rowStart, columnFraction);
       positions.push_back(engine::Lerp(centre - halfRow, centre + halfRow, positionInRow));
@@ -63,11 +66,11 @@ engine::Routine CollectablePath::Spawn() {
         CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
     collectable->path = this;
     collectable->pathIndex = int(i);
-    lastBonusIndex = int(i);
     if (!isBonus) continue;
     bonusCollectable = collectable;
     collectable->object->SetActive(false);
   }
+  lastBonusIndex = std::max(int(positions.size()) - 1, 0);
   object->SetActive(false);
 }
 

@@ -7,20 +7,21 @@
 
 class Collectable;
 
-// Places collectables along the path on its object, in rows across it. Collecting all of them in order earns the bonus.
+// Places collectables along the path on its object. Collecting all of them in order earns the bonus.
 class CollectablePath : public engine::Component {
  public:
   engine::Ref<Collectable> collectableTemplate;
   engine::Ref<Collectable> bonusTemplate;  // of the last item, which is hidden until it is earned
   bool snapToGround = false;
+  int rows = 5;                // number of items, unless there are several columns
+  FloatRange timeRange{0, 1};  // the part of the path that is used; 0: its start, 1: its end
+
+  // ---- not used by templates yet: rows of several items across the path
   int columns = 1;
-  int rows = 5;
-  FloatRange timeRange{0, 1};  // the part of the path that is used
-  float width = 0;             // of a row, in m
+  float width = 0;  // of a row, in m
   // Start of each row, as a fraction of the width; .5: a single item in the middle.
   engine::Curve widthDistribution = engine::Curve::Constant(.5f);
 
-  std::vector<engine::Vector3> ItemPositions() const;
   void OnCollect(int index);
 
   void Declare(engine::Declaration& d) override;
@@ -28,6 +29,7 @@ class CollectablePath : public engine::Component {
 
  private:
   engine::Routine Spawn();
+  std::vector<engine::Vector3> ItemPositions() const;
   int bonusIndex = 0;      // index that has to be collected next
   int lastBonusIndex = 0;  // index of the last item, which is the bonus
   engine::Ref<Collectable> bonusCollectable;

@@ -15,7 +15,7 @@ class ContextualTrackObject : public engine::Component {
   static int GetGameModeMaskFromRace(Row<DRace> race);
   bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;  // only until there is a race
+  void EachFrame() override;  // decides as soon as the race is known
 };
 
 }  // namespace KovraEngine

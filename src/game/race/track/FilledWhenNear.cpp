@@ -18,7 +18,7 @@ static constexpr float clearDistance = 250;  // m behind the player; respawning 
 
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
   FIELD(path);
-  FIELD(place);
+  FIELD(position);
   FIELD(yaw);
 }
 
@@ -31,7 +31,7 @@ void FilledWhenNear::EachFrame() {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!player || things.empty()) return;
   const float playerZ = engine::PositionOf(*player).z;
-  const float distanceAhead = object->Transform()->TransformPoint(things.front().place).z - playerZ;
+  const float distanceAhead = object->Transform()->TransformPoint(things.front().position).z - playerZ;
   if (distanceAhead < -clearDistance) return DeactivateBehind(playerZ - clearDistance);
   if (isFilled || distanceAhead >= fillDistance) return;
   isFilled = true;
@@ -53,8 +53,8 @@ void FilledWhenNear::DeactivateBehind(float z) {
   else object->SetActive(false);
 }
 
-// The object's own piece of road is removed before the objects that the player has pushed along, so it is moved to the piece below
-// these.
+// This object is removed together with its piece of road, which happens before the player has passed the things that were pushed along.
+// So it moves to the piece on which these lie.
 void FilledWhenNear::MoveToPieceBelow(SceneObject& child) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;
@@ -66,7 +66,7 @@ void FilledWhenNear::CreateObjects() {
     const Ref<SceneObject> prefab = engine::Resources::Load<SceneObject>(thing.path);
     if (!prefab) continue;
     engine::Transform& copy = *prefab->Copy(object)->Transform();
-    copy.SetLocalPosition(thing.place);
+    copy.SetLocalPosition(thing.position);
     copy.SetLocalEulerAngles({0, thing.yaw, 0});
   }
 }

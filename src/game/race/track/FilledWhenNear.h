@@ -9,18 +9,18 @@
 class FilledWhenNear : public engine::Component {
  public:
   struct Thing {
-    std::string path;
-    engine::Vector3 place{0};
-    float yaw = 0;  // degrees
+    std::string path;             // of its template
+    engine::Vector3 position{0};  // m, relative to this object, like the rotation
+    float yaw = 0;                // degrees
     void Declare(engine::Declaration& d);
   };
-  std::vector<Thing> things;
+  std::vector<Thing> things;  // the first one along the road comes first: its distance to the player counts
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
   void CreateObjects();
   void DeactivateBehind(float z);
-  void MoveToPieceBelow(engine::SceneObject& child);
+  void MoveToPieceBelow(engine::SceneObject& child);  // makes the piece of road below the child the parent of this object
   bool isFilled = false;
 };

@@ -1,17 +1,13 @@
 #include "game/race/track/GenericEventNode.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "game/audio/AudioManager.h"
-#include "game/boot/DQuality.h"
-#include "game/profile/UserSettingsData.h"
-#include "game/race/cameras/CarCamera.h"
-#include "game/race/effects/CameraWeatherFx.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/Triggers.h"
+#include "game/race/track/Tunnels.h"
 #include "game/vehicle/physics/CarCollider.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -49,6 +45,7 @@ void GenericEventNode::AtFirstFrame() {
   } else if (nodeType == NODE_TYPE::eventTrigger) CheckEventTrigger();
 }
 
+// Afterwards, the timeline no longer triggers the node, even if it is enabled again.
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::CheckEventTrigger() {
@@ -74,27 +71,32 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   if (timeTrigger.Enabled()) return;
   const Car car = KovraEngine::CarCollider::CarOf(*collider);
   if (!car) return;
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const Car player = GameEngine::PlayerCar();
-  const bool isWreck = car == player && race->EngineState() == ENGINESTATE::playerDied;
+  const bool isPlayer = car == GameEngine::PlayerCar();
+  const bool isWreck = isPlayer && GameEngine::Instance()->EngineState() == ENGINESTATE::playerDied;
   if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // the player may get a second chance to finish
+  CountVisit(car);
+  if (TriggerOnAnyCar || isPlayer) TriggerBy(car);
+}
 
-  const bool qualifies = TriggerOnAnyCar || car == player;
-  const bool isFirstVisit = std::ranges::find(_carCheck, car) == _carCheck.end();
-  if (isFirstVisit) {
-    triggeredBy = car;
-    _carCheck.push_back(car);
-    if (qualifies && race->Level()) race->Level()->GenericNodeTrigger(*this, {car, int(_carCheck.size())});
-  }
-  if (!qualifies) return;
+// Each car counts only once until the node is reset. The order of these first visits decides the places at the finish.
+void GenericEventNode::CountVisit(Car car) {
+  if (std::ranges::find(_carCheck, car) != _carCheck.end()) return;
+  triggeredBy = car;
+  _carCheck.push_back(car);
+  const bool qualifies = TriggerOnAnyCar || car == GameEngine::PlayerCar();
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (qualifies && level) level->GenericNodeTrigger(*this, {car, int(_carCheck.size())});
+}
+
+void GenericEventNode::TriggerBy(Car car) {
+  const Car player = GameEngine::PlayerCar();
   if (nodeType == NODE_TYPE::playerRespawn && player) player->Respawn({.enableCameraSequence = true});
-
-  const bool wasTriggered = std::exchange(_didtrigger, true);
-  if (wasTriggered && triggerOnce) return;
+  if (_didtrigger && triggerOnce) return;
+  _didtrigger = true;  // even if the car is too slow for the target
   triggeredBy = car;
   const bool hasTarget = triggerableTarget || !targetID.empty();
   if (nodeType == NODE_TYPE::eventTrigger && hasTarget && PassesFilters(car)) TriggerTarget();
-  if (hudEventType != HUD_EVENT_TYPE::NA) race->SendHUDEvent({.eventType = hudEventType});
+  if (hudEventType != HUD_EVENT_TYPE::NA) GameEngine::Instance()->SendHUDEvent({.eventType = hudEventType});
   PerformAction(car);
 }
 
@@ -115,8 +117,9 @@ void GenericEventNode::TriggerTarget() {
 }
 
 void GenericEventNode::OnTimeEvent(float) {
-  const bool wasTriggered = std::exchange(_didtrigger, true);
-  if (!wasTriggered || !triggerOnce) TriggerTarget();
+  if (_didtrigger && triggerOnce) return;
+  _didtrigger = true;
+  TriggerTarget();
 }
 
 void GenericEventNode::PerformAction(Car car) {
@@ -128,26 +131,8 @@ void GenericEventNode::PerformAction(Car car) {
     case NODE_TYPE::GhostAiTransition:
       if (car->IsReplayMode()) car->object->Get<KovraEngine::GhostDriver>()->SwitchToAI({.setDriverType = true});
       break;
-    case NODE_TYPE::tunnelExit: SetInTunnel(false); break;
-    case NODE_TYPE::tunnelEntrance: SetInTunnel(true); break;
+    case NODE_TYPE::tunnelExit: KovraEngine::SetPlayerInTunnel(false); break;
+    case NODE_TYPE::tunnelEntrance: KovraEngine::SetPlayerInTunnel(true); break;
     default: break;
   }
-}
-
-void GenericEventNode::SetInTunnel(bool isInTunnel) {
-  if (isInTunnel) AudioManager::TransitionToTunnel();
-  else AudioManager::TransitionFromTunnel();
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return;
-
-  const bool isOutside = !isInTunnel;
-  if (race->Level() && race->Level()->airParticles) {
-    const Row<DQuality> quality = UserSettingsData::Quality();
-    const bool hasAirParticles = quality && quality->levelQuality > eLevelQuality::Low;
-    race->Level()->airParticles->object->SetActive(isOutside && hasAirParticles);
-  }
-  const Ref<CameraWeatherFx> weather = race->Camera() ? race->Camera()->WeatherFx() : nullptr;
-  if (!weather) return;
-  weather->SetRainControllerActive(isOutside);
-  weather->SetSnowControllerSetAirParticlesActive(isOutside);
 }

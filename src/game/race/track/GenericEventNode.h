@@ -11,7 +11,7 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// The purpose of an event node. A container holds objects for races with a certain story.
+// The purpose of an event node. A container holds objects for races with a certain story. eventReset and dropAltPath do nothing yet.
 ENUM(NODE_TYPE, spawnPoint = 1, takedownSpawnPoint, eventTrigger, endpoint = 6, container, GhostAiTransition, eventReset,
     playerRespawn, dropAltPath, boostEnable, boostDisable, playerControlEnable, playerControlDisable, tunnelEntrance, tunnelExit)
 
@@ -26,22 +26,26 @@ struct TriggerData {
 class GenericEventNode : public engine::Component, public ILevelTimelineListener {
  public:
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
-  NODE_ID nodeID = NODE_ID::A;                       // races list the ids of their active nodes
-  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
-  bool disableWhenMatchingStoryID = false;           // active in all races except those with its id
-  bool TriggerOnAnyCar = true;                       // false: only the player's car
-  bool GetUniqueTriggerIDAtRuntime = true;           // the target belongs to the same track piece
-  bool OnlyTriggerIfMatchingDirection = false;       // for event triggers, like the next three fields
-  float MatchingAngleDegreesAllowance = 10;
-  bool OnlyTriggerIfExceedingSpeedRatio = false;
-  float MinimumSpeedRatio = .75f;               // of the car's top speed
-  bool triggerOnce = false;                     // until the node is reset
-  std::string targetID;                         // id that the level triggers
-  engine::Ref<Triggerable> triggerableTarget;   // used instead of targetID
-  LevelTimelineSignal timeTrigger;              // if enabled, cars don't trigger the node
-  bool useTriggeredByAsSequenceTarget = false;  // the sequence's camera looks at the car
+  NODE_ID nodeID = NODE_ID::A;              // races list the ids of their active nodes
+  bool disableWhenMatchingStoryID = false;  // active in all races except those with its id
+  bool TriggerOnAnyCar = true;              // false: only the player's car
+  bool triggerOnce = false;                 // until the node is reset
+
+  // ---- for event triggers: what they trigger, and under which conditions
+  engine::Ref<Triggerable> triggerableTarget;  // null: whatever has the targetID in the level
+  std::string targetID;
   std::string audioEvent;
   engine::Ref<engine::SceneObject> audioSource;
+  LevelTimelineSignal timeTrigger;  // if enabled, a time of the race triggers the node instead of cars
+  bool OnlyTriggerIfExceedingSpeedRatio = false;
+  float MinimumSpeedRatio = .75f;  // of the car's top speed
+
+  // ---- not used by levels yet
+  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
+  bool OnlyTriggerIfMatchingDirection = false;       // for event triggers
+  float MatchingAngleDegreesAllowance = 10;          // between the directions of the car and the node
+  bool GetUniqueTriggerIDAtRuntime = true;           // false: the target with targetID isn't on the same track piece
+  bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
 
   engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car
   void Enable() { SetColliderEnabled(true); }
@@ -52,8 +56,6 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void OnTimeEvent(float time);
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
-  static void SetInTunnel(bool isInTunnel);  // changes the sound for the player, and disables rain and dust
-
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void AtTriggerEnter(engine::Ref<engine::Collider> collider) override;
@@ -63,7 +65,9 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   void SetColliderEnabled(bool to);
-  void CheckEventTrigger();           // logs what is missing
+  void CheckEventTrigger();  // logs what is missing
+  void CountVisit(Car car);
+  void TriggerBy(Car car);
   bool PassesFilters(Car car) const;  // direction and speed
   void TriggerTarget();
   void PerformAction(Car car);  // what nodes of this type do to a car

@@ -45,11 +45,13 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
 
 void KillZone::RecoverCar(Ref<DriftCar> car) {
+  if (!car) return;
   const Ref<GameEngine> race = GameEngine::Instance();
-  const bool isPlayer = car && car == GameEngine::PlayerCar();
+  const bool isPlayer = car == GameEngine::PlayerCar();
   const ENGINESTATE state = race->EngineState();
-  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;  // wrecks stay wrecks
-  if (isPlayer && state == ENGINESTATE::outOfBounds) return;                                   // already on its way back
+  const bool isWreck = car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied);
+  const bool isOnItsWayBack = isPlayer && state == ENGINESTATE::outOfBounds;
+  if (isWreck || isOnItsWayBack) return;
   car->CrashFromOutOfBounds();
   if (isPlayer && state == ENGINESTATE::running) {  // the scene leads back into the race, so it's only played during the race
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);

@@ -8,11 +8,13 @@ class DriftCar;
 // An area beyond the track. Cars that enter it are put back on the track; the player first sees what happened.
 class KillZone : public engine::Component {
  public:
-  // Seconds after a hit by the player in which a target's fall counts as a takedown.
-  static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
+  static constexpr float TAKEDOWN_TIME_THRESHOLD =
+      3.5f;  // s after a hit by the player in which a target's fall counts as a takedown
+
+  // ---- not used by levels yet
   engine::Ref<engine::Transform> cameraPositionOverride;  // null: determined automatically
   engine::Ref<engine::Transform> respawnOverride;         // null: determined automatically
-  bool allowAIRespawnOverride = true;
+  bool allowAIRespawnOverride = true;                     // respawnOverride is also for opponents
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -25,7 +27,7 @@ class KillZone : public engine::Component {
 // The solid land beside the track. Cars that fly over a wall land on it, and are put back on the track.
 class LandBeyond : public KillZone {
  public:
-  void AtCreation() override {}
+  void AtCreation() override {}  // its collider stays solid, unlike that of other zones
   void AtContactBegin(const engine::Contact& contact) override;
 };
 

@@ -1,16 +1,13 @@
 #include "game/race/track/KvTrackObjectCombiner.h"
-#include <map>
 #include "core/DzTools.h"
-#include "core/motion/Spinners.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawnMesh.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
-#include "engine/storage/Resources.h"
 #include "game/race/track/TrackMarkers.h"
-#include "game/race/track/TrackPiece.h"
 
 using engine::Mesh, engine::MeshRenderer, engine::Owned, engine::Scope, engine::Ref, engine::SceneObject;
 
@@ -47,6 +44,7 @@ using MeshGroups = std::vector<MeshGroup>;
 
 // ---- selection
 
+// True if the object has a component that may move or change it during a race.
 static bool IsScripted(SceneObject& object) {
   return std::ranges::any_of(object.Components(), [](const auto& component) {
     const engine::Component* candidate = component.get();
@@ -69,6 +67,8 @@ static void AddToGroup(SceneObject& object, MeshGroups& groups) {
   group->members.push_back(&object);
 }
 
+// Collects the objects that can be merged. All others are moved directly below the root, so that they survive when the objects above
+// them are merged and destroyed.
 static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, MeshGroups& groups) {
   const bool isRoot = &object == &root;
   if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
@@ -82,9 +82,8 @@ static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int 
     else if (CanBeCombined(object) && int(renderer->mesh->vertices.size()) < vertexLimit) AddToGroup(object, groups);
     else if (!isRoot) object.SetParent(&root);
   }
-  std::vector<Ref<SceneObject>> children;
-  for (const auto& child : object.Children()) children.push_back(child.get());
-  for (const Ref<SceneObject>& child : children) CollectObjectsRecursive(*child, root, vertexLimit, groups);
+  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(object))
+    CollectObjectsRecursive(*child, root, vertexLimit, groups);
 }
 
 // ---- merging
@@ -125,9 +124,7 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
 }
 
 static void RemoveKeepingChildren(SceneObject& member) {
-  std::vector<Ref<SceneObject>> children;
-  for (const auto& child : member.Children()) children.push_back(child.get());
-  for (const Ref<SceneObject>& child : children) child->SetParent(member.Parent());
+  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(member)) child->SetParent(member.Parent());
   member.Destroy();
 }
 
@@ -152,58 +149,4 @@ void KvTrackObjectCombiner::CombineMembers(SceneObject& root, const std::vector<
   for (const Object& member : members)
     if (CanBeCombined(*member)) AddToGroup(*member, groups);
   CombineGroups(root, groups);
-}
-
-// ---- merging a whole piece
-
-// The original objects, by path.
-static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
-static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
-
-static const engine::ResourceMaker archiveMaker(archivePath + std::string("*"), [](const std::string& path) {
-  const auto archive = trackArchive.find(path);
-  if (archive == trackArchive.end()) return Owned<SceneObject>();
-  Owned<SceneObject> root = SceneObject::CreateTemplate(archive->second->name);
-  archive->second->Copy(root.get());
-  return root;
-});
-
-void KvTrackObjectCombiner::Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium,
-    Object qualityHigh, const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit) {
-  const auto combine = [&](Object root, const std::string& suffix) {
-    if (root) CombineUnderTransform(sourcePiece, *root, suffix, clearEmptyTransforms, vertexLimit);
-  };
-  combine(qualityLow, "low");
-  combine(qualityMedium, "medium");
-  combine(qualityHigh, "high");
-  for (size_t i = 0; i < DifficultyModifiers.size(); ++i) combine(DifficultyModifiers[i], "difficulty_" + std::to_string(i));
-}
-
-void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, SceneObject& baseTransform,
-    const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit) {
-  engine::LogInfo("CombineUnderTransform() > baseTransform: " + baseTransform.name);
-  const std::string& path =
-      sourcePiece.uncombinerPaths.emplace_back(archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json");
-  Owned<SceneObject>& original = trackArchive[path];
-  original = SceneObject::CreateTemplate(baseTransform.name);
-  baseTransform.Copy(original.get());
-  std::vector<Ref<engine::Transform>> targets;  // targets of moving objects
-  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
-    targets.push_back(mover->target1);
-  CombineObjects(baseTransform, vertexLimit);
-  if (!clearEmptyTransforms) return;
-  std::vector<Ref<SceneObject>> children;
-  for (const auto& child : baseTransform.Children()) children.push_back(child.get());
-  for (const Ref<SceneObject>& child : children)
-    if (std::ranges::find(targets, child->Transform()) == targets.end()) DestroyEmptyTransformRecursive(*child);
-}
-
-bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
-  std::vector<Ref<SceneObject>> children;
-  for (const auto& child : t.Children()) children.push_back(child.get());
-  for (const Ref<SceneObject>& child : children)
-    if (!DestroyEmptyTransformRecursive(*child)) return false;
-  if (t.Components().size() > 1) return false;  // more than the Transform
-  t.Destroy();
-  return true;
 }

@@ -20,8 +20,6 @@ using KovraEngine::TrackPiece;
 
 REGISTER(LevelController);
 
-static constexpr float groundRay = 1000;  // m
-
 void LevelController::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(trackShowCaseTemplate);
@@ -89,6 +87,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
   if (SunLight) LightManager::Instance()->SetLight(SunLight);
 }
 
+// Without a track manager, nothing would connect the pieces.
 void LevelController::ReportStrayPieces() {
   const auto pieces = object->All<TrackPiece>(Scope::Descendants);
   if (pieces.empty()) return;
@@ -102,7 +101,7 @@ void LevelController::ReportStrayPieces() {
 void LevelController::GatherNodes() {
   _spawnPoints.clear();
   _takedownSpawnPoints.clear();
-  for (Node node : object->All<GenericEventNode>(Scope::Descendants)) {
+  for (EventNode node : object->All<GenericEventNode>(Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::spawnPoint && _raceData->HasSpawnID(node->nodeID)) _spawnPoints.push_back(node);
     if (node->nodeType == NODE_TYPE::takedownSpawnPoint && _raceData->HasSpawnID(node->nodeID))
       _takedownSpawnPoints.push_back(node);
@@ -116,8 +115,10 @@ void LevelController::GatherNodes() {
 }
 
 void LevelController::FindSun() {
-  for (auto& child : object->Children())
-    if (!SunLight) SunLight = child->Get<engine::Light>();
+  for (auto& child : object->Children()) {
+    if (SunLight) return;
+    SunLight = child->Get<engine::Light>();
+  }
 }
 
 // ---- queries
@@ -174,6 +175,7 @@ void LevelController::MeasureRace() {
         "aren't set in a circular loop accidentally");
 }
 
+// The driving line has no nodes at all, so a start or end can't be guessed, either.
 void LevelController::ReportMissingLine() const {
   const std::string messagePrefix = "LevelController::CalculateTrackDistanceValues ### ";
   LogError(messagePrefix + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
@@ -184,47 +186,24 @@ void LevelController::ReportMissingLine() const {
   LogError(messagePrefix + "FAILED end node >> track has a zero-count AI node list.");
 }
 
-void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float distance) const {
-  Ref<AISteeringNode> node = raceStart;
-  if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
-    node = trackManager->ActiveTrackPieces().front()->firstAINode();
-  if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
-  constexpr int maxSteps = 50;
-  for (int steps = 0; steps < maxSteps && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
-
-  Vector3 position = node->Position();
-  engine::Quaternion rotation = node->object->Transform()->Rotation();
-  if (Ref<AISteeringNode> previousNode = node->prevNode) {
-    const float length = node->trackProgressValue - previousNode->trackProgressValue;
-    const float fraction = length != 0 ? engine::Clamp01((distance - previousNode->trackProgressValue) / length) : 0;
-    position = engine::Lerp(previousNode->Position(), position, fraction);
-    rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
-  }
-
-  if (t->Position() == position) LogError("LevelController::SetPositionAtDistance Placement FAILED");
-  t->SetPositionAndRotation(position, rotation);
-  const engine::RaycastHit ground =
-      engine::Physics::RaycastDown(position + engine::Vector3Up * 2.f, groundRay, LayerMasks::EngineGround);
-  if (ground) t->SetRotation(engine::FromToRotation(t->Up(), ground.normal) * rotation);
-}
-
 // ---- ground
 
+static engine::RaycastHit FindGround(Vector3 worldPoint, float heightOffset, float rayLength) {
+  return engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * heightOffset, rayLength, LayerMasks::EngineGround);
+}
+
+static constexpr float groundRay = 1000;  // m
+
 bool LevelController::TryGetGroundHeightAt(Vector3 worldPoint, float& groundY, GroundSearch search) const {
-  // If there is no ground below, the point may lie under the road: the second search starts from higher up.
-  constexpr float secondSearchFactor = 4.48f;  // of the height offset
-  constexpr float secondGroundRay = 1740;      // m
-  const auto findGround = [&](float heightOffset, float rayLength) {
-    return engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * heightOffset, rayLength, LayerMasks::EngineGround);
-  };
-  engine::RaycastHit ground = findGround(search.heightOffset, groundRay);
-  if (!ground) ground = findGround(search.heightOffset * secondSearchFactor, secondGroundRay);
+  constexpr float secondOffsetFactor = 4.48f;
+  constexpr float secondGroundRay = 1740;  // m
+  engine::RaycastHit ground = FindGround(worldPoint, search.heightOffset, groundRay);
+  if (!ground) ground = FindGround(worldPoint, search.heightOffset * secondOffsetFactor, secondGroundRay);
   groundY = ground ? ground.point.y : worldPoint.y;
   return bool(ground);
 }
 
 std::optional<float> LevelController::getGroundHeightAt(Vector3 worldPoint, float yAddBuffer) const {
-  const engine::RaycastHit hit =
-      engine::Physics::RaycastDown(worldPoint + engine::Vector3Up * yAddBuffer, groundRay, LayerMasks::EngineGround);
-  return hit ? std::optional(hit.point.y) : std::nullopt;
+  const engine::RaycastHit ground = FindGround(worldPoint, yAddBuffer, groundRay);
+  return ground ? std::optional(ground.point.y) : std::nullopt;
 }

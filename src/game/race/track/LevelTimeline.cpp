@@ -39,10 +39,6 @@ void LevelTimeline::Stop() {
   started = false;
 }
 
-LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
-  return index < 0 || index >= ListenerCount() ? nullptr : listeners[listeners.size() - 1 - size_t(index)];
-}
-
 void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
   if (const auto it = std::ranges::find(listeners, event); it != listeners.end()) listeners.erase(it);
 }
@@ -77,4 +73,11 @@ void LevelTimelineGroup::DestroyId(Ref<LevelTimelineId> id) {
 void LevelTimelineSignal::Declare(engine::Declaration& d) {
   OPTIONAL(group);
   OPTIONAL(id);
+}
+
+// ---- not called by the game yet
+
+LevelTimeline::TimeEvent LevelTimelineId::GetListener(int index) const {
+  if (index < 0 || index >= ListenerCount()) return nullptr;
+  return listeners[listeners.size() - 1 - size_t(index)];  // the list begins with the oldest
 }

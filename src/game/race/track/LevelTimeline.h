@@ -28,30 +28,33 @@ class LevelTimeline : public engine::Component {
   bool started = false;
 };
 
-// An event of the timeline. Each time that it occurs, it notifies only the listener that has waited longest. The listener has to
-// register again for the next time.
+// An event of the timeline, such as "salute". Objects that respond to it stand along the track in the order in which they register. Each
+// time that the event occurs, it notifies only the one that has waited longest, so that the next one responds the next time.
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
-  int ListenerCount() const { return int(listeners.size()); }
   void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }
   void RemoveListener(const LevelTimeline::TimeEvent& event);
   void Dispatch(float time);  // s
 
   // ---- not called by the game yet
-  LevelTimeline::TimeEvent GetListener(int index) const;  // the newest first; null if out of range
+  int ListenerCount() const { return int(listeners.size()); }
+  LevelTimeline::TimeEvent GetListener(int index) const;  // 0: the newest; null if out of range
 
  private:
   std::vector<LevelTimeline::TimeEvent> listeners;  // the oldest first
 };
 
-// The events of a level, with unique names.
+// The events of a level, with unique names. Salutes.cpp has an example: it creates a group and its event, the timeline that raises the
+// event, and the objects that respond.
 class LevelTimelineGroup : public engine::Object {
  public:
   const std::vector<engine::Owned<LevelTimelineId>>& Ids() const { return ids; }
+  engine::Ref<LevelTimelineId> CreateId(const std::string& name);
+
+  // ---- not called by the game yet
   // Returns the name, or if it is taken, "name_1", "name_2" and so on.
   std::string GetUniqueId(const std::string& name, engine::Ref<LevelTimelineId> ignore = nullptr) const;
-  engine::Ref<LevelTimelineId> CreateId(const std::string& name);
   void DestroyId(engine::Ref<LevelTimelineId> id);
 
  private:
@@ -78,6 +81,7 @@ struct LevelTimelineSignal {
 // An object that an event of the timeline triggers.
 class ILevelTimelineListener {
  public:
+  // ---- not called by the game yet
   virtual const LevelTimelineSignal& TimeSignal() const = 0;
 
  protected:

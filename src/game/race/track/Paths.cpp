@@ -15,7 +15,8 @@ REGISTER(TrajectoryPath);
 REGISTER(PathFollower);
 
 Quaternion PathBase::GetRotation(float normalizedTime) const {
-  const Vector3 direction = GetPosition(normalizedTime + .05f) - GetPosition(normalizedTime - .01f);
+  constexpr float lookAhead = .05f, lookBack = .01f;  // the rotation anticipates the next bend slightly
+  const Vector3 direction = GetPosition(normalizedTime + lookAhead) - GetPosition(normalizedTime - lookBack);
   return engine::SqrMagnitude(direction) > .00001f ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);
 }
 
@@ -62,12 +63,19 @@ void TrajectoryPath::Declare(engine::Declaration& d) {
 }
 
 Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
-  const Vector3 origin = object->Transform()->Position(), launchVelocity = object->Transform()->Forward() * (force / mass);
+  const Vector3 launchVelocity = object->Transform()->Forward() * (force / mass);
   const Vector3 acceleration = engine::Physics::Gravity * gravityScale + auxiliaryForce;
   const float time = Clamp01(normalizedTime) * duration;
-  if (drag <= 0) return origin + launchVelocity * time + acceleration * (time * time / 2);
-  const float step = engine::Clock::step, dragFactor = Clamp01(1 - step * drag);  // integrated like rigid bodies
-  Vector3 position = origin, velocity = launchVelocity;
+  if (drag > 0) return PositionWithDrag(launchVelocity, acceleration, time);
+  return object->Transform()->Position() + launchVelocity * time + acceleration * (time * time / 2);
+}
+
+// Moves in steps, as the physics does with rigid bodies.
+Vector3 TrajectoryPath::PositionWithDrag(Vector3 launchVelocity, Vector3 acceleration, float time) const {
+  const float step = engine::Clock::step;
+  const float dragFactor = Clamp01(1 - step * drag);
+  Vector3 position = object->Transform()->Position();
+  Vector3 velocity = launchVelocity;
   for (float elapsed = 0; elapsed < time; elapsed += step) {
     velocity = (velocity + acceleration * step) * dragFactor;
     position += velocity * step;
@@ -76,8 +84,11 @@ Vector3 TrajectoryPath::GetPosition(float normalizedTime) const {
 }
 
 float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
-  const int segments = duration > 0 ? int(duration * 5) + 2 : 0;
-  float minDistanceSqr = engine::Infinity, bestTime = 0;
+  constexpr float segmentsPerSecond = 5;
+  constexpr int minSegments = 2;
+  const int segments = duration > 0 ? int(duration * segmentsPerSecond) + minSegments : 0;
+  float minDistanceSqr = engine::Infinity;
+  float bestTime = 0;
   Vector3 start = GetPosition(0);
   for (int i = 1; i <= segments; ++i) {
     const Vector3 end = GetPosition(float(i) / float(segments));
@@ -108,7 +119,8 @@ void PathFollower::EachFrame() {
   engine::Transform& transform = *object->Transform();
   const float step = speed * engine::Clock::delta;
   const float time = path->GetNormalizedTime(transform.TransformPoint(engine::Vector3Forward * step));
-  const Vector3 target = path->GetPosition(time), toTarget = target - transform.Position();
+  const Vector3 target = path->GetPosition(time);
+  const Vector3 toTarget = target - transform.Position();
   if (rotate != RotateType::None) {
     Quaternion rotation = transform.Rotation();
     if (rotate == RotateType::PathRotation) rotation = path->GetRotation(time);

@@ -6,7 +6,7 @@
 
 namespace KovraEngine {
 
-// A path through a level. Normalised time runs from 0 at its start to 1 at its end.
+// A path through a level. normalizedTime is a position on the path, from 0 at its start to 1 at its end.
 class PathBase : public engine::Component {
  public:
   virtual float GetNormalizedTime(engine::Vector3 position) const = 0;  // of the closest point of the path
@@ -32,7 +32,7 @@ class PointPath : public PathBase {
   void Declare(engine::Declaration& d) override;
 };
 
-// A path for cameras along the spline on its object.
+// A path for cameras along the spline on its object. Not used by the game yet, like PathFollower; --demo roads shows both.
 class CameraDollyPath : public PointPath {
  public:
   int stepsPerSegment = 10;  // number of points sampled from each curve of the spline
@@ -44,21 +44,24 @@ class CameraDollyPath : public PointPath {
 class TrajectoryPath : public PathBase {
  public:
   static constexpr float MIN_MASS = .001f;
-  float force = 1;  // m/s for a mass of 1
+  float force = 1;                             // m/s at the start, for a mass of 1
+  float Duration() const { return duration; }  // s of flight
+  void SetDuration(float to) { duration = std::max(to, 0.f); }
+
+  // ---- not used by templates yet
   engine::Vector3 gravityScale{1};
   engine::Vector3 auxiliaryForce{0};  // m/s² in addition to gravity
   float Mass() const { return mass; }
   void SetMass(float to) { mass = std::max(to, MIN_MASS); }
   float Drag() const { return drag; }  // fraction of the speed lost per second
   void SetDrag(float to) { drag = std::max(to, 0.f); }
-  float Duration() const { return duration; }  // s of flight
-  void SetDuration(float to) { duration = std::max(to, 0.f); }
 
   float GetNormalizedTime(engine::Vector3 position) const override;
   engine::Vector3 GetPosition(float normalizedTime) const override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  engine::Vector3 PositionWithDrag(engine::Vector3 launchVelocity, engine::Vector3 acceleration, float time) const;
   float mass = 1;
   float drag = 0;
   float duration = 1;

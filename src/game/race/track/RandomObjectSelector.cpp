@@ -15,7 +15,7 @@ REGISTER(RandomObjectSelector);
 
 void RandomObjectSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(isBesideRoad);
+  FIELD(isDecoration);
 }
 
 void RandomObjectSelector::AtFirstFrame() {
@@ -26,10 +26,12 @@ void RandomObjectSelector::AtFirstFrame() {
   possibleObjects[size_t(chosen)]->SetActive(true);
 }
 
-// Recorded cars drive around objects on the road, such as a broken-down lorry, and all players on a leaderboard have to get the
-// same ones.
 int RandomObjectSelector::Draw(int count) const {
-  if (!isBesideRoad) return engine::Random::Range(0, count);
+  // Obstacles, such as a broken-down lorry, use the game's random numbers, which the race's seed determines: recorded cars drive around
+  // the same ones, and all players on a leaderboard get the same road.
+  if (!isDecoration) return engine::Random::Range(0, count);
+
+  // Decoration must not change these numbers. With a seed, it still looks the same at the same position.
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
   if (!track || !track->UsesSeed()) return NonGameplayRandom().Range(0, count);

@@ -4,7 +4,7 @@
 // Shows one of its object's children, chosen at random for each copy.
 class RandomObjectSelector : public engine::Component {
  public:
-  bool isBesideRoad = false;  // doesn't affect the game's random numbers; the same seed gives the same child at the same position
+  bool isDecoration = false;  // false: drivers have to avoid the object, so it must be the same for all players of a race
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 

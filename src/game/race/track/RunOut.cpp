@@ -15,6 +15,7 @@ using engine::Ref, engine::Vector3;
 
 REGISTER(RunOut);
 
+// The road behind a finish is straight and runs along z.
 static constexpr float firstStopDistance = 84;               // m beyond the line at which the first car stops
 static constexpr float stopSpacing = 9;                      // m between cars
 static constexpr float normalBraking = 34, maxBraking = 90;  // m/s²
@@ -22,7 +23,8 @@ static constexpr float normalBraking = 34, maxBraking = 90;  // m/s²
 void RunOut::EachStep() {
   const Ref<LevelController> level = object->Get<LevelController>();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->CarManager() || !level || level->IsEndless() || !level->trackManager->LastTrackPiece()) return;
+  const bool hasFixedTrack = level && level->trackManager && !level->IsEndless() && level->trackManager->LastTrackPiece();
+  if (!race || !race->CarManager() || !hasFixedTrack) return;
   const Vector3 finish = level->GetFinishLine()->Position();
   for (const Ref<KovraEngine::DriftCar>& car : race->CarManager()->GetAllCarsNonAlloc()) {
     if (!car || car->IsDead() || car->IsReplayMode() || engine::PositionOf(*car).z < finish.z) continue;
@@ -57,10 +59,14 @@ void RunOut::SlowDown(Arrival& arrival, float remainingDistance) const {
 
 // Turns the car across the road, the first one most, and keeps it away from the walls.
 void RunOut::Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCentreX) const {
-  constexpr float maxAngle = 62, minAngle = 18, angleReduction = 22;  // degrees; each car turns less than the one before
-  constexpr float maxOffset = 3.5f;                                   // m from the middle of the road
-  constexpr float turnStartSpeed = 52, turnEndSpeed = 12;             // m/s
-  constexpr float turnRate = 6, centringRate = 2;                     // per second
+  constexpr float maxAngle = 62;        // degrees
+  constexpr float angleReduction = 22;  // degrees by which each car turns less than the one before
+  constexpr float minAngle = 18;        // degrees
+  constexpr float turnStartSpeed = 52;  // m/s
+  constexpr float turnEndSpeed = 12;    // m/s
+  constexpr float turnRate = 6;         // share of the remaining turn per second
+  constexpr float maxOffset = 3.5f;     // m from the middle of the road
+  constexpr float centringRate = 2;     // share of the distance per second
   const Vector3 velocity = car.Handling()->velocity();
   const float speed = std::max(velocity.z, 0.f);
   const float turnProgress = engine::Clamp01((turnStartSpeed - speed) / (turnStartSpeed - turnEndSpeed));

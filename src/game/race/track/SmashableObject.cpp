@@ -1,5 +1,6 @@
 #include "game/race/track/SmashableObject.h"
 #include "core/Layers.h"
+#include "core/extensions/SceneExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -105,7 +106,7 @@ void SmashableObject::SettleOnGround() {
         ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(forward, ground.normal));
   }
   _isSleeping = true;
-  _rb->Sleep();
+  if (_rb) _rb->Sleep();
 }
 
 // ---- something hits it
@@ -136,15 +137,13 @@ static Row<DAudio> CollisionSound(SmashableType type) {
 void SmashableObject::PlayObjectAudio() const {
   const Row<DAudio> sound = CollisionSound(type);
   sound->Play(object);
-  sound->SetParameter("force", 1);
+  sound->SetParameter("force", 1);  // for all objects alike
 }
 
 void SmashableObject::WakeChildren() {
   if (_didWakeChildren) return;
   _didWakeChildren = true;
-  std::vector<Ref<SceneObject>> parts;
-  for (const auto& child : object->Children()) parts.push_back(child.get());
-  for (const Ref<SceneObject>& part : parts) {
+  for (const Ref<SceneObject>& part : SceneObjectExtensions::ChildrenOf(*object)) {
     if (Ref<SmashableObject> smashable = part->Get<SmashableObject>()) smashable->WakeRB(0);
     const Ref<RigidBody> body = part->Get<RigidBody>();
     if (!body) continue;

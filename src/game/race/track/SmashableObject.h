@@ -11,15 +11,12 @@ class SmashableObject : public engine::Component {
  public:
   int value = 0;  // points for the player who hits it
   SmashableType type = SmashableType::Default;
-  bool didShakeCamera = false;  // true: hitting it doesn't shake the camera
 
   void WakeRB(float bufferRecheckTimer);  // bufferRecheckTimer: minimum time awake, in s
   void WakeChildren();                    // separates its parts; only the first call has an effect
   void SettleOnGround();                  // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
-  bool IsFlying() const;             // as debris, after a hit
-  bool HasBounds() const;            // true if it has a renderer
-  engine::Bounds GetBounds() const;  // in world space; empty if HasBounds is false
+  bool IsFlying() const;  // as debris, after a hit
   engine::CullingGroup::Sphere GetBoundingSphere() const;
 
   void Declare(engine::Declaration& d) override;
@@ -29,10 +26,15 @@ class SmashableObject : public engine::Component {
   void AtContactBegin(const engine::Contact& contact) override;
   void AtDestruction() override;
 
+  // ---- not used by templates yet
+  bool didShakeCamera = false;  // true: hitting it doesn't shake the camera
+
  private:
+  bool HasBounds() const;            // true if it has a renderer
+  engine::Bounds GetBounds() const;  // in world space; empty if HasBounds is false
   void PlayObjectAudio() const;
   engine::Ref<engine::RigidBody> _rb;
-  bool _isSleeping = true;
+  bool _isSleeping = true;  // stays asleep until something hits it, whereas the physics also wakes bodies that merely touch others
   bool _firstUpdate = true;
   bool _didWakeChildren = false;
   float _reSleepCheckTimer = 0;  // s

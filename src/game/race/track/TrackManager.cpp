@@ -4,7 +4,6 @@
 #include "engine/core/Register.h"
 #include "game/boot/GamePlayResourceCache.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/effects/ColorGradeManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Vector3;
@@ -15,8 +14,6 @@ REGISTER(TrackManager);
 
 engine::Static<TrackManager::QuickTestTrack> TrackManager::quicktestTrack;
 engine::Static<std::vector<std::string>> TrackManager::overrideTrackPieces;
-
-static constexpr float lookAheadMargin = 250, removalDistance = 1500;  // m
 
 void TransitionReference::Declare(engine::Declaration& d) {
   FIELD(coreBiome);
@@ -66,19 +63,6 @@ void TrackManager::AtDestruction() {
   GamePlayResourceCache::Clear();
 }
 
-void TrackManager::Clear() {
-  StopRoutines();
-  if (pieceInPlacing) pieceInPlacing->object->Destroy();
-  for (Piece piece : _activeTrackPieces)
-    if (piece) piece->object->Destroy();
-  _activeTrackPieces.clear();
-  _cpNum = _tpIndex = _numPiecesOnCurrentBiome = 0;
-  _trackDistanceCumulative = _currentZReach = 0;
-  _lastTrackPieceTemplateName.clear();
-  _entraceSnapPosition.reset();
-  _asyncPending = isQuickTest = false;
-}
-
 // ---- frames
 
 void TrackManager::EachFrame() {
@@ -110,9 +94,11 @@ void TrackManager::AddPieceAhead() {
 }
 
 void TrackManager::RemovePiecesBehind() {
-  if (_activeTrackPieces.empty() || _activeTrackPieces.front()->Exit->Position().z >= GameEngine::CarPosition().z - removalDistance)
-    return;
-  _activeTrackPieces.front()->object->Destroy();
+  constexpr float removalDistance = 1500;  // m behind the player
+  if (_activeTrackPieces.empty()) return;
+  TrackPiece& rearmost = *_activeTrackPieces.front();
+  if (rearmost.Exit->Position().z >= GameEngine::CarPosition().z - removalDistance) return;
+  rearmost.object->Destroy();
   _activeTrackPieces.erase(_activeTrackPieces.begin());
   if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();
 }
@@ -125,8 +111,9 @@ Ref<engine::SceneObject> TrackManager::DynamicObjects() {
 }
 
 float TrackManager::ZReachRequired() const {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + lookAheadMargin;
+  constexpr float margin = 250, defaultViewDistance = 500;  // m
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return GameEngine::CarPosition().z + (race ? race->ViewDistance() : defaultViewDistance) + margin;
 }
 
 TrackManager::Piece TrackManager::PieceAt(float z) const {
@@ -135,64 +122,37 @@ TrackManager::Piece TrackManager::PieceAt(float z) const {
   return nullptr;
 }
 
-TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
-  const float z = GameEngine::CarPosition().z;
-  constexpr float share = .75f;  // of the view distance
-  Piece pieceAhead = PieceAt(z + share * GameEngine::Instance()->ViewDistance());
-  return pieceAhead ? pieceAhead : PieceAt(z);
-}
-
 void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
   for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
-}
-
-// ---- colour grading
-
-void TrackManager::ApplyColorGrading() {
-  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade();
-}
-
-void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
-  if (!trackPiece || !car) return;
-  const float entrance = trackPiece->Entrance->Position().z, exit = trackPiece->Exit->Position().z;
-  ApplyTrackPieceGrading(trackPiece, engine::Clamp01((car->object->Transform()->Position().z - entrance) / (exit - entrance)));
-}
-
-// The level's own scheme remains the current one throughout. Pieces with their own scheme are blended in and out.
-void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
-  if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;
-  constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
-  ColorGradeManager& gradeManager = *ColorGradeManager::Instance();
-  const COLORGRADE_ENVIRONMENT levelScheme = gradeManager.CurrentEnvironment(), ownScheme = trackPiece->gradeOverride;
-  const bool hasNext = bool(trackPiece->nextTrackPiece);
-  const COLORGRADE_ENVIRONMENT nextScheme = hasNext ? trackPiece->nextTrackPiece->gradeOverride : none;
-  auto applyOwnScheme = [&](bool force) {
-    gradeManager.ApplyScheme(ownScheme, {.forceUpdate = force});
-    gradeManager.SetEnvironment(levelScheme);
-  };
-  if (ownScheme == none) {
-    if (nextScheme != none) {
-      gradeManager.ApplyScheme(levelScheme, {.forceUpdate = true});
-      gradeManager.LerpScheme(nextScheme, progress);
-    }
-  } else if (!hasNext || nextScheme == ownScheme) applyOwnScheme(/*force=*/false);
-  else if (nextScheme != none) {
-    applyOwnScheme(/*force=*/true);
-    gradeManager.LerpScheme(nextScheme, progress);
-  } else {
-    // A scheme that only this piece has is blended in up to the middle of the piece, and then out again.
-    const bool isIsolated = trackPiece->prevTrackPiece && trackPiece->prevTrackPiece->gradeOverride == none;
-    gradeManager.ApplyScheme(levelScheme, {.forceUpdate = true});
-    gradeManager.LerpScheme(ownScheme, isIsolated && progress < .5f ? progress : 1 - progress);
-  }
 }
 
 // ---- moving the world's origin
 
 void TrackManager::UpdateTracks(Vector3 offset) {
   if (_entraceSnapPosition) *_entraceSnapPosition -= DzMath::Horizontal(offset);
-  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(/*toggleOn=*/false);
   for (Piece piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
+}
+
+// ---- not called by the game yet
+
+void TrackManager::Clear() {
+  StopRoutines();
+  if (pieceInPlacing) pieceInPlacing->object->Destroy();
+  for (Piece piece : _activeTrackPieces)
+    if (piece) piece->object->Destroy();
+  _activeTrackPieces.clear();
+  _cpNum = _tpIndex = _numPiecesOnCurrentBiome = 0;
+  _trackDistanceCumulative = _currentZReach = 0;
+  _lastTrackPieceTemplateName.clear();
+  _entraceSnapPosition.reset();
+  _asyncPending = isQuickTest = false;
+}
+
+TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
+  const float z = GameEngine::CarPosition().z;
+  constexpr float viewDistanceShare = .75f;
+  const Piece pieceAhead = PieceAt(z + viewDistanceShare * GameEngine::Instance()->ViewDistance());
+  return pieceAhead ? pieceAhead : PieceAt(z);
 }
 
 void TrackManager::MoveTracks(Vector3 offset) {

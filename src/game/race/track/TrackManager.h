@@ -24,11 +24,12 @@ struct TransitionReference {
 // Builds a race's track from pieces. A fixed track is complete from the start: a listed sequence, ten random pieces, or one
 // repeated piece for a test. An endless track grows ahead of the player's car, one piece at a time in the background, and removes
 // pieces far behind.
-//   TrackManager.cpp             frame updates, lookups, colour grading, moving the world's origin
+//   TrackManager.cpp             frame updates, lookups, moving the world's origin
 //   TrackManagerBuild.cpp        the track at the start of a race: its type, its end, the road behind the start
+//   TrackManagerSelection.cpp    choosing the next piece
 //   TrackManagerPlacement.cpp    loading a piece, and joining it to the last one
 //   TrackManagerCheckpoints.cpp  checkpoints of endless distance races
-//   TrackManagerSelection.cpp    choosing the next piece
+//   TrackManagerGrading.cpp      colours of the track, and of single pieces
 class TrackManager : public ManagerBase {
  public:
   using Piece = engine::Ref<TrackPiece>;
@@ -40,28 +41,33 @@ class TrackManager : public ManagerBase {
   static engine::Static<QuickTestTrack> quicktestTrack;                 // for developers: one piece, repeated that many times
   static engine::Static<std::vector<std::string>> overrideTrackPieces;  // for developers: only these pieces, in turn
 
-  // ---- set in the level
+  // ---- set in levels with a fixed track
   bool useFixedTrackSet = false;
   std::vector<std::string> fixedTrackPieceIDSequence;  // at least two
-  std::string fixedTrackPrerollID;                     // empty: the first piece's own
   std::string fixedTrackPostrollID;                    // repeated beyond the end line
-  int fixedTrackPostrollRepeatCount = 2;               // at most 10
-  int uniformMinimumDifficulty = 0;
-  std::vector<int> manualDifficultyOverrides;  // by index in the sequence
-  bool useFiniteFixedRandomArrangement = false;
-  int finiteFixedRandomPieceCount = 10;        // only has to be above 1: the track always has ten pieces
-  std::vector<std::string> overridePieceList;  // the pieces of an endless track; empty: each piece lists its successors
-  std::string avoidedPieces;                   // part of the names of pieces that an endless track doesn't use
-  std::vector<std::string> StartingPieceIDList;
-  std::vector<std::string> InitialTrackSequenceForEndless;
-  int numInitialPiecesForTDEndless = 1;  // number of start pieces in a takedown race
-  std::vector<TransitionReference> TransitionRefs;
+
+  // ---- set in levels with an endless track
+  std::vector<std::string> StartingPieceIDList;  // one is chosen at random
+  int numInitialPiecesForTDEndless = 1;          // number of start pieces in a takedown race
+  std::string avoidedPieces;                     // part of the names of pieces that aren't used
   std::vector<BIOME> availableBiomes;
+  std::vector<TransitionReference> TransitionRefs;
+
+  // ---- set by the race tester
+  bool useFiniteFixedRandomArrangement = false;  // a fixed track of ten random pieces
+  std::vector<std::string> overridePieceList;    // the pieces of an endless track; empty: each piece lists its successors
+
+  // ---- not used by levels yet
+  std::string fixedTrackPrerollID;                          // piece behind the start; empty: the first piece's own
+  int fixedTrackPostrollRepeatCount = 2;                    // at most 10
+  int uniformMinimumDifficulty = 0;                         // of the pieces of a fixed track
+  std::vector<int> manualDifficultyOverrides;               // by index in fixedTrackPieceIDSequence
+  int finiteFixedRandomPieceCount = 10;                     // only has to be above 1: the track always has ten pieces
+  std::vector<std::string> InitialTrackSequenceForEndless;  // used instead of StartingPieceIDList
   // Number of pieces after which the environment can change, and after which it does so at the next opportunity.
   int minPiecesToSwitchZones = 5;
   int maxPiecesToSwitchZones = 5;
   std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
-  engine::Ref<engine::SceneObject> Dynamic;                     // parent of explosions, projectiles and markers
 
   // ---- seeds
   void SetSeed(int seed);  // below 0: no seed, so that each track is different
@@ -69,9 +75,9 @@ class TrackManager : public ManagerBase {
   int MasterSeed() const { return masterSeed; }
 
   // ---- the track
+  engine::Ref<engine::SceneObject> Dynamic;  // parent of explosions, projectiles and markers; created if the level has none
   void BuildInitialTrack();
-  void Clear();
-  // difficultyOverride: the difficulty of the piece, or where it rises with the distance, its minimum.
+  // difficultyOverride: the difficulty of the piece. On an endless track, where the difficulty rises with the distance, its minimum.
   Piece AddTrackPiece(const std::string& id, int difficultyOverride = 0);  // null if there is no such piece
   void AddTrackPieceAsync(const std::string& id, int difficultyOverride = 0);
   bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
@@ -81,7 +87,7 @@ class TrackManager : public ManagerBase {
   bool IsFixed() const { return useFixedTrackSet || useFiniteFixedRandomArrangement || isQuickTest; }
   const std::vector<Piece>& ActiveTrackPieces() const { return _activeTrackPieces; }  // in track order
   Piece LastTrackPiece() const { return _activeTrackPieces.empty() ? nullptr : _activeTrackPieces.back(); }
-  Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // the piece under the player, and the one after it
+  Piece ActiveCurrentTrackPiece() const { return currentTrackPiece; }  // under the player
   Piece GetTrackPieceUnderObject(engine::Ref<engine::SceneObject> sceneObject) const {
     return PieceAt(sceneObject->Transform()->Position().z);
   }
@@ -104,8 +110,9 @@ class TrackManager : public ManagerBase {
   void AtDestruction() override;
 
   // ---- not called by the game yet
+  void Clear();  // removes all pieces; recent pieces are still avoided afterwards
   void UnsetSeed() { usesSeed = false; }
-  Piece NextActiveTrackPiece() const { return nextTrackPiece; }
+  Piece NextActiveTrackPiece() const { return nextTrackPiece; }           // after that of the player
   Piece GetTrackPieceAheadOfPlayer() const;                               // far ahead, but visible
   bool IsFlaggedForGlobalMovement() const { return flaggedForMovement; }  // the track is far from the world's origin
   void MoveTracks(engine::Vector3 offset);                                // moves the pieces themselves
@@ -133,6 +140,18 @@ class TrackManager : public ManagerBase {
   void SetFixedTrackEnd(Piece lastPiece);
   void CreatePreroll(Piece piece);
 
+  // TrackManagerSelection.cpp. The functions that choose also remember their choice; "": none is possible.
+  std::string getNextTrackpieceTemplateID();
+  std::string ChooseFirstPiece();
+  std::string ChooseNextPiece();
+  std::string switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome);  // newBiome: NA for any
+  BIOME ChooseNextBiome();                                                        // NA: there is no transition
+  bool DrawBiomeSwitch() const;
+  bool IsRecent(const std::string& id) const;
+  const TrackPiece::Ids& FollowersOfLastPiece() const;
+  int NextPieceSeed();
+  template <class T> const T& ChooseRandom(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
+
   // TrackManagerPlacement.cpp
   engine::Routine LoadTrackPieceAsync(std::string path, int difficultyOverride);
   Placement PlacePiece(Piece piece, int difficultyOverride);
@@ -149,19 +168,8 @@ class TrackManager : public ManagerBase {
   float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // distance: m of track so far
 
   // TrackManagerCheckpoints.cpp
-  bool CountDownToCheckpoint(const Placement& placement);
-  void PlaceCheckpoint(const Placement& placement);
-
-  // TrackManagerSelection.cpp
-  std::string getNextTrackpieceTemplateID();                                      // empty: none
-  std::string switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome);  // empty: none
-  bool DrawBiomeSwitch() const;
-  BIOME ChooseNextBiome();  // NA: there is no transition
-  std::string ChooseFirstPiece();
-  std::string ChooseNextPiece();
-  const TrackPiece::Ids& FollowersOfLastPiece() const;
-  int NextPieceSeed();
-  template <class T> const T& ChooseRandom(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
+  void AddCheckpointIfDue(TrackPiece& piece);
+  void PlaceCheckpoint(TrackPiece& piece);
 
   // TrackManager.cpp
   float ZReachRequired() const;
@@ -169,21 +177,24 @@ class TrackManager : public ManagerBase {
   void AddPieceAhead();
   void RemovePiecesBehind();
 
+  // The pieces that exist.
   std::vector<Piece> _activeTrackPieces;
-  std::optional<engine::Vector3> _entraceSnapPosition;  // where the next piece's entrance will be
+  Piece currentTrackPiece;
+  Piece nextTrackPiece;
+  bool isQuickTest = false;
+  bool isColorGradingLerping = false;  // a piece has its own colour scheme
+
+  // Where the next piece will be.
+  std::optional<engine::Vector3> _entraceSnapPosition;  // of its entrance
   float _currentZReach = 0;                             // z in m up to which the track exists
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
   int _tpIndex = 0;                                     // number of pieces placed so far
-  Piece currentTrackPiece;
-  Piece nextTrackPiece;
-  Piece pieceInPlacing;  // in the background
-  bool _asyncPending = false;
-  bool isQuickTest = false;
-  bool NeedToLoadMoreTrackErrorLogged = false;
-  bool isColorGradingLerping = false;
+  Piece pieceInPlacing;                                 // in the background
+  bool _asyncPending = false;                           // the next piece is being loaded or placed
   bool flaggedForMovement = false;
   engine::Vector3 CurrentOffest{0};  // by which MoveTracks has last moved the pieces
 
+  // The choice of pieces.
   std::string _lastTrackPieceTemplateName;
   std::map<std::string, int> _repetitionTracker;  // number of choices since each piece was chosen
   BIOME _currentBiome = BIOME::LA_downtown;
@@ -192,9 +203,11 @@ class TrackManager : public ManagerBase {
   int masterSeed = 0;
   int trackSeedIndex = 0;
   size_t nextPieceIndexOverride = 0;  // next index in overrideTrackPieces
+  bool NeedToLoadMoreTrackErrorLogged = false;
 
+  // Checkpoints. Their times are those of a slow car.
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
-  float _checkpointAccumulativeBuffer = 0;            // s that a slow car has needed so far
+  float _checkpointAccumulativeBuffer = 0;            // s since the start
   int _cpNum = 0;                                     // number of checkpoints since the last one that repairs
 };
 

@@ -53,6 +53,7 @@ void TrackManager::AddStartPositions(TrackPiece& piece) {
     }
 }
 
+// Only the race tester builds such a track.
 void TrackManager::BuildFiniteRandomTrack() {
   constexpr int pieceCount = 10;
   constexpr float transitionChance = .25f;
@@ -63,7 +64,8 @@ void TrackManager::BuildFiniteRandomTrack() {
     _currentBiome = last->outroBiome != BIOME::NA ? last->outroBiome : last->coreBiome;
     std::string id;
     if (RandomNorv::Value() < transitionChance && !TransitionRefs.empty()) id = switchBiomeViaTransitionTemplate(last, BIOME::NA);
-    const TrackPiece::Ids& followers = last->GetFollowOnPieces(NODE_ID::D, {.useSafeDefault = true});
+    constexpr NODE_ID story = NODE_ID::D;  // whatever the race's story is, so that a seed always gives the same track
+    const TrackPiece::Ids& followers = last->GetFollowOnPieces(story, {.useSafeDefault = true});
     if (id.empty() && !followers.empty()) id = DzTools::getRandomElementFromList(followers);
     if (Piece next = AddTrackPiece(id)) last = next;
   }
@@ -72,19 +74,23 @@ void TrackManager::BuildFiniteRandomTrack() {
   AddPostroll();
 }
 
+// Cars start only on the first piece.
+static void RemoveStartPositions(const TrackPiece& piece) {
+  for (const Ref<GenericEventNode>& node : piece.object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include))
+    if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
+}
+
 void TrackManager::BuildFixedTrack() {
   if (!isConfiguredCorrectlyForFixedTrack()) return LogError("TrackManager::BuildInitialTrack### TRACK FAILED, see above.");
   CreatePreroll(AddTrackPiece(fixedTrackPieceIDSequence[0]));
+  // If a random arrangement has no start pieces, the track has only this piece.
   for (size_t i = 1; i < fixedTrackPieceIDSequence.size() && !useFiniteFixedRandomArrangement; ++i) {
     const int difficultyOverride = i < manualDifficultyOverrides.size() ? manualDifficultyOverrides[i] : 0;
     AddTrackPiece(fixedTrackPieceIDSequence[i], std::max(uniformMinimumDifficulty, difficultyOverride));
   }
   SetFixedTrackEnd(LastTrackPiece());
   AddPostroll();
-  for (size_t i = 1; i < _activeTrackPieces.size(); ++i)  // cars start only on the first piece
-    for (Ref<GenericEventNode> node :
-        _activeTrackPieces[i]->object->All<GenericEventNode>(Scope::Descendants, engine::Inactive::Include))
-      if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
+  for (size_t i = 1; i < _activeTrackPieces.size(); ++i) RemoveStartPositions(*_activeTrackPieces[i]);
 }
 
 bool TrackManager::isConfiguredCorrectlyForFixedTrack() const {
@@ -138,7 +144,8 @@ bool TrackManager::StartEndlessTrack() {
 
 void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   constexpr float endLineDistance = 12.5f;  // m beyond the last node
-  const Vector3 endLineSize(25, 250, 250);  // m; cars may fly or drive beside the road
+  // m along the road, up, and across, since the line is turned by 90°. Cars may fly or drive beside the road.
+  const Vector3 endLineSize(25, 250, 250);
   Ref<AISteeringNode> lastNode = lastPiece ? lastPiece->finalAINode() : nullptr;
   if (!lastNode) return LogError("### ERROR Creating Fixed Track, last trackpiece has no final AI node");
   Ref<LevelController> level = object->Get<LevelController>(Scope::Ancestors, engine::Inactive::Include);
@@ -157,6 +164,7 @@ void TrackManager::SetFixedTrackEnd(Piece lastPiece) {
   if (level) level->SetEndNode(node);
 }
 
+// Creates the road behind the start, without the parts that would count as part of the race's track.
 void TrackManager::CreatePreroll(Piece piece) {
   std::string id = fixedTrackPrerollID;
   if (id.empty() && piece) id = piece->PrerollPieceID();

@@ -9,34 +9,34 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-// Counts the time until the next checkpoint down, and returns true if the piece has to get one.
-bool TrackManager::CountDownToCheckpoint(const Placement& placement) {
+// Each piece takes the time of a slow car, with some extra time that becomes less during the race, and finally negative.
+void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
+  constexpr float firstExtraTime = 3, minExtraTime = -5;  // s for each piece
+  constexpr float reduction = .01f;                       // s per s of the race
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return false;
-  // Each piece costs the time of a slow car, with an allowance that shrinks during the race.
-  constexpr float firstAllowance = 3, minAllowance = -5;  // s
-  constexpr float shrinkingRate = .01f;                   // s per s of the race
-  const float allowance = std::max(firstAllowance - shrinkingRate * _checkpointAccumulativeBuffer, minAllowance);
-  const float timeCost = allowance + placement.piece->ParTimeBadCar();
-  _checkpointAccumulativeBuffer += timeCost;
-  _checkpointTimerBuffer -= timeCost;
-  return _checkpointTimerBuffer <= 0;
+  if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return;
+
+  const float extraTime = std::max(firstExtraTime - reduction * _checkpointAccumulativeBuffer, minExtraTime);
+  const float time = extraTime + piece.ParTimeBadCar();
+  _checkpointAccumulativeBuffer += time;
+  _checkpointTimerBuffer -= time;
+  if (_checkpointTimerBuffer > 0) return;
+  _checkpointTimerBuffer += checkpointInterval;
+  PlaceCheckpoint(piece);
 }
 
-void TrackManager::PlaceCheckpoint(const Placement& placement) {
-  placement.piece->isDistanceModeCheckpoint = true;
-  _checkpointTimerBuffer += checkpointInterval;
-
+void TrackManager::PlaceCheckpoint(TrackPiece& piece) {
   constexpr int repairInterval = 3;  // checkpoints
   ++_cpNum;
   const bool repairsCar = _cpNum >= repairInterval;
   if (repairsCar) _cpNum = 0;
-  placement.piece->isHealthRestoreCheckpoint = repairsCar;
+  piece.isDistanceModeCheckpoint = true;
+  piece.isHealthRestoreCheckpoint = repairsCar;
 
   const Ref<DistanceCheckPoint> prefab = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");
   if (!prefab) return;
   const Ref<DistanceCheckPoint> checkpoint = prefab->object->Copy()->Get<DistanceCheckPoint>();
-  placement.piece->BindCheckpoint(checkpoint);
+  piece.BindCheckpoint(checkpoint);
   checkpoint->SetMode(repairsCar ? DistanceCheckPoint::Mode::TimeRepair : DistanceCheckPoint::Mode::TimeOnly);
 }
 

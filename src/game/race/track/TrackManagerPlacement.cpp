@@ -54,7 +54,7 @@ TrackManager::Piece TrackManager::AddTrackPiece(const std::string& id, int diffi
   placement.piece->EnableStoryObjects(GameEngine::currentRace);
   ConnectPiece(placement);
   ProcessCarsForTrackPiece(placement.piece);
-  if (CountDownToCheckpoint(placement)) PlaceCheckpoint(placement);
+  AddCheckpointIfDue(*placement.piece);
   placement.piece->isReady = true;
   placement.piece->EnableQualityModifier(UserSettingsData::Quality());
   placement.piece->EnableCustomObjects();
@@ -67,7 +67,7 @@ void TrackManager::AddTrackPieceAsync(const std::string& id, int difficultyOverr
   StartRoutine(LoadTrackPieceAsync(getFullPath(id), difficultyOverride));
 }
 
-// Spreads the work over several frames. The piece isn't part of the track until it is joined.
+// The same steps as in AddTrackPiece, spread over several frames. The piece isn't part of the track until it is connected.
 engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficultyOverride) {
   auto load = engine::Resources::LoadAsync<TrackPiece>(path);
   while (!load->IsDone()) co_await engine::NextFrame();
@@ -76,7 +76,7 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
     co_return;
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
-  // Immediately, or else its walls would block the start for a frame.
+  // In the same frame, or else its walls would block the start for a frame.
   Placement placement = PlacePiece(pieceInPlacing, difficultyOverride);
   co_await engine::NextFrame();
   if (placement.difficulty > 0) co_await placement.piece->EnableDifficultyModifierAsync(int(placement.difficulty));
@@ -86,7 +86,7 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
   co_await engine::NextFrame();
   ProcessCarsForTrackPiece(placement.piece);
   co_await engine::NextFrame();
-  if (CountDownToCheckpoint(placement)) PlaceCheckpoint(placement);
+  AddCheckpointIfDue(*placement.piece);
   placement.piece->isReady = true;
   co_await placement.piece->EnableQualityModifierAsync(UserSettingsData::Quality());
   co_await placement.piece->EnableCustomObjectsAsync();
@@ -130,7 +130,7 @@ void TrackManager::SetDifficulty(Placement& placement, int difficultyOverride) {
 
 bool TrackManager::CanUseAdaptiveDifficulty() const {
   const DRace* race = GameEngine::currentRace.Get();
-  if (race && (race->IsModeAIRace() || race->IsModeEndlessTakedown())) return false;
+  if (!race || race->IsModeAIRace() || race->IsModeEndlessTakedown()) return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
 
@@ -145,6 +145,7 @@ float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOver
   return tier < 1 && _tpIndex > 0 ? 1 : tier;
 }
 
+// The nodes of each lane are the children of one object, in driving order.
 static bool IsLastChild(Ref<TrafficNode> node) {
   return node->object->Parent() && node->object->Parent()->Children().back().get() == node->object;
 }
@@ -233,15 +234,17 @@ void TrackManager::ProcessCarsForAllTrackPieces() {
 
 void TrackManager::FinishPlacement(Placement& placement) {
   constexpr float maxOriginDistance = 4710;  // m
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->autoOverrideAllEnviro)
+  TrackPiece& piece = *placement.piece;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->autoOverrideAllEnviro)
     for (const Ref<engine::MeshRenderer>& renderer :
-        placement.piece->object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
+        piece.object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
       renderer->SetSharedMaterial(race->overrideMaterial);
-  if (!IsFixed() && placement.piece->Exit->Position().z > maxOriginDistance) flaggedForMovement = true;
+  if (!IsFixed() && piece.Exit->Position().z > maxOriginDistance) flaggedForMovement = true;
 
-  placement.piece->PostProcess();
+  piece.PostProcess();
   TrackPieceAdded(placement.piece);
-  placement.piece->trackPieceManaged = true;
+  piece.trackPieceManaged = true;
 }
 
 }  // namespace KovraEngine

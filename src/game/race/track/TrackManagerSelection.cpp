@@ -6,10 +6,9 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-static constexpr int choicesBeforeRepeating = 9;
+// ---- seeds
 
-// ---- seeds. Each random choice uses the next one, so that a track is reproducible regardless of other random numbers drawn in
-// between.
+// Each random choice uses the next seed, so that a track is reproducible regardless of other random numbers drawn in between.
 
 void TrackManager::SetSeed(int seed) {
   usesSeed = seed >= 0;
@@ -33,11 +32,10 @@ std::string TrackManager::ChooseFirstPiece() {
 }
 
 const TrackPiece::Ids& TrackManager::FollowersOfLastPiece() const {
-  static const std::vector<NODE_ID> noStory{NODE_ID::NONE};
-  Ref<LevelController> level = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
+  const Ref<LevelController> level = object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
   const bool hasStory = level && !level->story_designID().empty();
-  constexpr int firstStory = 0;
-  return LastTrackPiece()->GetFollowOnPieces(hasStory ? level->story_designID() : noStory, firstStory, {.useSafeDefault = true});
+  const NODE_ID story = hasStory ? level->story_designID().front() : NODE_ID::NONE;
+  return LastTrackPiece()->GetFollowOnPieces(story, {.useSafeDefault = true});
 }
 
 // Decides at random whether the environment changes now.
@@ -52,6 +50,7 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
   if (!overridePieceList.empty()) return DzTools::getRandomElementFromList(overridePieceList);
   if (!overrideTrackPieces.empty()) return overrideTrackPieces[nextPieceIndexOverride++ % overrideTrackPieces.size()];
   if (usesSeed) RandomNorv::InitState(NextPieceSeed());
+
   if (LastTrackPiece()->CanConectToBiomeTransition && DrawBiomeSwitch() && availableBiomes.size() >= 2) {
     const std::string transition = switchBiomeViaTransitionTemplate(LastTrackPiece(), BIOME::NA);
     if (!transition.empty()) {
@@ -60,10 +59,17 @@ std::string TrackManager::getNextTrackpieceTemplateID() {
     }
     engine::LogInfo("no transition piece was found");
   }
+
   const std::string choice = ChooseNextPiece();
   for (auto& [id, age] : _repetitionTracker) ++age;
   ++_numPiecesOnCurrentBiome;
   return choice;
+}
+
+bool TrackManager::IsRecent(const std::string& id) const {
+  constexpr int choicesBeforeRepeating = 9;
+  const auto found = _repetitionTracker.find(id);
+  return id == _lastTrackPieceTemplateName || (found != _repetitionTracker.end() && found->second <= choicesBeforeRepeating);
 }
 
 std::string TrackManager::ChooseNextPiece() {
@@ -74,13 +80,8 @@ std::string TrackManager::ChooseNextPiece() {
     engine::LogError(LastTrackPiece()->object->name + " has no following pieces, so the track can't be extended");
     return "";
   }
-  auto isRecent = [&](const std::string& id) {
-    auto found = _repetitionTracker.find(id);
-    return id == _lastTrackPieceTemplateName || (found != _repetitionTracker.end() && found->second <= choicesBeforeRepeating);
-  };
-  size_t i = 0;
-  while (i < candidates.size() && candidates.size() > 1) {  // at least one has to remain
-    if (isRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
+  for (size_t i = 0; i < candidates.size() && candidates.size() > 1;) {  // at least one has to remain
+    if (IsRecent(candidates[i])) candidates.erase(candidates.begin() + ptrdiff_t(i));
     else ++i;
   }
   if (candidates.size() == 1) _repetitionTracker.clear();
@@ -109,6 +110,7 @@ BIOME TrackManager::ChooseNextBiome() {
   return BIOME::NA;
 }
 
+// Returns the id of a piece that leads to another environment, which becomes the current one.
 std::string TrackManager::switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome) {
   if (availableBiomes.size() < 2) {
     engine::LogWarning("fewer than 2 biomes are available");

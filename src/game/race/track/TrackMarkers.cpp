@@ -6,18 +6,15 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 
-using engine::Ref;
+using engine::Ref, KovraEngine::CombinableObject;
 
-REGISTER(DeathCollider);
 REGISTER(Waypoint);
 REGISTER(EndZoneTrigger);
 REGISTER(InvisWall);
 REGISTER(MeshCombineParent);
 REGISTER(GroundAlign);
-
-void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
-  if (other->object->layer == Layers::EngineDeath && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Crash();
-}
+REGISTER(DeathCollider);
+REGISTER(CombinableObject);
 
 void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) {
   if (other->object->layer == Layers::EnginePlayer) object->SetActive(false);
@@ -33,8 +30,8 @@ void GroundAlign::Declare(engine::Declaration& d) {
   FIELD(layerMask);
 }
 
-namespace KovraEngine {
+// ---- not used by levels yet
 
-REGISTER(CombinableObject);
-
-}  // namespace KovraEngine
+void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (other->object->layer == Layers::EngineDeath && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Crash();
+}

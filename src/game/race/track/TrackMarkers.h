@@ -3,19 +3,15 @@
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
 
-// Small components that level designers put on objects of a track.
-
-// For a trigger: the player's car crashes when something deadly enters it.
-class DeathCollider : public engine::Component {
- public:
-  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
-};
+// Small components that mark objects of a track.
 
 // For a trigger: disappears once the player has been there.
 class Waypoint : public engine::Component {
  public:
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };
+
+// A waypoint in front of a destination at the end of a road.
 class EndZoneTrigger : public Waypoint {};
 
 // Marks the collider of an invisible wall.
@@ -31,12 +27,22 @@ class CombinableObject : public engine::Component {};
 // For road design: aligns the object with the ground. Dressing::AlignToGround evaluates it; it doesn't exist during races.
 class GroundAlign : public engine::Component {
  public:
+  float yPaddingOnGroundPin = .5f;  // m above the ground
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override { DestroyAtFrameEnd(); }
+
+  // ---- not used by templates yet
   bool adoptGroundNormal = false;            // tilts the object like the ground
   float groundNormalPercentage = 1;          // amount of tilt, from 0 to 1
   engine::Vector3 grondNormalOffset{0};      // additional rotation in degrees
-  float yPaddingOnGroundPin = .5f;           // m above the ground
   bool liveSnap = false;                     // keeps the mark, so that the object is aligned again the next time
   int layerMask = LayerMasks::EngineGround;  // layers that count as ground
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override { DestroyAtFrameEnd(); }
+};
+
+// ---- not used by levels yet
+
+// For a trigger: the player's car crashes when something deadly enters it.
+class DeathCollider : public engine::Component {
+ public:
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 };

@@ -80,17 +80,6 @@ const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, FollowOnOptio
   return !story || (options.useSafeDefault && story->empty()) ? FollowonPieceIDs : *story;
 }
 
-const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options) {
-  if (index >= 0 && index < int(ids.size())) return GetFollowOnPieces(ids[size_t(index)], options);
-  tempFollowOnPieceIds.clear();
-  if (index < 0)
-    for (NODE_ID id : ids) {
-      const Ids& storyPieces = GetFollowOnPieces(id, options);
-      tempFollowOnPieceIds.insert(tempFollowOnPieceIds.end(), storyPieces.begin(), storyPieces.end());
-    }
-  return tempFollowOnPieceIds;
-}
-
 std::string TrackPiece::PrerollPieceID() const {
   if (!prerollPieceIDOverride.empty()) return prerollPieceIDOverride;
   switch (coreBiome) {
@@ -123,9 +112,10 @@ Ref<AISteeringNode> TrackPiece::finalAINode() const {
 }
 
 float TrackPiece::GetFullLength() const {
+  constexpr int maxSteps = 100;  // in case the nodes form a loop
   float length = 0;
   Ref<AISteeringNode> node = firstAINode();
-  for (int steps = 0; steps <= 100 && node && node->nextNode && Z(node) <= Exit->Position().z; ++steps) {
+  for (int steps = 0; steps <= maxSteps && node && node->nextNode && Z(node) <= Exit->Position().z; ++steps) {
     length += engine::Distance(node->Position(), node->nextNode->Position());
     node = node->nextNode;
   }
@@ -213,6 +203,19 @@ void TrackPiece::EachFrame() {
   if (!Entrance || z <= Entrance->Position().z || _playerDidCrossEntrance) return;
   _playerDidCrossEntrance = true;
   if (isDistanceModeCheckpoint) race->TriggerCheckpoint(*this);
+}
+
+// ---- not called by the game yet
+
+const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options) {
+  if (index >= 0 && index < int(ids.size())) return GetFollowOnPieces(ids[size_t(index)], options);
+  tempFollowOnPieceIds.clear();
+  if (index < 0)
+    for (NODE_ID id : ids) {
+      const Ids& storyPieces = GetFollowOnPieces(id, options);
+      tempFollowOnPieceIds.insert(tempFollowOnPieceIds.end(), storyPieces.begin(), storyPieces.end());
+    }
+  return tempFollowOnPieceIds;
 }
 
 }  // namespace KovraEngine

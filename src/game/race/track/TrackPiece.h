@@ -38,19 +38,16 @@ class TrackPiece : public PooledObject {
   TrackPiece();
   ~TrackPiece() override;
 
+  using Ids = std::vector<std::string>;
+
   // ---- set in the piece
   engine::Ref<engine::Transform> Entrance;  // placed at the exit of the previous piece
   engine::Ref<engine::Transform> Exit;
   BIOME coreBiome = BIOME::NA;
-  BIOME outroBiome = BIOME::NA;            // the environment to which a transition leads
-  bool preventBiomeTransition = false;     // no transition follows while its biome is the current one
-  bool CanConectToBiomeTransition = true;  // false: an endless track adds no transition after it
-  COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;
-  std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece
-  using Ids = std::vector<std::string>;
-  Ids FollowonPieceIDs;
-  // For levels with that story:
-  Ids FollowonPieceIDs_storyB;
+  BIOME outroBiome = BIOME::NA;        // the environment to which a transition leads
+  std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece; empty: that of the environment
+  Ids FollowonPieceIDs;                // pieces that can follow
+  Ids FollowonPieceIDs_storyB;         // in levels with story B; empty: the usual ones, as for the other stories
   Ids FollowonPieceIDs_storyC;
   Ids FollowonPieceIDs_storyD;
   Ids FollowonPieceIDs_storyE;
@@ -61,16 +58,21 @@ class TrackPiece : public PooledObject {
   Ids FollowonPieceIDs_storyX;
   std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;  // surfaces that shine in the rain
   engine::Ref<TrackResources> resourceObjects;
-  engine::Ref<engine::TimelineDirector> RSDirector;  // for rolling starts: a timeline, or a camera path
+  engine::Ref<engine::TimelineDirector> RSDirector;  // the film of a rolling start: a timeline, or a camera path
   engine::Ref<KovraEngine::RSCameraRig> RSCameraRig;
-  engine::Ref<engine::Transform> respawnNodes;   // parent of the respawn nodes; may be null
-  int difficulty = 0;                            // 0: easy, 1: medium, 2: hard; only for analytics
-  float parTimeSecondsBadCar = 0;                // 0: derived from the length
-  float DailyEndlessTrafficDensityP = 1;         // factor on how often traffic cars appear, in all races
-  EndRaceSequences endRaceSequences;             // for races that end on this piece
-  bool difficultyModifiersAreCumulative = true;  // a difficulty also brings the objects of the lower ones
-  bool IsMasterCullingGroupEnabled = false;      // deactivates the colliders while the camera is far away
-  Ids uncombinerPaths;                           // resources: the objects before they were merged
+  engine::Ref<engine::Transform> respawnNodes;  // parent of the respawn nodes; may be null
+  float parTimeSecondsBadCar = 0;               // time of a slow car in s; 0: derived from the length
+  float DailyEndlessTrafficDensityP = 1;        // factor on how often traffic cars appear, in all races
+
+  // ---- not used by pieces yet
+  COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;  // see TrackManagerGrading.cpp
+  bool preventBiomeTransition = false;                                  // no transition follows while its biome is the current one
+  bool CanConectToBiomeTransition = true;                               // false: an endless track adds no transition after it
+  int difficulty = 0;                                                   // 0: easy, 1: medium, 2: hard; only for analytics
+  EndRaceSequences endRaceSequences;                                    // for races that end on this piece
+  bool difficultyModifiersAreCumulative = true;                         // a difficulty also brings the objects of the lower ones
+  bool IsMasterCullingGroupEnabled = false;                             // deactivates the colliders while the camera is far away
+  Ids uncombinerPaths;                                                  // see KvTrackObjectCombinerArchive.cpp
 
   // ---- set by the track manager
   int tpIndex = 0;  // number of pieces placed before it
@@ -81,10 +83,8 @@ class TrackPiece : public PooledObject {
   bool isReady = false;            // part of the track
   bool trackPieceManaged = false;  // all its objects are loaded
 
-  const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;
-  // index below 0: the successors for all ids.
-  const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options);
-  std::string PrerollPieceID() const;  // "": none
+  const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;  // inID: the story
+  std::string PrerollPieceID() const;                                         // "": none
   const std::vector<engine::Ref<AISteeringNode>>& aiNodes() const { return _aiNodes; }
   const std::vector<engine::Ref<TrafficNode>>& trafficNodes() const { return _trafficNodes; }
   engine::Ref<AISteeringNode> firstAINode() const;  // the first one along z
@@ -103,16 +103,21 @@ class TrackPiece : public PooledObject {
   engine::Routine EnableQualityModifierAsync(Row<DQuality> quality);
   engine::Routine EnableCustomObjectsAsync();
   void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
-  void RunMaterialSwapsForActiveGrade(bool forceWetWeather = false);
+  void RunMaterialSwapsForActiveGrade();  // makes the road shine if it rains
   void PostProcess();  // call it once: adds the piece's number to its trigger ids, and registers the triggers with the level
   void ArmRespawnGate() { _respawnGateArmed = true; }              // no piece is left behind it, so cars can't drive back beyond it
   void ToggleCullingGroup(bool toggleOn);                          // off: the whole piece is drawn, regardless of the camera
-  void BuildStaticBatch();                                         // for road design: merges static objects by material
-  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }  // again, since the piece has moved
+  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }  // renews them, since the piece has moved
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
+
+  // ---- not called by the game yet
+  // Returns the successors for one of several stories; index below 0: for all of them.
+  const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options);
+  void RunMaterialSwapsForActiveGrade(bool forceWetWeather);  // forceWetWeather: also changes the race's weather
+  void BuildStaticBatch();                                    // merges static objects by material
 
  private:
   void LinkResets();
@@ -123,7 +128,7 @@ class TrackPiece : public PooledObject {
   engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
   bool IsCullingGroupEnabled = true;
   std::unique_ptr<TrackPieceCulling> culling;  // null while everything is drawn
-  Ids tempFollowOnPieceIds;
+  Ids tempFollowOnPieceIds;                    // result of GetFollowOnPieces for several stories
   bool _respawnGateArmed = false;
   bool _playerDidCrossEntrance = false;
 };

@@ -12,6 +12,8 @@ namespace KovraEngine {
 
 REGISTER(DoNotCull);
 
+static constexpr float alwaysDrawnDistance = 174;  // m from the camera, in any direction
+
 static void ExcludeFromCulling(engine::SceneObject& object) {
   object.tag = TrackPieceCulling::TAG;
   for (const auto& child : object.Children()) ExcludeFromCulling(*child);
@@ -29,7 +31,7 @@ TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Cam
   for (CullingGroup* group : {&cullingGroup, &masterCullingGroup}) {
     group->camera = camera;
     group->SetReference(camera->object->Transform());
-    group->SetBands({174, 348, 1074, 1740});  // m; up to the first distance, everything is drawn
+    group->SetBands({alwaysDrawnDistance, 348, 1074, 1740});  // m; the further distances have no effect yet
   }
   cullingGroup.changed = engine::To<&TrackPieceCulling::OnStateChanged>(this);
   masterCullingGroup.changed = engine::To<&TrackPieceCulling::OnMasterStateChanged>(this);

@@ -17,7 +17,10 @@ struct WetShader {
 };
 
 static constexpr WetShader wetShaders[] = {
-    {"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
+    {"Kovra/VF_Shadows_Dual_Spec", true},
+    {"Kovra/VF_Shadows_ReflectionMap", false},
+    {"Kovra/VF_Shadows_Ground", true},
+};
 
 static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) {
   const auto wetShader =
@@ -28,12 +31,10 @@ static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) 
   if (scheme.texCube && wetShader->reflectsSky) material.SetTexture("_Cube", scheme.texCube);
 }
 
-void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+void TrackPiece::RunMaterialSwapsForActiveGrade() {
   const Ref<ColorGradeScheme> scheme =
       ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
-  if (!race->IsWet() || !scheme) return;
+  if (!GameEngine::Instance()->IsWet() || !scheme) return;
   for (const Ref<engine::Renderer>& renderer : wetSurfaceLookups) {
     if (!renderer) continue;
     for (size_t i = 0; i < renderer->materials.size(); ++i) {
@@ -43,9 +44,14 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   }
 }
 
-// ---- merging
+// ---- not called by the game yet
 
-// True if nothing between the object and the piece moves or switches the object.
+void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
+  if (forceWetWeather) GameEngine::Instance()->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
+  RunMaterialSwapsForActiveGrade();
+}
+
+// True if the object, and all objects between it and the piece, have only components that don't move or switch anything.
 static bool IsStatic(const engine::SceneObject& object, const engine::SceneObject& piece) {
   const auto isPassive = [](const auto& component) {
     return dynamic_cast<const engine::Transform*>(component.get()) || dynamic_cast<const engine::Renderer*>(component.get()) ||

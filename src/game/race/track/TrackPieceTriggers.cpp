@@ -9,6 +9,8 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
+// Several copies of a piece can be on a track, so the piece's number is appended to the ids of its triggers. The original ids must not
+// end with a digit, or else "gate1" on piece 2 and "gate" on piece 12 would get the same id.
 void TrackPiece::PostProcess() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level()) return;
@@ -35,21 +37,27 @@ void TrackPiece::PostProcess() {
   LinkResets();
 }
 
+// Returns the node of the main line that is nearest to the event.
+static AISteeringNode& NodeNearestTo(const GenericEventNode& event, const std::vector<Ref<AISteeringNode>>& nodes) {
+  const auto distanceSqr = [&](const Ref<AISteeringNode>& node) {
+    return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Position() - PositionOf(event));
+  };
+  return **std::ranges::min_element(nodes, {}, distanceSqr);
+}
+
 // If a car respawns before an event of this piece, the event and everything that it triggers are reset.
 void TrackPiece::LinkResets() {
-  for (Ref<GenericEventNode> event : object->All<GenericEventNode>(Scope::Descendants)) {
-    if (event->nodeType != NODE_TYPE::eventTrigger || _aiNodes.empty()) continue;
-    const auto distance = [&](Ref<AISteeringNode> node) {
-      return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Position() - PositionOf(*event));
-    };
-    AISteeringNode& nearestNode = **std::ranges::min_element(_aiNodes, {}, distance);
-    nearestNode.resetNodesOnRespawn.push_back(event);
-    const auto addMatching = [&](auto& list, auto candidates) {
-      for (const auto& candidate : candidates)
-        if (candidate->triggerID == event->targetID) list.push_back(candidate);
-    };
-    addMatching(nearestNode.resetSequencesOnRespawn, object->All<ScriptedSequence>(Scope::Descendants));
-    addMatching(nearestNode.resetAnimationsOnRespawn, object->All<TriggerableSetPiece>(Scope::Descendants));
+  if (_aiNodes.empty()) return;
+  const auto sequences = object->All<ScriptedSequence>(Scope::Descendants);
+  const auto setPieces = object->All<TriggerableSetPiece>(Scope::Descendants);
+  for (const Ref<GenericEventNode>& event : object->All<GenericEventNode>(Scope::Descendants)) {
+    if (event->nodeType != NODE_TYPE::eventTrigger) continue;
+    AISteeringNode& node = NodeNearestTo(*event, _aiNodes);
+    node.resetNodesOnRespawn.push_back(event);
+    for (const Ref<ScriptedSequence>& sequence : sequences)
+      if (sequence->triggerID == event->targetID) node.resetSequencesOnRespawn.push_back(sequence);
+    for (const Ref<TriggerableSetPiece>& setPiece : setPieces)
+      if (setPiece->triggerID == event->targetID) node.resetAnimationsOnRespawn.push_back(setPiece);
   }
 }
 

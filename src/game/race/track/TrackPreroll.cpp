@@ -19,6 +19,7 @@ void TrackPreroll::Declare(engine::Declaration& d) {
   FIELD(snapAnchor);
 }
 
+// Reports event nodes that would be triggered here. The track manager also removes the inactive ones, and the driving line.
 void TrackPreroll::AtCreation() {
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::playerRespawn) continue;

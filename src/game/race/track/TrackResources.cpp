@@ -36,14 +36,13 @@ void TrackResources::Declare(engine::Declaration& d) {
 }
 
 void TrackResources::AtCreation() {
-  for (size_t i = object->Children().size(); i-- > 0;) object->Children()[i]->SetActive(false);
+  for (const auto& child : object->Children()) child->SetActive(false);
 }
 
 // ---- the objects for a race
 
-static void Append(
-    TrackResources::Assets& assets, const std::vector<SceneObjectAsset>& list, size_t first = 0, size_t end = SIZE_MAX) {
-  for (size_t i = first; i < std::min(list.size(), end); ++i) assets.push_back(&list[i]);
+static void Append(TrackResources::Assets& assets, const std::vector<SceneObjectAsset>& list) {
+  for (const SceneObjectAsset& asset : list) assets.push_back(&asset);
 }
 
 TrackResources::Assets TrackResources::AssetsForStory(Row<DRace> race) const {
@@ -62,9 +61,11 @@ TrackResources::Assets TrackResources::AssetsForQuality(eLevelQuality quality) c
 }
 
 TrackResources::Assets TrackResources::AssetsForDifficulty(int tier, bool cumulative) const {
-  Assets assets;
   const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());
-  Append(assets, difficulty, cumulative || !count ? 0 : count - 1, count);
+  if (count == 0) return {};
+  if (!cumulative) return {&difficulty[count - 1]};
+  Assets assets;
+  for (size_t i = 0; i < count; ++i) assets.push_back(&difficulty[i]);
   return assets;
 }
 
@@ -121,6 +122,20 @@ engine::Routine TrackResources::LoadAsync(Assets assets) {
   }
 }
 
+Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
+  if (!prefab) return nullptr;
+  engine::Transform& transform = *prefab->Copy(object)->Transform();
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation({1, 0, 0, 0});
+  transform.SetLocalScale(engine::Vector3One);
+  transform.object->SetActive(true);
+  for (const Ref<SceneObject>& persistent : asset.persistent)
+    if (persistent) persistent->SetActive(true);
+  return transform.object;
+}
+
+// ---- gradual activation, only if the race tester turns it on (alwaysUseImmediateInitialization)
+
 enum class PartDepth { Children, Descendants };
 
 static std::vector<Ref<SceneObject>> PartsOf(SceneObject& object, PartDepth depth) {
@@ -151,18 +166,6 @@ engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, cons
     if (parts[i]) parts[i]->SetActive(true);
     co_await engine::NextFrame();
   }
-}
-
-Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const SceneObjectAsset& asset) {
-  if (!prefab) return nullptr;
-  engine::Transform& transform = *prefab->Copy(object)->Transform();
-  transform.SetLocalPosition(engine::Vector3Zero);
-  transform.SetLocalRotation({1, 0, 0, 0});
-  transform.SetLocalScale(engine::Vector3One);
-  transform.object->SetActive(true);
-  for (const Ref<SceneObject>& persistent : asset.persistent)
-    if (persistent) persistent->SetActive(true);
-  return transform.object;
 }
 
 }  // namespace KovraEngine

@@ -46,11 +46,13 @@ class TrackResources : public engine::Component {
   // How objects loaded in the background are activated: all at once, or one part per frame.
   ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)  // AsyncRecursive: also splits the parts
   Initialization initialization = Initialization::Async;
-  static engine::Static<bool> alwaysUseImmediateInitialization;  // true: always Immediate
+  static engine::Static<bool>
+      alwaysUseImmediateInitialization;  // true, unless the race tester changes it; then `initialization` applies
 
   // ---- level design
   Assets AllAssets() const;
-  const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;  // "FallingBridge"; null if there is none
+  // Returns the asset that lies in a folder of that name, such as "FallingBridge"; null if there is none.
+  const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;
   bool Contains(const std::string& assetPath) const;
   bool ContainsPersistent(engine::Ref<engine::SceneObject> sceneObject) const;
   static engine::Ref<engine::SceneObject> LoadAsset(const SceneObjectAsset& asset);  // returns the template

@@ -64,16 +64,7 @@ void TriggerAnimatorPlay::Trigger() {
   else m_Animator->Play(m_StateName, m_NormalizedTimeOffset);
 }
 
-void TriggerAnimatorTrigger::Declare(engine::Declaration& d) {
-  AnimatorAction::Declare(d);
-  FIELD(m_ParamName);
-}
-
-void TriggerAnimatorTrigger::Trigger() {
-  if (m_Animator && !m_ParamName.empty()) m_Animator->SetTrigger(m_ParamName);
-}
-
-// ---- camera and explosions
+// ---- the camera
 
 void TriggerCameraShake::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);
@@ -86,53 +77,16 @@ void TriggerCameraShake::Declare(engine::Declaration& d) {
 
 void TriggerCameraShake::Trigger() {
   const Ref<CarCamera> camera = CarCamera::OfRace();
+  if (m_ShakeMode == ShakeMode::Independent && impulse)
+    return impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
+  if (!camera) return;
   if (m_ShakeMode == ShakeMode::CarCamera) {
-    if (camera) {
-      camera->ShakeBroad(AmplitudeBroad);
-      camera->ShakeFine(AmplitudeFine);
-    }
-  } else if (impulse) {
-    impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
-  } else if (camera) {
+    camera->ShakeBroad(AmplitudeBroad);
+    camera->ShakeFine(AmplitudeFine);
+  } else {
     constexpr float amplitudePerStrength = 1.5f, frequencyPerStrength = 6.5f;
     camera->ShakeImpulse(Strength * amplitudePerStrength, Strength * frequencyPerStrength);
   }
-}
-
-void TriggerExplosion::Declare(engine::Declaration& d) {
-  Triggerable::Declare(d);
-  OPTIONAL(m_OriginProxy);
-  FIELD(m_ExplosionScale);
-  FIELD(explosionOverride);
-  FIELD(m_ExplosionTemplates);
-}
-
-void TriggerExplosion::Trigger() {
-  if (m_ExplosionTemplates.empty()) return;
-  if (mScales.empty())
-    for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
-      mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);
-  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size())));
-  const Ref<Explosion> prefab = m_ExplosionTemplates[index];
-  const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
-  const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;
-  if (!explosion) return;
-  if (const Ref<engine::SceneObject> dynamic = KovraEngine::TrackManager::DynamicObjects()) explosion->object->SetParent(dynamic);
-  explosion->object->Transform()->SetLocalScale(mScales[index] * m_ExplosionScale);
-  mActiveExplosions.push_back(explosion);
-  Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
-}
-
-Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> prefab, Vector3 position, engine::Quaternion rotation) const {
-  const Vector3 up = rotation * engine::Vector3Up;
-  if (explosionOverride && PyrotechnicsManager::IsInstantiated())
-    return PyrotechnicsManager::Instance()->CreateExplosion(prefab, position, explosionOverride.data, up);
-  return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(prefab, position, up) : nullptr;
-}
-
-void TriggerExplosion::Reset() {
-  for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {}))
-    if (explosion) explosion->Stop();
 }
 
 // ---- objects
@@ -231,4 +185,54 @@ void PhysicsActivatable::Reset() {
   _rb->SetUseGravity(false);
   object->Transform()->SetLocalPosition(_initialPosition);
   object->Transform()->SetLocalRotation(_initialRotation);
+}
+
+// ---- not used by levels yet
+
+void TriggerAnimatorTrigger::Declare(engine::Declaration& d) {
+  AnimatorAction::Declare(d);
+  FIELD(m_ParamName);
+}
+
+void TriggerAnimatorTrigger::Trigger() {
+  if (m_Animator && !m_ParamName.empty()) m_Animator->SetTrigger(m_ParamName);
+}
+
+void TriggerExplosion::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  OPTIONAL(m_OriginProxy);
+  FIELD(m_ExplosionScale);
+  FIELD(explosionOverride);
+  FIELD(m_ExplosionTemplates);
+}
+
+void TriggerExplosion::RememberScales() {
+  for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
+    mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);
+}
+
+void TriggerExplosion::Trigger() {
+  if (m_ExplosionTemplates.empty()) return;
+  if (mScales.empty()) RememberScales();
+  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size())));
+  const Ref<Explosion> prefab = m_ExplosionTemplates[index];
+  const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
+  const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;
+  if (!explosion) return;
+  if (const Ref<engine::SceneObject> dynamic = KovraEngine::TrackManager::DynamicObjects()) explosion->object->SetParent(dynamic);
+  explosion->object->Transform()->SetLocalScale(mScales[index] * m_ExplosionScale);
+  mActiveExplosions.push_back(explosion);
+  Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
+}
+
+Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> prefab, Vector3 position, engine::Quaternion rotation) const {
+  const Vector3 up = rotation * engine::Vector3Up;
+  if (explosionOverride && PyrotechnicsManager::IsInstantiated())
+    return PyrotechnicsManager::Instance()->CreateExplosion(prefab, position, explosionOverride.data, up);
+  return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(prefab, position, up) : nullptr;
+}
+
+void TriggerExplosion::Reset() {
+  for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {}))
+    if (explosion) explosion->Stop();
 }

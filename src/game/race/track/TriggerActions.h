@@ -14,12 +14,15 @@ class RigidBody;
 
 // ---- animators
 
+// Base of actions that control an animator.
 class AnimatorAction : public Triggerable {
  public:
   engine::Ref<engine::Animator> m_Animator;  // null: the one on this object
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
+  void AtCreation() override;  // also resets the action
 };
+
+// Sets a bool of the animator.
 class TriggerAnimatorBool : public AnimatorAction {
  public:
   std::string m_ParamName;
@@ -28,59 +31,40 @@ class TriggerAnimatorBool : public AnimatorAction {
   void Reset() override;
   void Declare(engine::Declaration& d) override;
 };
+
+// Plays a state of the animator.
 class TriggerAnimatorPlay : public AnimatorAction {
  public:
   std::string m_StateName;
-  int m_Layer = 0;                   // without effect, since animators have one layer
   float m_CrossfadeDuration = .25f;  // s
-  float m_NormalizedTimeOffset = 0;  // fraction of the state at which playback starts
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
-};
-// Also sets the animator's trigger at creation and at every reset.
-class TriggerAnimatorTrigger : public AnimatorAction {
- public:
-  std::string m_ParamName;
-  void Trigger() override;
-  void Reset() override { Trigger(); }
-  void Declare(engine::Declaration& d) override;
+
+  // ---- not used by levels yet
+  int m_Layer = 0;                   // has no effect, since animators have one layer
+  float m_NormalizedTimeOffset = 0;  // fraction of the state at which playback starts
 };
 
-// ---- the camera, explosions
+// ---- the camera
 
+// Shakes the race's camera.
 class TriggerCameraShake : public Triggerable {
  public:
-  ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // from its position, or for the whole picture
+  ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)  // less at a distance from this object, or always the same
   ShakeMode m_ShakeMode = ShakeMode::Independent;
-  float Strength = 1;  // for Independent
-  engine::Ref<CameraImpulseAsset> impulse;
-  float AmplitudeBroad = 4;  // for CarCamera
-  float AmplitudeFine = 4;   // for CarCamera
+  float AmplitudeBroad = 4;                 // for CarCamera: slow movements
+  float AmplitudeFine = 4;                  // for CarCamera: fast movements
+  float Strength = 1;                       // for Independent
+  engine::Ref<CameraImpulseAsset> impulse;  // for Independent; null: a short shake, regardless of the distance
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
-};
-
-class TriggerExplosion : public Triggerable {
- public:
-  engine::Ref<engine::Transform> m_OriginProxy;  // null: this object's position
-  float m_ExplosionScale = 1;
-  ExplosionOverride explosionOverride;                       // off: only a visual effect
-  std::vector<engine::Ref<Explosion>> m_ExplosionTemplates;  // one is chosen at random
-  void Trigger() override;
-  void Reset() override;  // ends explosions that are still burning
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> prefab, engine::Vector3 position, engine::Quaternion rotation) const;
-  std::vector<engine::Ref<Explosion>> mActiveExplosions;
-  // Original scales of the templates, since a template that is in the level gets scaled itself.
-  std::vector<engine::Vector3> mScales;
 };
 
 // ---- objects
 
+// Activates or deactivates objects.
 class TriggerSceneObjectActivation : public Triggerable {
  public:
   struct Item {
@@ -101,6 +85,7 @@ class TriggerSceneObjectActivation : public Triggerable {
   bool mTriggered = false;
 };
 
+// Starts particle effects.
 class TriggerParticles : public Triggerable {
  public:
   struct ParticleEvent {
@@ -132,4 +117,34 @@ class PhysicsActivatable : public Triggerable {
   engine::Ref<engine::RigidBody> _rb;
   engine::Vector3 _initialPosition{0};
   engine::Quaternion _initialRotation{1, 0, 0, 0};
+};
+
+// ---- not used by levels yet
+
+// Sets a trigger of the animator, also at creation and at every reset.
+class TriggerAnimatorTrigger : public AnimatorAction {
+ public:
+  std::string m_ParamName;
+  void Trigger() override;
+  void Reset() override { Trigger(); }
+  void Declare(engine::Declaration& d) override;
+};
+
+// Creates an explosion.
+class TriggerExplosion : public Triggerable {
+ public:
+  engine::Ref<engine::Transform> m_OriginProxy;  // null: this object's position
+  float m_ExplosionScale = 1;
+  ExplosionOverride explosionOverride;                       // off: only a visual effect
+  std::vector<engine::Ref<Explosion>> m_ExplosionTemplates;  // one is chosen at random
+  void Trigger() override;
+  void Reset() override;  // ends explosions that are still burning
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void RememberScales();
+  engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> prefab, engine::Vector3 position, engine::Quaternion rotation) const;
+  std::vector<engine::Ref<Explosion>> mActiveExplosions;
+  // Original scales of the templates, since a template that is in the level gets scaled itself.
+  std::vector<engine::Vector3> mScales;
 };

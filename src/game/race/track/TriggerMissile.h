@@ -13,16 +13,19 @@ class FormationAttackTargetMarker;
 // Fires a missile at a position, or at the road ahead of the player. Triggers its list when the missile explodes.
 class TriggerMissile : public Triggerer {
  public:
-  engine::Ref<engine::Transform> m_Origin;       // null: behind the camera
-  engine::Ref<engine::Transform> m_Destination;  // null: ahead of the player
-  bool m_AllowSpawnFromChopper = false;          // if there is no origin, the level's helicopter fires it
   engine::Ref<KovraEngine::BlackHawkMissile> m_MissileTemplate;
   engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shown on the road at the target
+  engine::Ref<engine::Transform> m_Destination;                                      // null: ahead of the player
   float m_LeadDistance = 50;                                                         // m ahead
   float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
+  float m_Damage = 10;         // %
+  float m_DamageRadius = 10;   // m
+
+  // ---- not used by levels yet
+  engine::Ref<engine::Transform> m_Origin;  // null: behind the camera
+  bool m_AllowSpawnFromChopper = false;     // if there is no origin, the level's helicopter fires the missile
   bool m_SpawnExplosion = true;
-  float m_Damage = 10;        // %
-  float m_DamageRadius = 10;  // m
+
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -33,6 +36,7 @@ class TriggerMissile : public Triggerer {
     Missile missile;
     engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> marker;
   };
+  // Return false if there is no road to hit, or no camera from whose direction the missile could come.
   bool TryGetDestination(engine::Vector3& target) const;
   bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;
   Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;

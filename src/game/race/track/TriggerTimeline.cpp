@@ -65,15 +65,15 @@ void TriggerTimeline::OnTimeReached(float time) {
     cue.DidTrigger = true;
     TriggerAll(cue.Triggerables);
   }
-  const bool isAtEnd = time >= std::nextafter(director->Duration(), 0.f);
+  const bool isAtEnd = time >= std::nextafter(director->Duration(), 0.f);  // allows for rounding
   if (state == State::Complete || !isAtEnd) return;
   state = State::Complete;
   TriggerAll(triggerOnComplete);
 }
 
 void TriggerTimeline::OnStopped() {
-  const bool hasFinished = state == State::Playing || state == State::Complete;
-  if (hasFinished) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
+  const bool wasStoppedByOthers = state == State::Waiting || state == State::Interrupted;
+  if (!wasStoppedByOthers) OnTimeReached(director->Duration());  // the last frame may have been slightly before the end
   if (disableOnStop) object->SetActive(false);
 }
 

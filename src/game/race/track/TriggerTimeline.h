@@ -6,7 +6,7 @@ namespace engine {
 class TimelineDirector;
 }
 
-// Plays the timeline on its object, and triggers others at certain times and at the end.
+// Plays the timeline on its object, and triggers others at certain times and at the end. Not used by levels yet.
 class TriggerTimeline : public Triggerable {
  public:
   struct CuePointTrigger {
@@ -31,7 +31,7 @@ class TriggerTimeline : public Triggerable {
 
  private:
   void OnTimeReached(float time);
-  void OnStopped();
+  void OnStopped();  // by itself, or because of Reset or Interrupt
   void OnRaceEnd() {
     if (disableOnRaceEnd) Interrupt();
   }

@@ -58,7 +58,7 @@ void TriggerAheadOfPlayer::Trigger() {
   TriggerTriggerables();
 }
 
-// ---- triggered by events, times and clicks
+// ---- triggered by events, distances and times
 
 void NodeTriggerer::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
@@ -96,10 +96,39 @@ void LevelTimeTriggerer::AtEnable() {
       if (node) node->Disable();
     signal.AddListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this));
   }
-  Triggerer::AtEnable();
+  Triggerer::AtEnable();  // may trigger it immediately, so everything has to be set up
 }
 
 void LevelTimeTriggerer::AtDisable() { signal.RemoveListener(engine::To<&LevelTimeTriggerer::OnTimeEvent>(this)); }
+
+// ---- delay
+
+void TriggerDelay::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_UseUnscaledTime);
+  FIELD(m_Delay);
+}
+
+void TriggerDelay::Trigger() {
+  if (m_Delay <= 0) return TriggerTriggerables();
+  mTriggered = true;
+  mDelayTimer = m_Delay;
+}
+
+void TriggerDelay::Reset() {
+  mTriggered = false;
+  ResetTriggerables();
+}
+
+void TriggerDelay::EachFrame() {
+  if (!mTriggered) return;
+  mDelayTimer -= DeltaTime(m_UseUnscaledTime);
+  if (mDelayTimer > 0) return;
+  mTriggered = false;
+  TriggerTriggerables();
+}
+
+// ---- not used by the game yet
 
 void TriggerOnClick::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
@@ -129,33 +158,6 @@ bool TriggerOnClick::IsClicked() const {
   for (int button = 0; button <= lastMouseButton; ++button)
     if (engine::Input::IsMousePressed(button)) return true;
   return false;
-}
-
-// ---- delay and repetition
-
-void TriggerDelay::Declare(engine::Declaration& d) {
-  Triggerer::Declare(d);
-  FIELD(m_UseUnscaledTime);
-  FIELD(m_Delay);
-}
-
-void TriggerDelay::Trigger() {
-  if (m_Delay <= 0) return TriggerTriggerables();
-  mTriggered = true;
-  mDelayTimer = m_Delay;
-}
-
-void TriggerDelay::Reset() {
-  mTriggered = false;
-  ResetTriggerables();
-}
-
-void TriggerDelay::EachFrame() {
-  if (!mTriggered) return;
-  mDelayTimer -= DeltaTime(m_UseUnscaledTime);
-  if (mDelayTimer > 0) return;
-  mTriggered = false;
-  TriggerTriggerables();
 }
 
 void TriggerRepeater::Declare(engine::Declaration& d) {

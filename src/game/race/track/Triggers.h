@@ -28,8 +28,8 @@ class Triggerer : public Triggerable {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void TriggerTriggerables();
-  virtual void ResetTriggerables();
+  void TriggerTriggerables();
+  void ResetTriggerables();
 };
 
 // Trigger or reset all objects in a list, which may contain null.
@@ -67,12 +67,11 @@ class DistanceTriggerer : public Triggerer {
   bool mTriggered = false;
 };
 
-// Triggered at a time of the level's timeline. While the timeline is in use, the event nodes that do the same when cars pass are
-// disabled.
+// Triggered at a time of the level's timeline. While the timeline is in use, disables the event nodes that do the same when cars pass.
 class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
  public:
   LevelTimelineSignal signal;
-  std::vector<engine::Ref<GenericEventNode>> disableEventNodes;
+  std::vector<engine::Ref<GenericEventNode>> disableEventNodes;  // not used by levels yet
   const LevelTimelineSignal& TimeSignal() const override { return signal; }
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -83,7 +82,24 @@ class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
   void OnTimeEvent(float) { Trigger(); }
 };
 
-// For interactive scenes: triggered by a tap or a click.
+// Passes a trigger on after a delay. Another trigger during the delay restarts it.
+class TriggerDelay : public Triggerer {
+ public:
+  float m_Delay = 0;               // s; 0: immediately
+  bool m_UseUnscaledTime = false;  // unaffected by slow motion; not used by levels yet
+  void Trigger() override;
+  void Reset() override;
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  bool mTriggered = false;  // the delay is running
+  float mDelayTimer = 0;    // remaining s
+};
+
+// ---- not used by the game yet
+
+// For interactive scenes: triggered by a tap or a click. See --demo roads.
 class TriggerOnClick : public Triggerer {
  public:
   bool m_ResetBeforeTrigger = true;
@@ -95,21 +111,6 @@ class TriggerOnClick : public Triggerer {
 
  private:
   bool IsClicked() const;
-};
-
-// Passes a trigger on after a delay. Another trigger during the delay restarts it.
-class TriggerDelay : public Triggerer {
- public:
-  bool m_UseUnscaledTime = false;  // unaffected by slow motion
-  float m_Delay = 0;               // s; 0: immediately
-  void Trigger() override;
-  void Reset() override;
-  void Declare(engine::Declaration& d) override;
-  void EachFrame() override;
-
- private:
-  bool mTriggered = false;  // the delay is running
-  float mDelayTimer = 0;    // remaining s
 };
 
 // Passes a trigger on several times: immediately, and then at intervals.

@@ -15,7 +15,7 @@ REGISTER(UpdatableObjectManager);
 void UpdatableObjectManager::AddSmashableObject(Ref<SmashableObject> obj) {
   if (std::ranges::find(smashableObjects, obj) != smashableObjects.end()) return engine::LogInfo(obj->object->name);
   smashableObjects.push_back(obj);
-  currentTimeBetween = UpdateTime;
+  currentTimeBetween = UpdateTime;  // updates soon
 }
 
 void UpdatableObjectManager::RemoveSmashableObject(Ref<SmashableObject> obj) {
@@ -30,7 +30,7 @@ void UpdatableObjectManager::Clear() {
 
 void UpdatableObjectManager::SetCoreObject(Ref<SceneObject> core) {
   CoreObject = core;
-  currentTimeBetween = UpdateTime;
+  currentTimeBetween = UpdateTime;  // updates soon
 }
 
 void UpdatableObjectManager::EachFrame() {

@@ -4,17 +4,16 @@
 
 class SmashableObject;
 
-// Activates only those loose objects that are near the player, or near the object that the camera watches instead. Objects that are
-// still flying far behind the player are put on the ground.
+// Activates only those loose objects that are near the player, since hundreds of them would slow down the physics. Objects that are still
+// flying far behind the player are put on the ground.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
   static constexpr float UpdateTime = .471f;                   // s between updates
   static constexpr float SmashableObjectUpdateDistance = 174;  // m, up to 100 km/h; further at speed
   void AddSmashableObject(engine::Ref<SmashableObject> obj);   // the next frame decides whether it is active
   void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
-  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // the object that the camera watches; null: the player's car
-  void UpdateSmashableObjects();
-  void Clear();  // removes all objects from the list
+  void SetCoreObject(engine::Ref<engine::SceneObject> core);  // set by the race tester: the object to watch; null: the player's car
+  void Clear();                                               // removes all objects from the list
   void EachFrame() override;
 
   // ---- not called by the game yet
@@ -25,10 +24,11 @@ class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
   void OnDestroyed() override { Clear(); }
 
  private:
+  void UpdateSmashableObjects();
   void UpdateRadius();
   std::vector<engine::Ref<SmashableObject>> smashableObjects;
   engine::Ref<engine::SceneObject> CoreObject;
-  float currentTimeBetween = 0;                  // s
+  float currentTimeBetween = 0;                  // s since the last update
   float radius = SmashableObjectUpdateDistance;  // m, depending on the player's speed
   int activeSmashables = 0;
 };

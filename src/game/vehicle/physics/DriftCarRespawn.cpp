@@ -5,9 +5,9 @@
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
+#include "game/race/track/Tunnels.h"
 #include "game/race/traffic/CivilianCar.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/CarCollider.h"
@@ -167,7 +167,7 @@ void DriftCar::RestartNavigation(AISteering& driver) const {
   driver.ResetLTP();
   driver.InitNodes();
   if (const Ref<AISteeringNode> nearest = driver.NearestNode(); nearest && IsPlayer)
-    GenericEventNode::SetInTunnel(nearest->isInTunnel);
+    SetPlayerInTunnel(nearest->isInTunnel);
 }
 
 void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions options) {

@@ -1,3 +1,4 @@
+// Links and measures the driving line. AISteeringNode.h describes its forks and branches.
 #include <deque>
 #include "core/DzTools.h"
 #include "game/race/track/LevelController.h"
@@ -6,6 +7,9 @@
 using engine::LogError, engine::Ref;
 
 static constexpr int maxNodes = 1000;  // per walk; a longer line must contain a loop
+
+// A race's driving line starts at 0. All other nodes are further along it once they are measured.
+static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressValue != 0; }
 
 static void LinkNext(AISteeringNode& node, AISteeringNode& next) {
   if (node.isAltPath && !next.altPrevNode) next.altPrevNode = &node;  // on a branch, and where it rejoins the line
@@ -20,7 +24,8 @@ static void LinkBranch(AISteeringNode& node, AISteeringNode& branch) {
   branch.ComputeSegmentNormals();
 }
 
-// Follows the line first, then each branch that was passed.
+// Follows the line to its end, or to a part that was linked before, and then the branches that it has passed. Linking a part again
+// changes nothing, so the last branch may also run on along the line that it rejoins.
 void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
   std::deque<Ref<AISteeringNode>> branches;  // first nodes of the branches to follow
   Ref<AISteeringNode> node = baseNode;
@@ -34,19 +39,17 @@ void LevelController::doPrevNodeChainLinking(Ref<AISteeringNode> baseNode) {
       branches.push_back(branch);
     }
     const Ref<AISteeringNode> next = node->nextNode;
-    const bool wasNextLinked = next && next->prevNode;
+    const bool isRestLinked = !next || next->prevNode || IsMeasured(*node);
     if (next) LinkNext(*node, *next);
     node->ComputeSegmentNormals();
 
-    const bool wasMeasured = node->trackProgressValue != 0;
-    const bool isLineComplete = !next || wasNextLinked || wasMeasured;
-    if (isLineComplete && !branches.empty()) {
+    if (isRestLinked && !branches.empty()) {
       node = branches.front();
       branches.pop_front();
-    } else {
-      node = next;
-      if (node && !node->prevNode && node != baseNode) LogError("### " + node->object->name + " has no prevNode");
+      continue;
     }
+    node = next;
+    if (node && !node->prevNode && node != baseNode) LogError("### " + node->object->name + " has no prevNode");
   }
 }
 
@@ -69,18 +72,18 @@ static void LogMissingProgress(AISteeringNode& node) {
       " / prev prog: " + previousProgress);
 }
 
-// Where a branch rejoins the line, its last node gets the average of its own distance and that of the next node.
+// A branch is longer or shorter than the part of the line beside it. So its last node gets the average of its own distance and that of
+// the node where it rejoins the line, and a car's progress jumps less there.
 void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
   std::vector<Ref<AISteeringNode>> branches;
   Ref<AISteeringNode> node = baseNode;
   for (int steps = 1; node && steps <= maxNodes; ++steps) {
     if (node->altNextNode) branches.push_back(node->altNextNode);
     accumulateNodeDistance(*node);
-    if (node->trackProgressValue == 0 && node != baseNode) LogMissingProgress(*node);
+    if (!IsMeasured(*node) && node != baseNode) LogMissingProgress(*node);
     Ref<AISteeringNode> next = node->nextNode;
     if (!next || next == node) break;
-    const bool rejoinsLine = next->trackProgressValue != 0;
-    if (rejoinsLine) {
+    if (IsMeasured(*next)) {  // rejoins the line
       node->trackProgressValue += (next->trackProgressValue - node->trackProgressValue) * .5f;
       break;
     }

@@ -10,8 +10,9 @@
 
 using engine::Ref, KovraEngine::ScriptedSequence;
 
-// Starts one random sequence with the id, and triggers everything else that has it.
-void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode) {
+// Starts one random sequence with the id, and triggers everything else that has it. A sequence for spectacular moments only takes part
+// if slow motion is allowed now, for which HollywoodTime draws a random number.
+void LevelController::TriggerEventByID(const std::string& inID, EventNode sourceNode) {
   std::vector<Ref<ScriptedSequence>> sequences;
   for (Ref<ScriptedSequence> sequence : _scriptedSequences) {
     if (!sequence || sequence->triggerID != inID) continue;
@@ -28,32 +29,15 @@ void LevelController::TriggerEventByID(const std::string& inID, Node sourceNode)
     if (setPiece && setPiece->triggerID == inID) setPiece->Trigger();
   for (auto& trigger : _nodeTriggers)
     if (trigger && trigger->NodeId() == inID) trigger->Trigger();
-
-  if (inID != "chopperOut" && inID != "chopperFinalAttack" && inID != "disableChopper") return;
-  Ref<KovraEngine::BlackHawk> helicopter = object->Get<KovraEngine::BlackHawk>(engine::Scope::Descendants);
-  if (!helicopter) return;
-  if (inID == "chopperOut") helicopter->ExitScene();
-  else if (inID == "chopperFinalAttack") helicopter->GotoLastSequence();
-  else helicopter->object->SetActive(false);
-}
-
-void LevelController::ResetByID(const std::string& inID) {
-  for (auto& sequence : _scriptedSequences)
-    if (sequence && sequence->triggerID == inID) sequence->Reset();
-  for (auto& setPiece : _triggableSetPieces)
-    if (setPiece && setPiece->triggerID == inID) setPiece->Reset();
+  DirectHelicopter(inID);
 }
 
 void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData) {
   if (node.nodeType != NODE_TYPE::endpoint) return;
-  triggerData.TriggeredBy->FinishLap(triggerData.PlacementNumber);
-  if (triggerData.TriggeredBy == GameEngine::PlayerCar())
-    LevelGoalCheck::ReachedNode(
-        std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), GameEngine::PlayerCar()->FinishPosition + 1);
-}
-
-void LevelController::ResetFinish(Ref<KovraEngine::DriftCar> car) {
-  if (endNode) endNode->ResetCar(car);
+  const Ref<KovraEngine::DriftCar> car = triggerData.TriggeredBy;
+  car->FinishLap(triggerData.PlacementNumber);
+  const int place = car->FinishPosition + 1;  // from 1
+  if (car == GameEngine::PlayerCar()) LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), place);
 }
 
 void LevelController::PlayLevelTimeline() {
@@ -66,4 +50,23 @@ void LevelController::PauseLevelTimeline() {
 
 void LevelController::StopLevelTimeline() {
   if (levelTimeline) levelTimeline->Stop();
+}
+
+// ---- not used by the game yet
+
+// Some events give orders to the level's helicopter. No level triggers them yet.
+void LevelController::DirectHelicopter(const std::string& eventId) {
+  if (eventId != "chopperOut" && eventId != "chopperFinalAttack" && eventId != "disableChopper") return;
+  const Ref<KovraEngine::BlackHawk> helicopter = object->Get<KovraEngine::BlackHawk>(engine::Scope::Descendants);
+  if (!helicopter) return;
+  if (eventId == "chopperOut") helicopter->ExitScene();
+  else if (eventId == "chopperFinalAttack") helicopter->GotoLastSequence();
+  else helicopter->object->SetActive(false);
+}
+
+void LevelController::ResetByID(const std::string& inID) {
+  for (auto& sequence : _scriptedSequences)
+    if (sequence && sequence->triggerID == inID) sequence->Reset();
+  for (auto& setPiece : _triggableSetPieces)
+    if (setPiece && setPiece->triggerID == inID) setPiece->Reset();
 }

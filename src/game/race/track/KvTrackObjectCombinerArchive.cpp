@@ -1,0 +1,64 @@
+// Merges the meshes of a finished track piece, and keeps the original objects so that the piece can still be edited. Not called by the
+// game yet, since Dressing.cpp merges the meshes while it creates a piece.
+#include <map>
+#include "core/extensions/SceneExtensions.h"
+#include "core/motion/Spinners.h"
+#include "engine/storage/Resources.h"
+#include "game/race/track/KvTrackObjectCombiner.h"
+#include "game/race/track/TrackPiece.h"
+
+using engine::Owned, engine::Ref, engine::SceneObject, engine::Scope;
+
+// The original objects, by path. They can be loaded as resources.
+static engine::Static<std::map<std::string, Owned<SceneObject>>> trackArchive;
+static const char* const archivePath = "Assets/_Kovra/Environment/UncombinerArchive/archive_";
+
+static const engine::ResourceMaker archiveMaker(archivePath + std::string("*"), [](const std::string& path) {
+  const auto archive = trackArchive.find(path);
+  if (archive == trackArchive.end()) return Owned<SceneObject>();
+  Owned<SceneObject> root = SceneObject::CreateTemplate(archive->second->name);
+  archive->second->Copy(root.get());
+  return root;
+});
+
+static void Archive(SceneObject& object, const std::string& path) {
+  Owned<SceneObject>& original = trackArchive[path];
+  original = SceneObject::CreateTemplate(object.name);
+  object.Copy(original.get());
+}
+
+void KvTrackObjectCombiner::Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium,
+    Object qualityHigh, const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit) {
+  const auto combine = [&](Object root, const std::string& suffix) {
+    if (root) CombineUnderTransform(sourcePiece, *root, suffix, clearEmptyTransforms, vertexLimit);
+  };
+  combine(qualityLow, "low");
+  combine(qualityMedium, "medium");
+  combine(qualityHigh, "high");
+  for (size_t i = 0; i < DifficultyModifiers.size(); ++i) combine(DifficultyModifiers[i], "difficulty_" + std::to_string(i));
+}
+
+void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, SceneObject& baseTransform,
+    const std::string& fileSuffix, bool clearEmptyTransforms, int vertexLimit) {
+  engine::LogInfo("CombineUnderTransform() > baseTransform: " + baseTransform.name);
+  const std::string path = archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json";
+  sourcePiece.uncombinerPaths.push_back(path);
+  Archive(baseTransform, path);
+
+  std::vector<Ref<engine::Transform>> targets;  // positions to which objects move; they are empty, but needed
+  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
+    targets.push_back(mover->target1);
+  CombineObjects(baseTransform, vertexLimit);
+  if (!clearEmptyTransforms) return;
+  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(baseTransform))
+    if (std::ranges::find(targets, child->Transform()) == targets.end()) DestroyEmptyTransformRecursive(*child);
+}
+
+// Stops at the first child that isn't empty, since the object is needed then.
+bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
+  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(t))
+    if (!DestroyEmptyTransformRecursive(*child)) return false;
+  if (t.Components().size() > 1) return false;  // more than the Transform
+  t.Destroy();
+  return true;
+}

@@ -1,0 +1,56 @@
+// The colours of the track. The race has a colour scheme, which the level or its environment determines. A piece can have its own
+// scheme, gradeOverride, which is blended in and out while the player drives towards the piece and leaves it. No piece has one yet.
+#include "game/race/effects/ColorGradeManager.h"
+#include "game/race/track/TrackManager.h"
+#include "game/vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+void TrackManager::ApplyColorGrading() {
+  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade();
+}
+
+void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {
+  if (!trackPiece || !car) return;
+  const float entrance = trackPiece->Entrance->Position().z;
+  const float exit = trackPiece->Exit->Position().z;
+  const float position = car->object->Transform()->Position().z;
+  ApplyTrackPieceGrading(trackPiece, engine::Clamp01((position - entrance) / (exit - entrance)));
+}
+
+static COLORGRADE_ENVIRONMENT OwnScheme(const Ref<TrackPiece>& piece) {  // None: the race's scheme applies
+  return piece ? piece->gradeOverride : COLORGRADE_ENVIRONMENT::None;
+}
+
+// The race's scheme remains the current one throughout: only what is drawn changes.
+void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
+  constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
+  if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;
+  ColorGradeManager& manager = *ColorGradeManager::Instance();
+  const COLORGRADE_ENVIRONMENT raceScheme = manager.CurrentEnvironment();
+  const COLORGRADE_ENVIRONMENT scheme = OwnScheme(trackPiece);
+  const COLORGRADE_ENVIRONMENT nextScheme = OwnScheme(trackPiece->nextTrackPiece);
+  if (scheme == none && nextScheme == none) return;
+
+  const auto blend = [&](COLORGRADE_ENVIRONMENT from, COLORGRADE_ENVIRONMENT to, float share) {
+    manager.ApplyScheme(from, {.forceUpdate = true});
+    manager.SetEnvironment(raceScheme);
+    manager.LerpScheme(to, share);
+  };
+  if (scheme == none) return blend(raceScheme, nextScheme, progress);
+  if (!trackPiece->nextTrackPiece || nextScheme == scheme) {  // nothing changes on this piece
+    manager.ApplyScheme(scheme);
+    manager.SetEnvironment(raceScheme);
+    return;
+  }
+  if (nextScheme != none) return blend(scheme, nextScheme, progress);
+
+  // The piece's scheme ends here. If the previous piece had the race's scheme, too, it also begins here, and reaches half its strength
+  // in the middle.
+  const bool isIsolated = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
+  blend(raceScheme, scheme, isIsolated && progress < .5f ? progress : 1 - progress);
+}
+
+}  // namespace KovraEngine
