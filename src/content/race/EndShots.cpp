@@ -3,7 +3,7 @@
 #include "engine/core/Curve.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/cinematics/SequenceEnterHandlers.h"
-#include "game/race/setpieces/WinnersWelcome.h"
+#include "game/race/setpieces/AtFinishCondition.h"
 
 using engine::Curve, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequence;
 

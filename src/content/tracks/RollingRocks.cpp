@@ -33,7 +33,7 @@ static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<Norv::Splines::Bez
   const Ref<engine::SphereCollider> collider = solid->Add<engine::SphereCollider>();
   collider->SetRadius(rockSize);
   collider->SetTrigger(true);
-  const Ref<RollingRock> body = solid->Add<RollingRock>();
+  const Ref<RockImpact> body = solid->Add<RockImpact>();
   body->m_Rock = &rock;
   body->m_Damage = 48;
   const Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();

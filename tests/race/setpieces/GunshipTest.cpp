@@ -79,6 +79,19 @@ TEST(Gunship, FliesOverTunnels) {
   EXPECT_LT(heightBehindTunnel, 15);
 }
 
+TEST(Gunship, ReturnsToItsHeightAboveATunnelWhenThePlayerRespawns) {
+  GunshipChase chase;
+  chase.level->trackManager = SceneObject::Create("track", chase.level->object)->Add<TrackManager>();
+  ASSERT_TRUE(chase.level->trackManager->AddTrackPiece("trackPiece_LA_DTN_tunnel_A"));
+  while (PositionOf(*chase.gunship).z < 320) chase.Drive(.1f);  // it has passed the tunnel
+  const Vector3 respawnPosition(0, 1, 10);
+  chase.player->object->Transform()->SetPosition(respawnPosition);
+  chase.player->collectInitialSteeringNodes();
+  DriftCar::PlayerRespawned(respawnPosition);
+  EXPECT_LT(PositionOf(*chase.gunship).z, 200) << "it is still behind the tunnel";
+  EXPECT_GT(PositionOf(*chase.gunship).y, 18);
+}
+
 // The camera moves in each frame. If the gunship moved only in physics steps, it would shake in the picture.
 TEST(Gunship, MovesInEveryFrame) {
   GunshipChase chase;
@@ -130,6 +143,17 @@ TEST(Gunship, FiresAtAllOfItsTargetsOrSomeOfThem) {
     EXPECT_EQ(chase.Attack().TargetCount(), 0);
     EXPECT_LT(chase.player->Health(), health);
   }
+}
+
+TEST(Gunship, StopsAfterTheLastRepeatOfASingleSequence) {
+  GunshipChase chase;
+  chase.sequence.Repeats = 0;
+  chase.Attack().AttackSequences.clear();
+  chase.Drive(1);
+  chase.Attack().PlaySequence(&chase.sequence);
+  chase.Drive(6);
+  EXPECT_EQ(chase.maxMissiles, 4);
+  EXPECT_TRUE(chase.Attack().IsOver());
 }
 
 TEST(Gunship, FiresAtAPlayerWhoTurnsRoundAndStops) {

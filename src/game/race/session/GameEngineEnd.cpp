@@ -17,7 +17,7 @@
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
-#include "game/race/setpieces/WinnersWelcome.h"
+#include "game/race/setpieces/AtFinishCondition.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
 #include "game/race/traffic/CivilianCar.h"

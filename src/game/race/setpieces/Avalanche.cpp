@@ -21,7 +21,7 @@ REGISTER(Avalanche);
 REGISTER(BreakableRock);
 REGISTER(AvalancheRock);
 REGISTER(AvalancheRockSequence);
-REGISTER(RollingRock);
+REGISTER(RockImpact);
 
 // ---- rocks
 
@@ -91,8 +91,8 @@ void AvalancheRock::AtCreation() {
 }
 
 void AvalancheRock::AtEnable() {
-  ResetTravel();
-  BreakableRock::AtEnable();
+  ResetTravel();              // it may have been disabled while it was rolling
+  BreakableRock::AtEnable();  // triggers it, if it has to break at once
 }
 
 void AvalancheRock::Reset() {
@@ -126,13 +126,13 @@ void AvalancheRock::Break() {
   Trigger();
 }
 
-void RollingRock::Declare(engine::Declaration& d) {
+void RockImpact::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Rock);
   FIELD(m_Damage);
 }
 
-void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
+void RockImpact::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
   m_Rock->Break();

@@ -50,14 +50,14 @@ class AvalancheRock : public BreakableRock {
   void EachFrame() override;
 
  private:
-  void ResetTravel();
+  void ResetTravel();  // puts the rock back at the start of its path
   void SetTravelling(bool to);
   engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;
   bool mTravelling = false;
 };
 
-// For the trigger of a rolling rock: damages and pushes a car that the rock hits, and breaks the rock.
-class RollingRock : public engine::Component {
+// For the trigger volume around a rolling rock: damages and pushes a car that the rock hits, and breaks the rock.
+class RockImpact : public engine::Component {
  public:
   engine::Ref<AvalancheRock> m_Rock;
   float m_Damage = 34;  // in percent

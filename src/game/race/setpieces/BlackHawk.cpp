@@ -15,7 +15,6 @@
 #include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Clamp, engine::Ref, engine::Vector3;
-using enum ENGINESTATE;
 
 namespace KovraEngine {
 
@@ -107,8 +106,9 @@ void BlackHawk::EachFrame() {
   UpdateTarget(Transition::Animated);
   Fly();
   TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
+  using enum ENGINESTATE;
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
-  const bool hasRaceBegun = state == raceIntro || state == rollingStart || state == ENGINESTATE::running;
+  const bool hasRaceBegun = state == raceIntro || state == rollingStart || state == running;
   if (hasRaceBegun && !mHasLoopSound) StartLoopSound();
 }
 
@@ -132,7 +132,7 @@ void BlackHawk::FindTrackPiece() {
 
 void BlackHawk::UpdateTrackPiece() {
   constexpr float searchInterval = 1;  // s
-  if (mTrackPiece) {
+  if (mTrackPiece) {                   // all pieces lie one after another along z
     const float z = object->Transform()->Position().z;
     const bool isAbovePiece = z >= mTrackPiece->Entrance->Position().z && z <= mTrackPiece->Exit->Position().z;
     if (!isAbovePiece) FindTrackPiece();
@@ -246,23 +246,29 @@ void BlackHawk::MoveIntoPosition() {
   UpdateTarget(Transition::Instant);
   TeleportTo(mTarget, mPathForward);
   FindTrackPiece();
+  if (mCourse == Course::Holding) return;
+  // The height depends on the road and the obstacles below the new position.
+  UpdateHoverHeight(Transition::Instant);
+  mTarget = ComputeTargetPosition();
+  TeleportTo(mTarget, mPathForward);
 }
 
 // ---- race states
 
 void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
+  using enum ENGINESTATE;
   if (!object->IsActive()) return;
   const auto [from, to] = event;
   const bool isIntro = to == raceIntro || to == rollingStart;
   if (isIntro) MoveIntoPosition();
   if (!mAttackController) return;
-  const bool hasBegun = to == ENGINESTATE::running && from != paused;
-  const bool hasEnded = from == ENGINESTATE::running && to != paused && !isIntro;
+  const bool hasBegun = to == running && from != paused;
+  const bool hasEnded = from == running && to != paused && !isIntro;
   if (hasBegun || hasEnded) mAttackController->StopSequenceImmediately();
   if (hasBegun && mCourse == Course::Following) ContinueAttack();
 }
 
-// After a crash, the attack sequence that was interrupted begins again.
+// Starts with the first attack sequence. After a crash, the sequence that was interrupted begins again.
 void BlackHawk::ContinueAttack() {
   const int last = int(mAttackController->AttackSequences.size()) - 1;
   if (last < 0) return;
@@ -277,14 +283,16 @@ void BlackHawk::OnPlayerRespawned(Vector3) {
 
 // ---- orders
 
-void BlackHawk::GotoLastSequence() {
-  if (mAttackController) mAttackController->GotoLastSequence();
-}
-
 void BlackHawk::HoldPosition() {
   mCourse = Course::Holding;
   mTarget = engine::PositionOf(*this);
   if (mAttackController) mAttackController->StopSequenceImmediately();
+}
+
+// ---- not used by levels yet: see LevelController::DirectHelicopter
+
+void BlackHawk::GotoLastSequence() {
+  if (mAttackController) mAttackController->GotoLastSequence();
 }
 
 void BlackHawk::ExitScene() {

@@ -33,9 +33,7 @@ class BlackHawk : public engine::Component {
     void Declare(engine::Declaration& d);
   };
 
-  void ExitScene();         // fires at what it has locked on, and disappears at the next respawn
-  void HoldPosition();      // stops following the player, and stops firing
-  void GotoLastSequence();  // of its attacks
+  void HoldPosition();  // stops following the player, and stops firing
   // speed: degrees per second.
   static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);
   static engine::Ref<BlackHawk> FindInLevel();  // null if there is none
@@ -62,6 +60,10 @@ class BlackHawk : public engine::Component {
   void AtDisable() override;
   void EachFrame() override;
   void AtDestruction() override;
+
+  // ---- not used by levels yet
+  void ExitScene();         // fires at what it has locked on, and disappears at the next respawn
+  void GotoLastSequence();  // of its attacks
 
  private:
   void OnEngineStateChanged(const EngineStateEvent& event);

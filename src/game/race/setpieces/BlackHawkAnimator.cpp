@@ -23,6 +23,7 @@ void BlackHawkAnimator::Declare(engine::Declaration& d) {
   OPTIONAL(m_MissileTemplate);
   FIELD(m_LaunchData);
   FIELD(m_MissileTargets);
+  // Animations call the function with one argument.
   d.Call<static_cast<void (BlackHawkAnimator::*)(int)>(&BlackHawkAnimator::FireMissile)>("FireMissile");
 }
 
@@ -36,9 +37,11 @@ void BlackHawkAnimator::FireMissile(int targetIndex) {
 
 void BlackHawkAnimator::FireMissile(int barrelIndex, int targetIndex) {
   if (!m_MissileTemplate || m_MissileTargets.empty() || m_LaunchData.empty()) return;
-  const MissileLaunchData& barrel = m_LaunchData[size_t(std::clamp(barrelIndex, 0, int(m_LaunchData.size()) - 1))];
+  barrelIndex = std::clamp(barrelIndex, 0, int(m_LaunchData.size()) - 1);
+  targetIndex = std::clamp(targetIndex, 0, int(m_MissileTargets.size()) - 1);
+  const MissileLaunchData& barrel = m_LaunchData[size_t(barrelIndex)];
   const engine::Vector3 origin = barrel.Origin->Position();
-  const engine::Vector3 target = m_MissileTargets[size_t(std::clamp(targetIndex, 0, int(m_MissileTargets.size()) - 1))]->Position();
+  const engine::Vector3 target = m_MissileTargets[size_t(targetIndex)]->Position();
   const engine::Ref<BlackHawkMissile> missile =
       m_MissileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   Data_Audio::sounds().HelicopterMissileFire()->Play(barrel.Origin->object);

@@ -2,7 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
 
 using engine::Ref;
 

@@ -32,6 +32,7 @@ void BlackHawkDifficultyController::EachFrame() {
   if (mDifficulty != mActiveDifficulty) UpdateSequences();
 }
 
+// After the last step, its sequences just continue.
 void BlackHawkDifficultyController::CountTime() {
   mDifficultyTimer += engine::Clock::delta;
   if (mDifficultyTimer < m_DifficultySequence->GetDifficultyInterval(mDifficulty)) return;

@@ -22,7 +22,7 @@ class BlackHawkDifficultyController : public engine::Component {
   void UpdateSequences();
   Sequence m_DifficultySequence;
   int mDifficulty = 0;
-  int mActiveDifficulty = -1;  // the step whose sequences are in use; -1: none
+  int mActiveDifficulty = -1;  // the step whose sequences are in use; -1: none. The next frame changes it to mDifficulty.
   float mDifficultyTimer = 0;  // s in the current step
 };
 

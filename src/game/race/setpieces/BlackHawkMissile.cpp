@@ -14,7 +14,6 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 REGISTER(BlackHawkMissile);
-REGISTER(BlackHawkMissileLaunchEffect);
 
 void BlackHawkMissile::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -31,7 +30,8 @@ void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector
   ThrowIfLaunched();
   mStart = origin;
   mTarget = destination;
-  mControlPoint = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
+  const float controlDistance = engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance;
+  mControlPoint = origin + forward * controlDistance;
   mControlPoint.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
   mControlPoint += m_CurveControlPointOffset;
   mPreviousPosition = PositionAt(-.01f);  // just before the start, for its first direction
@@ -64,7 +64,7 @@ void BlackHawkMissile::Launch() {
 
 void BlackHawkMissile::EachFrame() {
   if (!mLaunched) return;
-  if (mFirstUpdate) {  // the flight time begins now
+  if (mFirstUpdate) {
     mFirstUpdate = false;
     mLaunchTime = Timers::GameTime();
     if (m_Trail) m_Trail->Clear();
@@ -91,13 +91,17 @@ void BlackHawkMissile::Explode(Vector3 point) {
   Despawn();
 }
 
+// Returns true if the point is in the camera's picture, or just beside it.
+static bool IsInPicture(const engine::Camera& camera, Vector3 point) {
+  constexpr float margin = .2f;  // share of the picture's width
+  const Vector3 viewportPoint = camera.WorldToViewport(point);
+  return viewportPoint.z > 0 && viewportPoint.x > -margin && viewportPoint.x < 1 + margin;
+}
+
 void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 point) {
   if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   const Ref<CarCamera> camera = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
-  const Vector3 viewportPoint = camera && camera->Camera() ? camera->Camera()->WorldToViewport(point) : engine::Vector3Zero;
-  // The camera shakes only if the explosion is in the picture, or just beside it.
-  constexpr float margin = .2f;  // share of the picture's width
-  if (viewportPoint.z <= 0 || viewportPoint.x <= -margin || viewportPoint.x >= 1 + margin) return;
+  if (!camera || !camera->Camera() || !IsInPicture(*camera->Camera(), point)) return;
   if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
   else camera->WallKnock(m_ShakeMultiplier * shakeAmplitude);
 }
@@ -106,32 +110,6 @@ void BlackHawkMissile::OnDespawned() {
   mLaunched = mFirstUpdate = false;
   mDamage = mDamageRadius = mDuration = 0;
   SpawnExplosion = true;
-}
-
-// ---- launch flash
-
-void BlackHawkMissileLaunchEffect::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Flare);
-  FIELD(m_FlareDuration);
-}
-
-void BlackHawkMissileLaunchEffect::AtCreation() {
-  mDefaultFlareScale = m_Flare->LocalScale();
-  Clear();
-}
-
-void BlackHawkMissileLaunchEffect::Play() {
-  m_Flare->object->SetActive(true);
-  m_Flare->SetLocalScale(mDefaultFlareScale);
-  mPlayStartTime = Timers::GameTime();
-}
-
-void BlackHawkMissileLaunchEffect::EachFrame() {
-  if (!m_Flare->object->IsActive()) return;
-  const float progress = engine::Clamp01((Timers::GameTime() - mPlayStartTime) / m_FlareDuration);
-  m_Flare->SetLocalScale(mDefaultFlareScale * (1 - progress));
-  if (progress >= 1) Clear();
 }
 
 }  // namespace KovraEngine

@@ -16,8 +16,6 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   bool SpawnExplosion = true;  // false: it disappears without one; true again when the missile is reused
   engine::Ref<engine::TrailRenderer> m_Trail;
   float m_CurveStrength = .1f;                             // 0: a straight line
-  float m_CurveControlForwardDistance = 1;                 // factor on the distance before it bends
-  engine::Vector3 m_CurveControlPointOffset{0};            // m, in world space
   std::vector<engine::Ref<Explosion>> m_ExplosionEffects;  // templates; one is chosen at random
   float m_ShakeMultiplier = 1;
   engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;  // at the position of the explosion; null: a simple shake
@@ -28,6 +26,10 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
+
+  // ---- not used by templates yet: changes of the curve's control point
+  float m_CurveControlForwardDistance = 1;       // factor on its distance from the start
+  engine::Vector3 m_CurveControlPointOffset{0};  // m, in world space
 
  protected:
   static constexpr float shakeAmplitude = .75f;
@@ -45,23 +47,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 mPreviousPosition{0};
   engine::Vector3 mTrailPosition{0};  // position of the trail on the missile
   engine::Quaternion mTrailRotation{1, 0, 0, 0};
-  bool mFirstUpdate = false;
-};
-
-// A flash at the position from which a missile is launched.
-class BlackHawkMissileLaunchEffect : public engine::Component {
- public:
-  engine::Ref<engine::Transform> m_Flare;
-  float m_FlareDuration = .5f;  // s
-  void Play();
-  void Clear() { m_Flare->object->SetActive(false); }
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void EachFrame() override;
-
- private:
-  float mPlayStartTime = 0;  // s
-  engine::Vector3 mDefaultFlareScale{1};
+  bool mFirstUpdate = false;  // launched, but not flying yet: the flight time begins in the next frame
 };
 
 }  // namespace KovraEngine

@@ -35,19 +35,23 @@ void BlackHawkMissileOld::EachFrame() {
   engine::Transform& transform = *object->Transform();
   transform.LookAt(targetPoint);
   transform.SetPosition(transform.Position() + transform.Forward() * (_speed * dt));
-  const float nearDistance = _speed * 1.1f * dt;  // m, slightly more than it flies in a frame
-  if (AutoExplodeWhenNearTargetPoint && engine::Distance(transform.Position(), targetPoint) < nearDistance) return Explode();
-
+  if (AutoExplodeWhenNearTargetPoint && IsNearTarget()) return Explode();
   ShowTrail();
   _armedTimer += dt;
   if (_armedTimer > armingDelay && IsInGround()) Explode();
 }
 
+bool BlackHawkMissileOld::IsNearTarget() const {
+  constexpr float margin = 1.1f;  // factor on the distance that it flies in a frame
+  return engine::Distance(engine::PositionOf(*this), targetPoint) < _speed * margin * Timers::GameDT();
+}
+
 // Moves the target point towards a point below the road ahead of the player.
 void BlackHawkMissileOld::Seek(const DriftCar& player) {
-  constexpr float targetDepth = 10, defaultDepth = 25;  // m below the road; m below the car if there is no road
+  constexpr float targetDepth = 10;   // m below the road
+  constexpr float defaultDepth = 25;  // m below the car, if there is no road
   const Vector3 direction = engine::Normalized(player.Handling()->velocity());
-  _latentPlayerVelocityNormal += (direction - _latentPlayerVelocityNormal) * std::min(Timers::Frac10() * 5, 1.f);
+  _latentPlayerVelocityNormal += (direction - _latentPlayerVelocityNormal) * Timers::Frac50();
   if (!IsHeatSeeking) return;
   Vector3 aimPoint = GameEngine::CarPosition();
   float groundHeight = 0;

@@ -9,25 +9,29 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Follows a point ahead of the player, dives towards the road, and disappears there with a shake of the camera.
+// The harmless missile of BlackHawkOld. Follows a point ahead of the player, dives towards the road, and disappears there with a shake of
+// the camera. All other attackers fire a BlackHawkMissile.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
-  bool IsHeatSeeking = true;  // the target point moves with the player
-  bool AutoExplodeWhenNearTargetPoint = false;
   float leadDistance = 67;   // m ahead of the player at which it aims
   float seekerStrength = 1;  // how fast it follows the movement of this point
-  float shakemultiplier = 1;
   engine::Ref<engine::TrailRenderer> missileTrail;
-  void SetSpeed(float to) { _speed = to; }  // m/s
   void Explode();
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+  // ---- not used by levels yet
+  bool IsHeatSeeking = true;  // false: the target point doesn't move with the player
+  bool AutoExplodeWhenNearTargetPoint = false;
+  float shakemultiplier = 1;
+  void SetSpeed(float to) { _speed = to; }  // m/s
 
  private:
   void Seek(const DriftCar& player);
   void ShowTrail();
   bool IsInGround() const;
+  bool IsNearTarget() const;
   float _speed = 62;                               // m/s
   float _armedTimer = 0;                           // s
   float _trailTimer = 0;                           // s

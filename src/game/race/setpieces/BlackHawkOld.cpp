@@ -11,7 +11,7 @@
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawk.h"
-#include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
 #include "game/race/setpieces/BlackHawkMissileOld.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/race/track/LevelController.h"
@@ -26,17 +26,7 @@ namespace KovraEngine {
 
 REGISTER(BlackHawkOld);
 
-static constexpr float rotorSpeed = 800;    // degrees per second
-static constexpr float aimDuration = 4.5f;  // s for which it faces the player before it fires
-
 static Ref<AISteering> PlayerNavigator() { return GameEngine::PlayerCar() ? GameEngine::PlayerCar()->Navigator() : nullptr; }
-
-static Vector3 DirectionAhead() {
-  return PlayerNavigator() ? engine::Normalized(PlayerNavigator()->TargetPosition() - GameEngine::CarPosition())
-                           : engine::Vector3Forward;
-}
-
-// ---- the helicopter
 
 void BlackHawkOld::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -63,14 +53,14 @@ void BlackHawkOld::AtCreation() {
 void BlackHawkOld::AtDestruction() { DriftCar::PlayerRespawned.Remove<&BlackHawkOld::OnPlayerRespawned>(this); }
 
 void BlackHawkOld::AtEnable() {
-  if (_canPlayLoopAudio) Data_Audio::sounds().HelicopterLoop()->Play(object);
+  if (_canPlayLoopAudio) StartLoopSound();
 }
 
 void BlackHawkOld::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
 
-void BlackHawkOld::ExitScene() {
-  engine::LogInfo("set current phase to eit scene");
-  _currentPhase = BLACKHAWK_PHASE::ExitScene;
+void BlackHawkOld::StartLoopSound() {
+  _canPlayLoopAudio = true;
+  Data_Audio::sounds().HelicopterLoop()->Play(object);
 }
 
 void BlackHawkOld::OnPlayerRespawned(Vector3 position) {
@@ -81,70 +71,92 @@ void BlackHawkOld::OnPlayerRespawned(Vector3 position) {
   engine::LogInfo("copper responded to respawn");
 }
 
+// ---- phases
+
 void BlackHawkOld::EachFrame() {
+  using enum BLACKHAWK_PHASE;
+  constexpr float rotorSpeed = 800;  // degrees per second
+  const bool isTest = bool(proxyTargetPoint_test);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race && !proxyTargetPoint_test) {
+  if (!race && !isTest) {
     engine::LogError("### chopper exists, engine does not exist", this);
     return object->DestroyAtFrameEnd();
   }
   const float dt = Timers::GameDT();
-  if (dt <= 0 || (!GameEngine::PlayerCar() && !proxyTargetPoint_test)) return;
+  if (dt <= 0 || (!GameEngine::PlayerCar() && !isTest)) return;
   const bool hasRaceBegun = race && (race->EngineState() == ENGINESTATE::raceIntro || race->EngineState() == ENGINESTATE::running);
-  if (hasRaceBegun && !_canPlayLoopAudio) {
-    _canPlayLoopAudio = true;
-    Data_Audio::sounds().HelicopterLoop()->Play(object);
-  }
+  if (hasRaceBegun && !_canPlayLoopAudio) StartLoopSound();
+
   BlackHawk::TurnRotors(rotorMain, rotorTail, rotorSpeed);
   Sway(dt);
   _phaseTimer += dt;
-  UpdatePhase(dt);
+  switch (_currentPhase) {
+    case TrackingPlayer: TrackPlayer(dt); break;
+    case AttackingPlayer: Attack(dt); break;
+    case ExitScene: StayAhead(dt); break;
+    case Test: FlyToTestTarget(dt); break;
+  }
   TurnToLookTarget();
 }
 
+// After a crash or the finish, a cutscene is shown instead of attacks.
+static bool CanAttack() {
+  return !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+}
+
+void BlackHawkOld::TrackPlayer(float dt) {
+  constexpr float duration = 7;             // s until the next attack
+  constexpr float maxPlayerDistance = 800;  // m
+  const Vector3 returnOffset(0, 50, -25);   // m from the player, if the helicopter is too far away
+  if (engine::Distance(engine::PositionOf(*this), GameEngine::CarPosition()) > maxPlayerDistance)
+    object->Transform()->SetPosition(GameEngine::CarPosition() + returnOffset);
+  _lookTarget = GetLookAheadPoint();
+  if (_phaseTimer > duration && autoFire && CanAttack()) {
+    SetPhase(BLACKHAWK_PHASE::AttackingPlayer);
+    _attackTimer = 0;
+    _attackPrepped = true;
+  }
+  StayAhead(dt);
+}
+
+// Faces the player for some seconds, fires, and then flies on as before.
+void BlackHawkOld::Attack(float dt) {
+  constexpr float aimDuration = 4.5f;  // s
+  if (!CanAttack()) {
+    _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
+    return TrackPlayer(dt);
+  }
+  _lookTarget = GameEngine::CarPosition();
+  StayAhead(dt);
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it adapts its height faster
+  _attackTimer += Timers::UIDT();
+  if (_attackPrepped) {
+    if (_attackTimer > aimDuration && CanHitPlayer()) FireAhead();
+  } else if (_phaseTimer > aimDuration) {
+    SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
+  }
+}
+
+// ---- flight
+
 void BlackHawkOld::TurnToLookTarget() {
+  constexpr float slowdown = .25f;
   const Vector3 toLookTarget = _lookTarget - engine::PositionOf(*this);
   if (engine::SqrMagnitude(toLookTarget) <= .01f) return;
   engine::Transform& transform = *object->Transform();
-  transform.SetRotation(engine::Slerp(transform.Rotation(), engine::LookRotation(toLookTarget), Timers::Frac5() * .25f));
-}
-
-void BlackHawkOld::UpdatePhase(float dt) {
-  constexpr float patrolDuration = 7;       // s
-  constexpr float maxPlayerDistance = 800;  // m
-  const Vector3 returnOffset(0, 50, -25);   // m from the player, if it has fallen that far behind
-  using enum BLACKHAWK_PHASE;
-  if (_currentPhase == Test) {
-    if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
-    _lookTarget = GetLookAheadPoint(.7f);
-    return;
-  }
-
-  // After a crash or the finish, a cutscene is shown.
-  const bool canAttack = !GameEngine::PlayerCar()->DidCrash && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  if (!canAttack && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
-  if (_currentPhase == TrackingPlayer) {
-    if (engine::Distance(engine::PositionOf(*this), GameEngine::CarPosition()) > maxPlayerDistance)
-      object->Transform()->SetPosition(GameEngine::CarPosition() + returnOffset);
-    _lookTarget = GetLookAheadPoint(.7f);
-    if (_phaseTimer > patrolDuration && autoFire && canAttack) {
-      SetPhase(AttackingPlayer);
-      _attackTimer = 0;
-      _attackPrepped = true;
-    }
-  } else if (_currentPhase == AttackingPlayer) {
-    _lookTarget = GameEngine::CarPosition();
-    if (_phaseTimer > aimDuration && !_attackPrepped) SetPhase(TrackingPlayer);
-  }
-
-  StayAhead(dt);
-  if (_currentPhase == AttackingPlayer) Attack();
+  const engine::Quaternion targetRotation = engine::LookRotation(toLookTarget);
+  transform.SetRotation(engine::Slerp(transform.Rotation(), targetRotation, Timers::Frac5() * slowdown));
 }
 
 // The faster it flies, the lower its nose.
-Vector3 BlackHawkOld::GetLookAheadPoint(float swayAmount) const {
-  constexpr float distance = 10, maxNoseDrop = 5;  // m
-  const float noseDrop = std::min(engine::SqrMagnitude(_smoothedVelocity) * .0002f, maxNoseDrop);
-  const Vector3 sway = _sway * (std::sin(_phaseTimer * .7f) * swayAmount);
+Vector3 BlackHawkOld::GetLookAheadPoint() const {
+  constexpr float distance = 10;              // m
+  constexpr float noseDropPerSpeed = .0002f;  // m per (m/s)²
+  constexpr float maxNoseDrop = 5;            // m
+  constexpr float swayRate = .7f;             // rad/s
+  constexpr float swayShare = .7f;
+  const float noseDrop = std::min(engine::SqrMagnitude(_smoothedVelocity) * noseDropPerSpeed, maxNoseDrop);
+  const Vector3 sway = _sway * (std::sin(_phaseTimer * swayRate) * swayShare);
   return engine::PositionOf(*this) + engine::Normalized(_smoothedVelocity) * distance + sway - Vector3(0, noseDrop, 0);
 }
 
@@ -224,30 +236,29 @@ float BlackHawkOld::HoverHeight() const {
 
 // ---- firing
 
-void BlackHawkOld::Attack() {
-  constexpr float maxAngle = 30;          // degrees between its nose and the player
-  constexpr float targetDistance = 135;   // m ahead of the player
-  constexpr float firstMissileLead = 50;  // m by which the first missile comes down farther ahead of the player
-  _attackTimer += Timers::UIDT();
-  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac10();  // it adapts its height faster
-  if (!_attackPrepped || _attackTimer <= aimDuration) return;
+// The player has to be in front of the helicopter, and on the road.
+bool BlackHawkOld::CanHitPlayer() const {
+  constexpr float maxAngle = 30;  // degrees between its nose and the player
   const Vector3 toPlayer = engine::Normalized(GameEngine::CarPosition() - engine::PositionOf(*this));
   const bool facesPlayer = engine::Dot(toPlayer, object->Transform()->Forward()) >= std::cos(maxAngle * engine::Deg2Rad);
-  if (!facesPlayer || !GameEngine::PlayerCar()->Handling()->IsTouchingGround()) return;
+  return facesPlayer && GameEngine::PlayerCar()->Handling()->IsTouchingGround();
+}
 
+void BlackHawkOld::FireAhead() {
+  constexpr float targetDistance = 135;   // m ahead of the player
+  constexpr float firstMissileLead = 50;  // m by which the first missile comes down farther ahead of the player
   _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, {.forceReset = true});
   const float leadDistance = missileLockLeadDistance + (_firstMissile ? firstMissileLead : 0);
   _firstMissile = false;
-  Fire(GameEngine::CarPosition() + DirectionAhead() * targetDistance, leadDistance);
-}
-
-Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
-  engine::LogInfo("manual fire");
-  return Fire(target, missileLockLeadDistance);
+  const Vector3 carPosition = GameEngine::CarPosition();
+  const Vector3 direction =
+      PlayerNavigator() ? engine::Normalized(PlayerNavigator()->TargetPosition() - carPosition) : engine::Vector3Forward;
+  Fire(carPosition + direction * targetDistance, leadDistance);
 }
 
 Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float leadDistance) {
+  constexpr int smokeParticles = 30;
   if (!missileTemplate) return nullptr;
   const Ref<BlackHawkMissileOld> missile =
       missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissileOld>();
@@ -256,11 +267,29 @@ Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float leadDistance) 
   missile->targetPoint = target;
   missile->leadDistance = leadDistance;
   missile->seekerStrength = missileLockSeekStrenth;
-  constexpr int smokeParticles = 30;
+
   if (launchSmoke) launchSmoke->Emit(smokeParticles);
   if (launchFlare) launchFlare->Play();
+  // The helicopter is far away and the car is loud, so the sound is played at the car.
   Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
   return missile;
+}
+
+// ---- not used by levels yet
+
+void BlackHawkOld::FlyToTestTarget(float dt) {
+  _lookTarget = GetLookAheadPoint();
+  if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
+}
+
+void BlackHawkOld::ExitScene() {
+  engine::LogInfo("set current phase to eit scene");
+  _currentPhase = BLACKHAWK_PHASE::ExitScene;
+}
+
+Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) {
+  engine::LogInfo("manual fire");
+  return Fire(target, missileLockLeadDistance);
 }
 
 }  // namespace KovraEngine

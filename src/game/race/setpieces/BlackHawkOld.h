@@ -12,14 +12,13 @@ class BlackHawkMissileLaunchEffect;
 class BlackHawkMissileOld;
 class ScriptedSequence;
 
-// A second helicopter, just for show. It flies far ahead of the player, turns towards the player now and then, and fires missiles
-// that follow the road and cause no damage.
+// A helicopter just for show; BlackHawk is the one that hunts the player. It flies far ahead of the player, turns towards the player now and
+// then, and fires missiles that follow the road and cause no damage. Its template is "Race/PursuitHelicopter".
 class BlackHawkOld : public engine::Component {
  public:
   ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)
-  engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests: it flies there instead, even without a race
   engine::Ref<BlackHawkMissileOld> missileTemplate;
-  engine::Ref<engine::Transform> missileExit;
+  engine::Ref<engine::Transform> missileExit;  // where missiles start
   engine::Ref<engine::Transform> rotorMain;
   engine::Ref<engine::Transform> rotorTail;
   engine::Ref<engine::ParticleSystem> launchSmoke;
@@ -30,8 +29,6 @@ class BlackHawkOld : public engine::Component {
   float missileLockSeekStrenth = 1;              // how fast missiles follow the movement of this point
   bool autoFire = true;
 
-  void ExitScene();  // the helicopter disappears at the next respawn
-  engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;
@@ -39,7 +36,10 @@ class BlackHawkOld : public engine::Component {
   void AtDestruction() override;
   void EachFrame() override;
 
-  // ---- not called by the game yet
+  // ---- not used by levels yet
+  engine::Ref<engine::Transform> proxyTargetPoint_test;  // for tests of its flight: it flies there, even without a race
+  void ExitScene();                                      // the helicopter disappears at the next respawn
+  engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   BLACKHAWK_PHASE Phase() const { return _currentPhase; }
 
  private:
@@ -48,24 +48,30 @@ class BlackHawkOld : public engine::Component {
     _currentPhase = to;
     _phaseTimer = 0;
   }
-  void UpdatePhase(float dt);
-  void TurnToLookTarget();
-  engine::Vector3 GetLookAheadPoint(float swayAmount) const;  // the point at which it looks while flying
-  void Sway(float dt);
+  void StartLoopSound();
+  void TrackPlayer(float dt);
+  void Attack(float dt);
+  void FlyToTestTarget(float dt);
+
   void StayAhead(float dt);
   void FlyTo(engine::Vector3 target, float height, float dt);
-  void Attack();
+  void Sway(float dt);
+  void TurnToLookTarget();
+  engine::Vector3 GetLookAheadPoint() const;  // the point at which it looks while flying
   float HoverHeight() const;
+
+  bool CanHitPlayer() const;
+  void FireAhead();
   engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float leadDistance);
 
   BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
   float _phaseTimer = 0;        // s
-  float _attackTimer = 0;       // s
+  float _attackTimer = 0;       // s since the attack began; unlike _phaseTimer, not slowed down by slow motion
   bool _attackPrepped = false;  // the missile of the current attack hasn't been fired yet
   bool _firstMissile = true;
-  bool _canPlayLoopAudio = false;
+  bool _canPlayLoopAudio = false;  // since the intro of the race
 
-  float _advancementSin = 0;     // phase of the variation of its distance
+  float _advancementSin = 0;     // angle in radians; its sine varies the distance to the player
   float _swayTimer = 0;          // s
   float _swayDuration = 1;       // s
   engine::Vector3 _swayFrom{0};  // m
@@ -74,9 +80,9 @@ class BlackHawkOld : public engine::Component {
 
   engine::Vector3 _directionalVel{0, 0, 1};  // direction of flight
   engine::Vector3 _smoothedVelocity{0};      // m/s
-  engine::Vector3 _lookTarget{0};            // point towards which its nose turns
-  float _lateralSpeed = 180;                 // m/s
+  float _lateralSpeed = 180;                 // m/s in the direction of flight
   float _idealHoverHeightEased = 25;         // m
+  engine::Vector3 _lookTarget{0};            // point towards which its nose turns
 };
 
 }  // namespace KovraEngine

@@ -30,7 +30,7 @@ Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   if (!m_Template || (m_SingleInstance && BlackHawk::FindInLevel())) return nullptr;
   const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
   Ref<engine::SceneObject> instance = m_Template->object;
-  if (instance->IsInScene()) {  // it is already in the level
+  if (instance->IsInScene()) {  // m_Template can also be an object of the level itself, which isn't copied
     instance->SetParent(parent);
     instance->SetActive(true);
   } else instance = instance->Copy(parent);
@@ -85,6 +85,7 @@ void BlackHawkTrackingTrigger::Reset() {
   if (mTriggered && m_Chopper) m_Chopper->TrackingDistance = mInitialTrackingDistance;
 }
 
+// Only for an automatic reset.
 void BlackHawkTrackingTrigger::EachFrame() {
   if (pendingTrigger.Get() != Ref<BlackHawkTrackingTrigger>(this)) return;
   mResetTimer -= Timers::GameDT();

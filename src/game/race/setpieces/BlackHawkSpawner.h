@@ -9,12 +9,14 @@ namespace KovraEngine {
 class BlackHawkSpawner : public Spawner {
  public:
   engine::Ref<BlackHawk> m_Template;
-  engine::Ref<engine::SceneObject> m_ParentOverride;  // parent of the helicopter; null: the spawner's own parent
-  bool m_SingleInstance = true;                       // doesn't create a second one
   engine::Row<const Gameplay::FormationAttackDifficultySequence> m_DifficultySequence;
+  float m_DamageAmount = 50;  // percent
+  float m_DamageRadius = 10;  // m
+
+  // ---- not used by levels yet
+  engine::Ref<engine::SceneObject> m_ParentOverride;     // parent of the helicopter; null: the spawner's own parent
+  bool m_SingleInstance = true;                          // doesn't create a second one
   Gameplay::FormationAttackSequences m_AttackSequences;  // used if there is no difficulty sequence
-  float m_DamageAmount = 50;                             // percent
-  float m_DamageRadius = 10;                             // m
   bool m_TargetPlayerIfIdle = true;                      // fires at the car itself if the player keeps driving in circles
 
   engine::Ref<engine::SceneObject> Spawn() override;
@@ -22,25 +24,26 @@ class BlackHawkSpawner : public Spawner {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<BlackHawk> SetupSpawnedInstance() const;
-  engine::Ref<BlackHawk> mPreloaded;
+  engine::Ref<BlackHawk> SetupSpawnedInstance() const;  // creates the helicopter; null if that isn't possible
+  engine::Ref<BlackHawk> mPreloaded;                    // the helicopter that PreloadSpawn has created and Spawn will activate
 };
 
-// Changes how far ahead of the player the helicopter flies, for some time or until it is reset. Only the last trigger restores the
-// distance automatically.
+// Changes how far ahead of the player the helicopter flies, until it is reset.
 class BlackHawkTrackingTrigger : public Triggerable {
  public:
   engine::Ref<BlackHawk> m_Chopper;  // null: the level's
   float m_TrackingDistance = 100;    // m
-  float m_ResetInterval = 0;         // s; 0: only Reset restores the distance
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
+  // ---- not used by levels yet
+  float m_ResetInterval = 0;  // s after which it is reset automatically, unless another trigger follows; 0: never
+
  private:
-  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will restore the distance
-  float mInitialTrackingDistance = 0;                                           // m
+  static engine::Static<engine::Ref<BlackHawkTrackingTrigger>> pendingTrigger;  // the trigger that will be reset automatically
+  float mInitialTrackingDistance = 0;                                           // m, before this trigger
   float mResetTimer = 0;                                                        // s
   bool mTriggered = false;
 };

@@ -35,8 +35,10 @@ void BlackhawkMissileEventTrigger::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<BlackHawkMissileOld> missile = helicopter ? helicopter->ManualFire(targetTransform->Position()) : nullptr;
   if (!missile) return;
   missile->SetSpeed(missileSpeed);
-  MoveToOrigin(*missile->object->Transform());
+  if (missileOrigin != MISSILE_ORIGIN::blackhawk) MoveToOrigin(*missile->object->Transform());
 }
+
+// ---- not used by levels yet
 
 void BlackhawkMissileEventTrigger::MoveToOrigin(engine::Transform& missile) const {
   constexpr float heightAboveCamera = 2.5f;  // m
@@ -51,7 +53,7 @@ void BlackhawkMissileEventTrigger::MoveToOrigin(engine::Transform& missile) cons
     case MISSILE_ORIGIN::transform:
       if (originTransform) missile.SetPosition(originTransform->Position());
       break;
-    case MISSILE_ORIGIN::blackhawk: break;  // the helicopter has already placed it
+    case MISSILE_ORIGIN::blackhawk: break;
   }
 }
 

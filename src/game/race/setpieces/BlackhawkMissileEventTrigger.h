@@ -4,17 +4,19 @@
 
 namespace KovraEngine {
 
-// For a trigger volume: when the player enters it, the helicopter fires one missile at a certain position.
+// For a trigger volume: when the player enters it, the level's BlackHawkOld fires one missile at a certain position.
 class BlackhawkMissileEventTrigger : public engine::Component {
  public:
   ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
   engine::Ref<engine::Transform> targetTransform;  // at which the missile is fired
-  engine::Ref<engine::Transform> originTransform;  // for MISSILE_ORIGIN::transform
-  MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
-  float missileOriginHeight = 50;  // m above the target
-  float missileSpeed = 75;         // m/s
+  float missileSpeed = 75;                         // m/s
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+
+  // ---- not used by levels yet: missiles that come from elsewhere
+  MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
+  float missileOriginHeight = 50;                  // for aboveTargetPoint: m
+  engine::Ref<engine::Transform> originTransform;  // for transform
 
  private:
   void MoveToOrigin(engine::Transform& missile) const;

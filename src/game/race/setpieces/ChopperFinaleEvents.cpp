@@ -44,11 +44,11 @@ Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
 }
 
 void ChopperFinaleEvents::holdChopper() {
-  const Ref<engine::Transform> target = Chopper();
-  if (!target) return;
-  if (const Ref<BlackHawk> helicopter = target->object->Get<BlackHawk>()) helicopter->HoldPosition();
+  const Ref<engine::Transform> helicopter = Chopper();
+  if (!helicopter) return;
+  if (const Ref<BlackHawk> pilot = helicopter->object->Get<BlackHawk>()) pilot->HoldPosition();
   if (!shot || !GameEngine::IsInstantiated()) return;
-  shot->customLookTarget = target;
+  shot->customLookTarget = helicopter;
   GameEngine::Instance()->SetScriptedSequence(shot, {.forceReset = true});
   ClearView();
 }
@@ -72,24 +72,27 @@ void ChopperFinaleEvents::fireRocket() {
   engine::LogInfo("@@@ fire rocket");
   constexpr float speed = 75;               // m/s
   const Vector3 originOffset(26, -14, 12);  // m from the helicopter
-  const Ref<engine::Transform> target = Chopper();
-  if (!target) return;
-  const Vector3 origin = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(originOffset);
+  const Ref<engine::Transform> helicopter = Chopper();
+  if (!helicopter) return;
+  const Vector3 target = helicopter->Position();
+  const Vector3 origin = fireMissileFrom ? fireMissileFrom->Position() : helicopter->TransformPoint(originOffset);
   const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   Data_Audio::sounds().HelicopterMissileFire()->Play(SoundSource(*this));
-  rocket->SetTrajectory(origin, target->Position(), engine::Normalized(target->Position() - origin));
-  rocket->SetTravelDuration(engine::Distance(origin, target->Position()) / speed);
+  rocket->SetTrajectory(origin, target, engine::Normalized(target - origin));
+  rocket->SetTravelDuration(engine::Distance(origin, target) / speed);
   rocket->Launch();
 }
 
 void ChopperFinaleEvents::chopperExplode() {
   engine::LogInfo("@@@ chopper explode");
-  if (const Ref<engine::Transform> target = Chopper()) {
+  if (const Ref<engine::Transform> helicopter = Chopper()) {
     Data_Audio::sounds().HelicopterTakedown()->Play(SoundSource(*this));
-    if (PyrotechnicsManager::IsInstantiated())
-      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), {.DamageRadius = 15});
-    target->object->SetActive(false);
-    DropWreck(*target);
+    if (PyrotechnicsManager::IsInstantiated()) {
+      constexpr float damageRadius = 15;  // m; the player is further away
+      PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, helicopter->Position(), {.DamageRadius = damageRadius});
+    }
+    helicopter->object->SetActive(false);
+    DropWreck(*helicopter);
   }
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->WallKnock(2);

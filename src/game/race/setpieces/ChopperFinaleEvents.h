@@ -10,13 +10,12 @@ class ScriptedSequence;
 // The end of a helicopter hunt: a rocket shoots the helicopter down, and the player wins the race. An animation calls the steps.
 class ChopperFinaleEvents : public engine::Component {
  public:
-  engine::Ref<engine::Transform> chopper;          // null: the level's helicopter
-  engine::Ref<engine::Transform> fireMissileFrom;  // null: from the ground beside the helicopter
   engine::Ref<BlackHawkMissile> missileTemplate;
   engine::Ref<Explosion> explosionTemplate;
   engine::Ref<Debris> wreck;           // template of what falls down; may be null
   engine::Ref<ScriptedSequence> shot;  // scene that shows the fall; may be null
 
+  // The steps, as assets/animators/chopperFinale.json calls them.
   void holdChopper();  // keeps it in place, in view of the player
   void fireRocket();
   void chopperExplode();  // the race is won 3 s later
@@ -24,14 +23,18 @@ class ChopperFinaleEvents : public engine::Component {
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
+  // ---- not used by levels yet
+  engine::Ref<engine::Transform> chopper;          // null: the level's helicopter
+  engine::Ref<engine::Transform> fireMissileFrom;  // null: from below the helicopter
+
  private:
   engine::Ref<engine::Transform> Chopper();  // null if there is none
   void ClearView() const;
   void DropWreck(const engine::Transform& transform);
 
+  bool _startWinTimer = false;  // since the explosion
+  float _winTimer = 0;          // s since then
   bool _didTriggerWin = false;
-  bool _startWinTimer = false;
-  float _winTimer = 0;  // s since the explosion
 };
 
 }  // namespace KovraEngine

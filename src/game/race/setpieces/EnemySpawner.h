@@ -3,20 +3,19 @@
 
 namespace KovraEngine {
 
-// Creates an enemy in the first frame of a level.
+// Creates an enemy in the first frame of a level. The only enemy so far is a BlackHawkOld, whose settings are passed on.
 class EnemySpawner : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> template_;
-  bool blackHawkBehindPlayer = false;
-  bool blackHawkAutofire = true;
-
-  // For a BlackHawkOld: its distance to the player, and the aim of its missiles.
-  float hoverDistanceFromPlayer = 220;
-  float missileForwardTargetDistance = 67;
-  float missileSeekStrength = 1;
-
+  float hoverDistanceFromPlayer = 220;  // m ahead of the player
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
+
+  // ---- not used by levels yet
+  bool blackHawkBehindPlayer = false;       // hoverDistanceFromPlayer is the distance behind the player
+  bool blackHawkAutofire = true;            // false: it doesn't fire
+  float missileForwardTargetDistance = 67;  // m ahead of the player at which its missiles aim
+  float missileSeekStrength = 1;            // how fast they follow the movement of this point
 };
 
 }  // namespace KovraEngine

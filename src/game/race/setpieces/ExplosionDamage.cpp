@@ -16,7 +16,7 @@ void ExplosionDamage::EachFrame() {
   age += Timers::GameDT();
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (damage > 0 && radius > 0 && player && !player->invincible) DamagePlayer(*player);
-  if (age >= lifespan) SetEnabled(false);
+  if (age >= lifespan) SetEnabled(false);  // Explosion enables it again when it is reused
 }
 
 void ExplosionDamage::DamagePlayer(KovraEngine::DriftCar& player) {
@@ -45,6 +45,7 @@ void ExplosionDamage::Shockwave() {
     return 1 - engine::Clamp01(distanceSqr / (reach * reach));
   };
 
+  // Copies of the lists, since a car that is hit may be removed.
   if (race->Traffic())
     for (const auto& car : std::vector(race->Traffic()->ActiveCars())) {
       const float strength = car ? strengthAt(*car, trafficReach) : 0;
@@ -53,7 +54,7 @@ void ExplosionDamage::Shockwave() {
       car->SendFlyingFrom(position, away * engine::Lerp(1.f, 3.f, strength), /*magnitude=*/1, /*upModifier=*/strength);
     }
 
-  for (const auto& car : CarManager::Cars(race->CarManager()->GetAllCarsNonAlloc())) {
+  for (const auto& car : std::vector(race->CarManager()->GetAllCarsNonAlloc())) {
     const float strength = car ? strengthAt(*car, racerReach) : 0;
     if (strength > 0) car->ExplosionHit(strength, position);
   }

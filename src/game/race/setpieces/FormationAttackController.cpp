@@ -16,8 +16,6 @@ namespace KovraEngine::Gameplay {
 
 REGISTER(FormationAttackExclusionVolume);
 
-static constexpr float idleCooldown = 2;  // s of driving before a player can count as idle
-
 void FormationAttackExclusionVolume::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Bounds);
@@ -95,6 +93,7 @@ void FormationAttackController::GotoSequenceAt(int index, SequenceStartOptions o
   PlaySequence(AttackSequences[index]);
 }
 
+// The next sequence continues with the next formation, whereas GotoSequenceAt begins with the first one.
 void FormationAttackController::GotoNextSequence() {
   if (AttackSequences.empty()) return;
   ++mSequenceIndex;
@@ -122,7 +121,10 @@ void FormationAttackController::EndAttackPhase() {
   if (mSequencePhase == AttackSequencePhase::NotRunning) return;
   AttackPhaseEnded();
   const bool willRepeat = mSequence && (mSequence->Repeats < 0 || mSequenceRepeatCount < mSequence->Repeats);
-  if (!willRepeat) return GotoNextSequence();
+  if (!willRepeat) {
+    StopSequence();  // for good, unless there is a next one
+    return GotoNextSequence();
+  }
   mSequencePhase = AttackSequencePhase::Interval;
   mSequenceIntervalTimer = mSequence->AttackInterval.Random();
   ++mSequenceRepeatCount;
@@ -141,8 +143,7 @@ void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& eve
     StopSequenceImmediately();
     DestroyAll();
   } else if (event.newState == running) {
-    mIdleMonitor.Reset();
-    mIdleMonitor.StartCooldown(idleCooldown);
+    RestartIdleMonitor();
   } else if (event.newState == starting) {
     const Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!level || !level->trackManager) return;
@@ -150,7 +151,7 @@ void FormationAttackController::OnEngineStateChanged(const EngineStateEvent& eve
     mExclusionVolumes.clear();
     for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
       if (piece) AddExclusionVolumes(piece);
-    track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
+    track.TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);  // subscribed if the race restarts
     track.TrackPieceAdded.Add<&FormationAttackController::AddExclusionVolumes>(this);
   }
 }
@@ -164,9 +165,14 @@ void FormationAttackController::OnPlayerRespawn(engine::Vector3) {
     mSequenceIntervalTimer = mSequenceRepeatCount == 0 ? mSequence->InitialDelay : mSequence->AttackInterval.Random();
   }
   mPlayerSpeedBuffer.Clear();
-  mIdleMonitor.Reset();
-  mIdleMonitor.StartCooldown(idleCooldown);
+  RestartIdleMonitor();
   OnPlayerRespawned();
+}
+
+// A player who has just started needs some time to turn in the driving direction.
+void FormationAttackController::RestartIdleMonitor() {
+  mIdleMonitor.Reset();
+  mIdleMonitor.StartCooldown(PlayerCarDonutMonitor::DefaultCooldownDuration);
 }
 
 // Removes all markers and projectiles immediately.

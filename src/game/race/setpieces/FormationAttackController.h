@@ -30,12 +30,12 @@ class FormationAttackExclusionVolume : public engine::Component {
   }
 };
 
-// Base of all attackers that fire at marked positions on the road around the player. Places the targets of a formation ahead, lets
-// each follow the road for a while, locks it and fires, so that the projectile arrives at about the same time as the player.
-// Subclasses define where projectiles are launched.
-//   FormationAttackController.cpp   sequences and race states
-//   FormationAttackTargets.cpp      placing and moving the targets
-//   FormationAttackProjectiles.cpp  firing at them; markers and beeps
+// Base of all attackers that fire at marked positions on the road around the player. An attack sequence lists formations. Each attack
+// places the targets of one formation ahead of the player, with a marker for each. The targets follow the road for a while, are locked,
+// and fired at, so that the projectile arrives at about the same time as the player. Subclasses define where projectiles are launched.
+//   FormationAttackController.cpp             sequences and race states
+//   FormationAttackControllerTargets.cpp      placing and moving the targets
+//   FormationAttackControllerProjectiles.cpp  firing at them; markers and beeps
 class FormationAttackController : public engine::Component {
  public:
   ENUM_IN_CLASS(AttackSequencePhase, NotRunning, Interval, Attacking)
@@ -63,8 +63,10 @@ class FormationAttackController : public engine::Component {
   ProjectileData m_ProjectileData;
   bool TargetPlayerIfIdle = true;  // fires at the car itself if the player keeps driving in circles
 
-  bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
-  // True if no attack is running, and no projectile is in the air.
+  bool IsInAttackPhase() const {  // true while a sequence is running, also between its attacks
+    return mSequencePhase != AttackSequencePhase::NotRunning;
+  }
+  // True if no sequence is running, and no projectile is in the air.
   bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }
   int AttackSequenceIndex() const { return mSequenceIndex; }  // -1: none
   void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
@@ -81,7 +83,8 @@ class FormationAttackController : public engine::Component {
   Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
   int TargetCount() const { return int(mActiveTargets.size()); }
   bool TryGetNextAttackPosition(engine::Vector3& position) const;  // of the first target
-  bool HasTrackingPoint() const { return mHasTrackingPoint; }      // the formation's current position ahead of the player is known
+  // The position ahead of the player to which the formation moves, if there is one.
+  bool HasTrackingPoint() const { return mHasTrackingPoint; }
   const AISteering::AheadPointData& TrackingPointData() const { return mTrackingPointData; }
 
   void Declare(engine::Declaration& d) override;
@@ -100,14 +103,14 @@ class FormationAttackController : public engine::Component {
   struct Target {
     TargetState State = TargetState::Targeting;
     int SequenceIndex = 0;                // within the attack
-    float NormalizedLateralDistance = 0;  // across the road, from -1 to 1
-    engine::Vector3 FormationOffset{0};
+    float NormalizedLateralDistance = 0;  // from the left edge of the road, -1, to the right edge, 1
+    engine::Vector3 FormationOffset{0};   // m from the first row's middle; its x is only used if the road's width is unknown
     engine::Vector3 Position{0};
     float Damage = 0;                  // percent
     float DamageRadius = 0;            // m
-    float TrackingLifetime = 0;        // s
-    float LockedOnLifetime = 0;        // s
-    float DiscardLifetime = 0;         // s
+    float TrackingLifetime = 0;        // s for which it follows the road
+    float LockedOnLifetime = 0;        // s after which it is fired at, at the latest
+    float DiscardLifetime = 0;         // s after which it disappears if it was discarded
     float LaunchBufferTime = 0;        // s by which the projectile arrives before the player
     float HudMarkerActivateDelay = 0;  // s after which the marker appears
     bool AllowDiscard = false;
@@ -122,10 +125,11 @@ class FormationAttackController : public engine::Component {
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawn(engine::Vector3);
   void AddExclusionVolumes(engine::Ref<TrackPiece> piece);
+  void RestartIdleMonitor();
   void EndAttackPhase();
   void DestroyAll();
 
-  // FormationAttackTargets.cpp
+  // FormationAttackControllerTargets.cpp
   void BeginAttackPhase();
   void PostponeAttack(const std::string& reason);
   // Returns false if there is no room for any target.
@@ -138,10 +142,10 @@ class FormationAttackController : public engine::Component {
   void UpdateTargets(float delta);
   bool UpdateTarget(Target& target, float delta);  // false: the target can be removed
   void TrackTarget(Target& target, float delta);
-  void UpdateTargetPosition(Target& target, float delta);
+  bool UpdateTargetPosition(Target& target, float delta);  // false: it must not be fired at there
   bool IsTooFarBehindPlayer(const Target& target) const;
 
-  // FormationAttackProjectiles.cpp
+  // FormationAttackControllerProjectiles.cpp
   bool TryFireProjectile(Target& target);
   float SecondsUntilPlayerArrives(engine::Vector3 position) const;
   float FlightTimeTo(engine::Vector3 target, const ProjectileLaunchParams& launchParams) const;  // s

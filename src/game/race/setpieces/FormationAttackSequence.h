@@ -28,8 +28,8 @@ struct FormationAttackSequence {
   bool CanHarmPlayer = true;
   float InitialDelay = 0;                 // s
   FloatRange AttackInterval{4, 10};       // s between attacks
-  int DiscardEveryNth = 0;                // 2: fires only at every second target; 0: at all
-  FloatRange TargetLockTime{3, 4};        // s for which targets follow the road, from the first to the last
+  int DiscardEveryNth = 0;                // 2: fires only at every second target and discards the others; 0: fires at each
+  FloatRange TargetLockTime{3, 4};        // s for which targets follow the road: least for the first, most for the last
   float LaunchBufferTime = .1f;           // s before the player arrives
   float LaunchBufferTimeIncrement = .1f;  // s that each further target adds
   bool OverrideDamageValues = false;      // false: the attacker's own values apply
@@ -39,15 +39,15 @@ struct FormationAttackSequence {
 };
 using FormationAttackSequences = std::vector<engine::Row<const FormationAttackSequence>>;
 
-// The sequences that an attacker uses at each difficulty step.
+// The sequences that an attacker uses at each difficulty step. The race passes through the steps one after another.
 struct FormationAttackDifficultySequence {
-  std::vector<FormationAttackSequences> Difficulties;
+  std::vector<FormationAttackSequences> Difficulties;        // groups of sequences, from easy to hard
   std::vector<float> DifficultyIntervals{30, 60, 120, 240};  // duration of each step in s
   int MaxDifficultyIntervalIndex() const { return std::max(int(DifficultyIntervals.size()) - 1, 0); }
   float GetDifficultyInterval(int difficulty) const {
     return difficulty >= 0 && difficulty < int(DifficultyIntervals.size()) ? DifficultyIntervals[difficulty] : 0;
   }
-  // The groups are distributed over the steps: of four steps, the first two use the first of two groups.
+  // Returns the group of a step. The groups are distributed evenly: of four steps, the first two use the first of two groups.
   FormationAttackSequences GetAttackSequences(int difficulty) const {
     const float progress = engine::InverseLerp(0, float(MaxDifficultyIntervalIndex()), float(difficulty));
     const int group = int(std::nearbyint(progress * float(int(Difficulties.size()) - 1)));

@@ -22,9 +22,9 @@ void FormationAttackTargetMarker::SetCurrentState(State to) {
   if (to == mState) return;
   mState = to;
   age = 0;
+  // The sound plays until the projectile has arrived, so Launched doesn't stop it.
   if (to == State::LockedOn) Data_Audio::sounds().HelicopterMissileLocked()->Play(object);
-  else if (to != State::Launched)
-    Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);  // it plays until the projectile has arrived
+  else if (to != State::Launched) Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);
 }
 
 void FormationAttackTargetMarker::AtDisable() {
@@ -39,19 +39,26 @@ void FormationAttackTargetMarker::DestroyAllActive() {
 }
 
 void FormationAttackTargetMarker::EachFrame() {
-  if (mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive())) {
+  const bool isTrackedObjectGone = mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive());
+  if (isTrackedObjectGone) {
     mTrackedObjectSet = false;
     object->SetActive(false);
     TrackedObjectLost(this);
     return;
   }
-  if (m_Pointer && GameEngine::PlayerCar()) {
-    engine::Vector3 toPlayer = GameEngine::CarPosition() - object->Transform()->Position();
-    toPlayer.y = 0;
-    m_Pointer->SetRotation(engine::LookRotation(toPlayer));
-  }
   age += engine::Clock::delta;
-  if (!m_Ring) return;
+  if (m_Pointer && GameEngine::PlayerCar()) TurnPointer();
+  if (m_Ring) ShowState();
+}
+
+void FormationAttackTargetMarker::TurnPointer() {
+  engine::Vector3 toPlayer = GameEngine::CarPosition() - object->Transform()->Position();
+  toPlayer.y = 0;
+  m_Pointer->SetRotation(engine::LookRotation(toPlayer));
+}
+
+// The shader draws each state differently, see assets/shaders/marker.frag.
+void FormationAttackTargetMarker::ShowState() {
   static const engine::PropertyId state = "_MarkerState", time = "_MarkerTime";
   engine::PropertyBlock properties;
   properties.SetFloat(state, float(mState));

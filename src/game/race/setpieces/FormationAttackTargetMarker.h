@@ -33,6 +33,8 @@ class FormationAttackTargetMarker : public engine::Component {
   void EachFrame() override;
 
  private:
+  void TurnPointer();
+  void ShowState();
   State mState = State::Tracking;
   float age = 0;  // s in the current state
   engine::Ref<engine::SceneObject> mTrackedObject;

@@ -23,18 +23,22 @@ void TutorialTruckWallSmash::Declare(engine::Declaration& d) {
   FIELD(m_MaxYMagnitude);
 }
 
-// The stones ignore collisions with each other. Otherwise they would push each other apart, since they are so close.
 void TutorialTruckWallSmash::AtFirstFrame() {
   for (const Ref<engine::RigidBody>& body : m_RigidBodies) {
     if (!body) continue;
     body->SetKinematic(true);
+    IgnoreCollisionsWithEarlierStones(*body);
     const engine::Transform& transform = *body->object->Transform();
-    const auto collider = body->object->Get<engine::Collider>();
-    for (const RigidBodyState& other : mRigidBodyOriginalStates) {
-      const auto otherCollider = other.body->object->Get<engine::Collider>();
-      if (collider && otherCollider) engine::Physics::IgnoreCollision(collider, otherCollider);
-    }
     mRigidBodyOriginalStates.push_back({body, transform.LocalPosition(), transform.LocalRotation()});
+  }
+}
+
+// The stones are so close that they would otherwise push each other apart.
+void TutorialTruckWallSmash::IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const {
+  const Ref<engine::Collider> collider = stone.object->Get<engine::Collider>();
+  for (const RigidBodyState& earlier : mRigidBodyOriginalStates) {
+    const Ref<engine::Collider> earlierCollider = earlier.body->object->Get<engine::Collider>();
+    if (collider && earlierCollider) engine::Physics::IgnoreCollision(collider, earlierCollider);
   }
 }
 

@@ -9,7 +9,8 @@ class RigidBody;
 
 namespace KovraEngine {
 
-// Releases all PhysicsActivatables below it. The base class already does everything.
+// Releases all rigid bodies below it that have a PhysicsActivatable. The base class already does that, as it triggers everything below it;
+// this class only makes it usable for objects.
 class TriggerablePhysicsEvent : public TriggerableSetPiece {};
 
 // A wall of rigid bodies that an explosion blows apart.
@@ -19,7 +20,7 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
   engine::Ref<engine::Transform> m_ForceOrigin;
   FloatRange m_ForceOnTrigger{0, 0};  // impulse, random for each body
   float m_ForceRadius = 10;           // m
-  float m_ForceUpModifier = 2;        // m
+  float m_ForceUpModifier = 2;        // m by which the centre of the explosion is lowered, so that the bodies fly upwards
   float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0: no limits at all
   float m_MaxYMagnitude = 10;         // m/s upwards
 
@@ -37,6 +38,7 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
     engine::Vector3 position;  // relative to the parent, like the rotation, since the wall may be moved later
     engine::Quaternion rotation;
   };
+  void IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const;
   std::vector<RigidBodyState> mRigidBodyOriginalStates;  // of all bodies that still exist
 };
 

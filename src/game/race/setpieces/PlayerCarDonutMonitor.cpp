@@ -6,9 +6,10 @@
 
 namespace KovraEngine::Gameplay {
 
-// Players are reported who face backwards for maxBackwardsTime within resetDelay.
+// Reports a player who has faced backwards for 2 s in all since the counting began. The counting begins again after 4 s, as soon as the
+// player faces forwards.
 static constexpr float maxBackwardsTime = 2;  // s
-static constexpr float resetDelay = 4;        // s
+static constexpr float countingTime = 4;      // s
 
 void PlayerCarDonutMonitor::StartCooldown(float duration) {
   if (duration < 0) throw std::out_of_range("duration: Value must be positive");
@@ -31,7 +32,7 @@ void PlayerCarDonutMonitor::Monitor() {
     mResetTimer = mDonutTimer = 0;
     StartCooldown(DefaultCooldownDuration);
     ReachedDonutThreshold();
-  } else if (mResetTimer >= resetDelay) {
+  } else if (mResetTimer >= countingTime) {
     mResetTimer = mDonutTimer = 0;
   }
 }

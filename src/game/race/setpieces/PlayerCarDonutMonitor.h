@@ -6,7 +6,7 @@ namespace KovraEngine::Gameplay {
 // Detects a player who keeps facing against the driving direction, spinning round to evade an attack.
 class PlayerCarDonutMonitor {
  public:
-  static constexpr float DefaultCooldownDuration = 2;  // s
+  static constexpr float DefaultCooldownDuration = 2;  // s without detection
   engine::Event<> ReachedDonutThreshold;
   void Monitor();  // each frame
   void Reset() {
@@ -20,8 +20,8 @@ class PlayerCarDonutMonitor {
   float TimeDoingDonuts() const { return mDoingDonuts ? mDonutTimer : 0; }  // s
 
  private:
-  float mResetTimer = 0;         // s
-  float mDonutTimer = 0;         // s
+  float mResetTimer = 0;         // s since the counting began
+  float mDonutTimer = 0;         // s of it for which the player has faced backwards
   float mCooldownStartTime = 0;  // s
   float mCooldownDuration = 0;   // s
   bool mDoingDonuts = false;

@@ -8,10 +8,10 @@ struct ExplosionData {
   float DamageRadius = 15;  // m
   bool Shockwave = true;
   bool Shake = true;   // shakes the camera
-  float Lifespan = 4;  // s; causes damage for a fifth of it; 0: the usual lifespan
+  float Lifespan = 4;  // s; causes damage for a fifth of it, or for .8 s if 0
 };
 
-// Replaces the usual parameters of an explosion.
+// Parameters for an explosion that is otherwise only a visual effect. Only TriggerExplosion uses them, which no level has yet.
 struct ExplosionOverride {
   bool enabled = false;
   ExplosionData data;
@@ -26,11 +26,14 @@ class PyrotechnicsManager : public MonoSingleton<PyrotechnicsManager> {
 
   engine::Ref<Explosion> CreateExplosion(engine::Ref<Explosion> explosionTemplate, engine::Vector3 position,
       const ExplosionData& data, engine::Vector3 up = engine::Vector3Up);
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   engine::Ref<Explosion> CreateExplosion(
       engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, bool harmPlayer, float damageRadius) {
-    return CreateExplosion(explosionTemplate, position, {.Damage = harmPlayer ? 300.f : 0, .DamageRadius = damageRadius});
+    const float damage = harmPlayer ? ExplosionData().Damage : 0;
+    return CreateExplosion(explosionTemplate, position, {.Damage = damage, .DamageRadius = damageRadius});
   }
-  void Declare(engine::Declaration& d) override;
 
  protected:
   void OnAwake() override {}

@@ -35,7 +35,7 @@ void Runaway::EachFrame() {
   const Vector3 offset = player->object->Transform()->Position() - nearest->object->Transform()->Position();
   const float playerProgress = nearest->trackProgressValue + engine::Dot(offset, nearest->segmentNormalForward);
   Drive(playerProgress, player->Handling()->VelocityMagnitude());
-  if (!lastNode) {  // the vehicle sets off
+  if (!HasSetOff()) {
     lastNode = nearest;
     height = -engine::Infinity;
     verticalSpeed = slope = 0;
@@ -62,11 +62,12 @@ void Runaway::Drive(float playerProgress, float playerSpeed) {
   const float distanceToFinish = std::max(finishProgress - playerProgress, 0.f);
   const float targetProgress = playerProgress + minLead + leadPerMetre * distanceToFinish;
 
+  // If the vehicle is suddenly much further ahead than it can drive, the race has restarted.
   const bool hasRaceRestarted = progress - playerProgress > 1.5f * maxLead;
   if (hasRaceRestarted) lastNode = nullptr;
-  if (!lastNode) progress = targetProgress;  // sets off from there
+  if (!HasSetOff()) progress = targetProgress;  // sets off from there
   const float previousProgress = progress;
-  if (lastNode && progress - playerProgress < maxLead) {
+  if (HasSetOff() && progress - playerProgress < maxLead) {
     const float speed = Clamp(playerSpeed + targetProgress - progress, minSpeed, maxSpeed);
     progress += speed * Timers::GameDT();
   }
@@ -109,7 +110,7 @@ float Runaway::UpdateHeight(float groundHeight) {
   constexpr float tiltRate = 8;     // share of a change of slope that its nose follows per second
   const float previousRoadHeight = std::exchange(roadHeight, groundHeight);
   const float delta = Timers::GameDT();
-  if (delta <= 0) return std::max(height, groundHeight);
+  if (delta <= 0) return std::max(height, groundHeight);  // paused
 
   verticalSpeed += engine::Physics::Gravity.y * delta;
   height += verticalSpeed * delta;

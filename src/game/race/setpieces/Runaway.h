@@ -21,7 +21,9 @@ class Runaway : public engine::Component {
   float UpdateHeight(float groundHeight);  // returns the vehicle's height
   void ClearRoad() const;
 
-  engine::Ref<AISteeringNode> lastNode;  // that it has passed; null until it sets off
+  bool HasSetOff() const { return bool(lastNode); }
+
+  engine::Ref<AISteeringNode> lastNode;  // the last node of the driving line that it has passed
   float progress = 0;                    // m along the driving line
   float finishProgress = 0;              // m along the driving line
   float distanceMoved = 0;               // m in this frame

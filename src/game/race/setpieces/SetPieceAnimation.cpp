@@ -36,7 +36,7 @@ void SetPieceAnimation::Declare(engine::Declaration& d) {
 
 void SetPieceAnimation::AtFirstFrame() {
   constexpr float minDistance = 250, maxDistance = 400;  // m
-  _autoDistanceTriggerThreshold = minDistance + (maxDistance - minDistance) * RandomNorv::Value();
+  _autoDistanceTriggerThreshold = RandomNorv::Range(minDistance, maxDistance);
   if (animator && !IsTriggered()) animator->SetSpeed(0);
 }
 
@@ -49,10 +49,11 @@ void SetPieceAnimation::OnTrigger() {
   for (const ParticleEvent& event : particleEvents)
     if (event.particleSystem) event.particleSystem->Emit(event.numToEmit);
   for (auto& trigger : explosionTriggers)
-    if (trigger.delay == 0) Explode(trigger);
+    if (trigger.delay == 0) Explode(trigger);  // in the same frame as the particles
 }
 
 void SetPieceAnimation::OnReset() {
+  _didPlay = false;
   for (auto& trigger : explosionTriggers) {
     trigger.timer = 0;
     trigger.didTrigger = false;
@@ -76,12 +77,6 @@ void SetPieceAnimation::UpdateExplosions() {
   }
 }
 
-void SetPieceAnimation::PlayWhenNear() {
-  if (engine::Distance(GameEngine::CarPosition(), engine::PositionOf(*this)) >= _autoDistanceTriggerThreshold) return;
-  _didPlay = true;
-  if (animator) animator->SetSpeed(triggeredSpeed);
-}
-
 void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
   if (trigger.didTrigger) return;
   trigger.didTrigger = true;
@@ -89,6 +84,14 @@ void SetPieceAnimation::Explode(PyrotechnicsExplosionTrigger& trigger) {
   const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
   PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, position,
       {.Damage = 0, .DamageRadius = 0, .Shockwave = !trigger.disableShockwave, .Shake = !trigger.disableShake, .Lifespan = 0});
+}
+
+// ---- not used by templates yet
+
+void SetPieceAnimation::PlayWhenNear() {
+  if (engine::Distance(GameEngine::CarPosition(), engine::PositionOf(*this)) >= _autoDistanceTriggerThreshold) return;
+  _didPlay = true;
+  if (animator) animator->SetSpeed(triggeredSpeed);
 }
 
 }  // namespace KovraEngine

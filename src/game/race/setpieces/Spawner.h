@@ -6,14 +6,16 @@ namespace KovraEngine {
 // Creates something in a level, either immediately or when triggered.
 class Spawner : public Triggerable {
  public:
-  bool m_AutoSpawn = true;      // in the first frame
-  bool m_PreloadSpawn = false;  // prepares it in the first frame for a later trigger; needs m_AutoSpawn to be off
+  bool m_AutoSpawn = true;                               // in the first frame
   virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // null if nothing was created
-  virtual void PreloadSpawn() = 0;
   void Trigger() override { Spawn(); }
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
+
+  // ---- not used by levels yet
+  bool m_PreloadSpawn = false;  // prepares it in the first frame for a later trigger; needs m_AutoSpawn to be off
+  virtual void PreloadSpawn() = 0;
 };
 
 }  // namespace KovraEngine

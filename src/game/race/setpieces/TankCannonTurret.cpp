@@ -8,6 +8,7 @@
 #include "game/data/sheets/audio/sounds.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
 #include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "game/race/setpieces/TankGroupController.h"
 #include "game/race/track/TrackManager.h"
@@ -90,7 +91,9 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
   constexpr float predictionTime = .5f;  // s
   const Vector3 predictedMovement = TankGroupController::Instance()->PlayerAverageVelocity() * predictionTime;
   const Vector3 predictedPosition = GameEngine::CarPosition() + predictedMovement;
-  const float flightTime = engine::Clamp01(engine::Distance(predictedPosition, m_Muzzle->Position()) / m_ProjectileSpeed);
+  constexpr float maxFlightTime = 1;  // s; further away, the lead would get too large
+  const float distance = engine::Distance(predictedPosition, m_Muzzle->Position());
+  const float flightTime = std::min(distance / m_ProjectileSpeed, maxFlightTime);
   const bool isMoving = engine::SqrMagnitude(predictedMovement) > 0;
   const Vector3 lead =
       isMoving ? engine::Normalized(predictedMovement) * (m_ProjectileLeadDistance * flightTime) : engine::Vector3Zero;
@@ -104,7 +107,8 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
 
 // The turret turns on the tank; the barrel moves up and down on the turret.
 void TankCannonTurret::Aim(float dt) {
-  const Vector3 toTarget = mTargetPosition + engine::Vector3Up - engine::PositionOf(*this);
+  const Vector3 aimPoint = mTargetPosition + engine::Vector3Up;  // 1 m above the road
+  const Vector3 toTarget = aimPoint - engine::PositionOf(*this);
   const Vector3 direction = object->Parent()->Transform()->InverseTransformDirection(toTarget);
   if (engine::SqrMagnitude(direction) <= .01f) return;
   const float targetYaw = std::atan2(direction.x, direction.z) * engine::Rad2Deg;

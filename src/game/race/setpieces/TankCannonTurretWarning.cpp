@@ -6,13 +6,13 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TankCannonTurret.h"
 
-using namespace engine;
+using engine::Clamp, engine::PositionOf, engine::Ref, engine::Vector2, engine::Vector3;
 
 namespace UI {
 
 REGISTER(TankCannonTurretWarning);
 
-void TankCannonTurretWarning::Declare(Declaration& d) {
+void TankCannonTurretWarning::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_TextField);
   FIELD(m_UIOffset);
@@ -21,21 +21,24 @@ void TankCannonTurretWarning::Declare(Declaration& d) {
 
 void TankCannonTurretWarning::Show(KovraEngine::TankCannonTurret& turret) {
   const Ref<TankCannonTurretWarning> warning =
-      Templates::Make("hud/TankWarning", GameEngine::Instance()->object)->Get<TankCannonTurretWarning>();
+      engine::Templates::Make("hud/TankWarning", GameEngine::Instance()->object)->Get<TankCannonTurretWarning>();
   warning->m_Turret = &turret;
   warning->m_TextField->object->SetActive(false);
-  if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera())
-    camera->OnCameraLateUpdate.Add<&TankCannonTurretWarning::OnCameraLateUpdate>(warning.Get());
 }
 
 void TankCannonTurretWarning::EachFrame() {
-  if (!m_Turret) object->DestroyAtFrameEnd();
+  if (!m_Turret) return object->DestroyAtFrameEnd();
+  // The race may create its camera after the tank.
+  const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (!camera || camera == mCamera) return;
+  mCamera = camera;
+  camera->OnCameraLateUpdate.Add<&TankCannonTurretWarning::OnCameraLateUpdate>(this);
 }
 
 void TankCannonTurretWarning::OnCameraLateUpdate() {
   constexpr float firstSecond = 3, lastSecond = .5f;  // s before the shot
   if (!m_Turret) return;
-  const Ref<Camera> camera = GameEngine::Instance()->Camera()->Camera();
+  const Ref<engine::Camera> camera = GameEngine::Instance()->Camera()->Camera();
   const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : Vector3(-1);
   const float timeLeft = m_Turret->TimeRemainingUntilFire();
   const bool isAboutToFire = m_Turret->IsInAttackSequence() && timeLeft > lastSecond && timeLeft <= firstSecond;
@@ -44,13 +47,13 @@ void TankCannonTurretWarning::OnCameraLateUpdate() {
   m_TextField->object->SetActive(isVisible);
   if (!isVisible) return;
 
-  const Canvas& canvas = *object->Get<Canvas>();
+  const engine::Canvas& canvas = *object->Get<engine::Canvas>();
   const Vector2 canvasSize = canvas.Pixels();
   const Vector2 offset = m_UIOffset * canvas.ScaleFactor();
   const Vector2 margin = m_EdgeBuffer * canvas.ScaleFactor();
   const float x = Clamp(screenPosition.x + offset.x, margin.x, canvasSize.x - margin.x);
   const float y = Clamp(screenPosition.y + offset.y, margin.y, canvasSize.y - margin.y);
-  RectOf(*m_TextField->object).SetPosition({x, y, 0});
+  engine::RectOf(*m_TextField->object).SetPosition({x, y, 0});
   m_TextField->SetText(std::to_string(int(std::ceil(timeLeft))));
 }
 

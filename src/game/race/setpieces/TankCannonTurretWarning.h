@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
+class CarCamera;
 namespace KovraEngine {
 class TankCannonTurret;
 }
@@ -10,7 +11,8 @@ class TextLabel;
 
 namespace UI {
 
-// Shows a countdown above a tank that is about to fire. If the tank isn't visible, the countdown stays at the edge of the screen.
+// Shows a countdown above a tank that is about to fire. If the tank isn't visible, the countdown stays at the edge of the screen. Not part
+// of the HUD, since each tank creates its own.
 class TankCannonTurretWarning : public engine::Component {
  public:
   static void Show(KovraEngine::TankCannonTurret& turret);  // removed together with the turret
@@ -21,11 +23,12 @@ class TankCannonTurretWarning : public engine::Component {
   engine::Vector2 m_EdgeBuffer{60, 60};
 
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;  // removes it if the race has restarted without the tank
+  void EachFrame() override;
 
  private:
   void OnCameraLateUpdate();
-  engine::Ref<KovraEngine::TankCannonTurret> m_Turret;
+  engine::Ref<KovraEngine::TankCannonTurret> m_Turret;  // null if the race has restarted without the tank
+  engine::Ref<CarCamera> mCamera;                       // the race's camera
 };
 
 }  // namespace UI

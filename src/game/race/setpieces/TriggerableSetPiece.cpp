@@ -35,38 +35,32 @@ void TriggerableSetPiece::Trigger() {
   if (mTriggered) return;
   mTriggered = true;
   TakeOverPlayer();
-  if (Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
+  // Lets race cars take part in the animation.
+  if (const Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
   for (const auto& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(false);
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<CarCamera> camera = race ? race->Camera() : nullptr;
-  if (camera && ShakeCameraOnTrigger) {
-    camera->ShakeBroad(CameraShakeAmplitudeBroad);
-    camera->Rumble(CameraShakeAmplitudeFine);
-  }
-  if (race) PlayAudio();
+  if (ShakeCameraOnTrigger) ShakeCamera();
+  if (!audioTriggerEvent.empty() && GameEngine::IsInstantiated()) PlayAudio();
 
   for (const auto& triggerable : mTriggerables)
     if (triggerable) triggerable->Trigger();
   OnTrigger();
 }
 
-void TriggerableSetPiece::TakeOverPlayer() {
-  if (hideUIOnTrigger) GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::beginCinematic});
-  const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player) return;
-  if (setPlayerInvincible) player->SetInvincible(true);
-  if (proxyPlayerCarTakeover) player->SetAnimationControlled();
+void TriggerableSetPiece::ShakeCamera() const {
+  const Ref<CarCamera> camera = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
+  if (!camera) return;
+  camera->ShakeBroad(CameraShakeAmplitudeBroad);
+  camera->Rumble(CameraShakeAmplitudeFine);
 }
 
-void TriggerableSetPiece::PlayAudio() {
-  if (audioTriggerEvent.empty()) return;
+void TriggerableSetPiece::PlayAudio() const { KovraAudio::AudioManager::Play(audioTriggerEvent, SoundSource()); }
+
+Ref<engine::SceneObject> TriggerableSetPiece::SoundSource() const {
+  if (audioUsePlayerCarObject && GameEngine::PlayerCar()) return GameEngine::PlayerCar()->object;
   const Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
-  Ref<engine::SceneObject> soundSource = object;
-  if (audioUsePlayerCarObject && GameEngine::PlayerCar()) soundSource = GameEngine::PlayerCar()->object;
-  else if (const Ref<DriftCar> rival = audioUseAICarObject && cars ? cars->GetRivalCarNonAlloc(0) : nullptr)
-    soundSource = rival->object;
-  KovraAudio::AudioManager::Play(audioTriggerEvent, soundSource);
+  const Ref<DriftCar> opponent = audioUseAICarObject && cars ? cars->GetRivalCarNonAlloc(0) : nullptr;
+  return opponent ? opponent->object : object;
 }
 
 void TriggerableSetPiece::Reset() {
@@ -79,10 +73,23 @@ void TriggerableSetPiece::Reset() {
 }
 
 void TriggerableSetPiece::EachFrame() {
-  const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (mTriggered && proxyPlayerCarTakeover && player)
-    player->object->Transform()->SetPositionAndRotation(proxyPlayerCarTakeover->Position(), proxyPlayerCarTakeover->Rotation());
+  if (mTriggered && proxyPlayerCarTakeover) MovePlayer();
   OnUpdate();
+}
+
+// ---- not used by templates yet
+
+void TriggerableSetPiece::TakeOverPlayer() {
+  if (hideUIOnTrigger) GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::beginCinematic});
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player) return;
+  if (setPlayerInvincible) player->SetInvincible(true);
+  if (proxyPlayerCarTakeover) player->SetAnimationControlled();
+}
+
+void TriggerableSetPiece::MovePlayer() const {
+  if (const Ref<DriftCar> player = GameEngine::PlayerCar())
+    player->object->Transform()->SetPositionAndRotation(proxyPlayerCarTakeover->Position(), proxyPlayerCarTakeover->Rotation());
 }
 
 }  // namespace KovraEngine

@@ -12,24 +12,26 @@ namespace KovraEngine {
 class TriggerableSetPiece : public engine::Component {
  public:
   std::string triggerID;
-  bool setPlayerInvincible = false;
-  bool hideUIOnTrigger = false;
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
-  engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // moves the player's car; null: the player keeps control
+  std::string audioTriggerEvent;
   bool ShakeCameraOnTrigger = false;
-  float CameraShakeAmplitudeBroad = 0;
-  float CameraShakeAmplitudeFine = 0;
-  std::string audioTriggerEvent;  // played at this object, unless one of the next two flags is set
-  bool audioUsePlayerCarObject = false;
-  bool audioUseAICarObject = false;
+  float CameraShakeAmplitudeBroad = 0;  // of slow movements; 4 is strong
+  float CameraShakeAmplitudeFine = 0;   // of fast movements
 
   bool IsTriggered() const { return mTriggered; }
   void Trigger();  // only once until the next reset
-  void Reset();    // the player's car stays invincible, or under the set piece's control, until the race restarts
+  void Reset();
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
+
+  // ---- not used by templates yet. Reset doesn't undo the first three; they last until the race restarts.
+  bool setPlayerInvincible = false;
+  bool hideUIOnTrigger = false;
+  engine::Ref<engine::Transform> proxyPlayerCarTakeover;  // moves the player's car; null: the player keeps control
+  bool audioUsePlayerCarObject = false;                   // the sound comes from the player's car
+  bool audioUseAICarObject = false;                       // the sound comes from the first opponent
 
  protected:
   virtual void OnTrigger() {}
@@ -37,8 +39,11 @@ class TriggerableSetPiece : public engine::Component {
   virtual void OnUpdate() {}
 
  private:
+  void ShakeCamera() const;
+  void PlayAudio() const;
+  engine::Ref<engine::SceneObject> SoundSource() const;
   void TakeOverPlayer();
-  void PlayAudio();
+  void MovePlayer() const;
   std::vector<engine::Ref<Triggerable>> mTriggerables;
   bool mTriggered = false;
 };

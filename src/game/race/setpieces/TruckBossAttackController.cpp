@@ -7,7 +7,6 @@
 REGISTER(TruckBossAttackController);
 
 void TruckBossAttackController::Bind(engine::Ref<TruckBossController> controller) {
-  mController = controller;
   mLaunchOrigin = TruckBossController::CreateLaunchOrigin(*controller->Car());
 }
 

@@ -3,16 +3,16 @@
 
 class TruckBossController;
 
-// Fires at marked positions on the road from a boss truck. Only the race tester uses it.
+// Fires at marked positions on the road from a boss truck, in addition to the bombs of TruckBossController. Only the race tester uses it
+// so far (BossTool.cpp).
 class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
  public:
-  void Bind(engine::Ref<TruckBossController> controller);
+  void Bind(engine::Ref<TruckBossController> controller);  // call it before the first attack
 
  protected:
   engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override { return mLaunchOrigin->Transform(); }
   void OnProjectileLaunched(Projectile projectile) override;
 
  private:
-  engine::Ref<TruckBossController> mController;
   engine::Ref<engine::SceneObject> mLaunchOrigin;
 };

@@ -55,7 +55,7 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   mCar = car;
   car->Crashed.Add<&TruckBossController::OnTruckCrashed>(this);
   car->AIParityValue = m_AIParity;
-  // At first, the truck speeds away from the player.
+  // At first, the truck speeds away from the player, as targets of takedowns do after a hit.
   car->takedownEvasionStrength = 8;
   car->takedownEvasionTimer = 30;  // s
   car->Handling()->SetSpeed(1);
@@ -90,7 +90,7 @@ void TruckBossController::MoveAhead(float distance) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return;
   engine::Transform& transform = *mCar->object->Transform();
-  Vector3 position = player->object->Transform()->Position() + Vector3(0, 0, distance);
+  Vector3 position = player->object->Transform()->Position() + Vector3(0, 0, distance);  // all tracks run along z
   AISteering::AheadPointData aheadPoint;
   if (player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(distance, aheadPoint)) {
     const float speed = mCar->Handling()->VelocityMagnitude();
@@ -103,7 +103,7 @@ void TruckBossController::MoveAhead(float distance) {
   mCar->collectInitialSteeringNodes();
 }
 
-// Moves a truck ahead again if the player has passed it, or if it is stuck.
+// Moves the truck ahead again if the player is far past it, for example because it is stuck.
 void TruckBossController::MoveAheadIfPassed() {
   constexpr float maxDistanceBehind = 150;  // m
   const Ref<DriftCar> player = GameEngine::PlayerCar();
@@ -131,8 +131,8 @@ void TruckBossController::OnEngineStateChanged(const EngineStateEvent& event) {
   if (IsTruckDead()) return;
   const auto [from, to] = event;
   if (to == running && from != paused) return RestartAttack();
-  const bool hasRaceEnded = to == raceIntro || (from == running && to != paused);
-  if (!hasRaceEnded) return;
+  const bool isInterrupted = to == raceIntro || (from == running && to != paused);
+  if (!isInterrupted) return;
   mActive = false;
   DestroyProjectiles();
 }

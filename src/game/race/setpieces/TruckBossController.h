@@ -22,7 +22,7 @@ class TruckBossController : public engine::Component {
   float m_MaxProjectileLaunchDistance = 20;    // m
   float m_InitialVolleyDelay = 3;              // s
   FloatRange m_VolleyFrequency{3, 5};          // s between volleys
-  FloatRange m_ProjectilesPerVolley{3, 5};     // the maximum is exclusive
+  FloatRange m_ProjectilesPerVolley{3, 5};     // whole numbers; the maximum is exclusive, so 3 or 4
   FloatRange m_ProjectileInterval{.3f, .75f};  // s
   float m_ProjectileDetonationTime = 2;        // s from the throw to the explosion
   float m_ProjectileDamage = 50;               // percent

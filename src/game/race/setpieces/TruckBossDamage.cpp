@@ -47,27 +47,31 @@ void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
     targetData->TakedownSequenceOverride = m_LastBlow;
 }
 
-// Looks at the truck until the player passes its wreck, then along the road instead of back at the wreck. A truck that is destroyed
-// behind the player is filmed from in front of both.
+// Until the last blow, the scene that shows it is adapted to the position of the truck: a truck that is destroyed behind the player is
+// filmed from in front of both.
+void TruckBossDamage::PrepareShot(float distanceAhead) {
+  float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
+  cameraZ = std::copysign(cameraZ, -distanceAhead);  // on the side of the player that is opposite the truck
+  m_LastBlow->lookAtPlayer = distanceAhead < 0;
+}
+
+// During the scene, the camera looks at the wreck until the player passes it, then along the road instead of back at the wreck.
 void TruckBossDamage::UpdateLookAt() {
   constexpr float minDistanceAhead = 5;  // m ahead of the player
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
   if (!mLookAt || !player) return;
   const Vector3 toTruck = mTruck->vehicle->TransformBody->Position() - PositionOf(*player);
   const float distanceAhead = engine::Dot(toTruck, player->object->Transform()->Forward());
-  if (!mTruck->DidGetTakenDown) {  // the scene hasn't begun
-    float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
-    cameraZ = std::copysign(cameraZ, -distanceAhead);  // on the side of the player that is opposite the truck
-    m_LastBlow->lookAtPlayer = distanceAhead < 0;
-  }
-  if (!mTruck->DidGetTakenDown || distanceAhead > minDistanceAhead) mLookAtFromPlayer = toTruck;
+  const bool hasSceneBegun = mTruck->DidGetTakenDown;
+  if (!hasSceneBegun) PrepareShot(distanceAhead);
+  if (!hasSceneBegun || distanceAhead > minDistanceAhead) mLookAtFromPlayer = toTruck;
   mLookAt->SetPosition(PositionOf(*player) + mLookAtFromPlayer);
 }
 
 void TruckBossDamage::EachFrame() {
   const bool isActive = mTruck && mTruck->object->IsActive();
   if (isActive) {
-    FindCamera();
+    ListenToCamera();
     UpdateLookAt();
     const engine::Transform& body = *mTruck->vehicle->TransformBody;
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
@@ -81,7 +85,7 @@ void TruckBossDamage::EachFrame() {
 }
 
 // The race creates its camera after the truck.
-void TruckBossDamage::FindCamera() {
+void TruckBossDamage::ListenToCamera() {
   const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera || camera == mCamera) return;
   mCamera = camera;
@@ -110,7 +114,7 @@ void TruckBossDamage::UpdateFires(bool isActive) {
   }
 }
 
-// While the truck isn't drawn because it flies through the camera, its decoration isn't, either.
+// NearObjectHider hides parts of cars that would cover the whole picture. The decoration disappears together with the truck.
 void TruckBossDamage::OnCameraLateUpdate() {
   const Ref<engine::MeshRenderer> truck =
       mTruck && mTruck->vehicle ? mTruck->vehicle->object->Get<engine::MeshRenderer>(engine::Scope::Descendants) : nullptr;

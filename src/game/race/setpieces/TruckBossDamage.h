@@ -16,7 +16,7 @@ class ScriptedSequence;
 class TruckBossDamage : public engine::Component {
  public:
   struct Stage {
-    float Health = 0;  // fraction of the health below which the effect is shown; above 1: always
+    float Health = 0;  // fraction of the health below which the effect is shown; 1.1, for example: always
     engine::Ref<engine::ParticleSystem> Effect;
     void Declare(engine::Declaration& d);
   };
@@ -33,7 +33,8 @@ class TruckBossDamage : public engine::Component {
   void EachFrame() override;
 
  private:
-  void FindCamera();
+  void ListenToCamera();
+  void PrepareShot(float distanceAhead);  // m by which the truck is ahead of the player; below 0: behind
   void UpdateLookAt();
   void ShowTrim(bool isVisible);
   void UpdateFires(bool isActive);
@@ -43,6 +44,6 @@ class TruckBossDamage : public engine::Component {
   engine::Ref<KovraEngine::DriftCar> mTruck;  // kept when it is a wreck
   engine::Ref<CarCamera> mCamera;             // the race's camera
   engine::Ref<engine::Transform> mLookAt;     // the target of the last blow's camera
-  engine::Vector3 mLookAtFromPlayer{0};       // m
+  engine::Vector3 mLookAtFromPlayer{0};       // m from the player to that target
   bool mHasBlownUp = false;
 };

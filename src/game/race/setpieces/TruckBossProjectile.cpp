@@ -20,9 +20,6 @@ namespace KovraEngine {
 
 REGISTER(TruckBossProjectile);
 
-static constexpr float shakeAmplitude = .75f;
-static constexpr float knockSpeed = 18;  // m/s with which a car knocks the bomb away
-
 void TruckBossProjectile::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_RigidBody);
@@ -39,8 +36,9 @@ void TruckBossProjectile::Declare(engine::Declaration& d) {
 
 void TruckBossProjectile::AtCreation() {
   FormationAttackProjectile::AtCreation();
+  constexpr float maxSpin = 7;  // rad/s
   m_RigidBody->SetKinematic(true);
-  m_RigidBody->SetMaxAngularVelocity(7);
+  m_RigidBody->SetMaxAngularVelocity(maxSpin);
   Ref<CarCollisionForceModifier> modifier = object->Get<CarCollisionForceModifier>();
   if (!modifier) modifier = object->Add<CarCollisionForceModifier>();
   modifier->CollisionEnter.Add<&TruckBossProjectile::OnCarCollision>(this);
@@ -124,7 +122,9 @@ void TruckBossProjectile::Flash(float speed) {
 void TruckBossProjectile::AlignMarker() {
   Vector3 position = object->Transform()->Position();
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if (!level || !level->TryGetGroundHeightAt(position, position.y, {.heightOffset = 2})) position.y = mPositionTarget.y;
+  float groundHeight = 0;
+  const bool hasGround = level && level->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 2});
+  position.y = hasGround ? groundHeight : mPositionTarget.y;
   m_Marker->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
 }
 
@@ -137,6 +137,7 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
 
 // Happens only once: the bomb flies off to the side on which it was hit, and the car passes through it.
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
+  constexpr float knockSpeed = 18;       // m/s with which the bomb flies off
   constexpr float remainingSpeed = .8f;  // fraction of the car's speed
   constexpr float pushToTheSide = 10;    // impulse on the car
   const Vector3 position = object->Transform()->Position();
@@ -153,6 +154,7 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
 }
 
 void TruckBossProjectile::Explode(Vector3 point) {
+  constexpr float shakeAmplitude = .75f;
   if (PyrotechnicsManager::IsInstantiated()) {
     const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(
         explosionTemplate, point, {.Damage = mDamage, .DamageRadius = mDamageRadius, .Shake = false, .Lifespan = 2});

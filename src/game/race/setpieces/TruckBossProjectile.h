@@ -43,7 +43,7 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   engine::Vector3 mPositionTarget{0};
   engine::Vector3 mFlashScale{1};
   float mFlashPhase = 0;  // number of flashes so far
-  bool mArmed = false;    // flashes until it explodes
+  bool mArmed = false;    // it flashes until it explodes
 };
 
 }  // namespace KovraEngine

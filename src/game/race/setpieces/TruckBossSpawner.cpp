@@ -34,7 +34,7 @@ void TruckBossSpawner::OnEngineStateChanged(const EngineStateEvent& event) {
 
 Ref<DriftCar> TruckBossSpawner::CreateCar() {
   GameEngine& race = *GameEngine::Instance();
-  Ref<GenericEventNode> node = object->Get<GenericEventNode>();
+  Ref<GenericEventNode> node = object->Get<GenericEventNode>();  // start positions are given as event nodes
   if (!node) node = object->Add<GenericEventNode>();
   const auto opponent = RaceOpponent::BuildRaceOpponent(
       Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});

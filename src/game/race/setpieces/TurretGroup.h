@@ -1,13 +1,15 @@
 #pragma once
 #include <vector>
 #include "game/race/setpieces/BlackHawkMissile.h"
+#include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
 #include "game/race/setpieces/FormationAttackController.h"
 
 namespace KovraEngine {
 
-class TurretGroupController;
+// Guns beside the road. A TurretGroupController has several TurretUnits, the guns. Its TurretAttackController decides when and where they
+// fire, and each shot is a TurretMissile.
 
-// A gun beside the road, which slowly turns towards its target.
+// A gun, which slowly turns towards its target.
 class TurretUnit : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_GunTransform;
@@ -27,7 +29,7 @@ class TurretUnit : public engine::Component {
 // Flies in a straight line. Its explosion is noticeable wherever it hits.
 class TurretMissile : public BlackHawkMissile {
  public:
-  TurretMissile() { m_CurveStrength = 0; }
+  TurretMissile() { m_CurveStrength = 0; }  // a straight line
 
  protected:
   void PlayExplosionEffects(engine::Ref<Explosion> explosion, engine::Vector3 point) override;

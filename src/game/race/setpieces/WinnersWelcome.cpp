@@ -4,6 +4,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/setpieces/AtFinishCondition.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackPiece.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -13,7 +14,6 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 REGISTER(WinnersWelcome);
-REGISTER(AtFinishCondition);
 
 void WinnersWelcome::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -28,10 +28,11 @@ void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&Wi
 
 void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) Begin();
-  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // the race restarts
+  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // in that state, the party stays behind the results
 }
 
-// The road continues for some pieces behind its finish, and some races are won far before it.
+// True if the finish line is on this object's piece of road, which lies along z like all pieces, and the race was won there. The road
+// continues for some pieces behind its finish, and some races are won far before it.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
@@ -55,28 +56,15 @@ void WinnersWelcome::Begin() {
 
 // Shows the results only after the car has stopped, unless the level has its own delay.
 void WinnersWelcome::DelayResults() {
+  constexpr float animationDelay = 2.6f, resultsDelay = 4.6f;  // s
   LevelEndDelay& delay = GameEngine::LevelEndDelay;
-  if (!delay.isOverride) delay = {.isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};
+  if (!delay.isOverride) delay = {.isOverride = true, .victoryAnimation = animationDelay, .endScreenWin = resultsDelay};
 }
 
 engine::Routine WinnersWelcome::BeginEncore() {
   constexpr float delay = .4f;  // s
   co_await engine::Seconds(delay);
   if (party->IsActive()) encore->SetActive(true);
-}
-
-// ---- choice of the cutscene
-
-void AtFinishCondition::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Invert);
-}
-
-bool AtFinishCondition::IsPlayerAtFinish() {
-  constexpr float maxDistance = 60;  // m
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || level->IsEndless() || !GameEngine::PlayerCar()) return false;
-  return std::abs(level->GetFinishLine()->Position().z - engine::PositionOf(*GameEngine::PlayerCar()).z) < maxDistance;
 }
 
 }  // namespace KovraEngine

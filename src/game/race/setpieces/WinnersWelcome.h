@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
-#include "game/race/cinematics/ScriptedSequenceSelector.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Scene.h"
 
 struct EngineStateEvent;
 
@@ -24,15 +25,6 @@ class WinnersWelcome : public engine::Component {
   void Begin();
   static void DelayResults();
   engine::Routine BeginEncore();
-};
-
-// True if the race ends at its finish line, not on the way there.
-class AtFinishCondition : public engine::Component, public ISelectorCondition {
- public:
-  static bool IsPlayerAtFinish();
-  bool Test(const ScriptedSequence&) const override { return IsPlayerAtFinish() != m_Invert; }
-  bool m_Invert = false;
-  void Declare(engine::Declaration& d) override;
 };
 
 }  // namespace KovraEngine

@@ -1,10 +1,10 @@
+#include <array>
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Log.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackController.h"
-#include "game/race/setpieces/PhysicsCache.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -14,9 +14,15 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
+// A buffer for the hits of one raycast, so that it isn't allocated in each frame.
+struct PhysicsCache {
+  static inline engine::Static<std::array<engine::RaycastHit, 100>> RaycastHits;
+};
+
 // Returns the ground that is closest in height, since roads can cross each other.
 static engine::RaycastHit FindGround(Vector3 position) {
-  constexpr float rayStart = 10, rayLength = 100;  // m above the position; m
+  constexpr float rayStart = 10;    // m above the position
+  constexpr float rayLength = 100;  // m
   auto& hits = PhysicsCache::RaycastHits;
   const int count = engine::Physics::RaycastAll(
       hits, position + Vector3(0, rayStart, 0), -engine::Vector3Up, rayLength, LayerMasks::EngineGround);
@@ -39,16 +45,16 @@ bool FormationAttackController::IsExcluded(Vector3 position) const {
 
 // ---- placing a formation
 
-// position: across the road, from 0 to 1. rowOffset: m from the first row. index: number of targets placed before.
+// lateral: position across the road, from 0 to 1. rowOffset: m from the first row. index: number of targets placed before.
 FormationAttackController::Target FormationAttackController::MakeTarget(
-    const FormationAttackFormation& formation, float position, float rowOffset, int index) const {
+    const FormationAttackFormation& formation, float lateral, float rowOffset, int index) const {
   const int count = formation.ProjectileCount();
   const float sequenceProgress = float(index + 1) / float(count);
   const float lockTime = mSequence->TargetLockTime.Lerp(sequenceProgress);
   Target target;
   target.SequenceIndex = index;
-  target.NormalizedLateralDistance = (position - .5f) * 2;
-  target.FormationOffset = {formation.FormationWidth * (position - .5f), 0, rowOffset};
+  target.NormalizedLateralDistance = (lateral - .5f) * 2;
+  target.FormationOffset = {formation.FormationWidth * (lateral - .5f), 0, rowOffset};
   target.Damage = mSequence->OverrideDamageValues ? mSequence->DamageOverride : m_ProjectileData.Damage;
   target.DamageRadius = mSequence->OverrideDamageValues ? mSequence->DamageOverrideRadius : m_ProjectileData.DamageRadius;
   target.TrackingLifetime = target.LockedOnLifetime = target.DiscardLifetime = lockTime;
@@ -91,10 +97,10 @@ bool FormationAttackController::PlaceFormation(
   float rowOffset = 0;  // m from the first row
   for (std::vector<float> row : formation.Rows) {
     if (isReversed) std::ranges::reverse(row);
-    for (float position : row) {
-      position = engine::Clamp01(position);
-      if (isInverted) position = 1 - position;
-      if (PlaceTarget(MakeTarget(formation, position, rowOffset, placed), aheadPoint)) ++placed;
+    for (float lateral : row) {
+      lateral = engine::Clamp01(lateral);
+      if (isInverted) lateral = 1 - lateral;
+      if (PlaceTarget(MakeTarget(formation, lateral, rowOffset, placed), aheadPoint)) ++placed;
     }
     rowOffset += formation.RowForwardSpacing.Random();
   }
@@ -119,7 +125,7 @@ Vector3 FormationAttackController::ComputeTargetPosition(const Target& target, c
       (aheadPoint.NodeA->width.totalWidth() != 0 || aheadPoint.NodeB->width.totalWidth() != 0);
   if (lateralPosition == 0 || !isWidthKnown) return aheadPoint.Position + rotation * target.FormationOffset;
 
-  // A position above 0 is on the driver's right, which the nodes call `left`.
+  // A position above 0 is on the driver's right. NodeWidth names the sides as seen from ahead.
   const auto roadEdge = [&](const AISteeringNode& node) {
     const NodeWidth& width = node.width;
     return node.object->Transform()->TransformPoint(
@@ -157,11 +163,8 @@ void FormationAttackController::UpdateTargets(float delta) {
   const Ref<AISteering> navigator = Navigator();
   if (mActiveTargets.empty() || !navigator) return;
   mHasTrackingPoint = mSequence && navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, mTrackingPointData);
-  for (size_t i = mActiveTargets.size(); i-- > 0;) {
-    Target target = mActiveTargets[i];
-    if (UpdateTarget(target, delta)) mActiveTargets[i] = std::move(target);
-    else mActiveTargets.erase(mActiveTargets.begin() + long(i));
-  }
+  for (size_t i = mActiveTargets.size(); i-- > 0;)  // backwards, since targets are removed on the way
+    if (!UpdateTarget(mActiveTargets[i], delta)) mActiveTargets.erase(mActiveTargets.begin() + long(i));
   if (mActiveTargets.empty()) EndAttackPhase();
 }
 
@@ -190,8 +193,10 @@ void FormationAttackController::TrackTarget(Target& target, float delta) {
   const auto setMarkerState = [&](MarkerState state) {
     if (target.HudMarker) target.HudMarker->SetCurrentState(state);
   };
-  if (mHasTrackingPoint) UpdateTargetPosition(target, delta);
-  if (target.State == TargetState::Discarded) return setMarkerState(MarkerState::Discarded);
+  if (mHasTrackingPoint && !UpdateTargetPosition(target, delta)) {
+    target.State = TargetState::Discarded;
+    return setMarkerState(MarkerState::Discarded);
+  }
   if (target.StateTimer <= target.TrackingLifetime) {
     if (target.StateTimer > target.TrackingLifetime - warningTime) setMarkerState(MarkerState::LockedOn);
     return;
@@ -203,26 +208,28 @@ void FormationAttackController::TrackTarget(Target& target, float delta) {
   setMarkerState(willFire ? MarkerState::LockedOn : MarkerState::Discarded);
 }
 
-// Discards the target if it would enter an area without attacks.
-void FormationAttackController::UpdateTargetPosition(Target& target, float delta) {
+// Stops the target at the edge of an area without attacks.
+bool FormationAttackController::UpdateTargetPosition(Target& target, float delta) {
   constexpr float followRate = 2, groundRate = 10;  // share of the difference per second
   const Vector3 desiredPosition =
       target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
   Vector3 position = engine::Lerp(target.Position, desiredPosition, followRate * delta);
   const engine::RaycastHit ground = FindGround(position);
   if (ground) position.y = engine::Lerp(position.y, ground.point.y, groundRate * delta);
-  if (IsExcluded(position)) {
-    target.State = TargetState::Discarded;
+  const bool isExcluded = IsExcluded(position);
+  if (isExcluded) {
     position.x = target.Position.x;
     position.z = target.Position.z;
   }
   target.Position = position;
-  if (!target.HudMarker) return;
+  if (!target.HudMarker) return !isExcluded;
   engine::Transform& marker = *target.HudMarker->object->Transform();
   marker.SetPosition(position);
-  if (!ground) return;
-  const Vector3 up = engine::Lerp(marker.Up(), ground.normal, groundRate * delta);
-  marker.SetRotation(engine::FromToRotation(engine::Vector3Up, up));
+  if (ground) {
+    const Vector3 up = engine::Lerp(marker.Up(), ground.normal, groundRate * delta);
+    marker.SetRotation(engine::FromToRotation(engine::Vector3Up, up));
+  }
+  return !isExcluded;
 }
 
 // Only a target that follows the car itself can fall behind. The others are fired at before the player reaches them.

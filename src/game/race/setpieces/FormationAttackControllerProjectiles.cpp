@@ -4,11 +4,17 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackController.h"
 
-using engine::Ref, engine::Vector3;
+using engine::Ref, engine::Vector3, Norv::Pooling::PooledInstance;
 
 namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
+
+// Takes a copy from the race's pool, if there is one.
+template <class T> static Ref<T> SpawnCopy(const Ref<T>& prefab) {
+  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
+  return pool ? pool->Spawn(prefab) : prefab->object->Copy()->template Get<T>();
+}
 
 float FormationAttackController::SecondsUntilPlayerArrives(Vector3 position) const {
   const float speed = mPlayerSpeedBuffer.Average();
@@ -40,7 +46,8 @@ float FormationAttackController::FlightTimeTo(Vector3 target, const ProjectileLa
   constexpr float minTimeRatio = .33f;  // of the maximum flight time
   if (launchParams.TravelTimeOverride > 0) return launchParams.TravelTimeOverride;
   const float maxTime = m_ProjectileData.TravelTime;
-  const float timeLeft = SecondsUntilPlayerArrives(target) - launchParams.TravelTimeBuffer - engine::Clock::delta;
+  const float launchDelay = engine::Clock::delta;  // projectiles set off in the next frame
+  const float timeLeft = SecondsUntilPlayerArrives(target) - launchParams.TravelTimeBuffer - launchDelay;
   return engine::Clamp(timeLeft, minTimeRatio * maxTime, maxTime);
 }
 
@@ -50,8 +57,7 @@ FormationAttackController::Projectile FormationAttackController::LaunchProjectil
   if (!origin) origin = object->Transform();
   const Projectile prefab = m_ProjectileData.ProjectileTemplate;
   if (!prefab) return nullptr;
-  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const Projectile projectile = pool ? pool->Spawn(prefab) : prefab->object->Copy()->Get<FormationAttackProjectile>();
+  const Projectile projectile = SpawnCopy(prefab);
   if (!projectile) return nullptr;
 
   projectile->object->Transform()->SetPositionAndRotation(origin->Position(), origin->Rotation());
@@ -76,9 +82,7 @@ void FormationAttackController::OnProjectileDespawned(Projectile projectile) {
 
 FormationAttackController::Marker FormationAttackController::AcquireMarker(const MarkerSettings& settings) {
   if (!m_TargetMarkerTemplate) return nullptr;
-  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const Marker marker =
-      pool ? pool->Spawn(m_TargetMarkerTemplate) : m_TargetMarkerTemplate->object->Copy()->Get<FormationAttackTargetMarker>();
+  const Marker marker = SpawnCopy(m_TargetMarkerTemplate);
   if (!marker) return nullptr;
   marker->SetCurrentState(MarkerState::Tracking);
   marker->DamageRadius = settings.radius;
