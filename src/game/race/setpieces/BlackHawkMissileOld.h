@@ -9,8 +9,8 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// The harmless missile of BlackHawkOld. Follows a point ahead of the player, dives towards the road, and disappears there with a shake of
-// the camera. All other attackers fire a BlackHawkMissile.
+// The harmless missile of BlackHawkOld. Follows a point ahead of the player, dives towards the road, and disappears there with a
+// shake of the camera. All other attackers fire a BlackHawkMissile.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};

@@ -12,8 +12,8 @@ class BlackHawkMissileLaunchEffect;
 class BlackHawkMissileOld;
 class ScriptedSequence;
 
-// A helicopter just for show; BlackHawk is the one that hunts the player. It flies far ahead of the player, turns towards the player now and
-// then, and fires missiles that follow the road and cause no damage. Its template is "Race/PursuitHelicopter".
+// A helicopter just for show; BlackHawk is the one that hunts the player. It flies far ahead of the player, turns towards the
+// player now and then, and fires missiles that follow the road and cause no damage. Its template is "Race/PursuitHelicopter".
 class BlackHawkOld : public engine::Component {
  public:
   ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)

@@ -30,9 +30,10 @@ class FormationAttackExclusionVolume : public engine::Component {
   }
 };
 
-// Base of all attackers that fire at marked positions on the road around the player. An attack sequence lists formations. Each attack
-// places the targets of one formation ahead of the player, with a marker for each. The targets follow the road for a while, are locked,
-// and fired at, so that the projectile arrives at about the same time as the player. Subclasses define where projectiles are launched.
+// Base of all attackers that fire at marked positions on the road around the player. An attack sequence lists formations. Each
+// attack places the targets of one formation ahead of the player, with a marker for each. The targets follow the road for a
+// while, are locked, and fired at, so that the projectile arrives at about the same time as the player. Subclasses define where
+// projectiles are launched.
 //   FormationAttackController.cpp             sequences and race states
 //   FormationAttackControllerTargets.cpp      placing and moving the targets
 //   FormationAttackControllerProjectiles.cpp  firing at them; markers and beeps

@@ -9,8 +9,8 @@ class RigidBody;
 
 namespace KovraEngine {
 
-// Releases all rigid bodies below it that have a PhysicsActivatable. The base class already does that, as it triggers everything below it;
-// this class only makes it usable for objects.
+// Releases all rigid bodies below it that have a PhysicsActivatable. The base class already does that, as it triggers everything
+// below it; this class only makes it usable for objects.
 class TriggerablePhysicsEvent : public TriggerableSetPiece {};
 
 // A wall of rigid bodies that an explosion blows apart.

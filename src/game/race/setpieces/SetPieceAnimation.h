@@ -10,7 +10,8 @@ class Animator;
 
 namespace KovraEngine {
 
-// A set piece that plays its animator's state "Triggered", with explosions at certain times. Until then, it stays in the state "Hold".
+// A set piece that plays its animator's state "Triggered", with explosions at certain times. Until then, it stays in the state
+// "Hold".
 class SetPieceAnimation : public TriggerableSetPiece {
  public:
   // An explosion that causes no damage.

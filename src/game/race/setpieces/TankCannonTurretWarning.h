@@ -11,8 +11,8 @@ class TextLabel;
 
 namespace UI {
 
-// Shows a countdown above a tank that is about to fire. If the tank isn't visible, the countdown stays at the edge of the screen. Not part
-// of the HUD, since each tank creates its own.
+// Shows a countdown above a tank that is about to fire. If the tank isn't visible, the countdown stays at the edge of the screen.
+// Not part of the HUD, since each tank creates its own.
 class TankCannonTurretWarning : public engine::Component {
  public:
   static void Show(KovraEngine::TankCannonTurret& turret);  // removed together with the turret

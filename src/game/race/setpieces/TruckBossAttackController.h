@@ -3,8 +3,8 @@
 
 class TruckBossController;
 
-// Fires at marked positions on the road from a boss truck, in addition to the bombs of TruckBossController. Only the race tester uses it
-// so far (BossTool.cpp).
+// Fires at marked positions on the road from a boss truck, in addition to the bombs of TruckBossController. Only the race tester
+// uses it so far (BossTool.cpp).
 class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
  public:
   void Bind(engine::Ref<TruckBossController> controller);  // call it before the first attack

@@ -47,8 +47,8 @@ void TruckBossDamage::SetTruck(Ref<KovraEngine::DriftCar> truck) {
     targetData->TakedownSequenceOverride = m_LastBlow;
 }
 
-// Until the last blow, the scene that shows it is adapted to the position of the truck: a truck that is destroyed behind the player is
-// filmed from in front of both.
+// Until the last blow, the scene that shows it is adapted to the position of the truck: a truck that is destroyed behind the
+// player is filmed from in front of both.
 void TruckBossDamage::PrepareShot(float distanceAhead) {
   float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;
   cameraZ = std::copysign(cameraZ, -distanceAhead);  // on the side of the player that is opposite the truck

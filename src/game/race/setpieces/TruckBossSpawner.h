@@ -7,8 +7,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Creates a boss truck at the start of the race, at the position of this object. Only the race tester uses it so far (BossTool.cpp). In
-// races with a boss, the truck is one of the opponents.
+// Creates a boss truck at the start of the race, at the position of this object. Only the race tester uses it so far
+// (BossTool.cpp). In races with a boss, the truck is one of the opponents.
 class TruckBossSpawner : public engine::Component {
  public:
   engine::Ref<TruckBossController> m_Controller;

@@ -6,8 +6,8 @@
 
 namespace KovraEngine {
 
-// Guns beside the road. A TurretGroupController has several TurretUnits, the guns. Its TurretAttackController decides when and where they
-// fire, and each shot is a TurretMissile.
+// Guns beside the road. A TurretGroupController has several TurretUnits, the guns. Its TurretAttackController decides when and
+// where they fire, and each shot is a TurretMissile.
 
 // A gun, which slowly turns towards its target.
 class TurretUnit : public engine::Component {

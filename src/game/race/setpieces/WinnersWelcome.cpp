@@ -31,8 +31,8 @@ void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // in that state, the party stays behind the results
 }
 
-// True if the finish line is on this object's piece of road, which lies along z like all pieces, and the race was won there. The road
-// continues for some pieces behind its finish, and some races are won far before it.
+// True if the finish line is on this object's piece of road, which lies along z like all pieces, and the race was won there. The
+// road continues for some pieces behind its finish, and some races are won far before it.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;

@@ -1,5 +1,5 @@
-// For driving lines whose nodes are placed by hand: links the nodes, and measures the road between them. Not called by the game yet,
-// since PieceNodes.cpp creates all nodes with their links and widths.
+// For driving lines whose nodes are placed by hand: links the nodes, and measures the road between them. Not called by the game
+// yet, since PieceNodes.cpp creates all nodes with their links and widths.
 #include "core/QuonLog.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/track/AISteeringNode.h"
@@ -61,8 +61,8 @@ struct Line {
 
 }  // namespace
 
-// Looks from the driving line towards the edge of the road, at intervals. Returns the width where the roadside is closest, in m from
-// `origin` in the direction `outwards`, but not below 0. Returns the default if there is no roadside.
+// Looks from the driving line towards the edge of the road, at intervals. Returns the width where the roadside is closest, in m
+// from `origin` in the direction `outwards`, but not below 0. Returns the default if there is no roadside.
 static float NarrowestWidth(const Line& drivingLine, const Line& edge, Vector3 origin, Vector3 outwards, float defaultWidth) {
   constexpr float interval = 5;  // m
   const int count = int(engine::Distance(drivingLine.start, drivingLine.end) / interval);

@@ -22,8 +22,8 @@ class Collectable : public engine::Component {
   engine::Ref<CollectablePath> path;  // the path that created it, and its index there
   int pathIndex = -1;
 
-  // Returns the position, or with snapToGround, the one above the ground below it. An item's radius determines its height; if the item is
-  // null, 1 m.
+  // Returns the position, or with snapToGround, the one above the ground below it. An item's radius determines its height; if the
+  // item is null, 1 m.
   static engine::Vector3 GetSpawnPosition(engine::Vector3 position, bool snapToGround, engine::Ref<Collectable> collectable);
 
   void Declare(engine::Declaration& d) override;

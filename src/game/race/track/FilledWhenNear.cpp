@@ -53,8 +53,8 @@ void FilledWhenNear::DeactivateBehind(float z) {
   else object->SetActive(false);
 }
 
-// This object is removed together with its piece of road, which happens before the player has passed the things that were pushed along.
-// So it moves to the piece on which these lie.
+// This object is removed together with its piece of road, which happens before the player has passed the things that were pushed
+// along. So it moves to the piece on which these lie.
 void FilledWhenNear::MoveToPieceBelow(SceneObject& child) {
   const Ref<KovraEngine::TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   const Ref<KovraEngine::TrackPiece> piece = track ? track->GetTrackPieceUnderObject(&child) : nullptr;

@@ -11,7 +11,8 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// The purpose of an event node. A container holds objects for races with a certain story. eventReset and dropAltPath do nothing yet.
+// The purpose of an event node. A container holds objects for races with a certain story. eventReset and dropAltPath do nothing
+// yet.
 ENUM(NODE_TYPE, spawnPoint = 1, takedownSpawnPoint, eventTrigger, endpoint = 6, container, GhostAiTransition, eventReset,
     playerRespawn, dropAltPath, boostEnable, boostDisable, playerControlEnable, playerControlDisable, tunnelEntrance, tunnelExit)
 

@@ -67,8 +67,8 @@ static void AddToGroup(SceneObject& object, MeshGroups& groups) {
   group->members.push_back(&object);
 }
 
-// Collects the objects that can be merged. All others are moved directly below the root, so that they survive when the objects above
-// them are merged and destroyed.
+// Collects the objects that can be merged. All others are moved directly below the root, so that they survive when the objects
+// above them are merged and destroyed.
 static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, MeshGroups& groups) {
   const bool isRoot = &object == &root;
   if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {

@@ -7,8 +7,8 @@ namespace KovraEngine {
 class TrackPiece;
 }
 
-// Merges the meshes of objects by material, so that the graphics card draws a few large meshes instead of many small ones. Used while a
-// road is created, before any race. Objects that a class of the game moves or switches stay separate.
+// Merges the meshes of objects by material, so that the graphics card draws a few large meshes instead of many small ones. Used
+// while a road is created, before any race. Objects that a class of the game moves or switches stay separate.
 struct KvTrackObjectCombiner {
   using Object = engine::Ref<engine::SceneObject>;
   static void CombineObjects(engine::SceneObject& root, int vertexLimit);  // meshes with at least that many vertices stay separate

@@ -1,5 +1,5 @@
-// Merges the meshes of a finished track piece, and keeps the original objects so that the piece can still be edited. Not called by the
-// game yet, since Dressing.cpp merges the meshes while it creates a piece.
+// Merges the meshes of a finished track piece, and keeps the original objects so that the piece can still be edited. Not called
+// by the game yet, since Dressing.cpp merges the meshes while it creates a piece.
 #include <map>
 #include "core/extensions/SceneExtensions.h"
 #include "core/motion/Spinners.h"

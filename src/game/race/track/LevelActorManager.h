@@ -6,8 +6,8 @@
 #include <vector>
 #include "engine/core/Scene.h"
 
-// A level's list of special actors, by their exact class, so that others find them without searching the whole level. So far, only the
-// helicopter registers itself (BlackHawk.cpp).
+// A level's list of special actors, by their exact class, so that others find them without searching the whole level. So far,
+// only the helicopter registers itself (BlackHawk.cpp).
 class LevelActorManager : public engine::Component {
  public:
   template <class T> void Register(engine::Ref<T> actor) { mActorListsByType[typeid(T)].push_back(actor); }

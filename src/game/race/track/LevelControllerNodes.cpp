@@ -72,8 +72,8 @@ static void LogMissingProgress(AISteeringNode& node) {
       " / prev prog: " + previousProgress);
 }
 
-// A branch is longer or shorter than the part of the line beside it. So its last node gets the average of its own distance and that of
-// the node where it rejoins the line, and a car's progress jumps less there.
+// A branch is longer or shorter than the part of the line beside it. So its last node gets the average of its own distance and
+// that of the node where it rejoins the line, and a car's progress jumps less there.
 void LevelController::CalculateNodeChain(Ref<AISteeringNode> baseNode) {
   std::vector<Ref<AISteeringNode>> branches;
   Ref<AISteeringNode> node = baseNode;

@@ -10,8 +10,8 @@
 
 using engine::Ref, KovraEngine::ScriptedSequence;
 
-// Starts one random sequence with the id, and triggers everything else that has it. A sequence for spectacular moments only takes part
-// if slow motion is allowed now, for which HollywoodTime draws a random number.
+// Starts one random sequence with the id, and triggers everything else that has it. A sequence for spectacular moments only takes
+// part if slow motion is allowed now, for which HollywoodTime draws a random number.
 void LevelController::TriggerEventByID(const std::string& inID, EventNode sourceNode) {
   std::vector<Ref<ScriptedSequence>> sequences;
   for (Ref<ScriptedSequence> sequence : _scriptedSequences) {

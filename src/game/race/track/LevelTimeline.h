@@ -28,8 +28,8 @@ class LevelTimeline : public engine::Component {
   bool started = false;
 };
 
-// An event of the timeline, such as "salute". Objects that respond to it stand along the track in the order in which they register. Each
-// time that the event occurs, it notifies only the one that has waited longest, so that the next one responds the next time.
+// An event of the timeline, such as "salute", to which several objects respond in turn: each time that the event occurs, it
+// notifies only the one that has waited longest.
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
@@ -45,8 +45,8 @@ class LevelTimelineId : public engine::Object {
   std::vector<LevelTimeline::TimeEvent> listeners;  // the oldest first
 };
 
-// The events of a level, with unique names. Salutes.cpp has an example: it creates a group and its event, the timeline that raises the
-// event, and the objects that respond.
+// The events of a level, with unique names. Salutes.cpp has an example: it creates a group and its event, the timeline that
+// raises the event, and the objects that respond.
 class LevelTimelineGroup : public engine::Object {
  public:
   const std::vector<engine::Owned<LevelTimelineId>>& Ids() const { return ids; }

@@ -27,8 +27,8 @@ void RandomObjectSelector::AtFirstFrame() {
 }
 
 int RandomObjectSelector::Draw(int count) const {
-  // Obstacles, such as a broken-down lorry, use the game's random numbers, which the race's seed determines: recorded cars drive around
-  // the same ones, and all players on a leaderboard get the same road.
+  // Obstacles, such as a broken-down lorry, use the game's random numbers, which the race's seed determines: recorded cars drive
+  // around the same ones, and all players on a leaderboard get the same road.
   if (!isDecoration) return engine::Random::Range(0, count);
 
   // Decoration must not change these numbers. With a seed, it still looks the same at the same position.

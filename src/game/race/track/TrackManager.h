@@ -77,7 +77,8 @@ class TrackManager : public ManagerBase {
   // ---- the track
   engine::Ref<engine::SceneObject> Dynamic;  // parent of explosions, projectiles and markers; created if the level has none
   void BuildInitialTrack();
-  // difficultyOverride: the difficulty of the piece. On an endless track, where the difficulty rises with the distance, its minimum.
+  // difficultyOverride: the difficulty of the piece. On an endless track, where the difficulty rises with the distance, its
+  // minimum.
   Piece AddTrackPiece(const std::string& id, int difficultyOverride = 0);  // null if there is no such piece
   void AddTrackPieceAsync(const std::string& id, int difficultyOverride = 0);
   bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong

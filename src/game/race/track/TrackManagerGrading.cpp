@@ -47,8 +47,8 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   }
   if (nextScheme != none) return blend(scheme, nextScheme, progress);
 
-  // The piece's scheme ends here. If the previous piece had the race's scheme, too, it also begins here, and reaches half its strength
-  // in the middle.
+  // The piece's scheme ends here. If the previous piece had the race's scheme, too, it also begins here, and reaches half its
+  // strength in the middle.
   const bool isIsolated = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
   blend(raceScheme, scheme, isIsolated && progress < .5f ? progress : 1 - progress);
 }

@@ -204,8 +204,8 @@ void TrackManager::JoinTraffic(Placement& placement) {
   for (Ref<TrafficNode> node : placement.piece->trafficNodes()) {
     if (!node->runtimeTrackLinkEnabled) continue;
     node->parentDifficultyTier = int(placement.difficulty);
-    if (node->object->SiblingIndex() != 0) continue;  // only the first node of each lane is joined
-    if (node->IsOncoming && placement.lastOncomingNode) {
+    if (node->object->SiblingIndex() != 0) continue;       // only the first node of each lane is joined
+    if (node->IsOncoming && placement.lastOncomingNode) {  // oncoming traffic drives from this piece to the last one
       node->nextNode = placement.lastOncomingNode;
       placement.lastOncomingNode->prevNode = node;
     }

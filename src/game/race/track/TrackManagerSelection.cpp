@@ -9,7 +9,6 @@ namespace KovraEngine {
 // ---- seeds
 
 // Each random choice uses the next seed, so that a track is reproducible regardless of other random numbers drawn in between.
-
 void TrackManager::SetSeed(int seed) {
   usesSeed = seed >= 0;
   if (usesSeed) {

@@ -9,8 +9,8 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
-// Several copies of a piece can be on a track, so the piece's number is appended to the ids of its triggers. The original ids must not
-// end with a digit, or else "gate1" on piece 2 and "gate" on piece 12 would get the same id.
+// Several copies of a piece can be on a track, so the piece's number is appended to the ids of its triggers. The original ids
+// must not end with a digit, or else "gate1" on piece 2 and "gate" on piece 12 would get the same id.
 void TrackPiece::PostProcess() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level()) return;

@@ -67,7 +67,8 @@ class DistanceTriggerer : public Triggerer {
   bool mTriggered = false;
 };
 
-// Triggered at a time of the level's timeline. While the timeline is in use, disables the event nodes that do the same when cars pass.
+// Triggered at a time of the level's timeline. While the timeline is in use, disables the event nodes that do the same when cars
+// pass.
 class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
  public:
   LevelTimelineSignal signal;

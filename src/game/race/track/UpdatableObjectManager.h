@@ -4,8 +4,8 @@
 
 class SmashableObject;
 
-// Activates only those loose objects that are near the player, since hundreds of them would slow down the physics. Objects that are still
-// flying far behind the player are put on the ground.
+// Activates only those loose objects that are near the player, since hundreds of them would slow down the physics. Objects that
+// are still flying far behind the player are put on the ground.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
   static constexpr float UpdateTime = .471f;                   // s between updates
