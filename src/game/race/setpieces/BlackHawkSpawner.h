@@ -13,15 +13,15 @@ class BlackHawkSpawner : public Spawner {
   float m_DamageAmount = 50;  // percent
   float m_DamageRadius = 10;  // m
 
+  engine::Ref<engine::SceneObject> Spawn() override;
+  void PreloadSpawn() override;
+  void Declare(engine::Declaration& d) override;
+
   // ---- not used by levels yet
   engine::Ref<engine::SceneObject> m_ParentOverride;     // parent of the helicopter; null: the spawner's own parent
   bool m_SingleInstance = true;                          // doesn't create a second one
   Gameplay::FormationAttackSequences m_AttackSequences;  // used if there is no difficulty sequence
   bool m_TargetPlayerIfIdle = true;                      // fires at the car itself if the player keeps driving in circles
-
-  engine::Ref<engine::SceneObject> Spawn() override;
-  void PreloadSpawn() override;
-  void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<BlackHawk> SetupSpawnedInstance() const;  // creates the helicopter; null if that isn't possible

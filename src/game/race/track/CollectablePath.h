@@ -16,16 +16,16 @@ class CollectablePath : public engine::Component {
   int rows = 5;                // number of items, unless there are several columns
   FloatRange timeRange{0, 1};  // the part of the path that is used; 0: its start, 1: its end
 
+  void OnCollect(int index);
+
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override { StartRoutine(Spawn()); }
+
   // ---- not used by templates yet: rows of several items across the path
   int columns = 1;
   float width = 0;  // of a row, in m
   // Start of each row, as a fraction of the width; .5: a single item in the middle.
   engine::Curve widthDistribution = engine::Curve::Constant(.5f);
-
-  void OnCollect(int index);
-
-  void Declare(engine::Declaration& d) override;
-  void AtFirstFrame() override { StartRoutine(Spawn()); }
 
  private:
   engine::Routine Spawn();

@@ -41,13 +41,6 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   bool OnlyTriggerIfExceedingSpeedRatio = false;
   float MinimumSpeedRatio = .75f;  // of the car's top speed
 
-  // ---- not used by levels yet
-  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
-  bool OnlyTriggerIfMatchingDirection = false;       // for event triggers
-  float MatchingAngleDegreesAllowance = 10;          // between the directions of the car and the node
-  bool GetUniqueTriggerIDAtRuntime = true;           // false: the target with targetID isn't on the same track piece
-  bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
-
   engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car
   void Enable() { SetColliderEnabled(true); }
   void Disable() { SetColliderEnabled(false); }
@@ -62,6 +55,13 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void AtTriggerEnter(engine::Ref<engine::Collider> collider) override;
   void AtDisable() override;
   void AtDestruction() override { AtDisable(); }
+
+  // ---- not used by levels yet
+  HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
+  bool OnlyTriggerIfMatchingDirection = false;       // for event triggers
+  float MatchingAngleDegreesAllowance = 10;          // between the directions of the car and the node
+  bool GetUniqueTriggerIDAtRuntime = true;           // false: the target with targetID isn't on the same track piece
+  bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;

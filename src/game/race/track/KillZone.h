@@ -8,17 +8,17 @@ class DriftCar;
 // An area beyond the track. Cars that enter it are put back on the track; the player first sees what happened.
 class KillZone : public engine::Component {
  public:
-  static constexpr float TAKEDOWN_TIME_THRESHOLD =
-      3.5f;  // s after a hit by the player in which a target's fall counts as a takedown
+  // s after a hit by the player in which a target's fall counts as a takedown
+  static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
   // ---- not used by levels yet
   engine::Ref<engine::Transform> cameraPositionOverride;  // null: determined automatically
   engine::Ref<engine::Transform> respawnOverride;         // null: determined automatically
   bool allowAIRespawnOverride = true;                     // respawnOverride is also for opponents
-
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
  protected:
   void RecoverCar(engine::Ref<DriftCar> car);

@@ -36,8 +36,9 @@ void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerDa
   if (node.nodeType != NODE_TYPE::endpoint) return;
   const Ref<KovraEngine::DriftCar> car = triggerData.TriggeredBy;
   car->FinishLap(triggerData.PlacementNumber);
+  if (car != GameEngine::PlayerCar()) return;
   const int place = car->FinishPosition + 1;  // from 1
-  if (car == GameEngine::PlayerCar()) LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), place);
+  LevelGoalCheck::ReachedNode(std::string(engine::EnumNames<NODE_ID>::Of(node.nodeID)), place);
 }
 
 void LevelController::PlayLevelTimeline() {

@@ -48,6 +48,10 @@ class TrajectoryPath : public PathBase {
   float Duration() const { return duration; }  // s of flight
   void SetDuration(float to) { duration = std::max(to, 0.f); }
 
+  float GetNormalizedTime(engine::Vector3 position) const override;
+  engine::Vector3 GetPosition(float normalizedTime) const override;
+  void Declare(engine::Declaration& d) override;
+
   // ---- not used by templates yet
   engine::Vector3 gravityScale{1};
   engine::Vector3 auxiliaryForce{0};  // m/s² in addition to gravity
@@ -55,10 +59,6 @@ class TrajectoryPath : public PathBase {
   void SetMass(float to) { mass = std::max(to, MIN_MASS); }
   float Drag() const { return drag; }  // fraction of the speed lost per second
   void SetDrag(float to) { drag = std::max(to, 0.f); }
-
-  float GetNormalizedTime(engine::Vector3 position) const override;
-  engine::Vector3 GetPosition(float normalizedTime) const override;
-  void Declare(engine::Declaration& d) override;
 
  private:
   engine::Vector3 PositionWithDrag(engine::Vector3 launchVelocity, engine::Vector3 acceleration, float time) const;

@@ -21,14 +21,14 @@ class TriggerMissile : public Triggerer {
   float m_Damage = 10;         // %
   float m_DamageRadius = 10;   // m
 
+  void Trigger() override;
+  void Reset() override;
+  void Declare(engine::Declaration& d) override;
+
   // ---- not used by levels yet
   engine::Ref<engine::Transform> m_Origin;  // null: behind the camera
   bool m_AllowSpawnFromChopper = false;     // if there is no origin, the level's helicopter fires the missile
   bool m_SpawnExplosion = true;
-
-  void Trigger() override;
-  void Reset() override;
-  void Declare(engine::Declaration& d) override;
 
  private:
   using Missile = engine::Ref<KovraEngine::BlackHawkMissile>;
