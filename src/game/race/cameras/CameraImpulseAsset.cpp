@@ -2,14 +2,12 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/session/GameEngine.h"
 
 using engine::Vector3;
 
 void CameraImpulseAsset::Emit(const engine::ImpulseDefinition& impulse, Vector3 position, Vector3 velocity) const {
-  engine::Ref<GameEngine> race = useCameraOrientation ? GameEngine::InstanceOrDefault() : nullptr;
-  if (race && race->Camera() && race->Camera()->Camera())
-    velocity = race->Camera()->Camera()->object->Transform()->TransformDirection(velocity);
+  const engine::Ref<CarCamera> chaseCamera = useCameraOrientation ? CarCamera::OfRace() : nullptr;
+  if (chaseCamera && chaseCamera->Camera()) velocity = chaseCamera->Camera()->object->Transform()->TransformDirection(velocity);
   engine::Impulses::Add(impulse, position, velocity);
 }
 

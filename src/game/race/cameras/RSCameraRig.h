@@ -42,8 +42,7 @@ class RSMotionFlow : public engine::Component {
   // ---- not used by the game yet
   ENUM_IN_CLASS(
       RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
-  RSBehaviourType behaviourType =
-      RSBehaviourType::aimAtPlayer;  // with any other value, the camera doesn't follow the car's movement
+  RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // with any other value, the camera doesn't turn to the car
   bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }
   bool useOverallEnvelope = false;
   engine::Curve Envelope;  // strength of the whole sequence

@@ -4,7 +4,7 @@
 
 namespace KovraEngine {
 
-// Further settings of a ScriptedSequence, which work, but which no sequence of the game uses yet.
+// Further settings of a ScriptedSequence. No sequence of the game uses them yet.
 struct SequenceUnusedSettings {
   // ---- start and end
   bool alwaysFullMagnitude = false;          // ignores overallMagnitude
