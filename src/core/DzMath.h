@@ -43,6 +43,7 @@ class DzMath {
   static float getXZVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
     return getRadians(source.x, source.z, target.x, target.z);
   }
+  static float Heading(engine::Vector3 direction) { return vectorRadians(direction.x, direction.z); }  // ignores its height
   static float getXYVec3DiffRadians(engine::Vector3 source, engine::Vector3 target) {
     return getRadians(source.x, source.y, target.x, target.y);
   }

@@ -15,10 +15,20 @@ TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
   meter.Start(100);
   EXPECT_EQ(meter.Level(), 0);
   EXPECT_EQ(meter.TimeLeft(), 2);
-  meter.FillForFeat({.multiplier = 1e6f, .weight = 1});
+  meter.FillForFeat({.points = 1e6f, .weight = 1});
   EXPECT_EQ(meter.Level(), 0) << "a feat filled the meter during a boost";
-  EXPECT_TRUE(meter.Burn(1.5f));
-  EXPECT_FALSE(meter.Burn(.5f));
+  meter.Burn(1.5f);
+  EXPECT_EQ(meter.TimeLeft(), .5f);
+}
+
+TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // the camera then returns later
+  for (const float level : {.25f, 1.f}) {                  // a quarter of the meter lasts for a second
+    BoostMeter meter = MeterAtLevel(level);
+    meter.Start(0);
+    EXPECT_EQ(meter.WasStartedFull(), level == 1);
+    meter.Stop();
+    EXPECT_FALSE(meter.WasStartedFull());
+  }
 }
 
 TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
@@ -37,10 +47,10 @@ TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
 
 TEST(BoostMeter, GreaterFeatsFillItFaster) {
   BoostMeter afterSmallFeat = MeterAtLevel(0), afterGreatFeat = MeterAtLevel(0);
-  afterSmallFeat.FillForFeat({.multiplier = 300, .weight = 0, .globalRate = 10});
-  afterGreatFeat.FillForFeat({.multiplier = 300, .weight = 1, .globalRate = 10});
+  afterSmallFeat.FillForFeat({.points = 300, .weight = 0, .globalRate = 10});
+  afterGreatFeat.FillForFeat({.points = 300, .weight = 1, .globalRate = 10});
   EXPECT_GT(afterSmallFeat.Level(), 0);
   EXPECT_NEAR(afterGreatFeat.Level() / afterSmallFeat.Level(), BoostMeter::maxRefillRate / BoostMeter::minRefillRate, 1e-4f);
-  afterGreatFeat.FillForFeat({.multiplier = 1e9f, .weight = 1, .globalRate = 10});
+  afterGreatFeat.FillForFeat({.points = 1e9f, .weight = 1, .globalRate = 10});
   EXPECT_EQ(afterGreatFeat.Level(), 1);
 }

@@ -10,28 +10,23 @@ void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 void BoostMeter::FillForFeat(const Feat& feat) {
   if (isBoosting) return;
   const float rate = refillRate + (maxRefillRate - refillRate) * feat.weight;
-  Fill(rate * feat.multiplier * feat.globalRate * levelPerPoint);
+  Fill(rate * feat.points * feat.globalRate * levelPerPoint);
 }
 
 void BoostMeter::Start(float now) {
   startLevel = level;
   startTime = now;
   duration = fullDuration * level;
-  timeLeft = std::max(timeLeft, duration);
+  timeLeft = std::max(timeLeft, duration);  // an earlier boost may still be running
   isBoosting = true;
-  isMaximum = engine::Approximately(timeLeft, 1);
   level = 0;
-}
-
-bool BoostMeter::Burn(float time) {
-  timeLeft -= time;
-  return timeLeft > 0;
 }
 
 void BoostMeter::End(float now) {
   Stop();
   timeLeft = 0;
-  if (duration <= 0) level = 0;
+  const bool startedEmpty = duration <= 0;  // the game can start a boost regardless of the meter
+  if (startedEmpty) level = 0;
   else level = std::max(startLevel * (1 - engine::Clamp01((now - startTime) / duration)), level);
 }
 

@@ -111,7 +111,7 @@ void DriftHandling::Reset(float speedRatio) {
   _carBodyPitch = 0;
   SetSpeed(speedRatio * .25f);
   SetAngularVelocity(engine::Vector3Zero);
-  _lastPosition = engine::Vector3Zero;
+  _lastPosition.reset();
   _timeInAir = 0;
   CurrentFrameOffset = 0;
 }
@@ -158,8 +158,8 @@ void DriftHandling::EachStep() {
     const float speed = engine::Magnitude(replayVelocity);
     return _wheelsController->RotateWheels(*this, replayVelocity, engine::Vector3Zero, speed, Clamp01(speed / TopSpeed()));
   }
-  const float step = engine::Clock::delta;
   constexpr float knockRecovery = .33f;  // per s
+  const float step = engine::Clock::delta;
   CacheAxes();
   if (_knockFrictionLoss > 0) _knockFrictionLoss = std::max(_knockFrictionLoss - knockRecovery * step, 0.f);
   UpdateDrag();
@@ -179,6 +179,8 @@ void DriftHandling::EachStep() {
     for (CarForces& forces : _carForces) forces.Clear();
   UpdateWheelContacts(step, reusesGrip);
   ApplyDriveForces(step);
+  if (_isTouchingGround) ApplyDragAboveTopSpeed(step);
+  if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
   ApplySprings();
   Steer(step);
   if (IsPlayer()) SteerAlongRoadside(step);
@@ -198,11 +200,14 @@ void DriftHandling::CacheAxes() {
 }
 
 void DriftHandling::UpdateDrag() {
+  constexpr float dragOnGrid = 10;  // holds the cars in their places
+  constexpr float wreckDrag = .05f;
   const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  const bool isBeforeStart = state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro;
-  const float drag = isBeforeStart ? 10 : 0;  // holds the cars on the grid
+  float drag = 0;
+  if (DidCrash()) drag = _isTouchingGround ? wreckDrag : 0;
+  else if (state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro) drag = dragOnGrid;
   carRB->SetDrag(drag);
-  if (isBeforeStart || !DidCrash()) carRB->SetAngularDrag(drag);
+  carRB->SetAngularDrag(drag);
 }
 
 void DriftHandling::RespawnIfUpsideDown(float step) {
@@ -211,15 +216,13 @@ void DriftHandling::RespawnIfUpsideDown(float step) {
     _upsideDownBuffer = 0;
     return;
   }
-  constexpr float minDistance = 60;  // m from the player, who mustn't see how opponents are put back
-  if (IsPlayer() || _car->DistanceToPlayer() > minDistance) _upsideDownBuffer += step;
+  constexpr float minDistanceToPlayer = 60;  // m; the player mustn't see how opponents are put back
+  if (IsPlayer() || _car->DistanceToPlayer() > minDistanceToPlayer) _upsideDownBuffer += step;
   const float maxTimeUpsideDown = IsPlayer() ? 4 : 6;  // s
   if (_upsideDownBuffer <= maxTimeUpsideDown) return;
   _upsideDownBuffer = 0;
   _car->Respawn({.enableCameraSequence = true});
 }
-
-static float Heading(Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); }
 
 void DriftHandling::UpdateDrift() {
   // A slow car that turns isn't drifting.
@@ -229,14 +232,14 @@ void DriftHandling::UpdateDrift() {
   _currentSpeedRatio = Clamp01(_rbVelMag / TopSpeed());
 
   _lastDriftP = _driftP;
-  const float slipAngle = std::abs(DzMath::getShortestAngleDiff(Heading(_TransformForward), Heading(v)));
+  const float slipAngle = std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(_TransformForward), DzMath::Heading(v)));
   _driftP = Clamp01(slipAngle / DzMath::R45);
   if (_rbVelMag < minDriftSpeed) _driftP = 0;
   else if (_rbVelMag < fullDriftSpeed) _driftP *= _rbVelMag / fullDriftSpeed;
 }
 
 // Updates the speed that the car regains after a drift. It is limited to the current speed only while driving straight. Otherwise,
-// two seconds of drifting would cost half the speed.
+// two seconds of drifting would cost half the speed. See RecoveryTuning.
 void DriftHandling::UpdateStraightLineSpeed(float step) {
   constexpr RecoveryTuning recovery;
   if (_driftP < recovery.straightMaxDrift) {
@@ -270,12 +273,11 @@ void DriftHandling::UpdateTopGear(float step) {
         step / _topGearPeakTime * accelerationFactor * gearTuning.topGearRate * (_gearSpeedRaw - gearTuning.topGearStart);
   } else _topGearLevel -= step / gearTuning.topGearFadeTime;
 
-  // The drift limit isn't scaled by the step: with short steps, the level rises even while the car drifts beyond that limit.
-  // Players are used to it.
-  float driftLimit = gearTuning.topGearMaxDrift;
-  if (IsHeavy()) driftLimit = gearTuning.topGearMaxDriftOfHeavy;
-  else if (IsLight()) driftLimit = gearTuning.topGearMaxDriftOfLight;
-  if (_driftP > driftLimit) _topGearLevel = std::max(_topGearLevel - (2 * step * _driftP - driftLimit), 0.f);
+  // A deep drift engages the top gear at once, so that the car leaves the bend fast.
+  float minDrift = gearTuning.topGearDrift;
+  if (IsHeavy()) minDrift = gearTuning.topGearDriftOfHeavy;
+  else if (IsLight()) minDrift = gearTuning.topGearDriftOfLight;
+  if (_driftP > minDrift) _topGearLevel += minDrift - 2 * step * _driftP;
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));
 }
 

@@ -1,17 +1,18 @@
 #pragma once
 #include <algorithm>
 #include <array>
-#include "engine/physics/PhysicsQueries.h"
+#include <optional>
+#include "core/Timers.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/cars/CarUpgradeData.h"
-#include "game/data/cars/DCar.h"
 #include "game/race/effects/FxExhaust.h"
 #include "game/vehicle/physics/BoostMeter.h"
 #include "game/vehicle/physics/CarBodyDynamics.h"
 #include "game/vehicle/physics/CarForces.h"
 #include "game/vehicle/physics/DrivingHints.h"
+#include "game/vehicle/physics/HandlingParameters.h"
 #include "game/vehicle/physics/HandlingTuning.h"
-#include "game/vehicle/physics/RoadSurface.h"
+#include "game/vehicle/physics/WheelData.h"
 
 namespace KovraEngine {
 
@@ -22,22 +23,6 @@ namespace Vehicles {
 class CarWheelsController;
 class Vehicle;
 }  // namespace Vehicles
-
-// Contact of one wheel with the ground in the current physics step.
-struct WheelData {
-  bool HasContact = false;  // touches drivable ground
-  engine::RaycastHit RaycastHit;
-  engine::Vector3 ContactPoint{0};
-  Kovra::RoadSurfaceType SurfaceType = Kovra::RoadSurfaceType::None;
-  float SurfaceGrip = 1;             // factor, 1 on normal roads
-  engine::Vector3 Spring{0};         // force for a mass of 1
-  engine::Vector3 SpringDamping{0};  // force for a mass of 1
-  void Reset() {
-    HasContact = false;
-    RaycastHit = {};
-    ContactPoint = engine::Vector3Zero;
-  }
-};
 
 struct EndBoostOptions {
   bool resetMeter = false;  // empties the meter; otherwise its unused part comes back
@@ -50,7 +35,6 @@ struct SpeedModifierOptions {
 
 // Driving physics of a race car: the player's, a rival's or a ghost's. Four rays detect the ground. Springs, sideways grip, drive
 // and boost apply forces to the body; steering sets its angular velocity directly. EachStep in DriftHandling.cpp lists the order.
-// Wheels are numbered front left, front right, rear left, rear right.
 //   DriftHandling.cpp            set-up, physics step, drift and gears
 //   DriftHandlingSteering.cpp    steering of players and rivals, help at the roadside
 //   DriftHandlingWheels.cpp      wheel contacts and springs
@@ -59,14 +43,14 @@ struct SpeedModifierOptions {
 //   DriftHandlingBoost.cpp       effect of the boost on the car, nitro flames; BoostMeter is the meter itself
 //   DriftHandlingParameters.cpp  values that follow from stats, level overrides and rubber-banding
 //   DriftHandlingFrame.cpp       work of each frame: speed display, hints, jumps, brake lights, body lean
-class DriftHandling : public engine::Component {
+class DriftHandling : public engine::Component, public HandlingParameters {
  public:
   DriftHandling();
 
   // ---- set-up
   void SetupHandling(engine::Ref<Vehicles::Vehicle> vehicle);  // once for each new vehicle, after its parameters
   void InitRigidBody();                    // at set-up, and whenever control changes between replay, AI and player
-  void Reset(float speedRatio = 0);        // continues at this share of a quarter of the top speed
+  void Reset(float speedRatio = 0);        // a speedRatio of 1 lets the car continue at a quarter of its top speed
   void SnapToGround(float castDist = 25);  // castDist: length in m of the ray down, which starts 2 m above the car
   void UpdateCenterOfMass();
 
@@ -99,7 +83,7 @@ class DriftHandling : public engine::Component {
   bool WasTouchingGround() const { return _wasTouchingGround; }
   bool IsGrinding() const;  // scrapes along a wall
   int NumContactWheels() const { return _numContactWheels; }
-  const std::array<KovraEngine::WheelData, 4>& WheelData() const { return _wheelData; }
+  const std::array<KovraEngine::WheelData, 4>& WheelData() const { return _wheelData; }  // see WheelData.h for the order
   const std::array<engine::Ref<engine::Transform>, 4>& wheelAnchors() const { return _wheelPositionAnchorArray; }
   float WheelRadius() const { return _wheelRadius; }  // m
   float SpringLength() const { return springLength; }
@@ -122,45 +106,33 @@ class DriftHandling : public engine::Component {
   }
 
   // ---- boost
-  float BoostMeter() const { return _boost.Level(); }
-  float BoostP() const { return engine::Clamp01(_boost.Level()); }
-  float BoostDuration() const { return _boost.fullDuration; }     // s of a full meter
-  float BoostLeftTimer() const { return _boost.FractionLeft(); }  // share of a full boost that is left
+  float BoostMeter() const { return _boost.Level(); }               // share of a full meter
+  float BoostP() const { return engine::Clamp01(_boost.Level()); }  // the same, as displayed
+  float BoostDuration() const { return _boost.fullDuration; }       // s of a full meter
+  float BoostLeftTimer() const { return _boost.FractionLeft(); }    // share of a full boost that is left
   bool IsBoosting() const { return _boost.IsBoosting(); }
-  bool IsMaximumBoost() const { return _boost.IsMaximum(); }
+  bool IsMaximumBoost() const { return _boost.WasStartedFull(); }
   bool CanTriggerBoost() const;
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }  // for long enough to be rewarded
-  void AddToBoostMeter(float multiplier, float refillNormalisation);                          // for a feat; ignored while boosting
-  void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }  // tankPercentage: share of a full meter, 0 to 1
-  void PassiveBoostGain(float amount) { _boost.Fill(amount); }
-  void TriggerBoost();
-  void TriggerBoost(FxNitroStrength strength);  // regardless of the meter
+  void AddToBoostMeter(float points, float weight);             // for a feat, see BoostMeter::Feat; ignored while boosting
+  void RefillBoost(float level) { _boost.SetLevel(level); }     // 0 to 1
+  void PassiveBoostGain(float amount) { _boost.Fill(amount); }  // share of a full meter
+  void TriggerBoost();                                          // for drivers: needs a tenth of the meter
+  void TriggerBoost(FxNitroStrength strength);                  // for the game: regardless of the meter
   FxNitroStrength GetDefaultBoostFXStrength() const;
   void EndBoost(EndBoostOptions options = {});  // for interruptions, such as a hit or a crash
   void DisengageBoost();                        // for drivers who stop boosting and keep the rest for later
   void BoostFXStart(FxNitroStrength strength);
   void BoostFXStop();
   bool InfiniteBoost = false;
-  static engine::Static<bool> ultraSuperHyperBoostForever;  // infinite boost for all cars
+  static engine::Static<bool> ultraSuperHyperBoostForever;  // the same for all cars
 
   // ---- parameters
   void SetUpgradeParams(const CarUpgradeData& data);
   void SetLevelOverrideParams();
   void SetTankerProperties();
-  void SetFullArmour() { _damageReduction = 1000; }
-  // Rubber-banding of rivals, called each frame. val: below 0 slows the car down, above 0 speeds it up.
-  void ApplySpeedModifiers(float val, const SpeedModifierOptions& options = {});
-  float TopSpeed() const;                                   // m/s
-  float AccelerationPower() const;                          // m/s² at full thrust
-  float TopSpeedBase() const { return _topSpeed_base; }     // m/s, without rubber-banding
-  float TopSpeed_statP() const { return _topSpeed_statP; }  // this and the next one are stats, 0 to 1
-  float Handling_statP() const { return _handling_statP; }
-  float ArmorVal() const { return _armorVal; }
-  float DamageReduction() const { return _damageReduction; }
-  float HittingPower() const { return _hittingPower; }  // 10 to 100
-  eCarType CarType() const { return _carType; }
-  bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
-  bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
+  // Rubber-banding of rivals, called each frame. pace: -1.25 slows the car down most, 0 leaves it as it is, 1 speeds it up.
+  void ApplySpeedModifiers(float pace, const SpeedModifierOptions& options = {});
   static float GetNumbers() { return 17.4f; }  // version of the handling model, sent to the server
 
   void ReloadBodyDynamicsSettings();
@@ -174,11 +146,12 @@ class DriftHandling : public engine::Component {
   engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead in the direction of travel
   bool linkHandlingToCamera = true;                             // the player's car also steers towards the camera's direction
   bool isBigVehicle = false;
-  int CurrentFrameOffset = 0;  // counts steps; rivals compute their grip in odd ones only
+  int CurrentFrameOffset = 0;  // counts physics steps; rivals compute their grip in odd ones only
 
   // Set on the car's template
   HandlingTuning tuning;
-  engine::Ref<engine::PhysicMaterial> pMaterial;  // frictionless, since DriftHandling computes the grip
+  engine::Ref<engine::PhysicMaterial>
+      pMaterial;  // of body and wheels; it has little friction, since DriftHandling computes the grip
   engine::Ref<engine::PhysicMaterial> crashedPhysicsMaterial;
   int wheelLayerMask;  // layers that wheels can stand on
 
@@ -187,39 +160,20 @@ class DriftHandling : public engine::Component {
   void EachStep() override;
   void EachFrame() override;
 
-  static constexpr float PARAM_minBoostDuration = 2.75f;  // s
-  static constexpr float PARAM_maxBoostDuration = 5;      // s
-  static constexpr float PARAM_minDamageReduction = 0;
-  static constexpr float PARAM_maxDamageReduction = 2.5f;
-  static constexpr float PARAM_minHittingPower = 10;
-  static constexpr float PARAM_maxHittingPower = 100;
-  static constexpr float PARAM_minTopSpeed = 44;   // m/s
-  static constexpr float PARAM_maxTopSpeed = 102;  // m/s
-  static constexpr float PARAM_minTireDriftGrip = .005f;
-  static constexpr float PARAM_maxTireDriftGrip = .011f;
-  static constexpr float PARAM_minTirePassiveGrip = .09f;
-  static constexpr float PARAM_maxTirePassiveGrip = .12f;
-  static constexpr float PARAM_minBoostForce = 14;
-  static constexpr float PARAM_maxBoostForce = 35;
-  static constexpr float PARAM_minAcceleration = 27;
-  static constexpr float PARAM_maxAcceleration = 48;
-  static constexpr float PARAM_minSteerSpeed = 1.8f;  // rad/s
-  static constexpr float PARAM_maxSteerSpeed = 3;     // rad/s
   static constexpr float PARAM_maxBrakeForce = 1.6f;  // s of braking for each press
-  static constexpr float MinDriftStatTime = .15f;     // s
+  static constexpr float MinDriftStatTime = .15f;     // s of steady drifting, from which it is rewarded
 
   // ---- not called by the game yet
-  float TopSpeedMPH() const;
-  engine::Vector3 FrameVelocity() const { return _frameVelocity; }  // m since the last frame
-  const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[2]; }
-  const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[3]; }
-  engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[2]; }
-  engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[3]; }
-  void ApplyAISoftBrakes(float, bool) {}                                  // does nothing: rivals never slow down for bends
-  float BoostTimer() const { return _boost.TimeLeft(); }                  // s left
-  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }  // s since the boost began, up to 1; only for street cars
+  engine::Vector3 FrameVelocity() const { return velocity() * Timers::GameDT(); }  // m per frame
+  const KovraEngine::WheelData& wheelGroundPointRL() const { return _wheelData[rearLeft]; }
+  const KovraEngine::WheelData& wheelGroundPointRR() const { return _wheelData[rearRight]; }
+  engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[rearLeft]; }
+  engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[rearRight]; }
+  void ApplyAISoftBrakes(float, bool) {}                  // does nothing: rivals never slow down for bends
+  float BoostTimer() const { return _boost.TimeLeft(); }  // s left
+  float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
   void ResetBoostMeter() { _boost.SetLevel(0); }
-  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }  // val: likewise
+  void CapBoostMeter(float maxLevel) { _boost.SetLevel(std::min(_boost.Level(), maxLevel)); }  // maxLevel: 0 to 1
 
  private:
   bool IsPlayer() const;
@@ -244,7 +198,9 @@ class DriftHandling : public engine::Component {
   bool UpdateWheelContact(int i, float step);
   float GripOfGround(const engine::RaycastHit& hit);
   void UpdateSpring(int i, float extension);
+  void FollowSteering(float step);
   void ApplyDriveForces(float step);
+  engine::Vector3 SpringForce(const KovraEngine::WheelData& wheel) const;
   void ApplySprings();
   void Steer(float step);
   void SteerAlongRoadside(float step);
@@ -261,13 +217,16 @@ class DriftHandling : public engine::Component {
     float max;
   };
   GripRange GripAtSpeed() const;
+  float RaiseGrip(float grip, float minGrip) const;
+  float LowerGrip(float grip, float maxGrip, float steer) const;
   float GripFactorOfDrift(float alignment) const;
+  float GripLossAtLowSpeed() const;
   float DriftGrip(float steer, float alignment) const;
   float DriftGripWeight(float steer) const;
   engine::Vector3 WithoutBrakingPart(engine::Vector3 grip, float alignment) const;
   struct WheelGrip {       // what the grip of one wheel depends on
     float weight;          // share of the car's grip
-    float alignment;       // cosine between heading and velocity, negative when moving backwards
+    float alignment;       // cosine of the angle between heading and velocity, negative when moving backwards
     float sidewaysSpeed;   // m/s to the right
     float knockDivisor;    // above 1 after a collision
     float steerStability;  // 0 to 1; drops when the steering changes suddenly
@@ -275,7 +234,10 @@ class DriftHandling : public engine::Component {
   WheelGrip GripOfWheel(int index) const;
   engine::Vector3 DriftForce(int index, const WheelGrip& wheel) const;
   engine::Vector3 PassiveForce(const WheelGrip& wheel) const;
-  void ApplyWheelFriction(int index, bool reusesGrip);
+  void PushWheel(int index, engine::Vector3 force);
+  void PushWreck(int index, float sidewaysSpeed);
+  void ApplyWheelFriction(int index);
+  void ReapplyWheelFriction(int index);
   void PreventCreeping();
   engine::Vector3 AtCentreOfMassHeight(engine::Vector3 point) const;
 
@@ -284,20 +246,24 @@ class DriftHandling : public engine::Component {
     engine::Vector3 point;
     engine::Vector3 direction;
     float weight = 0;  // 0.5 for each rear wheel that touches the ground
-    float drive = 0;   // acceleration at the current speed, 0 to 1
-    float gear = 0;    // the same for the current gear
-    float factor = 0;  // reduced by drifting and steering
+    float drive = 0;   // share of the full acceleration at this speed: see HandlingTuning::rbAccelCurve
+    float gear = 0;    // factor of the gear speed: see HandlingTuning::gearSpeedCurve
+    float factor = 0;  // 1 while driving straight on; drifting and steering reduce it
+    float Reduce(float fullAcceleration) const { return fullAcceleration * drive * weight * gear * factor; }
   };
-  void ApplyWheelTorque(engine::Vector3 wheelPosition, float weight, float step);
+  Thrust ThrustAt(engine::Vector3 point, float weight) const;
+  void ApplyWheelTorque(engine::Vector3 point, float weight, float step);
   void Push(const Thrust& thrust, engine::Vector3 acceleration);
-  void PushInTopGear(const Thrust& thrust);
+  void PushInTopGear(Thrust thrust);
   void PushUphill(const Thrust& thrust);
+  void StartOnSlope(const Thrust& thrust);
   void ApplyMuscleLaunch(Thrust& thrust, float step);
   void LiftNose(float drive);
-  void RecoverStraightLineSpeed(engine::Vector3 point, float weight, float drive, float step);
+  float SpeedLostByDrift() const;
+  void RecoverStraightLineSpeed(const Thrust& thrust, float step);
 
   // DriftHandlingBoost.cpp
-  float MaxBoostedSpeed() const;  // m/s up to which a boost accelerates the car
+  float MaxBoostedSpeed() const;
   float BoostThrust() const;
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
   void ApplyDragAboveTopSpeed(float step);
@@ -306,8 +272,13 @@ class DriftHandling : public engine::Component {
   void UpdateCameraRumble();
   void UpdateStatMeterDrift(float step);
 
+  // DriftHandlingParameters.cpp
+  void SlowDown(float strength);
+
   // DriftHandlingFrame.cpp
+  void UpdateNoseLift(float delta);
   void UpdateVisualSpeed();
+  void FillStreetCarsBoost(float delta);
   void UpdateAirborneGrip(float delta);
   void UpdateHints();
   void UpdateBrakeLights();
@@ -318,34 +289,10 @@ class DriftHandling : public engine::Component {
   engine::Ref<Vehicles::CarWheelsController> _wheelsController;
   bool _didSetupVehicle = false;
 
-  // parameters
-  eCarType _carType = eCarType::Street;
-  float _topSpeed_statP = 0;
-  float _handling_statP = 0;
-  float _accel_statP = 0;
-  float _boost_statP = 0;
-
-  // The augments are the shares that rubber-banding adds to the base values.
-  float _acceleration_base = 0;
-  float _acceleration_augment = 0;
-  float _topSpeed_base = PARAM_minTopSpeed;
-  float _topSpeed_augment = 0;
-
-  float _tireGripDrift = 0;
-  float _tireGripPassive = 0;
-  float _steerSpeed = 0;
-  float _armorVal = 0;
-  float _damageReduction = 0;
-  float _hittingPower = 0;
-
-  // See TopGear in DriftHandlingParameters.cpp.
-  float _topGearThreshold = 0;
-  float _topGearPower = 0;
-  float _topGearPeakTime = 10;
-
+  // set-up; HandlingParameters has the rest
   float _aiSpeedBoost = 0;     // additional push of a rival, see ApplySpeedModifiers
-  float _suspensionForce = 0;  // includes the car's own factor
-  float _springDamp = 0;       // likewise
+  float _suspensionForce = 0;  // force of a spring for a mass of 1
+  float _springDamp = 0;       // damping of a spring for a mass of 1
   engine::Vector3 centerOfMassOffset{0};
   float _wheelRadius = 0;                // m
   float springLength = 0;                // m
@@ -371,43 +318,40 @@ class DriftHandling : public engine::Component {
   engine::Vector3 _cachedVelocity{0};
   engine::Vector3 _cachedAngularVelocity{0};
   engine::Vector3 _velDirectionCached{0};
-  engine::Vector3 _frameVelocity{0};
-  engine::Vector3 _fvPositionPrev{0};
   float _rbVelMag = 0;
   float _currentSpeedRatio = 0;
   float _driftP = 0;
   float _lastDriftP = 0;
-  float _straightLineSpeed = 0;                 // m/s that the car regains after a drift
-  float _straightLineSpeedIncreaseBuffer = 0;   // s of driving straight
-  float _gearSpeedRaw = 0;                      // up to 1, see GearTuning
-  float _topGearLevel = 0;                      // up to 1, see GearTuning
-  float _clampedTurnAngle = 0;                  // steering, -1 to 1
-  float _passiveSteerMatchEased = 0;            // the same, smoothed
-  float _steerControl = 1;                      // share of the control over the car that collisions have left
-  float _steeringMultiplier = 1;                // weight of the steering, which fades in the air
-  float _airBourneFrictionState = 1;            // share of the grip, which fades in the air
-  float _airBourneFrictionStateRate = 0;        // loss of that share in a frame of 1/60 s
-  engine::Vector3 _dragCompensationVec{0};      // what the drift grip costs in this step
-  engine::Vector3 _lastPosition{0};             // where the car stands still; 0 while it moves
-  float _knockFrictionLoss = 0;                 // loss of grip after a collision, 0 to 1
-  float _manualBrakeBuffer = 0;                 // s for which the brakes stay on
-  float _brakeLightBuffer = 0;                  // s for which the brake lights stay on
-  float _muscleAccelBonusBuffer = 0;            // progress of a muscle car's fast start, 0 to 1
-  float _tiltBuffer = 3;                        // above 0 in the first 12 s of a race, in which the nose of such a car can lift
-  float _upsideDownBuffer = 0;                  // s
-  float _timeInAir = 0;                         // s
-  float _hollywoodJumpBuffer = 0;               // s on the ground since the last jump in slow motion
-  float _timeSinceSteering = engine::Infinity;  // s
+  float _straightLineSpeed = 0;                  // m/s that the car regains after a drift
+  float _straightLineSpeedIncreaseBuffer = 0;    // s of driving straight
+  float _gearSpeedRaw = 0;                       // up to 1, see GearTuning
+  float _topGearLevel = 0;                       // up to 1, see GearTuning
+  float _clampedTurnAngle = 0;                   // steering, -1 to 1
+  float _passiveSteerMatchEased = 0;             // the same, smoothed
+  float _steerControl = 1;                       // share of the control over the car that collisions have left
+  float _steeringMultiplier = 1;                 // weight of the steering, which fades in the air
+  float _airBourneFrictionState = 1;             // share of the grip, which fades in the air
+  float _airBourneFrictionStateRate = 0;         // loss of that share in a frame of 1/60 s
+  engine::Vector3 _dragCompensationVec{0};       // what the drift grip costs in this step
+  std::optional<engine::Vector3> _lastPosition;  // where the car stands still; empty while it moves
+  float _knockFrictionLoss = 0;                  // loss of grip after a collision, 0 to 1
+  float _manualBrakeBuffer = 0;                  // s for which the brakes stay on
+  float _brakeLightBuffer = 0;                   // s for which the brake lights stay on
+  float _muscleAccelBonusBuffer = 0;             // progress of a muscle car's fast start, 0 to 1
+  float _tiltBuffer = 3;                         // above 0 in the first 12 s of a race, in which the nose of such a car can lift
+  float _upsideDownBuffer = 0;                   // s
+  float _timeInAir = 0;                          // s
+  float _hollywoodJumpBuffer = 0;                // s on the ground since the last jump in slow motion
+  float _timeSinceSteering = engine::Infinity;   // s
 
   // boost
   KovraEngine::BoostMeter _boost;
-  float _boostForce = 0;
-  float _boostLaunchAdditional = 0;
+  float _boostLaunchAdditional = 0;  // s since a street car's boost began, up to 1
   bool wasBoosting = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None;
   FxNitroStrength _boostFxActiveStrength = FxNitroStrength::None;
-  float _cameraRumbleTimer = 0;          // physics steps of 1/50 s since the camera last rumbled
-  float _boostInitialRumble = 1;         // above 0 while a new boost shakes the camera more strongly
+  float _cameraRumbleTimer = 0;          // frames of 1/60 s since the camera last rumbled
+  float _boostInitialRumble = 1;         // s for which a new boost still shakes the camera more strongly
   float _currentStatMeterDriftTime = 0;  // s of the current drift
 
   // display and body motion

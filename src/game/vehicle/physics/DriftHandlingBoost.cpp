@@ -27,14 +27,13 @@ static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
 
 // ---- boost meter
 
-bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
+bool DriftHandling::CanTriggerBoost() const {
+  constexpr float minLevel = .1f;
+  return _boost.Level() > minLevel && _car->allowBoost;
+}
 
-void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation) {
-  _boost.FillForFeat({
-      .multiplier = multiplier,
-      .weight = refillNormalisation,
-      .globalRate = Data_Gameplay::Settings().Globals()->boostRefillRate,
-  });
+void DriftHandling::AddToBoostMeter(float points, float weight) {
+  _boost.FillForFeat({.points = points, .weight = weight, .globalRate = Data_Gameplay::Settings().Globals()->boostRefillRate});
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
@@ -80,10 +79,10 @@ void DriftHandling::UpdateBoost() {
     if (wasBoosting && !IsBoosting()) BoostFXStop();
     if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
   } else if (IsBoosting()) {
-    const bool hasTimeLeft = _boost.Burn(Timers::GameDT());
+    _boost.Burn(Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT());
     if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
-    if (!hasTimeLeft) EndBoost({.resetMeter = true});
+    if (_boost.TimeLeft() <= 0) EndBoost({.resetMeter = true});
   }
   wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {  // a new boost in each frame, so that it never ends
@@ -105,16 +104,7 @@ void DriftHandling::DisengageBoost() {
   _boost.Pause();
 }
 
-void DriftHandling::ApplyManualBrakes() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running) return;
-  if (IsBoosting()) {  // braking forfeits the rest of the boost, but not what the meter has gained since the boost began
-    const float gainedLevel = BoostMeter();
-    EndBoost({.resetMeter = true});
-    RefillBoost(gainedLevel);
-  } else if (Ref<KovraAudio::CarAudio> audio = _car->Audio(); audio && IsPlayer()) audio->Brake();
-  _manualBrakeBuffer = PARAM_maxBrakeForce;
-}
+// ---- forces
 
 // Air resistance above the top speed. It removes what boosts have added, so that each new boost is felt.
 void DriftHandling::ApplyDragAboveTopSpeed(float step) {
@@ -122,19 +112,20 @@ void DriftHandling::ApplyDragAboveTopSpeed(float step) {
   if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
 }
 
+// Returns the speed in m/s up to which a boost accelerates the car.
 float DriftHandling::MaxBoostedSpeed() const {
   const float excessPerForce = boostTuning.excessSpeed + boostTuning.excessSpeedPerTopGear * _topGearLevel;
   const float excessSpeed = _gearSpeedRaw * _boostForce * excessPerForce;
-  return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself, from 0.1 to 1, adds up to 1 m/s
+  return _gearSpeedRaw + TopSpeed() + excessSpeed;  // the gear speed itself counts as up to 1 m/s
 }
 
 // Thrust of a boost at the current speed, relative to the car's boost force.
 float DriftHandling::BoostThrust() const {
-  const float speed = _rbVelMag, speedRatio = _currentSpeedRatio;
   const float curveEnd = boostTuning.curveSpeedPerForce * _boostForce + boostTuning.baseCurveSpeed;  // m/s
-  const float thrust = tuning.rbBoostCurve.Evaluate(Clamp01(speed / curveEnd));
-  if (speed >= PARAM_maxTopSpeed) return thrust;
-  return thrust + speedRatio * speedRatio * boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+  const float thrust = tuning.rbBoostCurve.Evaluate(Clamp01(_rbVelMag / curveEnd));
+  if (_rbVelMag >= PARAM_maxTopSpeed) return thrust;
+  const float topEndThrust = boostTuning.topEnd * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
+  return thrust + _currentSpeedRatio * _currentSpeedRatio * topEndThrust;
 }
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
@@ -175,30 +166,26 @@ void DriftHandling::StopBoostEffects() {
   BoostFXStop();
 }
 
-// Shakes the camera 50 times a second while the car is on the ground: strongly during a boost, slightly at high speed.
+// Shakes the camera up to 60 times a second while the car is on the ground: strongly during a boost, slightly at high speed.
 void DriftHandling::UpdateCameraRumble() {
-  constexpr float boostRumble = 10, maxBoostRumble = 2.5f, speedRumble = .2f;
-  constexpr float initialShake = .13f, boostShake = .08f;
-  constexpr float initialShakeTime = 2;  // s at 50 frames per second
+  constexpr float interval = .9999f;         // frames of 1/60 s; one, with room for rounding
+  constexpr float initialShakeTime = 1.67f;  // s
   const Ref<CarCamera> camera = CameraOn(_car);
-  if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;  // while paused, rumble would accumulate
-  _cameraRumbleTimer += Timers::GameFixedDP();
-  const bool isDue = _isTouchingGround && _cameraRumbleTimer >= 1;
+  if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;
+  _boostInitialRumble = IsBoosting() ? _boostInitialRumble - Timers::GameDT() : initialShakeTime;
+  _cameraRumbleTimer += Timers::GameFixedDP() * std::min(Timers::UIDP(), 1.f);  // GameFixedDP is 1, and less in slow motion
+  if (!_isTouchingGround || _cameraRumbleTimer < interval) return;
   const float speedRatio = _currentSpeedRatio;
   if (IsBoosting()) {
-    if (isDue) {
-      --_cameraRumbleTimer;
-      const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
-      camera->Rumble(Clamp(random1 * random2 * boostRumble, 0, maxBoostRumble) * speedRatio);
-      camera->ShakeBroad(_boostInitialRumble > 0 ? initialShake : boostShake);
-    }
-    _boostInitialRumble -= engine::Clock::step;
-  } else {
-    _boostInitialRumble = initialShakeTime;
-    if (isDue && !GameEngine::Instance()->CurrentScriptedSequence()) {
-      --_cameraRumbleTimer;
-      camera->Rumble(speedRumble * speedRatio * speedRatio * speedRatio);
-    }
+    --_cameraRumbleTimer;
+    constexpr float rumble = 10, maxRumble = 2.5f, initialShake = .13f, shake = .08f;
+    const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
+    camera->Rumble(Clamp(random1 * random2 * rumble, 0, maxRumble) * speedRatio);
+    camera->ShakeBroad(_boostInitialRumble > 0 ? initialShake : shake);
+  } else if (!GameEngine::Instance()->CurrentScriptedSequence()) {
+    --_cameraRumbleTimer;
+    constexpr float rumble = .2f;
+    camera->Rumble(rumble * speedRatio * speedRatio * speedRatio);
   }
 }
 

@@ -14,21 +14,16 @@ using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 void DriftHandling::EachFrame() {
-  constexpr float tiltFadeRate = .25f;                            // per s
-  constexpr float passiveGain = .825f, passiveGainByStat = .75f;  // percent of a full meter per second
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !_didSetupVehicle) return;
   const float delta = Timers::GameDT();
   const ENGINESTATE state = race->EngineState();
-  if (race->IsCarEngineEnabled())
-    _tiltBuffer = race->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - tiltFadeRate * delta;
+  if (race->IsCarEngineEnabled()) UpdateNoseLift(delta);
   if (IsPlayer() && delta > 0) UpdateVisualSpeed();
-  if (_carType == eCarType::Street) PassiveBoostGain((passiveGainByStat * _boost_statP + passiveGain) * delta / 100);
+  if (_carType == eCarType::Street) FillStreetCarsBoost(delta);
   UpdateCameraRumble();
   if (IsPlayer()) UpdateHints();
   UpdateAirborneGrip(delta);
-  _frameVelocity = _TransformPosition - _fvPositionPrev;
-  _fvPositionPrev = _TransformPosition;
 
   if (state == ENGINESTATE::loading || state == ENGINESTATE::raceIntro || DidCrash()) return;
   if (state == ENGINESTATE::running) UpdateBoost();
@@ -40,11 +35,24 @@ void DriftHandling::EachFrame() {
   UpdateTimeInAir(delta);
 }
 
+// Muscle cars lift their nose only in the first seconds of a race: see LiftNose.
+void DriftHandling::UpdateNoseLift(float delta) {
+  constexpr float fadeRate = .25f;  // per s
+  _tiltBuffer = GameEngine::Instance()->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - fadeRate * delta;
+}
+
+// Street cars fill their boost by themselves, within one to two minutes.
+void DriftHandling::FillStreetCarsBoost(float delta) {
+  constexpr float gain = .825f, gainByStat = .75f;  // percent of a full meter per second
+  PassiveBoostGain((gainByStat * _boost_statP + gain) * delta / 100);
+}
+
 void DriftHandling::UpdateTimeInAir(float delta) {
   constexpr float minFallTime = .5f;  // s
   constexpr float minFallSpeed = 10;  // m/s
   const bool hasLanded = _isTouchingGround && _timeInAir > 0;
   const Ref<CarManager> cars = GameEngine::Instance()->CarManager();
+  // Replays interpolate between keyframes, and would round off the moment of the landing.
   if (hasLanded && IsPlayer() && cars) cars->RecordPlayerReplayKeyframe({.force = true});
   _timeInAir = _isTouchingGround ? 0 : _timeInAir + delta;
   // A car that falls fast could end up below the road between two steps, so its whole path is checked until it lands.
@@ -54,12 +62,14 @@ void DriftHandling::UpdateTimeInAir(float delta) {
 
 // Grip fades in the air, ever faster, and returns within half a second after the landing.
 void DriftHandling::UpdateAirborneGrip(float delta) {
+  constexpr float returnRate = 2;          // per s
+  constexpr float fadeAcceleration = .1f;  // by which the loss per frame of 1/60 s rises each second
   if (_isTouchingGround) {
-    _airBourneFrictionState += 2 * delta;
+    _airBourneFrictionState += returnRate * delta;
     _airBourneFrictionStateRate = 0;
   } else {
     _airBourneFrictionState -= _airBourneFrictionStateRate * Timers::GameDP();
-    _airBourneFrictionStateRate += .1f * delta;
+    _airBourneFrictionStateRate += fadeAcceleration * delta;
   }
   _airBourneFrictionState = Clamp01(_airBourneFrictionState);
 }
@@ -102,8 +112,9 @@ void DriftHandling::UpdateJump() {
   constexpr float minTimeOnGround = 5;     // s
   Ref<HollywoodTime> hollywood = HollywoodTime::InstanceOrDefault();
   if (_isTouchingGround) {
+    constexpr float fade = .05f;  // share per frame of 1/60 s by which the slow motion ends after the landing
     _hollywoodJumpBuffer += Timers::GameDT();
-    if (hollywood && hollywood->massiveJump) hollywood->massiveJump->overallMagnitude *= 1 - Clamp01(Timers::GameDP() * .05f);
+    if (hollywood && hollywood->massiveJump) hollywood->massiveJump->overallMagnitude *= 1 - Clamp01(Timers::GameDP() * fade);
     return;
   }
   const Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -131,7 +142,7 @@ void DriftHandling::UpdateBodyDynamics(float step) {
   constexpr float pitchReturnRate = 2;                       // per s
   constexpr float maxSidewaysOffset = .05f;                  // m, at full steering
   constexpr float minSteer = .05f;
-  constexpr float airborneEase = 60;  // per s
+  constexpr float airborneEase = 60;  // per s: the body returns to its place at once
   engine::Transform& body = *_car->vehicle->TransformBody;
   if (DidCrash()) {
     body.SetLocalPosition(engine::Vector3Zero);

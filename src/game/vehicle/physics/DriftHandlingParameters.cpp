@@ -10,11 +10,27 @@ using engine::Clamp, engine::Ref;
 
 namespace KovraEngine {
 
-// Maps a stat to a range, either linearly or by a curve.
-static float MapStat(float min, float max, float stat) { return min + (max - min) * stat; }
-static float MapStat(float min, float max, const engine::Curve& curve, float stat) {
-  return MapStat(min, max, curve.Evaluate(stat));
-}
+// A parameter of the car, which a stat maps to a value between these limits.
+struct ParameterRange {
+  float min;
+  float max;
+  float At(float stat) const { return min + (max - min) * stat; }
+  float At(const engine::Curve& curve, float stat) const { return At(curve.Evaluate(stat)); }
+};
+static constexpr ParameterRange topSpeedRange{HandlingParameters::PARAM_minTopSpeed, HandlingParameters::PARAM_maxTopSpeed};
+static constexpr ParameterRange accelerationRange{
+    HandlingParameters::PARAM_minAcceleration, HandlingParameters::PARAM_maxAcceleration};
+static constexpr ParameterRange driftGripRange{
+    HandlingParameters::PARAM_minTireDriftGrip, HandlingParameters::PARAM_maxTireDriftGrip};
+static constexpr ParameterRange passiveGripRange{
+    HandlingParameters::PARAM_minTirePassiveGrip, HandlingParameters::PARAM_maxTirePassiveGrip};
+static constexpr ParameterRange steerSpeedRange{HandlingParameters::PARAM_minSteerSpeed, HandlingParameters::PARAM_maxSteerSpeed};
+static constexpr ParameterRange boostForceRange{HandlingParameters::PARAM_minBoostForce, HandlingParameters::PARAM_maxBoostForce};
+static constexpr ParameterRange boostDurationRange{
+    HandlingParameters::PARAM_minBoostDuration, HandlingParameters::PARAM_maxBoostDuration};
+static constexpr ParameterRange boostRefillRange{BoostMeter::minRefillRate, BoostMeter::maxRefillRate};
+static constexpr ParameterRange hittingPowerRange{
+    HandlingParameters::PARAM_minHittingPower, HandlingParameters::PARAM_maxHittingPower};
 
 // The top gear lets a car exceed its top speed by a fixed amount, plus amounts that depend on the car's type and stats (0 to 1).
 static constexpr float baseTopGearPower = 16;
@@ -37,7 +53,7 @@ static TopGear TopGearOf(eCarType type) {
   }
 }
 
-// Rivals get the player's stats, shifted towards the best or the worst ones by their parity (-1 to 1).
+// Rivals accelerate and drive as fast as the player, shifted towards the best or the worst stat by their parity (-1 to 1).
 static float StatOfRival(float playerStat, float parity) {
   constexpr float bestStat = 1, worstStat = -.25f;
   const float targetStat = parity > 0 ? bestStat : worstStat;
@@ -50,101 +66,112 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   _armorVal = data.Armor;
   float accel = data.Acceleration, speed = data.TopSpeed, handling = data.Handling;
   if (!IsPlayer()) {
-    constexpr float minHandling = .25f;
+    constexpr float goodHandling = .25f;
     const CarUpgradeData& player = *GameEngine::PlayerCar()->carUpgradeData;
     const float parity = Clamp(_car->AIParityValue, -1, 1);
     accel = StatOfRival(player.Acceleration, parity);
     speed = StatOfRival(player.TopSpeed, parity);
-    if (handling < minHandling) handling += (minHandling - handling) * .5f;
+    if (handling < goodHandling) handling += (goodHandling - handling) * .5f;  // halfway, so that cars still differ
   }
   _topSpeed_statP = std::max(speed, 0.f);
   _handling_statP = std::max(handling, 0.f);
   _accel_statP = std::max(accel, 0.f);
   _boost_statP = std::max(data.BoostSpeed, 0.f);
 
-  _acceleration_base = MapStat(PARAM_minAcceleration, PARAM_maxAcceleration, race.performanceCurve_Accel, _accel_statP);
-  _topSpeed_base = MapStat(PARAM_minTopSpeed, PARAM_maxTopSpeed, race.performanceCurve_TopSpeed, _topSpeed_statP);
-  _tireGripDrift = MapStat(PARAM_minTireDriftGrip, PARAM_maxTireDriftGrip, race.performanceCurve_TireGrip, _handling_statP);
-  _tireGripPassive = MapStat(PARAM_minTirePassiveGrip, PARAM_maxTirePassiveGrip, race.performanceCurve_TireGrip, _handling_statP);
-  _steerSpeed = MapStat(PARAM_minSteerSpeed, PARAM_maxSteerSpeed, race.performanceCurve_Handling, _handling_statP);
-  _boostForce = MapStat(PARAM_minBoostForce, PARAM_maxBoostForce, race.performanceCurve_Boost, _boost_statP);
-  _boost.refillRate = MapStat(KovraEngine::BoostMeter::minRefillRate, KovraEngine::BoostMeter::maxRefillRate,
-      race.performanceCurve_BoostRefillRate, _boost_statP);
+  _acceleration_base = accelerationRange.At(race.performanceCurve_Accel, _accel_statP);
+  _topSpeed_base = topSpeedRange.At(race.performanceCurve_TopSpeed, _topSpeed_statP);
+  _tireGripDrift = driftGripRange.At(race.performanceCurve_TireGrip, _handling_statP);
+  _tireGripPassive = passiveGripRange.At(race.performanceCurve_TireGrip, _handling_statP);
+  _steerSpeed = steerSpeedRange.At(race.performanceCurve_Handling, _handling_statP);
+  _boostForce = boostForceRange.At(race.performanceCurve_Boost, _boost_statP);
+  _boost.refillRate = boostRefillRange.At(race.performanceCurve_BoostRefillRate, _boost_statP);
+  _boost.fullDuration = boostDurationRange.At(std::max(data.BoostDuration, 0.f));
   _damageReduction = PARAM_maxDamageReduction * std::max(data.Armor, 0.f);
-  _boost.fullDuration = MapStat(PARAM_minBoostDuration, PARAM_maxBoostDuration, std::max(data.BoostDuration, 0.f));
-  _hittingPower = MapStat(PARAM_minHittingPower, PARAM_maxHittingPower, data.Damage);
+  _hittingPower = hittingPowerRange.At(data.Damage);
 
   const TopGear gear = TopGearOf(_carType);
   _topGearThreshold = gear.threshold;
   _topGearPeakTime = gear.peakTime;
-  _topGearPower = baseTopGearPower + topGearPowerByStats * (_accel_statP + _topSpeed_statP) / 2;
-  _topGearPower +=
+  const float powerOfEachCar = baseTopGearPower + topGearPowerByStats * (_accel_statP + _topSpeed_statP) / 2;
+  const float powerOfType =
       gear.byHandling * _handling_statP + gear.byAcceleration * _accel_statP + gear.byTopSpeed * _topSpeed_statP + gear.base;
+  _topGearPower = powerOfEachCar + powerOfType;
 }
 
+// Some levels, such as tutorials, give every car the same abilities. Their values ("CP…") are stats. For simplicity, the boost is
+// mapped without a curve, and the handling curve also applies to the grips.
 void DriftHandling::SetLevelOverrideParams() {
   const GameEngine& race = *GameEngine::Instance();
   if (!race.Level()) return;
   const LevelController& level = *race.Level();
   if (level.OverrideCarAccel) {
     _accel_statP = level.CPAccelP;
-    _acceleration_base = MapStat(PARAM_minAcceleration, PARAM_maxAcceleration, race.performanceCurve_Accel, _accel_statP);
+    _acceleration_base = accelerationRange.At(race.performanceCurve_Accel, _accel_statP);
   }
   if (level.OverrideCarSpeed) {
     _topSpeed_statP = level.CPSpeedP;
-    _topSpeed_base = MapStat(PARAM_minTopSpeed, PARAM_maxTopSpeed, race.performanceCurve_TopSpeed, _topSpeed_statP);
+    _topSpeed_base = topSpeedRange.At(race.performanceCurve_TopSpeed, _topSpeed_statP);
   }
-  if (level.OverrideCarHandling) {  // the handling curve also applies to the grips
+  if (level.OverrideCarHandling) {
     _handling_statP = level.CPHandlingP;
-    _tireGripDrift = MapStat(PARAM_minTireDriftGrip, PARAM_maxTireDriftGrip, race.performanceCurve_Handling, _handling_statP);
-    _tireGripPassive = MapStat(PARAM_minTirePassiveGrip, PARAM_maxTirePassiveGrip, race.performanceCurve_Handling, _handling_statP);
-    _steerSpeed = MapStat(PARAM_minSteerSpeed, PARAM_maxSteerSpeed, race.performanceCurve_Handling, _handling_statP);
+    _tireGripDrift = driftGripRange.At(race.performanceCurve_Handling, _handling_statP);
+    _tireGripPassive = passiveGripRange.At(race.performanceCurve_Handling, _handling_statP);
+    _steerSpeed = steerSpeedRange.At(race.performanceCurve_Handling, _handling_statP);
   }
   if (level.OverrideCarArmour) _damageReduction = PARAM_maxDamageReduction * level.CPArmourP;
-  if (level.OverrideHittingPower) _hittingPower = MapStat(PARAM_minHittingPower, PARAM_maxHittingPower, level.CPHittingPowerP);
+  if (level.OverrideHittingPower) _hittingPower = hittingPowerRange.At(level.CPHittingPowerP);
   if (level.OverrideCarBoost) {
-    _boost.fullDuration = MapStat(PARAM_minBoostDuration, PARAM_maxBoostDuration, level.CPBoostDurationP);
-    _boost.refillRate = MapStat(KovraEngine::BoostMeter::minRefillRate, KovraEngine::BoostMeter::maxRefillRate,
-        (level.CPBoostSpeedP + level.CPBoostDurationP) / 2);
-    _boostForce = MapStat(PARAM_minBoostForce, PARAM_maxBoostForce, level.CPBoostSpeedP);
+    _boost.fullDuration = boostDurationRange.At(level.CPBoostDurationP);
+    _boost.refillRate = boostRefillRange.At((level.CPBoostSpeedP + level.CPBoostDurationP) / 2);
+    _boostForce = boostForceRange.At(level.CPBoostSpeedP);
   }
 }
 
+// For tankers and other lorries. Call it once, after the functions above, whose results it reduces.
 void DriftHandling::SetTankerProperties() {
   isBigVehicle = true;
-  tuning = HandlingOfLorry();  // has more grip than other rivals and accelerates more slowly
+  tuning = HandlingOfLorry();
   _car->rewindSecondsMultiplier = .5f;
   _steerSpeed *= .5f;
   _tireGripDrift *= .9f;
 }
 
-void DriftHandling::ApplySpeedModifiers(float val, const SpeedModifierOptions& options) {
-  constexpr float minModifier = -1.25f, maxStatModifier = .9f;
-  constexpr float brake = .05f;  // share of the speed that is lost in a frame of 1/60 s; at least twice as much above the top speed
+void DriftHandling::ApplySpeedModifiers(float pace, const SpeedModifierOptions& options) {
+  constexpr float minPace = -1.25f, maxStatPace = .9f;
   constexpr float gain = .5f, speedLoss = .6f, accelerationLoss = .75f;
-  constexpr float minBoostModifier = .75f;
-  const float modifier = Clamp(val, minModifier, options.highClamp),
-              statModifier = Clamp(modifier, -maxStatModifier, maxStatModifier);
-  if (modifier < 0) {
-    const engine::Vector3 opposingForce = velocity() * (-carRB->Mass() * -modifier * Timers::GameDP());
-    carRB->AddForce(opposingForce * brake);
-    if (_rbVelMag > TopSpeed()) carRB->AddForce(opposingForce * (brake * -modifier + brake));
-  }
-  _topSpeed_augment = (modifier > 0 ? gain : speedLoss) * statModifier;
-  _acceleration_augment = (modifier > 0 ? gain : accelerationLoss) * statModifier;
-  _aiSpeedBoost = Clamp(modifier - minBoostModifier, 0, options.highClamp) + options.extraSpeedBoost;
+  constexpr float minBoostPace = .75f;
+  pace = Clamp(pace, minPace, options.highClamp);
+  if (pace < 0) SlowDown(-pace);
+  const float statPace = Clamp(pace, -maxStatPace, maxStatPace);
+  _topSpeed_augment = (pace > 0 ? gain : speedLoss) * statPace;
+  _acceleration_augment = (pace > 0 ? gain : accelerationLoss) * statPace;
+  _aiSpeedBoost = Clamp(pace - minBoostPace, 0, options.highClamp) + options.extraSpeedBoost;
 }
 
-// Limits of all speed and acceleration modifiers, relative to the worst and the best car.
-static constexpr float slowest = .6f;
-static constexpr float fastest = 2;
+// Takes up to 7 % of the speed per second, and three times as much above the top speed. strength: 0 to 1.25.
+void DriftHandling::SlowDown(float strength) {
+  constexpr float drag = .05f;  // a frame's force acts during one step of 1/50 s, so it takes 0.1 % of the speed
+  const engine::Vector3 fullForce = velocity() * (-carRB->Mass() * strength * Timers::GameDP());
+  carRB->AddForce(fullForce * drag);
+  if (_rbVelMag > TopSpeed()) carRB->AddForce(fullForce * (drag * strength + drag));
+}
 
-float DriftHandling::TopSpeed() const {
-  return Clamp(_topSpeed_base * (1 + _topSpeed_augment), PARAM_minTopSpeed * slowest, PARAM_maxTopSpeed * fastest);
+// ---- current values
+
+// Limits of all rubber-banding, relative to the worst and the best car.
+static constexpr float slowestPace = .6f;
+static constexpr float fastestPace = 2;
+
+float HandlingParameters::TopSpeed() const {
+  return Clamp(_topSpeed_base * (1 + _topSpeed_augment), PARAM_minTopSpeed * slowestPace, PARAM_maxTopSpeed * fastestPace);
 }
-float DriftHandling::AccelerationPower() const {
-  return Clamp(_acceleration_base * (1 + _acceleration_augment), PARAM_minAcceleration * slowest, PARAM_maxAcceleration * fastest);
+float HandlingParameters::AccelerationPower() const {
+  return Clamp(
+      _acceleration_base * (1 + _acceleration_augment), PARAM_minAcceleration * slowestPace, PARAM_maxAcceleration * fastestPace);
 }
-float DriftHandling::TopSpeedMPH() const { return TopSpeed() * 2.1f * DzMath::KMToMiles; }
+float HandlingParameters::TopSpeedMPH() const {
+  constexpr float kmPerHour = 3.6f;  // for 1 m/s
+  return TopSpeed() * kmPerHour * DzMath::KMToMiles;
+}
 
 }  // namespace KovraEngine

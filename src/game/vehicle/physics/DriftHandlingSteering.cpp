@@ -29,11 +29,13 @@ void DriftHandling::ApplyPlayerSteering(float steerVal) {
   _clampedTurnAngle += steerTuning.cameraAlignment * DzMath::getShortestAngleDiff(cameraYaw, carYaw);
 }
 
+// Rivals steer up to three times as much as they want to, except for small corrections, which would let them sway.
 void DriftHandling::ApplyAISteering(float steerVal) {
   const float gainWeight = Clamp01((std::abs(steerVal) - steerTuning.rivalGainStart) / steerTuning.rivalGainRange);
   _clampedTurnAngle = Clamp((steerTuning.rivalGain * gainWeight + 1) * steerVal, -1, 1) * (1 - _driftP);
 }
 
+// Factor of the turn rate in slow motion. Some scripted sequences raise it, so that the player can still steer.
 float DriftHandling::SteeringTimeScale() const {
   const float scale = engine::Clock::scale;
   const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
@@ -48,37 +50,31 @@ bool DriftHandling::IsStuckAtWall() const {
   return _rbVelMag < maxSpeed && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < maxAlignment;
 }
 
-// Turn rate in rad/s at full lock, without the effect of the time scale.
+// Turn rate in rad/s at full lock, without the effect of the time scale. The curve has less influence the faster the car is: with a
+// gain of 2, a car turns at 1.5 times its usual rate at half its top speed.
 float DriftHandling::FullLockTurnRate(bool isTurningOffWall) const {
   const float speedRatio = _currentSpeedRatio, slowMotion = 1 - engine::Clock::scale;
-  const float gainBelowTopSpeed = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);
+  const float gain = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);
   const float slowMotionGain =
       1 + steerTuning.gainInSlowMotion * slowMotion + steerTuning.gainByHandling * _handling_statP * slowMotion;
-  return _steerSpeed * (speedRatio + (1 - speedRatio) * gainBelowTopSpeed) * slowMotionGain;
+  return _steerSpeed * (speedRatio + (1 - speedRatio) * gain) * slowMotionGain;
 }
 
 void DriftHandling::Steer(float step) {
-  if (DidCrash()) {
-    constexpr float wreckDrag = .05f;
-    const float drag = _isTouchingGround ? wreckDrag : 0;
-    carRB->SetDrag(drag);
-    carRB->SetAngularDrag(drag);
-    return;
-  }
+  if (DidCrash()) return;
   const bool isTurningOffWall = IsStuckAtWall();
   float steer = _clampedTurnAngle;
   if (isTurningOffWall) steer = Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1 : -1;
   const float targetRate = SteeringTimeScale() * FullLockTurnRate(isTurningOffWall) * steer;  // rad/s
   _steerControl = Clamp01(_steerControl + steerTuning.controlRecovery * step);
 
-  // Changes of the multiplier per second. In each step it changes by a quarter at least.
-  constexpr float landingRate = 10, takeOffRate = 2.5f, minChange = .25f;
+  constexpr float changePerStep = .25f;  // the steering takes four steps to return after a jump
   Vector3 angularVelocity = carRB->AngularVelocity();
   if (_isTouchingGround) {
-    _steeringMultiplier = Clamp01(_steeringMultiplier + Clamp(step * landingRate, minChange, 1));
+    _steeringMultiplier = Clamp01(_steeringMultiplier + changePerStep);
     angularVelocity.y += _steerControl * (targetRate * _steeringMultiplier - angularVelocity.y);
   } else {
-    _steeringMultiplier = Clamp01(_steeringMultiplier - Clamp(step * takeOffRate, minChange, 1));
+    _steeringMultiplier = Clamp01(_steeringMultiplier - changePerStep);
     if (_car->CInput()->HasInput()) angularVelocity.y += _steerControl * (targetRate - angularVelocity.y) * steerTuning.airControl;
   }
   SetAngularVelocity(angularVelocity);
@@ -88,9 +84,11 @@ void DriftHandling::Steer(float step) {
 // Steers the player along the roadside instead of into it. Heading and velocity turn together, so a drift stays as deep as it is.
 // Grip that would turn the car further into the wall is cancelled. The assistance continues for a moment after the player stops
 // steering, in case that came too late.
+//   Example: the car turns right at 1 rad/s, towards the wall, and the assistance asks for 0.1 rad/s to the left. That overrides two
+//   thirds of the steering, so the car turns right at only 0.33 - 0.1 = 0.23 rad/s.
 void DriftHandling::SteerAlongRoadside(float step) {
-  constexpr float maxTimeAfterSteering = 1,  // s
-      fullOverrideRate = .15f;  // turn rate of the assistance in rad/s at which it overrides all steering into the wall
+  constexpr float maxTimeAfterSteering = 1;  // s
+  constexpr float fullOverrideRate = .15f;   // rad/s of the assistance at which it overrides all steering into the wall
   _timeSinceSteering = _car->CInput()->HasInput() ? 0 : _timeSinceSteering + step;
   if (_timeSinceSteering > maxTimeAfterSteering || !_isTouchingGround || DidCrash()) return;
   const float assistRate = TurnToKeepOnRoad(*_car);

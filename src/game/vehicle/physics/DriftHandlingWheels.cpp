@@ -1,4 +1,5 @@
 #include "core/Layers.h"
+#include "core/Timers.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -39,10 +40,12 @@ Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine
 
 // The sphere keeps the wheel out of walls and kerbs. The car's weight rests on the ray below it.
 void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicle& vehicle) {
+  constexpr float height = -.15f;             // m, relative to the anchor
+  constexpr float diameterPerRadius = 1.05f;  // half of the wheel's size, so that the sphere doesn't touch the road
   Ref<engine::SceneObject> sphere = engine::SceneObject::Create("hardWheelBox", &anchor);
   sphere->layer = anchor.layer;
-  sphere->Transform()->SetLocalPosition({0, -.15f, 0});
-  sphere->Transform()->SetLocalScale(Vector3(_wheelRadius * 1.05f));
+  sphere->Transform()->SetLocalPosition({0, height, 0});
+  sphere->Transform()->SetLocalScale(Vector3(_wheelRadius * diameterPerRadius));
   Ref<engine::SphereCollider> collider = sphere->Add<engine::SphereCollider>();
   collider->SetMaterial(pMaterial);
   if (Ref<engine::Collider> hull = vehicle.TransformCollider->object->Get<engine::Collider>())
@@ -52,23 +55,32 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 // ---- each physics step
 
 void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
-  constexpr float smallSteer = .1f;
-  constexpr float slowEasing = .5f, fastEasing = 20;  // shares of the difference, per second
   _numContactWheels = 0;
   _groundWithoutSampler = nullptr;
   for (int i = 0; i < 4; ++i) {
     if (!UpdateWheelContact(i, step)) continue;
     ++_numContactWheels;
-    const float easing = std::abs(_clampedTurnAngle) > smallSteer ? slowEasing : fastEasing;
-    _passiveSteerMatchEased += (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * easing);
-    ApplyWheelFriction(i, reusesGrip);
+    FollowSteering(step);
+    if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());  // all of it, unless in slow motion
+    if (reusesGrip) ReapplyWheelFriction(i);
+    else ApplyWheelFriction(i);
+    PreventCreeping();  // the next wheel's ray starts from the corrected position
   }
   if (!DidCrash()) _isTouchingGround = _numContactWheels > 0;
+}
+
+// Lets the smoothed steering follow the real one, the faster the more wheels touch the ground. The tyres lose grip while they differ.
+void DriftHandling::FollowSteering(float step) {
+  constexpr float smallSteer = .1f;
+  constexpr float slowEasing = .5f, fastEasing = 20;  // shares of the difference, per second and wheel
+  const float easing = std::abs(_clampedTurnAngle) > smallSteer ? slowEasing : fastEasing;
+  _passiveSteerMatchEased += (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * easing);
 }
 
 // Returns true if the wheel stands on drivable ground.
 bool DriftHandling::UpdateWheelContact(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
+  // The ray leads from the top of the fully compressed wheel to the bottom of the fully extended one.
   const float travel = maxWheelCompression + springLength;  // m
   const Vector3 rayOrigin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
   const engine::RaycastHit hit =
@@ -86,7 +98,8 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
     wheel.HasContact = false;
     return false;
   }
-  constexpr float minUprightness = .66f, minGroundUprightness = .5f;  // cosines of inclinations
+  constexpr float minUprightness = .66f;       // cosine of 49 degrees, by which the car may lean
+  constexpr float minGroundUprightness = .5f;  // cosine of 60 degrees; steeper ground is a wall
   if (_TransformUp.y <= minUprightness || hit.normal.y <= minGroundUprightness) {
     wheel.Reset();
     return false;
@@ -116,7 +129,7 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   KovraEngine::WheelData& wheel = _wheelData[i];
   const float visualOffset = _wheelRadius / 6;  // the visible radius is a sixth smaller than the physical one
   // Rear wheels have the same physical radius as front wheels.
-  const float radiusDifference = i < 2 ? 0 : _rearWheelRadiusDifference;
+  const float radiusDifference = i < rearLeft ? 0 : _rearWheelRadiusDifference;
   const float height = maxWheelCompression - extension * (maxWheelCompression + springLength) - visualOffset + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
 
@@ -131,7 +144,7 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   const float relativeForce = tuning.suspensionForceCurve.Evaluate(1 - extension);
   wheel.Spring = _TransformUp * (_suspensionForce * (isOnCar ? shareOnCar : 1) * relativeForce);
 
-  // Damps a car that sinks. ApplySprings damps one that rises.
+  // Damps a car that sinks. SpringForce damps one that rises.
   if (Dot(wheel.SpringDamping, wheel.Spring) >= 0) return;
   constexpr float sinkDamping = .33f;
   constexpr Vector3 maxDamping(2, 20, 2);
@@ -141,26 +154,24 @@ void DriftHandling::UpdateSpring(int i, float extension) {
 // Applies the drive force at a point between the rear wheels that touch the ground.
 void DriftHandling::ApplyDriveForces(float step) {
   constexpr float weightOfWheel = .5f;
-  const KovraEngine::WheelData &left = _wheelData[2], &right = _wheelData[3];
+  const KovraEngine::WheelData &left = _wheelData[rearLeft], &right = _wheelData[rearRight];
   if (left.HasContact && right.HasContact)
     ApplyWheelTorque((left.ContactPoint + right.ContactPoint) / 2.f, 2 * weightOfWheel, step);
   else if (left.HasContact) ApplyWheelTorque(left.ContactPoint, weightOfWheel, step);
   else if (right.HasContact) ApplyWheelTorque(right.ContactPoint, weightOfWheel, step);
-  if (_isTouchingGround) ApplyDragAboveTopSpeed(step);
-  if (_manualBrakeBuffer > 0) _manualBrakeBuffer -= step;
+}
+
+// Damps a rising car. The damping counts twice here, as SpringDamping contains it already: all springs are tuned for that.
+Vector3 DriftHandling::SpringForce(const KovraEngine::WheelData& wheel) const {
+  if (Dot(wheel.SpringDamping, wheel.Spring) <= 0) return wheel.Spring;
+  const Vector3 force = wheel.Spring - wheel.SpringDamping * _springDamp;
+  return Dot(wheel.Spring, force) < 0 ? engine::Vector3Zero : force;  // a spring never pulls the car down
 }
 
 void DriftHandling::ApplySprings() {
   if (DidCrash()) return;
-  for (const KovraEngine::WheelData& wheel : _wheelData) {
-    if (!wheel.HasContact) continue;
-    Vector3 force = wheel.Spring;
-    if (Dot(wheel.SpringDamping, wheel.Spring) > 0) {
-      force -= wheel.SpringDamping * _springDamp;
-      if (Dot(wheel.Spring, force) < 0) force = engine::Vector3Zero;
-    }
-    carRB->AddForceAtPosition(force * carRB->Mass(), wheel.ContactPoint);
-  }
+  for (const KovraEngine::WheelData& wheel : _wheelData)
+    if (wheel.HasContact) carRB->AddForceAtPosition(SpringForce(wheel) * carRB->Mass(), wheel.ContactPoint);
 }
 
 }  // namespace KovraEngine

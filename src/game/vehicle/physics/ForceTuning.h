@@ -1,17 +1,16 @@
 #pragma once
+#include "game/vehicle/physics/FactorPair.h"
 
 // Constants of the forces that hold, drive and turn every car (DriftHandling*.cpp). HandlingTuning.h has what differs between
 // player, rivals and targets. Forces are for a mass of 1, speeds in m/s. These values range from 0 to 1: drift (1 at 45 degrees),
-// the car's stats, and speed ratios (relative to the top speed). Pairs such as brakeDrag and brakeDrag2 are multiplied one after
-// the other: a single factor would round differently, and races would no longer run exactly as before.
+// the car's stats, and speed ratios (relative to the top speed). Values without a unit are factors.
 namespace KovraEngine {
 
 // Sideways grip of a wheel. It has two parts: the drift grip lets the car drift, and the passive grip holds it while it is hardly
 // steered.
 struct GripTuning {
-  // Forces against the velocity, proportional to it
-  float brakeDrag = 1.3f;
-  float brakeDrag2 = .1f;
+  // Shares of the velocity that each wheel takes per second
+  FactorPair brakeDrag{1.3f, .1f};
   float reverseDrag = .016f;
   float wreckDrag = .1f;
 
@@ -29,8 +28,11 @@ struct GripTuning {
   float lowerFadeStart = .5f;
   float lowerReductionByHandling = .25f;
 
+  // Additional grip. Every car has nearly all of it, since the gear speed, at most 1, is divided by such a large range.
   float lowGearBonus = .06f;
-  float gearRange = 55;  // so large that the bonus is nearly constant: the gear speed, at most 1, is divided by it
+  float gearRange = 55;
+
+  // Above highSpeed, a share of the grip is lost: 13 % at once, and highSpeedLoss from 90 m/s.
   float highSpeed = 60;
   float highSpeedLoss = .88f;
   float highSpeedLossStart = 55;
@@ -41,17 +43,17 @@ struct GripTuning {
   float driftFadeDelayWhenSlow = .3f;
   float lowSpeed = 40;
 
-  // Share of the grip that is lost at low speed.
+  // Share of the grip that is lost at a standstill in a full drift, and factors of it
   float lowSpeedLoss = .25f;
   float lowSpeedLossOfHeavyCar = .5f;
-  float lowSpeedLossBase = .25f;
+  float lowSpeedLossBase = .25f;  // while driving straight
   float lowSpeedLossPerDrift = .75f;
 
   // ---- weight of the drift grip
   float baseWeight = .25f;
   float baseWeightOfRivals = .75f;
 
-  // Times drift² for rivals; for the player times drift³ and steering, up to a quarter of full lock.
+  // Times drift² for rivals. For the player times drift³ and steering², which has its full effect from a quarter of full lock.
   float driftWeight = 5.75f;
   float steerGain = 4;
 
@@ -66,7 +68,7 @@ struct GripTuning {
   float smallSteer = .3f;
   float minGripAtSmallSteer = .25f;
 
-  float knockLoss = 10;  // loss of both grips after a collision
+  float knockLoss = 10;  // after a collision, both grips are divided by 1 + this × the knock (0 to 1)
 
   // Sudden steering reduces both grips until the car has turned in that direction.
   float suddenSteerLoss = 6;
@@ -74,13 +76,13 @@ struct GripTuning {
 
   float extraDriftGrip = .035f;  // share of the drift grip that is applied again, with its braking part
 
-  // Speed lost by drifting, part of which RecoveryTuning returns
-  float driftDrag = 50;
-  float driftDrag2 = 1.2f;
+  // What the drift grip counts as the cost of a drift, part of which RecoveryTuning returns
+  float driftCost = 50;
+  float driftCostPerWeight = 1.2f;  // for the weight of each wheel
 
   // Wrecks slide to a halt
-  float minWreckGrip = .1f;
-  float maxWreckGrip = 1;
+  float minWreckPush = .1f;  // m/s², along each of the world's axes
+  float maxWreckPush = 1;    // m/s², along each of the world's axes
   float minWreckPassiveGrip = .1f;
   float wreckSidewaysGrip = .2f;
 };
@@ -101,7 +103,7 @@ struct DriveTuning {
   float minThrustPerAcceleration = .3f;  // that thrust for a full acceleration stat
 
   // Acceleration above the top speed, after driving straight for a while
-  float topGearThrust = .1f;
+  float topGearThrust = .1f;  // additional thrust, since there is hardly any at the top speed
   float topGearFactorOfRival = .2f;
   float topGearMaxDrift = .25f;
 
@@ -113,24 +115,26 @@ struct DriveTuning {
   float launchBase = 8;
   float launchRetainedByHandling = .25f;
   float launchMaxDrift = .25f;
-  float launchBuildUp = .33f;  // per s
-  float noseForce = 45;
-  float maxNoseForce = 13;
-  float noseForce2 = 1.25f;
-  float tailForceRatio = .25f;
-  float noseLeverArm = 2;  // m
+  float launchBuildUp = .33f;        // per s
+  float noseForce = 45;              // m/s²
+  float maxNoseForce = 13;           // m/s²
+  float noseForceWhenLevel = 1.25f;  // factor on level ground, which fades on slopes
+  float tailForceRatio = .25f;       // the tail is pressed down with this share of the force
+  float noseLeverArm = 2;            // m
 
-  // Extra thrust uphill. At full strength, cars would take off from steep slopes.
+  // Extra thrust uphill. `climb` scales it: at 1, cars would take off from steep slopes.
   float climb = .03f;
   float climbOfMuscle = 1.25f;
-  float climbLift = .25f;
+  float climbLift = .25f;  // vertical part, which is added to the direction
   float climbBase = 100;
   float climbWhenSlow = 175;
-  float hillStart = 2.5f;
-  float hillStart2 = 75;
+
+  // Acceleration that gets cars going on a slope
+  float hillStart = 75;            // m/s²
+  float hillStartPerSlope = 2.5f;  // full effect where the sine of the slope is .4
   float hillStartMaxSpeedRatio = .4f;
 
-  float rivalPush = 10;  // factor of the boost that a rival's logic requests
+  float rivalPush = 10;  // m/s² for each unit of the boost that a rival's logic requests
   float rivalPushMaxSpeedRatio = 1.1f;
 };
 
@@ -171,9 +175,11 @@ struct GearTuning {
   float topGearRate = 4;
   float topGearRatePerAcceleration = .5f;
   float topGearFadeTime = 2.5f;  // s
-  float topGearMaxDrift = .35f;
-  float topGearMaxDriftOfLight = .65f;
-  float topGearMaxDriftOfHeavy = .25f;
+
+  // Drift from which the top gear engages at once
+  float topGearDrift = .35f;
+  float topGearDriftOfLight = .65f;
+  float topGearDriftOfHeavy = .25f;
 };
 
 // Steering. At the top speed, the turn rate depends on the car's stat alone; the slower the car, the more
@@ -211,15 +217,16 @@ struct RecoveryTuning {
   float lossFactorOfSport = .25f;
   float lossFactorOfHyper = .6f;
 
-  float sportGain = 2.1f;      // m/s for each step of 0.02 s while drifting
-  float maxDeficit = 1.5f;     // m/s that count at most at once
-  float minAlignment = -.25f;  // minimum cosine between heading and velocity
-  float towardsNose = .9f;
-  float towardsNose2 = .1f;
+  float sportGain = 2.1f;            // m/s for each step of 0.02 s while drifting
+  float maxDeficit = 1.5f;           // m/s that count at most at once
+  float minAlignment = -.25f;        // minimum cosine of the angle between heading and velocity
+  FactorPair towardsNose{.9f, .1f};  // share by which the push turns from the velocity to the nose; less for faster cars
+
+  // Push for each m/s that is missing, and the share of the drift's cost that it returns
   float strength = 2;
   float strengthPerHandling = .6f;
-  float factor = .25f;
-  float factorPerHandling = .1f;
+  float returnedShare = .25f;
+  float returnedSharePerHandling = .1f;
 };
 
 }  // namespace KovraEngine
