@@ -45,6 +45,7 @@ void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandli
   for (Ref<RigidBody> body : AttachedBodies()) _originalRBMasses[body] = body->Mass();
 }
 
+// The other timers run out by themselves.
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = 0;
   _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;
@@ -73,8 +74,12 @@ void CarCollisionResolver::RestoreVelocity() {
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
 }
 
-// Steeper surfaces count as walls.
-static bool IsFlat(const Contact& contact) { return contact.points[0].normal.y > .5f; }
+// Ground that is steeper than 60 degrees is a wall.
+static bool IsWall(const Contact& contact) {
+  const int layer = contact.object->layer;
+  const bool isSteep = contact.points[0].normal.y <= .5f;
+  return layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && isSteep);
+}
 
 bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
   return !car || !carRB || !GameEngine::InstanceOrDefault() || car->IsReplayMode() || car->DidCrash || !contact.object;
@@ -82,13 +87,10 @@ bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
 
 void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   if (IsIgnored(contact) || contact.points.empty()) return;
+  if (IsWall(contact)) return handleWallPhysicsResponse(contact, ContactPhase::Begin);
   switch (contact.object->layer) {
+    case Layers::EngineGround: return handleGroundPhysicsResponse();
     case Layers::EngineCivilian: return HitCivilian(contact);
-    case Layers::EngineWall:
-    case Layers::EngineInvisibleWall: return handleWallPhysicsResponse(contact, ContactPhase::Begin);
-    case Layers::EngineGround:
-      if (IsFlat(contact)) return handleGroundPhysicsResponse(contact);
-      return handleWallPhysicsResponse(contact, ContactPhase::Begin);
     case Layers::EngineRivalCar: return HitRival(contact);
     case Layers::EngineSmashable: return HitSmashable(contact);
   }
@@ -105,24 +107,36 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (contact.points.empty()) return;
 
   PushObstacle(contact);
+  if (speed > tuning.minSparksSpeed) EmitContactSparks(contact);
+  if (LiesOnRoof()) _flippedScrapeBuffer = tuning.roofContactMemory;
+  if (IsWall(contact)) handleWallPhysicsResponse(contact, ContactPhase::Stay);
+}
+
+// The body causes sparks, but not the underside, on which the car may touch a kerb.
+void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
+  constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
   const Vector3 up = car->object->Transform()->Up();
-  if (speed > tuning.minSparksSpeed)
-    for (const engine::ContactPoint& point : contact.points) {
-      if (Dot(up, point.normal) < .5f) car->SparksHitCollision(speed * tuning.sparks, point.position);
-      if (up.y < 0) car->SparksHitCollision(speed * tuning.sparks, point.position);
-    }
-  const bool isOnItsSide = up.y < tuning.maxUprightOnItsSide && handling->CurrentSpeedRatio() < tuning.maxSpeedRatioOnItsSide;
-  if (!handling->IsTouchingGround() && (up.y < 0 || isOnItsSide)) _flippedScrapeBuffer = tuning.roofContactMemory;
-  const int layer = contact.object->layer;
-  if (layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && !IsFlat(contact)))
-    handleWallPhysicsResponse(contact, ContactPhase::Stay);
+  const float amount = handling->VelocityMagnitude() * stuckTuning.sparks;
+  for (const engine::ContactPoint& point : contact.points)
+    if (up.y < 0 || Dot(up, point.normal) < minUndersideAlignment) car->SparksHitCollision(amount, point.position);
+}
+
+// True on the roof, and for a slow car on its side, too.
+bool CarCollisionResolver::LiesOnRoof() const {
+  const auto& tuning = stuckTuning;
+  const float uprightness = car->object->Transform()->Up().y;
+  const bool isOnItsSide =
+      uprightness < tuning.maxUprightOnItsSide && handling->CurrentSpeedRatio() < tuning.maxSpeedRatioOnItsSide;
+  return !handling->IsTouchingGround() && (uprightness < 0 || isOnItsSide);
 }
 
 // Pushes aside what blocks the car: traffic, wrecks and breakable objects.
 void CarCollisionResolver::PushObstacle(const Contact& contact) {
+  constexpr float shove = 30;            // m/s²
+  constexpr float smashableForce = .5f;  // N
+  constexpr float spinRetained = .85f;   // share of the spin that a breakable object doesn't take
   const Vector3 position = PositionOf(*car);
   const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
-    constexpr float shove = 30;  // m/s²
     if (body) body->AddForce(Normalized(PositionOf(other) - position) * shove, ForceMode::Acceleration);
     RestoreVelocity();
   };
@@ -132,10 +146,10 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
     const Ref<DriftCar> rival = contact.object->Get<DriftCar>(engine::Scope::Ancestors);
     if (rival && (rival->IsDead() || rival->DidGetTakenDown)) pushAway(*rival, rival->Handling()->carRB);
   } else if (contact.object->layer == Layers::EngineSmashable) {
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
+    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
     handling->ResetCachedAngularVelocity();
     if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Scope::Ancestors))
-      body->AddForce(Normalized(contact.points[0].position - position) * .5f);
+      body->AddForce(Normalized(contact.points[0].position - position) * smashableForce);
     if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
       modifier->HandleCollisionStay(contact, car, carRB);
   }
@@ -144,7 +158,7 @@ void CarCollisionResolver::PushObstacle(const Contact& contact) {
 // ---- stuck cars
 
 void CarCollisionResolver::EachFrame() {
-  constexpr float settlingTime = .174f;  // s after the start, in which the cars drop onto the road
+  constexpr float settlingTime = .174f;  // s after the start, in which the cars drop onto the road: that isn't a landing
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || race->TimeElapsed() < settlingTime) return;
   const float delta = Timers::GameDT();
@@ -156,16 +170,21 @@ void CarCollisionResolver::EachFrame() {
     _sparksLandingBuffer += delta;
   }
   _grindTime -= delta;
-  UpdateStuckTimers(delta);
-  UpdateCrawlingTimer(delta);
+  UpdateRoofTimer(delta);
+  UpdateImmobileTimer(delta);
+  UpdateRespawnButton(delta);
 }
 
-void CarCollisionResolver::UpdateStuckTimers(float delta) {
-  _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + engine::Clock::delta : 0;
-  if (_flippedScrapeTimer > stuckTuning.respawnDelay) {
-    _flippedScrapeTimer = 0;
-    car->Respawn({.enableCameraSequence = true});
-  }
+// Respawns a car that slides on its roof. DriftHandling::RespawnIfUpsideDown respawns one that turns over without touching anything.
+void CarCollisionResolver::UpdateRoofTimer(float delta) {
+  _flippedScrapeTimer = _flippedScrapeBuffer > 0 ? _flippedScrapeTimer + delta : 0;
+  if (_flippedScrapeTimer <= stuckTuning.respawnDelay) return;
+  _flippedScrapeTimer = 0;
+  car->Respawn({.enableCameraSequence = true});
+}
+
+// Respawns a car that something holds. Several short stops count together: a car that gets stuck repeatedly needs help, too.
+void CarCollisionResolver::UpdateImmobileTimer(float delta) {
   if (_stuckBufferInitialImmobile <= 0) return;
   _stuckBufferTimerImmobile += delta;
   if (_stuckBufferTimerImmobile > stuckTuning.respawnDelay) {
@@ -175,7 +194,9 @@ void CarCollisionResolver::UpdateStuckTimers(float delta) {
   _stuckBufferInitialImmobile -= delta;
 }
 
-void CarCollisionResolver::UpdateCrawlingTimer(float delta) {
+// Offers the player a respawn after a second of crawling, in which several moments count together, too. The button disappears when
+// the car has driven fast for two seconds.
+void CarCollisionResolver::UpdateRespawnButton(float delta) {
   const auto& tuning = stuckTuning;
   Ref<GameEngine> race = GameEngine::Instance();
   if (car->IsPlayer && _stuckBufferInitialVerySlow > 0) {

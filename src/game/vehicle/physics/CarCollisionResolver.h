@@ -5,6 +5,8 @@
 #include <vector>
 #include "engine/physics/Contact.h"
 
+class CarCamera;
+
 namespace KovraEngine {
 
 class CarDamageProcessor;
@@ -19,7 +21,7 @@ class DriftHandling;
 //   CarCollisionResolverHits.cpp   traffic, rivals, breakable objects, wrecks
 class CarCollisionResolver : public engine::Component {
  public:
-  // Can be changed for each car.
+  // Can be changed on each car's template.
   float smashCollisionImpulseScale = .9f;  // share of its speed that a smashed object keeps
   float smashCollisionVerticalSpeed = 10;  // maximum upward speed in m/s
   float smashCollisionAngularRate = 7;     // rad/s
@@ -36,54 +38,64 @@ class CarCollisionResolver : public engine::Component {
   void Reset();
   float GrindTime() const { return _grindTime; }  // 1 during contact with a wall, then decreasing
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
-  virtual void WallGrind(float magnitude, engine::Vector3 impactPoint);
   void SetRigidBodyMasses(float mass);  // of attached bodies such as doors
   void ResetRigidBodyMasses();
-  void RigidFlip(engine::Vector3 sourcePoint);  // after a crash
-  void TakedownFlip();                          // after a takedown
+  void RigidFlip(engine::Vector3 sourcePoint);  // throws a crashed car up, and away from this point
+  void TakedownFlip();                          // throws a car away from the player who has taken it down
 
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;
   void AtContactStay(const engine::Contact& contact) override;
-  void EachStep() override;
-  void EachFrame() override;
+  void EachStep() override;   // in CarCollisionResolverWalls.cpp
+  void EachFrame() override;  // in CarCollisionResolver.cpp
 
  private:
-  enum class ContactPhase { Begin, Stay };
+  // CarCollisionResolver.cpp
   bool IsIgnored(const engine::Contact& contact) const;
+  void RestoreVelocity();  // undoes the effect of the collision
+  void PushObstacle(const engine::Contact& contact);
+  void EmitContactSparks(const engine::Contact& contact);
+  bool LiesOnRoof() const;
+  void UpdateRoofTimer(float delta);
+  void UpdateImmobileTimer(float delta);
+  void UpdateRespawnButton(float delta);
 
   // CarCollisionResolverWalls.cpp
+  enum class ContactPhase { Begin, Stay };
   struct WallImpact {
     float speed;            // m/s, between minImpact and maxImpact
     float directionChange;  // of the velocity; 1 is a full reversal
     float angleFactor;      // the same change for damage; 1 is a right angle
-    float speedChange;      // squared; above 1, a scrape is another crash
-    float Strength() const { return std::max(angleFactor, speedChange); }
+    float speedFactor;      // change of the speed; above 1, a scrape is another crash
+    float Strength() const { return std::max(angleFactor, speedFactor); }
   };
   void handleWallPhysicsResponse(const engine::Contact& contact, ContactPhase phase);
   void ScrapeWall(const WallImpact& impact);
   void CrashIntoWall(const WallImpact& impact, engine::Vector3 point);
+  void WallGrind(float magnitude, engine::Vector3 impactPoint);  // shakes the camera and causes sparks
   void SteerOffWall(engine::Vector3 point);
   void UpdateWallCrashRate();
   void DampSpin();
-  void handleGroundPhysicsResponse(const engine::Contact& contact);
+  engine::Ref<CarCamera> CameraOfDriver() const;
+  void handleGroundPhysicsResponse();  // when the car's body, not only its wheels, touches the ground
+  bool HasSettled() const;
+  float LandingStrength(float timeInAir) const;
+  void ShowLanding();
+  void ShakeOnLanding();
 
-  // CarCollisionResolverHits.cpp
+  // CarCollisionResolverHits.cpp. strength: of the impact, from 0.1 to 1.
   void HitCivilian(const engine::Contact& contact);
+  void HitNewCivilian(CivilianCar& civilian, float approach);
   void ThrowCivilian(CivilianCar& civilian) const;
   void HitRival(const engine::Contact& contact);
-  // In the next three functions, force is the strength of the impact, from 0.1 to 1.
-  void KnockBackRival(const DriftCar& other, float force);
-  void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force);
-  void SteerRivalAside(const DriftCar& other, float force);
+  void BounceOff(engine::Vector3 point);
+  void KnockBackRival(const DriftCar& other, float strength);
+  void ShoveRival(engine::Ref<DriftCar> other, float impactSpeed, float strength);
+  void SteerRivalAside(const DriftCar& other, float strength);
   void ApplyImpactSpin(const DriftCar& other);
+  void DamageRival(engine::Ref<DriftCar> other, engine::Vector3 direction, float strength);
   void HitSmashable(const engine::Contact& contact);
 
-  // CarCollisionResolver.cpp
-  void PushObstacle(const engine::Contact& contact);
-  void RestoreVelocity();  // undoes the effect of the collision
-  void UpdateStuckTimers(float delta);
-  void UpdateCrawlingTimer(float delta);
   std::vector<engine::Ref<engine::RigidBody>> AttachedBodies() const;
   bool IsMuscle() const;
 
@@ -93,22 +105,23 @@ class CarCollisionResolver : public engine::Component {
   std::unique_ptr<CarDamageProcessor> damageProcessor;
   std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
 
-  // Times in s.
-  float _tdBumpSpeedLossBuffer = 0;       // until a hit on a takedown target counts as a first one again
-  float _airTimeCameraLandingBuffer = 0;  // s in the air, as counted for the camera's shake
-  float _sparksLandingBuffer = 0;         // s in the air, as counted for sparks
+  // Times in s that count up
   float _initialSpawnBuffer = 0;          // since the car was placed on the road
-  float _grindTime = 0;                   // since contact with a wall, counted down from 1
+  float _airTimeCameraLandingBuffer = 0;  // in the air; 0 again when the camera has shaken
+  float _sparksLandingBuffer = 0;         // in the air; 0 again when the wheels have touched the ground
+  float _timeSinceLastWallCrash = 0;
+  float _flippedScrapeTimer = 0;        // on the roof
+  float _stuckBufferTimerImmobile = 0;  // standing against something, since the last respawn
+  float _stuckBufferTimerVerySlow = 0;  // crawling along something, since the last respawn
 
-  // For cars that lie on their roof, stand still or crawl.
-  float _flippedScrapeBuffer = 0;            // s for which the last contact on the roof counts
-  float _flippedScrapeTimer = 0;             // s spent on the roof
-  float _stuckBufferInitialImmobile = 0;     // s for which the last contact while standing counts
-  float _stuckBufferTimerImmobile = 0;       // s spent standing
-  float _stuckBufferInitialVerySlow = 0;     // s for which the last contact while crawling counts
-  float _stuckBufferTimerVerySlow = 0;       // s spent crawling
-  float _manualRespawnButtonHideBuffer = 0;  // s of normal driving until the respawn button disappears
-  float _timeSinceLastWallCrash = 0;         // s
+  // Times in s that count down
+  float _grindTime = 0;                      // from 1, since contact with a wall
+  float _tdBumpSpeedLossBuffer = 0;          // until a hit on a takedown target counts as a first one again
+  float _flippedScrapeBuffer = 0;            // for which the last contact on the roof counts
+  float _stuckBufferInitialImmobile = 0;     // for which the last contact while standing counts
+  float _stuckBufferInitialVerySlow = 0;     // for which the last contact while crawling counts
+  float _manualRespawnButtonHideBuffer = 0;  // of normal driving, until the respawn button disappears
+
   float _averageWallCrashesPerMinute = 0;
 };
 

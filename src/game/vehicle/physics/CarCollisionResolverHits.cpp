@@ -26,6 +26,7 @@ static constexpr RivalHitTuning rivalHitTuning;
 static constexpr SmashTuning smashTuning;
 static constexpr WreckTuning wreckTuning;
 
+// RandomNorv::Range would return whole numbers between whole limits.
 static float RandomBetween(float from, float to) { return RandomNorv::Range(from, to); }
 
 // ---- traffic
@@ -34,34 +35,36 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const auto& tuning = trafficHitTuning;
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
-  Ref<GameEngine> race = GameEngine::Instance();
-  const float speed = engine::Magnitude(contact.relativeVelocity) / tuning.framesPerSecond, force = Clamp01(speed);
+  constexpr float framesPerSecond = 60;
+  const float approach = engine::Magnitude(contact.relativeVelocity) / framesPerSecond;  // see TrafficHitTuning
   float lastHitTime = 0;
   const bool wasHitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
-  if (wasHitBefore) {
-    if (race->TimeElapsed() - lastHitTime > tuning.minSoundInterval && car->Audio())
-      car->Audio()->CivilianCollision(civilian->object, force * tuning.repeatedHitVolume);
-  } else {
-    ThrowCivilian(*civilian);
-    car->registerCivilianHit(civilian);
-    if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, force);
-    if (car->IsPlayer) {
-      damageProcessor->processCivilianDamage(speed, *civilian);
-      const float push = speed * tuning.push * tuning.push2 * handling->CurrentSpeedRatio();
-      carRB->AddForce(Normalized(PositionOf(*car) - PositionOf(*civilian)) * push);
-      handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * speed / maxImpact * tuning.gearLoss);
-      handling->ReduceSteerControl(speed / maxImpact * tuning.steerLoss);
-    }
-    if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == car)
-      camera->WallKnock(Clamp(force * tuning.shake, tuning.minShake, tuning.maxShake));
-  }
+  if (!wasHitBefore) HitNewCivilian(*civilian, approach);
+  else if (GameEngine::Instance()->TimeElapsed() - lastHitTime > tuning.minSoundInterval && car->Audio())
+    car->Audio()->CivilianCollision(civilian->object, Clamp01(approach) * tuning.repeatedHitVolume);
   if (IsMuscle()) {
     handling->LerpVelocity(handling->CachedVelocity(), tuning.speedRetainedByMuscle);
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetainedByMuscle);
   }
-  if (wasHitBefore || wasCrashed) return RestoreVelocity();
+  if (wasHitBefore || wasCrashed) return RestoreVelocity();  // drives on as if nothing was there
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
   handling->ResetCachedAngularVelocity();
+}
+
+void CarCollisionResolver::HitNewCivilian(CivilianCar& civilian, float approach) {
+  const auto& tuning = trafficHitTuning;
+  ThrowCivilian(civilian);
+  car->registerCivilianHit(&civilian);
+  if (car->Audio()) car->Audio()->CivilianCollision(civilian.object, Clamp01(approach));
+  if (car->IsPlayer) {
+    damageProcessor->processCivilianDamage(approach, civilian);
+    const float push = approach * tuning.push * handling->CurrentSpeedRatio();
+    carRB->AddForce(Normalized(PositionOf(*car) - PositionOf(civilian)) * push);
+    handling->ReduceGearSpeed((IsMuscle() ? tuning.gearLossOfMuscle : 1) * approach / maxImpact * tuning.gearLoss);
+    handling->ReduceSteerControl(approach / maxImpact * tuning.steerLoss);
+  }
+  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
+    camera->WallKnock(std::max(Clamp01(approach) * tuning.shake, tuning.minShake));
 }
 
 void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
@@ -81,10 +84,8 @@ void CarCollisionResolver::ThrowCivilian(CivilianCar& civilian) const {
 void CarCollisionResolver::HitRival(const Contact& contact) {
   const auto& tuning = rivalHitTuning;
   Ref<GameEngine> race = GameEngine::Instance();
-  const Vector3 position = PositionOf(*car), point = contact.points[0].position;
-  const float alignment = Dot(car->object->Transform()->Forward(), Normalized(point - position));
-  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounceFactor, 1);
-  handling->AddVelocity(Normalized(DzMath::Horizontal(position - point)) * bounce);
+  const Vector3 point = contact.points[0].position;
+  BounceOff(point);
   if (race->EngineState() != ENGINESTATE::running) return;
   Ref<DriftCar> other =
       DzTools::findComponentInParentHeirarchy<DriftCar>(contact.object, race->CarManager() ? race->CarManager()->object : nullptr);
@@ -95,49 +96,40 @@ void CarCollisionResolver::HitRival(const Contact& contact) {
     return;
   }
 
-  const float speed = engine::Magnitude(contact.relativeVelocity), force = Clamp(speed, minImpact, maxImpact) / maxImpact;
-  if (race->Camera()) race->Camera()->HitRival(Clamp01(speed / tuning.fullShakeSpeed));
+  const float impactSpeed = engine::Magnitude(contact.relativeVelocity);  // m/s
+  const float strength = Clamp(impactSpeed, minImpact, maxImpact) / maxImpact;
+  if (race->Camera()) race->Camera()->HitRival(Clamp01(impactSpeed / tuning.fullShakeSpeed));
   other->HitByPlayer();
-  KnockBackRival(*other, force);
+  KnockBackRival(*other, strength);
   if (isWreck) RestoreVelocity();
-  else ShoveRival(contact, other, force);
+  else ShoveRival(other, impactSpeed, strength);
   ApplyImpactSpin(*other);
-  car->SparksCollision(force * tuning.sparks, point);
+  car->SparksCollision(strength * tuning.sparks, point);
   for (Ref<DriftCar> each : {car, other})
-    if (each->Audio()) each->Audio()->CarKnock(force, point, other->Handling()->isBigVehicle);
+    if (each->Audio()) each->Audio()->CarKnock(strength, point, other->Handling()->isBigVehicle);
 }
 
-void CarCollisionResolver::KnockBackRival(const DriftCar& other, float force) {
+// A hit in front of the car throws it back; one at its side hardly does.
+void CarCollisionResolver::BounceOff(Vector3 point) {
+  const auto& tuning = rivalHitTuning;
+  const Vector3 position = PositionOf(*car);
+  const float alignment = Dot(car->object->Transform()->Forward(), Normalized(point - position));
+  const float bounce = handling->VelocityMagnitude() * tuning.bounce * Clamp(alignment, tuning.minBounceFactor, 1);
+  handling->AddVelocity(Normalized(DzMath::Horizontal(position - point)) * bounce);
+}
+
+void CarCollisionResolver::KnockBackRival(const DriftCar& other, float strength) {
   const auto& tuning = rivalHitTuning;
   DriftHandling& otherHandling = *other.Handling();
-  const float knock = tuning.knockback * Clamp01(handling->VelocityMagnitude() / tuning.fullKnockbackSpeed) * force;
+  const float speed = tuning.knockback * Clamp01(handling->VelocityMagnitude() / tuning.fullKnockbackSpeed) * strength;
   const float classFactor = IsMuscle() ? tuning.knockbackFactorOfMuscle : 1;
-  otherHandling.AddVelocity(Normalized(PositionOf(other) - PositionOf(*car)) * (knock * classFactor));
+  otherHandling.AddVelocity(Normalized(PositionOf(other) - PositionOf(*car)) * (speed * classFactor));
   otherHandling.ResetCachedVelocity();
-  if (!other.isTakedownTarget) return otherHandling.KnockFriction(force);
-  const Vector3 v = otherHandling.velocity();
-  otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
-  otherHandling.KnockFriction(force * tuning.gripLossOfTarget + tuning.baseGripLossOfTarget);
-}
-
-// Turns both cars without tipping them over.
-void CarCollisionResolver::ApplyImpactSpin(const DriftCar& other) {
-  const auto& tuning = rivalHitTuning;
-  if (handling->IsTouchingGround() && !car->IsDead()) {
-    // 0 if the car leans by 20 degrees or more, 0.25 if it stands upright.
-    const float uprightness = Clamp(Clamp01(car->object->Transform()->Up().y - .75f) * 4 - .75f, 0, .25f);
-    const float yaw = carRB->AngularVelocity().y;
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), -tuning.spinWhenUpright * uprightness);
-    handling->LerpAngularVelocity({0, yaw, 0}, tuning.tiltDamping);
-    handling->ResetCachedAngularVelocity();
-  }
-  DriftHandling& otherHandling = *other.Handling();
-  if (otherHandling.IsTouchingGround() && !other.IsDead()) {
-    const float yaw = otherHandling.carRB->AngularVelocity().y;
-    otherHandling.LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetainedByRival);
-    otherHandling.LerpAngularVelocity({0, yaw, 0}, tuning.tiltDamping);
-    otherHandling.ResetCachedAngularVelocity();
-  }
+  if (other.isTakedownTarget) {  // stays at the player's height, so that the next hit doesn't miss it
+    const Vector3 v = otherHandling.velocity();
+    otherHandling.SetVelocity({v.x, handling->CachedVelocity().y, v.z});
+    otherHandling.KnockFriction(strength * tuning.gripLossOfTarget + tuning.baseGripLossOfTarget);
+  } else otherHandling.KnockFriction(strength);
 }
 
 // Share of the speed lost in a hit on a takedown target that the car gets back at once.
@@ -150,48 +142,68 @@ static float SpeedRetainedBy(eCarType type) {
   }
 }
 
-void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> other, float force) {
+void CarCollisionResolver::ShoveRival(Ref<DriftCar> other, float impactSpeed, float strength) {
   const auto& tuning = rivalHitTuning;
   DriftHandling& otherHandling = *other->Handling();
   const Vector3 offset = PositionOf(*other) - PositionOf(*car);
   const Vector3 aim = offset + other->object->Transform()->Forward() * tuning.aimDistanceAhead;
   const Vector3 push = Normalized(aim) * (other->isTakedownTarget ? tuning.pushOfTarget : tuning.push);
+  otherHandling.carRB->AddForce(push * otherHandling.carRB->Mass());
+
   // The recoil is horizontal, so that a car on another's roof isn't thrown upwards.
   const Vector3 recoil = -DzMath::Horizontal(push) * carRB->Mass();
-  otherHandling.carRB->AddForce(push * otherHandling.carRB->Mass());
   if (otherHandling.isBigVehicle) {
     carRB->AddForce(recoil * tuning.recoilFromBigVehicle);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera())
-      camera->HitRival(
-          Clamp01(engine::Magnitude(contact.relativeVelocity) / tuning.fullShakeSpeed) * tuning.shakeFactorOfBigVehicle);
+      camera->HitRival(Clamp01(impactSpeed / tuning.fullShakeSpeed) * tuning.shakeFactorOfBigVehicle);
   }
-  SteerRivalAside(*other, force);
   const bool isFirstHit = other->isTakedownTarget && _tdBumpSpeedLossBuffer <= 0 && !other->DidCrash;
   carRB->AddForce(recoil * (isFirstHit ? tuning.firstRecoil : tuning.recoil));
   if (isFirstHit) _tdBumpSpeedLossBuffer = tuning.firstHitInterval;
 
-  const float facing = Dot(Normalized(DzMath::Horizontal(aim)), Normalized(DzMath::Horizontal(handling->CachedVelocity())));
-  if (facing > tuning.minFacing)
-    damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * force, other);
+  SteerRivalAside(*other, strength);
+  DamageRival(other, aim, strength);
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), tuning.spinRetained);
   handling->ResetCachedAngularVelocity();
-  handling->ReduceSteerControl(force * tuning.steerLoss);
+  handling->ReduceSteerControl(strength * tuning.steerLoss);
   otherHandling.LerpAngularVelocity(otherHandling.CachedAngularVelocity(), tuning.spinRetained);
   if (other->isTakedownTarget) handling->LerpVelocity(handling->CachedVelocity(), SpeedRetainedBy(handling->CarType()));
 }
 
+// direction: from the player to the rival
+void CarCollisionResolver::DamageRival(Ref<DriftCar> other, Vector3 direction, float strength) {
+  const auto& tuning = rivalHitTuning;
+  const float facing = Dot(Normalized(DzMath::Horizontal(direction)), Normalized(DzMath::Horizontal(handling->CachedVelocity())));
+  if (facing > tuning.minFacing)
+    damageProcessor->processDamageAgainstRivalCar(Clamp01((facing - tuning.minFacing) * tuning.damagePerFacing) * strength, other);
+}
+
 // A rival in front of the car steers out of the way, to the side on which it drives.
-void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float force) {
+void CarCollisionResolver::SteerRivalAside(const DriftCar& other, float strength) {
   const auto& tuning = rivalHitTuning;
   const engine::Transform& ownTransform = *car->object->Transform();
   const Vector3 offset = PositionOf(other) - ownTransform.Position();
   if (Dot(offset, ownTransform.Forward()) <= 0) return;
   const float alignment = Dot(Normalized(offset), other.object->Transform()->Forward());
-  const float misalignment = Clamp01(std::abs(1 - alignment) * tuning.misalignmentGain);
-  const float strength = force * tuning.steerKnock + tuning.baseSteerKnock;
-  const float knock = Dot(offset, ownTransform.Right()) > 0 ? strength : -strength;
+  const float misalignment = Clamp01(std::abs(1 - alignment) * tuning.misalignmentGain);  // 0 if it drives straight away
+  const float size = strength * tuning.steerKnock + tuning.baseSteerKnock;
+  const float knock = Dot(offset, ownTransform.Right()) > 0 ? size : -size;
   const float factor = other.isTakedownTarget ? tuning.steerKnockOfTarget : tuning.steerKnockOfRival;
   other.CInput()->KnockSteering(factor * misalignment * knock);
+}
+
+// Turns both cars without tipping them over. The rival takes on most of the player's rotation.
+void CarCollisionResolver::ApplyImpactSpin(const DriftCar& other) {
+  const auto keepUpright = [](DriftHandling& turned, float yaw) {
+    turned.LerpAngularVelocity({0, yaw, 0}, rivalHitTuning.tiltDamping);
+    turned.ResetCachedAngularVelocity();
+  };
+  if (handling->IsTouchingGround() && !car->IsDead()) keepUpright(*handling, carRB->AngularVelocity().y);
+  DriftHandling& otherHandling = *other.Handling();
+  if (!otherHandling.IsTouchingGround() || other.IsDead()) return;
+  const float yaw = otherHandling.carRB->AngularVelocity().y;
+  otherHandling.LerpAngularVelocity(handling->CachedAngularVelocity(), rivalHitTuning.spinGivenToRival);
+  keepUpright(otherHandling, yaw);
 }
 
 // ---- breakable objects
@@ -224,9 +236,9 @@ void CarCollisionResolver::HitSmashable(const Contact& contact) {
 void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
   const auto& tuning = wreckTuning;
   SetRigidBodyMasses(tuning.doorMass);
-  const float mass = carRB->Mass(), x = DzMath::rflip(), y = DzMath::rflip(), z = DzMath::rflip();
-  carRB->AddTorque(
-      Vector3(x * tuning.tumbleTorque, y * tuning.tumbleTorque, z * tuning.rollTorque) / mass, ForceMode::VelocityChange);
+  const float mass = carRB->Mass(), signX = DzMath::rflip(), signY = DzMath::rflip(), signZ = DzMath::rflip();
+  const Vector3 torque(signX * tuning.tumbleTorque, signY * tuning.tumbleTorque, signZ * tuning.rollTorque);
+  carRB->AddTorque(torque / mass, ForceMode::VelocityChange);
   const Vector3 direction = Normalized(PositionOf(*car) - sourcePoint) + engine::Vector3Up * tuning.flingUpwards;
   carRB->AddForce(direction * tuning.flingImpulse / mass, ForceMode::VelocityChange);
 }
@@ -241,7 +253,8 @@ void CarCollisionResolver::TakedownFlip() {
   handling->SetVelocity(DzMath::Horizontal(handling->CachedVelocity()) + away * tuning.awaySpeed +
       Normalized(engine::Cross(engine::Vector3Up, away)) * (side * tuning.sidewaysSpeed) + Vector3(0, tuning.upwardSpeed, 0));
   transform.SetRotation(transform.Rotation() * engine::AngleAxis(side * -tuning.tiltAngle, transform.Forward()));
-  constexpr float spin = 376.99112f;  // rad/s; exceeds the limit of all bodies, so the car turns as fast as possible
+  // Far more than a body's limit of 7 rad/s, so only the direction counts: the car somersaults and rolls, and hardly turns.
+  constexpr float spin = 376.99112f;  // rad/s
   carRB->SetAngularVelocity(
       transform.Right() * (spin * 30) + transform.Up() * (spin * side * 1.5f) + transform.Forward() * (side * -spin * 30));
   handling->ResetCachedAngularVelocity();

@@ -19,31 +19,34 @@ static constexpr LandingTuning landingTuning;
 
 // ---- walls
 
-static float Heading(Vector3 direction) { return DzMath::getXZVec3DiffRadians(engine::Vector3Zero, direction); }
-
 // The first contact counts as a crash, a continuing one as a scrape. If a scrape changes the speed strongly, it is another crash.
 void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, ContactPhase phase) {
   const auto& tuning = wallTuning;
   const Vector3 point = contact.points[0].position;
   const Vector3 velocity = carRB->Velocity(), cachedVelocity = handling->CachedVelocity();
-  const float angle = std::abs(DzMath::getShortestAngleDiff(Heading(handling->VelDirectionCached()), Heading(velocity)));
+  // Angle by which the collision has turned the velocity
+  const float angle =
+      std::abs(DzMath::getShortestAngleDiff(DzMath::Heading(handling->VelDirectionCached()), DzMath::Heading(velocity)));
   const WallImpact impact{
       .speed = Clamp(engine::Magnitude(contact.relativeVelocity), minImpact, maxImpact),
       .directionChange = Clamp(angle / DzMath::R180, 0, tuning.maxDirectionChange),
-      .angleFactor = Clamp(angle / DzMath::R90, tuning.minAngle, tuning.maxAngle),
-      .speedChange = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - velocity)) / tuning.crashSpeedChangeSquared,
+      .angleFactor = Clamp(angle / DzMath::R90, tuning.minAngleFactor, tuning.maxAngleFactor),
+      .speedFactor = engine::SqrMagnitude(DzMath::Horizontal(cachedVelocity - velocity)) / tuning.crashSpeedChangeSquared,
   };
-  const bool isScrape = phase == ContactPhase::Stay && impact.speedChange <= 1;
+  const bool isScrape = phase == ContactPhase::Stay && impact.speedFactor <= 1;
 
-  if (isScrape) SteerOffWall(point);
-  else UpdateWallCrashRate();
   const float grind = impact.directionChange * (handling->VelocityMagnitude() - tuning.minGrindSpeed) / maxImpact;
   WallGrind(impact.speed * Clamp(grind, tuning.minGrind, tuning.maxGrind), point);
   if (car->Audio() && car->IsPlayer) car->Audio()->WallKnock(impact.Strength(), point);
-  if (isScrape) ScrapeWall(impact);
-  else CrashIntoWall(impact, point);
+  if (isScrape) {
+    SteerOffWall(point);
+    ScrapeWall(impact);
+  } else {
+    UpdateWallCrashRate();
+    CrashIntoWall(impact, point);
+  }
   DampSpin();
-  // A car on its wheels isn't pressed down, which would stop it.
+  // A wall never lifts the car. The former fall continues, except on the ground, where it would press the car down and stop it.
   const float fallVelocity = handling->IsTouchingGround() ? 0 : cachedVelocity.y;
   handling->SetVelocity({velocity.x, std::min({fallVelocity, 0.f, velocity.y}), velocity.z});
 }
@@ -57,12 +60,13 @@ void CarCollisionResolver::ScrapeWall(const WallImpact& impact) {
 void CarCollisionResolver::CrashIntoWall(const WallImpact& impact, Vector3 point) {
   const auto& tuning = wallTuning;
   handling->LimitStraightLineSpeed(IsMuscle() ? tuning.speedRetainedInCrashByMuscle : tuning.speedRetainedInCrash);
-  damageProcessor->processWallDamage(impact.angleFactor, impact.speedChange);
+  damageProcessor->processWallDamage(impact.angleFactor, impact.speedFactor);
   if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
     camera->WallKnock(impact.directionChange * impact.Strength() * handling->CurrentSpeedRatio() * tuning.shake);
   car->SparksHitCollision(impact.speed, point);
   const float loss = IsMuscle() ? tuning.crashLossOfMuscle : 1;
   handling->ReduceSteerControl(impact.speed / maxImpact);
+  // Separate losses, since each is limited to what is left.
   handling->ReduceGearSpeed(impact.speed / maxImpact * tuning.gearLossByForce * loss);
   handling->ReduceGearSpeed(impact.directionChange * tuning.gearLossByTurn * loss);
 }
@@ -91,56 +95,77 @@ void CarCollisionResolver::DampSpin() {
   handling->SetAngularVelocity({angularVelocity.x * pitch, angularVelocity.y, angularVelocity.z * roll});
 }
 
+// Returns the camera if a player is driving this car.
+Ref<CarCamera> CarCollisionResolver::CameraOfDriver() const {
+  return car->IsPlayer && handling->linkHandlingToCamera ? GameEngine::Instance()->Camera() : nullptr;
+}
+
 void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
   _grindTime = 1;
-  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (handling->linkHandlingToCamera && camera && car->IsPlayer) camera->WallGrind(magnitude);
+  if (Ref<CarCamera> camera = CameraOfDriver()) camera->WallGrind(magnitude);
   if (handling->VelocityMagnitude() > wallTuning.minSparksSpeed) car->SparksCollision(magnitude * wallTuning.sparks, impactPoint);
 }
 
 // ---- landings
 
-void CarCollisionResolver::handleGroundPhysicsResponse(const Contact&) {
+// Returns the vertical velocity after a landing. Cars bounce little, unless they fell fast.
+// previous: before the collision; solved: what the physics engine has made of it.
+static float VerticalVelocityAfterLanding(float previous, float solved) {
+  const auto& tuning = landingTuning;
+  if (previous < tuning.hardFallVelocity) return solved;
+  float velocity = previous;
+  if (solved > previous) velocity += Clamp(solved - previous, 0, tuning.maxBounce);
+  if (previous < 0 && velocity < solved) velocity += Clamp(solved - velocity, 0, tuning.maxBounceWhileFalling);
+  return velocity;
+}
+
+void CarCollisionResolver::handleGroundPhysicsResponse() {
   const auto& tuning = landingTuning;
   const Vector3 cachedVelocity = handling->CachedVelocity();
-  const float solvedVerticalVelocity = carRB->Velocity().y;
-  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (handling->linkHandlingToCamera && camera && car->IsPlayer && _airTimeCameraLandingBuffer > tuning.minSlamAirTime) {
+  if (Ref<CarCamera> camera = CameraOfDriver(); camera && _airTimeCameraLandingBuffer > tuning.minSlamAirTime) {
     camera->GroundSlam(std::abs(
         cachedVelocity.y * tuning.strengthPerFallSpeed * Clamp01(_airTimeCameraLandingBuffer - tuning.softLandingAirTime)));
-    _airTimeCameraLandingBuffer = 0;
+    _airTimeCameraLandingBuffer = 0;  // so that the wheels don't shake it again
   }
   handling->SetAngularVelocity(handling->CachedAngularVelocity());
-  float verticalVelocity = cachedVelocity.y;
-  if (solvedVerticalVelocity > cachedVelocity.y)
-    verticalVelocity += Clamp(solvedVerticalVelocity - cachedVelocity.y, 0, tuning.maxBounce);
-  if (cachedVelocity.y < tuning.hardFallVelocity) verticalVelocity = solvedVerticalVelocity;
-  if (cachedVelocity.y < 0 && verticalVelocity < solvedVerticalVelocity)
-    verticalVelocity += Clamp(solvedVerticalVelocity - verticalVelocity, 0, tuning.maxBounceWhileFalling);
+  const float verticalVelocity = VerticalVelocityAfterLanding(cachedVelocity.y, carRB->Velocity().y);
   handling->SetVelocity({cachedVelocity.x, verticalVelocity, cachedVelocity.z});
 }
 
 void CarCollisionResolver::EachStep() {
-  const auto& tuning = landingTuning;
   _flippedScrapeBuffer -= engine::Clock::delta;
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !car || !handling->IsTouchingGround()) return;
-  const float fallStrength = Clamp01(std::abs(handling->CachedVelocity().y * tuning.strengthPerFallSpeed));
-  const bool hasSettled = _initialSpawnBuffer > (race->Level() ? race->Level()->BufferInitialSparks : 0);
-  if (_sparksLandingBuffer > tuning.minSoundAirTime && hasSettled) {
-    const float force = std::max(Clamp01(_sparksLandingBuffer * tuning.strengthPerAirTime), fallStrength);
-    car->GroundReconnect(force, _sparksLandingBuffer > tuning.minLoudAirTime);
-    const auto& wheels = handling->WheelData();
-    if (wheels[2].SurfaceType == Kovra::RoadSurfaceType::Asphalt || wheels[3].SurfaceType == Kovra::RoadSurfaceType::Asphalt)
-      car->SparksLanding(force);
-  }
-  const bool canShakeCamera = handling->linkHandlingToCamera && car->IsPlayer && race->Camera();
-  if (_airTimeCameraLandingBuffer > tuning.minShakeAirTime && hasSettled && canShakeCamera) {
-    float slam = std::max(Clamp01(_airTimeCameraLandingBuffer * tuning.strengthPerAirTime), fallStrength);
-    if (slam > .1f) slam = std::max(slam, tuning.minShake);
-    race->Camera()->GroundSlam(slam * Clamp01(_airTimeCameraLandingBuffer));
+  if (!GameEngine::InstanceOrDefault() || !car || !handling->IsTouchingGround()) return;
+  if (HasSettled()) {
+    if (_sparksLandingBuffer > landingTuning.minSoundAirTime) ShowLanding();
+    if (_airTimeCameraLandingBuffer > landingTuning.minShakeAirTime) ShakeOnLanding();
   }
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = 0;
+}
+
+// False while a car that was placed on the road drops onto its wheels.
+bool CarCollisionResolver::HasSettled() const {
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  return _initialSpawnBuffer > (level ? level->BufferInitialSparks : 0);
+}
+
+float CarCollisionResolver::LandingStrength(float timeInAir) const {
+  const float byTime = Clamp01(timeInAir * landingTuning.strengthPerAirTime);
+  return std::max(byTime, Clamp01(std::abs(handling->CachedVelocity().y * landingTuning.strengthPerFallSpeed)));
+}
+
+void CarCollisionResolver::ShowLanding() {
+  const float strength = LandingStrength(_sparksLandingBuffer);
+  car->GroundReconnect(strength, _sparksLandingBuffer > landingTuning.minLoudAirTime);
+  const auto isOnAsphalt = [&](int wheel) { return handling->WheelData()[wheel].SurfaceType == Kovra::RoadSurfaceType::Asphalt; };
+  if (isOnAsphalt(rearLeft) || isOnAsphalt(rearRight)) car->SparksLanding(strength);
+}
+
+void CarCollisionResolver::ShakeOnLanding() {
+  const Ref<CarCamera> camera = CameraOfDriver();
+  if (!camera) return;
+  float shake = LandingStrength(_airTimeCameraLandingBuffer);
+  if (shake > landingTuning.noticeableShake) shake = std::max(shake, landingTuning.minShake);
+  camera->GroundSlam(shake * Clamp01(_airTimeCameraLandingBuffer));
 }
 
 }  // namespace KovraEngine

@@ -14,36 +14,36 @@ REGISTER(CarStabiliser);
 struct StabiliserTuning {
   float minUpright = .75f;  // cosine of 41 degrees; a car that leans further counts as tipped over
 
-  // ---- with two wheels or fewer on the ground
-  // These torques turn the car towards the road. They are for a mass of 1.
+  // ---- TurnTowardsRoad: up to two wheels on the ground, or none. Torques for a mass of 1, and a sine of 1.
   float noseDownTorque = 40;
   float noseUpTorque = 20;
   float rollTorque = 15;
-  // While only one axle touches the ground, the car keeps this share of its rotation.
+
+  // ---- StabiliseGrounded: one or two wheels on the ground
+  // Share of the rotation that the car keeps in each step while it tips over its front wheels, its rear wheels or a side
   float retainedOnFront = .75f;
   float retainedOnRear = .9f;
-
-  float retainedOnSide = .9f;  // the same while the car tips over sideways
+  float retainedOnSide = .9f;
 
   // If the car pitches faster than this, it keeps only a small share of its rotation.
-  float maxRate = 1;
+  float maxPitchRate = 1;
   float retainedAboveMaxRate = .1f;
 
-  // ---- in the air
-  float airDamping = 7.5f;  // share of the angular velocity that is lost each second
+  // ---- StabiliseAirborne
+  float airDamping = 7.5f;  // per s; the rotation decays to 1/e within 0.13 s
   // A force couple rolls the car upright, more strongly while it drifts.
-  float force = 10;
-  float minForce = .1f;
-  float arm = 2.5f;        // m
-  float armGrowth = .75f;  // per s
-  float armDecay = 1.5f;   // per s
+  float rightingForce = 10;      // m/s²
+  float minRightingDrift = .1f;  // drift that counts for a car that flies straight on
+  float rightingArm = 2.5f;      // m
+  float armGrowth = .75f;        // share per s in the air
+  float armDecay = 1.5f;         // share per s on the ground
 
-  // ---- always, unless the car has tipped over: damps pitching, and fast rolling back to level
+  // ---- StabilisePassive: always, unless the car has tipped over
   float passiveUpright = .2f;  // uprightness, from 0 (tipped over) to 1, above which this applies
   float passiveTilt = .1f;
   float passiveSpeed = .1f;
 
-  // Share of the rotation that is lost in a frame of 1/60 s.
+  // Share of the rotation that is lost in a frame of 1/60 s
   float passivePitchDamping = .6f;
   float passiveRollDamping = .33f;
 };
@@ -78,29 +78,31 @@ void CarStabiliser::Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling>
 
 void CarStabiliser::EachStep() {
   if (!car || !carRB || car->DidCrash || car->IsReplayMode()) return;
-  const float step = engine::Clock::delta;
   const float uprightness = Clamp01(car->object->Transform()->Up().y - tuning.minUpright) / (1 - tuning.minUpright);
   const int wheels = handling->NumContactWheels();
-  const bool isDead = car->IsDead();
-  if (!wheels) {
-    if (!isDead) StabiliseAirborne(uprightness);
-    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + tuning.armGrowth * step);
-  } else {
-    _airStabiliserMultipler = Clamp01(_airStabiliserMultipler - tuning.armDecay * step);
-    if (wheels <= 2 && !isDead) StabiliseGrounded();
-  }
+  const bool isInAir = wheels == 0, isDead = car->IsDead();
+  if (!isDead && isInAir) StabiliseAirborne(uprightness);
+  if (!isDead && !isInAir && wheels <= 2) StabiliseGrounded();
+  const float armChange = isInAir ? tuning.armGrowth : -tuning.armDecay;
+  _airStabiliserMultipler = Clamp01(_airStabiliserMultipler + armChange * engine::Clock::delta);
+
+  // Tyres stop a rotation that isn't steered: on four wheels and with full handling, all of it in each step.
   const float shareOfWheels = float(wheels) * .25f;
   handling->LerpAngularVelocity(engine::Vector3Zero, Clamp01(shareOfWheels * handling->Handling_statP() * Timers::GameFixedDP()));
-  if (wheels <= 2) {  // brings nose and sides back to the road
-    const Spin spin = ReadSpin();
-    const float mass = carRB->Mass(), noseTilt = spin.forward.y;
-    const float pitch = mass * noseTilt * (noseTilt > 0 ? tuning.noseDownTorque : tuning.noseUpTorque);
-    carRB->AddTorque(spin.heading * Vector3(pitch, 0, -mass * spin.right.y * tuning.rollTorque));
-  }
+  if (wheels <= 2) TurnTowardsRoad();
   if (!isDead && uprightness > tuning.passiveUpright) StabilisePassive();
 }
 
+// Brings nose and sides back to the level of the road.
+void CarStabiliser::TurnTowardsRoad() {
+  const Spin spin = ReadSpin();
+  const float mass = carRB->Mass(), noseTilt = spin.forward.y;
+  const float pitch = mass * noseTilt * (noseTilt > 0 ? tuning.noseDownTorque : tuning.noseUpTorque);
+  carRB->AddTorque(spin.heading * Vector3(pitch, 0, -mass * spin.right.y * tuning.rollTorque));
+}
+
 void CarStabiliser::StabiliseGrounded() {
+  // One bit for each wheel: front left, front right, rear left, rear right, beginning with the lowest bit
   constexpr int front = 0b0011, rear = 0b1100, left = 0b0101, right = 0b1010;
   int wheelsInContact = 0;
   for (int i = 0; i < 4; ++i)
@@ -108,16 +110,35 @@ void CarStabiliser::StabiliseGrounded() {
   Spin spin = ReadSpin();
   if (wheelsInContact == front) {
     if (spin.pitch < 0) spin.pitch *= tuning.retainedOnFront;
-    if (spin.pitch < -tuning.maxRate) spin.pitch *= tuning.retainedAboveMaxRate;
+    if (spin.pitch < -tuning.maxPitchRate) spin.pitch *= tuning.retainedAboveMaxRate;
   } else if (wheelsInContact == rear) {
     if (spin.pitch > 0) spin.pitch *= tuning.retainedOnRear;
-    if (spin.pitch > tuning.maxRate) spin.pitch *= tuning.retainedAboveMaxRate;
+    if (spin.pitch > tuning.maxPitchRate) spin.pitch *= tuning.retainedAboveMaxRate;
   } else if ((wheelsInContact == left && spin.roll > 0) || (wheelsInContact == right && spin.roll < 0)) {
     spin.roll *= tuning.retainedOnSide;
   }
   WriteSpin(spin);
 }
 
+// Correction of a rotation in the air. It begins at a tilt of minTilt and has its full effect after another tiltRange.
+struct AirCorrection {
+  float minTilt;
+  float tiltRange;
+  float targetRate;  // rad/s
+  float strength;    // share of the difference to the target that is corrected per second
+};
+static constexpr AirCorrection whenNoseIsUp{.minTilt = .02f, .tiltRange = .2f, .targetRate = -.5f, .strength = 30};
+static constexpr AirCorrection whenNoseIsDown{.minTilt = -.005f, .tiltRange = .05f, .targetRate = .5f, .strength = 45};
+static constexpr AirCorrection whenRightIsUp{.minTilt = .02f, .tiltRange = .2f, .targetRate = -.1f, .strength = 15};
+static constexpr AirCorrection whenLeftIsUp{.minTilt = .02f, .tiltRange = .2f, .targetRate = .1f, .strength = 15};
+
+static void Correct(float& rate, float tilt, const AirCorrection& correction, float stability) {
+  const float effect = Clamp01((tilt - correction.minTilt) / correction.tiltRange);
+  rate += (correction.targetRate - rate) * Clamp01(effect * (stability * correction.strength));
+}
+
+// Keeps the car's attitude in the air. A nose that is on its way back to level stops early, so that it doesn't swing beyond, and a
+// car that tips sideways turns back.
 void CarStabiliser::StabiliseAirborne(float uprightness) {
   const float step = engine::Clock::delta;
   Spin spin = ReadSpin();
@@ -125,38 +146,32 @@ void CarStabiliser::StabiliseAirborne(float uprightness) {
   spin.pitch *= retained;
   spin.yaw *= retained;
   spin.roll *= retained;
-  // Reverses a rotation that brings the nose back to level, and one that tips the car sideways; the stronger, the further the car
-  // is tilted.
-  struct Correction {
-    float target;    // rad/s
-    float tilt;      // from 0 to 1, which is the full effect
-    float strength;  // share of the difference that is corrected in this step
-  };
-  const auto correct = [](float& rate, const Correction& c) { rate += (c.target - rate) * Clamp01(Clamp01(c.tilt) * c.strength); };
-  const float pitchStrength = _springStabilityX * step, rollStrength = _springStabilityZ * step;
-  if (noseTilt > .02f && spin.pitch > 0)
-    correct(spin.pitch, {.target = -.5f, .tilt = (noseTilt - .02f) / .2f, .strength = pitchStrength * 30});
-  if (noseTilt < -.005f && spin.pitch < 0)
-    correct(spin.pitch, {.target = .5f, .tilt = (-noseTilt + .005f) / .05f, .strength = pitchStrength * 45});
-  if (sideTilt > .02f && spin.roll > 0)
-    correct(spin.roll, {.target = -.1f, .tilt = (sideTilt - .02f) / .2f, .strength = rollStrength * 15});
-  if (sideTilt < -.02f && spin.roll < 0)
-    correct(spin.roll, {.target = .1f, .tilt = (-sideTilt - .02f) / .2f, .strength = rollStrength * 15});
+  const float pitchStability = _springStabilityX * step, rollStability = _springStabilityZ * step;
+  if (noseTilt > .02f && spin.pitch > 0) Correct(spin.pitch, noseTilt, whenNoseIsUp, pitchStability);
+  if (noseTilt < -.005f && spin.pitch < 0) Correct(spin.pitch, -noseTilt, whenNoseIsDown, pitchStability);
+  if (sideTilt > .02f && spin.roll > 0) Correct(spin.roll, sideTilt, whenRightIsUp, rollStability);
+  if (sideTilt < -.02f && spin.roll < 0) Correct(spin.roll, -sideTilt, whenLeftIsUp, rollStability);
   WriteSpin(spin);
+  RollUpright(uprightness);
+}
 
-  // A force couple that rolls the car upright.
+// Applies a force couple, which has no effect on an upright car and most on one that lies on its roof.
+void CarStabiliser::RollUpright(float uprightness) {
   const Vector3 up = car->object->Transform()->Up(), centre = carRB->WorldCenterOfMass();
-  const float force = carRB->Mass() * (handling->DriftP() + tuning.minForce) * tuning.force * (1 - Clamp01(uprightness));
-  const float arm = tuning.arm * _airStabiliserMultipler * (1 - up.y) * .5f;
+  const float drift = handling->DriftP() + tuning.minRightingDrift;
+  const float force = carRB->Mass() * drift * tuning.rightingForce * (1 - uprightness);
+  const float arm = tuning.rightingArm * _airStabiliserMultipler * (1 - up.y) * .5f;  // the last part is 1 on the roof
   carRB->AddForceAtPosition(engine::Vector3Up * force, centre + up * arm);
   carRB->AddForceAtPosition(engine::Vector3Up * -force, centre - up * arm);
 }
 
+// Damps pitching away from level, and rolling back to it.
 void CarStabiliser::StabilisePassive() {
   constexpr float minTilt = tuning.passiveTilt, minSpeed = tuning.passiveSpeed;
   const float frames = engine::Clock::delta * 60;
   Spin spin = ReadSpin();
   const float noseTilt = spin.forward.y, sideTilt = spin.right.y;
+  // A raised nose is also held at rest, so the first condition has no minus.
   if ((spin.pitch < minSpeed && noseTilt > minTilt) || (spin.pitch > minSpeed && noseTilt < -minTilt))
     spin.pitch *= 1 - Clamp01(frames * _springStabilityX * tuning.passivePitchDamping);
   if ((spin.roll < -minSpeed && sideTilt > minTilt) || (spin.roll > minSpeed && sideTilt < -minTilt))

@@ -16,16 +16,18 @@ class CarStabiliser : public engine::Component {
   struct Spin;  // relative to the car's heading
   Spin ReadSpin() const;
   void WriteSpin(const Spin& spin);
-  void StabiliseGrounded();
-  void StabiliseAirborne(float uprightness);
-  void StabilisePassive();
+  void TurnTowardsRoad();                     // with up to two wheels on the ground, or none
+  void StabiliseGrounded();                   // with one or two wheels on the ground
+  void StabiliseAirborne(float uprightness);  // with none
+  void RollUpright(float uprightness);
+  void StabilisePassive();  // always
 
   engine::Ref<DriftCar> car;
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
   static constexpr float _springStabilityX = .5f;  // strength against pitching, 0 to 1
   static constexpr float _springStabilityZ = .5f;  // strength against rolling, 0 to 1
-  float _airStabiliserMultipler = 0;               // 0 on the ground, up to 1 in the air
+  float _airStabiliserMultipler = 0;               // share of the righting arm: 0 on the ground, up to 1 in the air
 };
 
 }  // namespace KovraEngine

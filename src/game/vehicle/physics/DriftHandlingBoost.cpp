@@ -173,7 +173,8 @@ void DriftHandling::UpdateCameraRumble() {
   const Ref<CarCamera> camera = CameraOn(_car);
   if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;
   _boostInitialRumble = IsBoosting() ? _boostInitialRumble - Timers::GameDT() : initialShakeTime;
-  _cameraRumbleTimer += Timers::GameFixedDP() * std::min(Timers::UIDP(), 1.f);  // GameFixedDP is 1, and less in slow motion
+  const float frames = std::min(Timers::UIDP(), 1.f);    // less than 1 on fast displays
+  _cameraRumbleTimer += Timers::GameFixedDP() * frames;  // GameFixedDP is 1, or less in slow motion
   if (!_isTouchingGround || _cameraRumbleTimer < interval) return;
   const float speedRatio = _currentSpeedRatio;
   if (IsBoosting()) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "game/vehicle/physics/FactorPair.h"
 
 // Constants of collisions (CarCollisionResolver). How far traffic and smashed objects fly is set for each car, in
 // CarCollisionResolver.h. Unless a comment says otherwise:
@@ -13,24 +14,19 @@ namespace KovraEngine {
 constexpr float maxImpact = 50;
 constexpr float minImpact = 5;
 
-// Collisions of the player's car with traffic. Here, the impact is the distance in m by which the cars approach in 1/60 s.
+// Collisions of the player's car with traffic, which hardly slow it down. Their strength depends on the approach: the distance in m
+// by which the cars come closer in 1/60 s, which is about 1 at 60 m/s.
 struct TrafficHitTuning {
-  float framesPerSecond = 60;
-
   // For this many seconds after a hit, further hits of the same car are silent; later ones are quieter.
   float minSoundInterval = .25f;
   float repeatedHitVolume = .1f;
 
-  // Strength of the impulse that pushes the player's car away from the traffic car. The code multiplies by one factor after the
-  // other: a single factor would round differently, and races would no longer run exactly as before.
-  float push = 1.65f;
-  float push2 = 1.5f;
+  FactorPair push{1.65f, 1.5f};  // force in N that pushes the car away from the traffic car during one step
 
-  float gearLoss = .5f;   // for an impact of maxImpact
-  float steerLoss = .1f;  // for an impact of maxImpact
-  float shake = 12;       // for an impact of 1 or more
+  float gearLoss = .5f;   // for an approach of maxImpact, so at most 2 %
+  float steerLoss = .1f;  // likewise at most 0.4 %
+  float shake = 12;       // for an approach of 1 m or more
   float minShake = 10;
-  float maxShake = 35;
   float spinRetained = .8f;  // share of the previous angular velocity
 
   // Muscle cars are hardly affected.
@@ -89,21 +85,20 @@ struct RivalHitTuning {
   float speedRetainedBySuper = .5f;
 
   // Rotation of both
-  float spinWhenUpright = 4;
-  float tiltDamping = .33f;
-  float spinRetained = .8f;
-  float spinRetainedByRival = .92f;
+  float spinRetained = .8f;       // share of the rotation before the hit
+  float tiltDamping = .33f;       // share of pitching and rolling that the hit takes
+  float spinGivenToRival = .92f;  // the rival's rotation approaches the player's by this share
 };
 
 // Motion of wrecks, and of the parts that they lose.
 struct WreckTuning {
   float doorMass = .05f;
 
-  // Torques and impulse that throw a crashed car into the air.
-  float tumbleTorque = 100;
-  float rollTorque = 250;
-  float flingImpulse = 5;
-  float flingUpwards = 2.5f;
+  // Changes of the velocities that throw a crashed car into the air. The code divides them by its mass of about 1.3 t.
+  float tumbleTorque = 100;   // rad/s
+  float rollTorque = 250;     // rad/s
+  float flingImpulse = 5;     // m/s away from the cause
+  float flingUpwards = 2.5f;  // times flingImpulse
 
   // Initial motion of a car that the player has taken down.
   float awaySpeed = 10;      // m/s
@@ -126,9 +121,9 @@ struct WallTuning {
   float crashSpeedChangeSquared = 400;  // (20 m/s)²
   float maxDirectionChange = .8f;       // 1 is a full reversal
 
-  // Change of direction for damage; 1 is a right angle.
-  float minAngle = .05f;
-  float maxAngle = 1.5f;
+  // The damage depends on the change of direction, where 1 is a right angle.
+  float minAngleFactor = .05f;
+  float maxAngleFactor = 1.5f;
 
   // A scrape steers the car away from the wall. The wall's side is determined from a point in front of the car.
   float steerKnock = .035f;
@@ -171,21 +166,22 @@ struct LandingTuning {
   float strengthPerFallSpeed = .1f;
   float strengthPerAirTime = 1.25f;
 
-  // The camera shakes when the body touches the ground …
-  float minSlamAirTime = .1f;      // contacts after a shorter time in the air are ignored
-  float softLandingAirTime = .2f;  // the shake has no strength up to this time, and then increases
+  // If the body touches the ground before the wheels do, the camera shakes at once, with a strength that depends on the fall.
+  float minSlamAirTime = .1f;      // s; contacts after a shorter time in the air are ignored
+  float softLandingAirTime = .2f;  // s; the shake has no strength up to this time, and then increases
 
-  // … and when the wheels do.
-  float minShakeAirTime = .4f;
-  float minShake = .2f;  // minimum strength, unless the landing is hardly noticeable
+  // Otherwise it shakes when the wheels touch the ground.
+  float minShakeAirTime = .4f;  // s
+  float noticeableShake = .1f;
+  float minShake = .2f;  // minimum strength of a noticeable shake
 
   // Limits of the upward speed after a landing
   float maxBounce = 2.5f;
   float maxBounceWhileFalling = 1;
   float hardFallVelocity = -10;  // a car that fell faster bounces without a limit
 
-  float minSoundAirTime = .15f;
-  float minLoudAirTime = .5f;
+  float minSoundAirTime = .15f;  // s
+  float minLoudAirTime = .5f;    // s
 };
 
 // Cars that are stuck or lie on their roof respawn. Slow ones get a button for it.
