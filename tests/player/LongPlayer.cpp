@@ -363,7 +363,7 @@ bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
   playerCar->AddHealth(-100 * (car ? car->Damage() : 0) - random.Range(2.f, 14.f));
   playerCar->FinishPosition = place - 1;
   playerCar->DidCrash = false;
-  playerCar->SetForceFinishedLaptime(random.Range(60.f, 90.f));
+  playerCar->OverrideLaptime(random.Range(60.f, 90.f));
   GameEngine::lastPlayerPosition = random.Range(3000, 12000);
   if (!CheckAnswer(
           AwaitAnswer([&](auto callback) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }),

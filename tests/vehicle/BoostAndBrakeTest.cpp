@@ -6,9 +6,10 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
-  const auto speedAfterBraking = [](float pressDuration) {
-    Reset();
+TEST(BoostAndBrake, AKeyBrakesForAsLongAsItIsHeld) {
+  constexpr float measuredTime = 3;  // s; about twice as long as a single braking gesture lasts
+  const auto speedAfterBraking = [&](float pressDuration) {
+    engine::Reset();
     RaceBench bench;
     bench.isSteeredByTouch = true;
     bench.AddPlayer("civic");
@@ -16,14 +17,14 @@ TEST(Driving, AKeyBrakesForAsLongAsItIsHeld) {
     Input::KeyDown(Key::Down);
     bench.Run(pressDuration);
     Input::KeyUp(Key::Down);
-    bench.Run(3.1f - pressDuration);
+    bench.Run(measuredTime - pressDuration);
     return bench.Handling().VelocityMagnitude();
   };
   EXPECT_GT(speedAfterBraking(.1f), 50);
-  EXPECT_LT(speedAfterBraking(3.1f), 25);
+  EXPECT_LT(speedAfterBraking(measuredTime), 25);
 }
 
-TEST(Driving, ABoostEndsBrakingEvenIfTheKeyIsHeld) {
+TEST(BoostAndBrake, ABoostEndsBrakingEvenIfTheKeyIsHeld) {
   RaceBench bench;
   bench.isSteeredByTouch = true;
   bench.AddPlayer("civic");
@@ -44,7 +45,7 @@ TEST(Driving, ABoostEndsBrakingEvenIfTheKeyIsHeld) {
   Input::ReleaseAll();
 }
 
-TEST(Driving, DriftsAndJumpsFillTheBoostMeter) {
+TEST(BoostAndBrake, DriftsAndJumpsFillTheBoostMeter) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   DriftHandling& car = bench.Handling();
@@ -61,7 +62,7 @@ TEST(Driving, DriftsAndJumpsFillTheBoostMeter) {
   EXPECT_GT(inTheAir, 2 * straightOn);
 }
 
-TEST(Driving, ABoostMakesTheCarFasterForAWhile) {
+TEST(BoostAndBrake, ABoostMakesTheCarFasterForAWhile) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   DriftHandling& car = bench.Handling();
@@ -85,7 +86,7 @@ TEST(Driving, ABoostMakesTheCarFasterForAWhile) {
 }
 
 // Developers can make the camera follow a rival. The computer then drives the player's car, which boosts out of the picture.
-TEST(Driving, ABoostOnlyShakesTheCameraOnItsCar) {
+TEST(BoostAndBrake, ABoostOnlyShakesTheCameraOnItsCar) {
   const auto largestShake = [](bool showsRival) {  // m
     Reset();
     RaceBench bench;
@@ -108,7 +109,7 @@ TEST(Driving, ABoostOnlyShakesTheCameraOnItsCar) {
   EXPECT_LT(largestShake(true), .02f);
 }
 
-TEST(Driving, UpgradesProlongBoosts) {
+TEST(BoostAndBrake, UpgradesProlongBoosts) {
   const auto boostTime = [](const Stats& stats) {
     Reset();
     RaceBench bench;
@@ -128,7 +129,7 @@ TEST(Driving, UpgradesProlongBoosts) {
   EXPECT_GT(upgraded, before * 1.2f);
 }
 
-TEST(Driving, StreetCarsFillTheirBoostByThemselves) {
+TEST(BoostAndBrake, StreetCarsFillTheirBoostByThemselves) {
   const auto boostAfterTenSeconds = [](const char* car) {
     Reset();
     RaceBench bench;
@@ -142,7 +143,7 @@ TEST(Driving, StreetCarsFillTheirBoostByThemselves) {
   EXPECT_GT(streetCar, otherCar + .05f);
 }
 
-TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
+TEST(BoostAndBrake, BrakesTakeAThirdOfTheSpeed) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
@@ -153,7 +154,7 @@ TEST(Driving, BrakesTakeAThirdOfTheSpeed) {
     largestAngle = std::max(largestAngle, bodyAngle());
     return !bench.Handling().IsBraking();
   });
-  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 33, 3);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), 50 * 2 / 3.f, 3);
   bench.Run(3);
   EXPECT_GT(largestAngle, 1) << "the nose didn't dip";
   EXPECT_LT(bodyAngle(), .2f) << "the nose didn't come up again";
@@ -176,13 +177,13 @@ struct BoostBench : RaceBench {
 
 }  // namespace
 
-TEST(Driving, ATenthOfTheMeterIsTooLittleForABoost) {
+TEST(BoostAndBrake, ATenthOfTheMeterIsTooLittleForABoost) {
   BoostBench bench(.1f);
   bench.PressBoost();
   EXPECT_FALSE(bench.IsBoosting());
 }
 
-TEST(Driving, NoBoostIsEarnedWhileBoosting) {
+TEST(BoostAndBrake, NoBoostIsEarnedWhileBoosting) {
   BoostBench bench(.5f);
   bench.PressBoost();
   EXPECT_NEAR(bench.Handling().BoostTimer(), bench.Handling().BoostDuration() / 2, .01f);
@@ -192,7 +193,7 @@ TEST(Driving, NoBoostIsEarnedWhileBoosting) {
 }
 
 // Boost and brake exclude each other: the first press on one ends the other.
-TEST(Driving, BoostAndBrakeEndEachOther) {
+TEST(BoostAndBrake, BoostAndBrakeEndEachOther) {
   BoostBench bench(.5f);
   bench.PressBoost();
   EXPECT_TRUE(bench.IsBoosting());
@@ -209,7 +210,7 @@ TEST(Driving, BoostAndBrakeEndEachOther) {
   EXPECT_FALSE(bench.IsBraking());
 }
 
-TEST(Driving, BrakesAndBoostsCanBeForbidden) {  // as in some tutorials
+TEST(BoostAndBrake, BrakesAndBoostsCanBeForbidden) {  // as in some tutorials
   BoostBench bench(1);
   bench.player->allowBrake = false;
   bench.PressBrake();

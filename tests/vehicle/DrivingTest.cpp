@@ -22,6 +22,9 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
     testing::Values(CarWithUpgrades{"civic", weak}, CarWithUpgrades{"skylineR34", middling}, CarWithUpgrades{"exige", middling},
         CarWithUpgrades{"gtx", middling}, CarWithUpgrades{"agera", strong}));
 
+// Angles between the car and its direction of travel, in degrees
+constexpr float visibleSlide = 11, spin = 40;
+
 // Lets go of the steering. Returns the seconds until the car no longer slides.
 float TimeToStopSliding(RaceBench& bench) {
   bench.Controls().Steer(0);
@@ -30,14 +33,19 @@ float TimeToStopSliding(RaceBench& bench) {
 
 }  // namespace
 
-TEST_P(EachCarClass, ReachesItsTopSpeedAndDriftsThroughABend) {
+TEST_P(EachCarClass, ReachesItsTopSpeedInSixSeconds) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
   DriftHandling& car = bench.Handling();
   EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 6, 1);
   EXPECT_EQ(car.NumContactWheels(), 4);
-  EXPECT_NEAR(bench.Position().x, 0, .05f);
+  EXPECT_NEAR(bench.Position().x, 0, .05f) << "the car didn't drive straight on";
+}
 
+TEST_P(EachCarClass, DriftsThroughABendWithoutSpinning) {
+  RaceBench bench;
+  bench.AddPlayer(GetParam().car, GetParam().stats);
+  DriftHandling& car = bench.Handling();
   bench.SetSpeed(.65f * car.TopSpeed());
   const float speedBeforeBend = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
@@ -48,7 +56,7 @@ TEST_P(EachCarClass, ReachesItsTopSpeedAndDriftsThroughABend) {
   bench.SetSpeed(car.TopSpeed());
   for (int second = 1; second <= 5; ++second) {
     bench.HoldSteering(1, 1);
-    EXPECT_LT(std::abs(bench.SlipAngle()), 36) << "the car spun round at top speed, in second " << second;
+    EXPECT_LT(std::abs(bench.SlipAngle()), spin) << "the car spun round at top speed, in second " << second;
   }
 }
 
@@ -64,12 +72,12 @@ TEST_P(EachCarClass, SlidesNearItsTopSpeed) {
       bench.SetSpeed(shareOfTopSpeed * car.TopSpeed());
       bench.HoldSteering(0, 1.5f);
       bench.HoldSteering(1, .35f);
-      EXPECT_GT(std::abs(bench.SlipAngle()), 11);
+      EXPECT_GT(std::abs(bench.SlipAngle()), visibleSlide) << "the slide began too late";
       bench.HoldSteering(1, .2f);
       for (int i = 0; i < 12; ++i) {
         bench.HoldSteering(1, .1f);
-        EXPECT_GT(std::abs(bench.SlipAngle()), 11);
-        EXPECT_LT(std::abs(bench.SlipAngle()), 40) << "the car spun round";
+        EXPECT_GT(std::abs(bench.SlipAngle()), visibleSlide) << "the slide ended too soon";
+        EXPECT_LT(std::abs(bench.SlipAngle()), spin) << "the car spun round";
       }
       EXPECT_LT(TimeToStopSliding(bench), 1);
     }

@@ -9,7 +9,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-TEST(Driving, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
+TEST(Grip, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
   struct Case {
     const char* place;
     float height = 0;        // m
@@ -45,7 +45,7 @@ TEST(Driving, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
   }
 }
 
-TEST(Driving, ACarTurnsLessInTheAir) {
+TEST(Grip, ACarTurnsLessInTheAir) {
   const auto turnFrom = [](float height) {  // returns degrees
     Reset();
     RaceBench bench;
@@ -58,7 +58,7 @@ TEST(Driving, ACarTurnsLessInTheAir) {
   EXPECT_LT(inAir, .7f * onGround);
 }
 
-TEST(Driving, GripReturnsAfterAJump) {
+TEST(Grip, GripReturnsAfterAJump) {
   const auto slipAfterFallFrom = [](float height) {  // returns degrees, one second after the car was turned sideways
     Reset();
     RaceBench bench;
@@ -75,7 +75,7 @@ TEST(Driving, GripReturnsAfterAJump) {
   EXPECT_NEAR(afterJump, withoutJump, 2);
 }
 
-TEST(Driving, ARollingCarIsStabilisedInTheAir) {
+TEST(Grip, ARollingCarIsStabilisedInTheAir) {
   for (const float rollSpeed : {5.f, -5.f}) {  // rad/s
     Reset();
     RaceBench bench;
@@ -93,7 +93,7 @@ TEST(Driving, ARollingCarIsStabilisedInTheAir) {
   }
 }
 
-TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
+TEST(Grip, FrontWheelsPointWhereTheCarSlides) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
@@ -104,7 +104,7 @@ TEST(Driving, FrontWheelsPointWhereTheCarSlides) {
     EXPECT_GT(Dot(bench.player->vehicle->WheelTransforms[frontWheel]->Forward(), direction), .98f);
 }
 
-TEST(Driving, PaintedGroundHasLessGrip) {
+TEST(Grip, PaintedGroundHasLessGrip) {
   const auto slipInBend = [](bool isIcy) {  // returns degrees
     Reset();
     RaceBench bench;
@@ -128,7 +128,7 @@ static void SpillOil() {
     }
 }
 
-TEST(Driving, OilReducesGripWithoutBumps) {
+TEST(Grip, OilReducesGripWithoutBumps) {
   struct Drive {
     float speed;  // m/s, on the oil
     float slip;   // degrees, in the bend after it

@@ -277,23 +277,31 @@ TEST(RaceCar, DrivingTheWrongWayWarnsAndThenRespawns) {
   EXPECT_TRUE(car->IsFacingCorrectDirection());
 }
 
-TEST(RaceCar, TurningRoundEndsTheWrongWayWarning) {
-  RaceBench bench;
-  bench.AddRoad(6000);
-  bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
-  bool isWarned = false, isRespawnOffered = false;
-  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    using enum HUD_EVENT_TYPE;
-    isWarned = event.eventType == wrongWay || (isWarned && event.eventType != wrongWayCorrected);
-    isRespawnOffered =
-        event.eventType == showManualRespawnButton || (isRespawnOffered && event.eventType != hideManualRespawnButton);
-  });
-  bench.SetSpeed(15);
-  bench.RunUntil([&] { return isWarned; });
-  EXPECT_TRUE(isWarned);
-  bench.player->object->Transform()->SetEulerAngles(Vector3Zero);
-  bench.SetSpeed(15);
-  bench.Run(1);
-  EXPECT_FALSE(isWarned);
-  EXPECT_FALSE(isRespawnOffered);
+TEST(RaceCar, TurningRoundOrACrashEndsTheWrongWayWarning) {
+  for (const bool crashes : {false, true}) {
+    SCOPED_TRACE(crashes ? "crash" : "turn");
+    Reset();
+    RaceBench bench;
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
+    bool isWarned = false, isRespawnOffered = false;
+    const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+      using enum HUD_EVENT_TYPE;
+      isWarned = event.eventType == wrongWay || (isWarned && event.eventType != wrongWayCorrected);
+      isRespawnOffered =
+          event.eventType == showManualRespawnButton || (isRespawnOffered && event.eventType != hideManualRespawnButton);
+    });
+    bench.SetSpeed(15);
+    bench.RunUntil([&] { return isWarned; });
+    EXPECT_TRUE(isWarned);
+    if (crashes) bench.player->Crash();
+    else {
+      bench.player->object->Transform()->SetEulerAngles(Vector3Zero);
+      bench.SetSpeed(15);
+    }
+    bench.Run(1);
+    EXPECT_FALSE(isWarned);
+    EXPECT_FALSE(isRespawnOffered);
+  }
 }

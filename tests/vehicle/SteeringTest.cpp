@@ -97,6 +97,36 @@ TEST(Steering, AFingerHeldSinceBeforeTheRaceSteers) {
   EXPECT_FALSE(rig.hasBraked);
 }
 
+// After a respawn, the controls are cleared. A finger that stays down must steer on as before, and its next swipe must count.
+TEST(Steering, AFingerHeldDuringARespawnKeepsWorking) {
+  SteeringRig<TapSteeringDriver> rig;
+  Input::TouchDown(1, At(.8f, .3f));
+  rig.Run(40);
+  rig.driver->ClearSteering();
+  rig.Run(4);
+  EXPECT_GT(rig.Steering(), .9f);
+  EXPECT_FALSE(rig.hasBoosted);
+
+  for (int i = 1; i <= 6; ++i) {
+    Input::TouchMove(1, At(.8f, .3f + .04f * float(i)));
+    rig.Run();
+  }
+  Input::TouchUp(1);
+  rig.Run(2);
+  EXPECT_TRUE(rig.hasBoosted);
+}
+
+TEST(Steering, ARestingFingerIsLiftedAfterARespawnWithoutABoost) {
+  SteeringRig<TapSteeringDriver> rig;
+  Input::TouchDown(1, At(.2f, .6f));
+  rig.Run(10);
+  rig.driver->ClearSteering();
+  rig.Run(10);
+  Input::TouchUp(1);
+  rig.Run(2);
+  EXPECT_FALSE(rig.hasBoosted);
+}
+
 TEST(Steering, ADragSteersByItsLength) {
   SteeringRig<DragSteeringDriver> rig;
   Input::TouchDown(1, At(.5f, .3f));

@@ -16,7 +16,7 @@ static float DriveIntoWall(RaceBench& bench, float degrees, float metresPerSecon
   return speed;
 }
 
-TEST(Driving, PlayersWhoSteerAreKeptOnTheRoad) {
+TEST(Wall, PlayersWhoSteerAreKeptOnTheRoad) {
   struct Case {
     const char* player;
     float steeringTime = 0;    // s
@@ -51,7 +51,7 @@ TEST(Driving, PlayersWhoSteerAreKeptOnTheRoad) {
   }
 }
 
-TEST(Driving, ScrapesAlongAWall) {
+TEST(Wall, ScrapesAlongAWall) {
   for (auto [degrees, leastSpeedKept] : {std::pair{10.f, .95f}, {20, .9f}, {40, .65f}}) {
     SCOPED_TRACE(testing::Message() << "collision at " << degrees << " degrees");
     Reset();
@@ -67,7 +67,7 @@ TEST(Driving, ScrapesAlongAWall) {
   }
 }
 
-TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
+TEST(Wall, LeavesAWallAsSoonAsItIsSteeredAway) {
   RaceBench bench;
   DriveIntoWall(bench, 10, 60);
   bench.HoldSteering(.5f, 1);
@@ -77,7 +77,7 @@ TEST(Driving, LeavesAWallAsSoonAsItIsSteeredAway) {
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speed - 3);
 }
 
-TEST(Driving, ACarCanLeaveTheOuterWallOfABend) {
+TEST(Wall, ACarCanLeaveTheOuterWallOfABend) {
   RaceBench bench;
   DriveIntoWall(bench, 10, 60);
   int framesAtWall = 0;
@@ -90,7 +90,7 @@ TEST(Driving, ACarCanLeaveTheOuterWallOfABend) {
   EXPECT_LT(framesAtWall, 50);
 }
 
-TEST(Driving, RecoversFromAHeadOnCollisionWithAWall) {
+TEST(Wall, RecoversFromAHeadOnCollisionWithAWall) {
   for (const float degrees : {75, 90, 110}) {
     SCOPED_TRACE(testing::Message() << "collision at " << degrees << " degrees");
     Reset();

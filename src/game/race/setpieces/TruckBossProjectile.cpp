@@ -11,7 +11,7 @@
 #include "game/race/setpieces/PyrotechnicsManager.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/SmashableObject.h"
-#include "game/vehicle/physics/CarCollider.h"
+#include "game/vehicle/physics/CarCollisionForceModifier.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Vector3;

@@ -1,40 +1,15 @@
 #include "game/vehicle/physics/CarCollider.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/vehicle/physics/DriftCar.h"
-
-using engine::Contact, engine::Ref, engine::RigidBody;
 
 namespace KovraEngine {
 
 REGISTER(CarCollider);
-REGISTER(CarCollisionForceModifier);
 
-Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Scope::Descendants);
-  return part ? part->car : nullptr;
-}
-
-void CarCollisionForceModifier::ForceProfile::Declare(engine::Declaration& d) {
-  FIELD(Force);
-  FIELD(Mode);
-}
-void CarCollisionForceModifier::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_ForceOnEnter);
-  FIELD(m_TorqueOnEnter);
-  FIELD(m_ForceOnStay);
-  FIELD(m_TorqueOnStay);
-}
-void CarCollisionForceModifier::HandleCollisionEnter(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
-  body->AddForce(m_ForceOnEnter.Force, m_ForceOnEnter.Mode);
-  body->AddTorque(m_TorqueOnEnter.Force, m_TorqueOnEnter.Mode);
-  CollisionEnter(contact, car, body);
-}
-void CarCollisionForceModifier::HandleCollisionStay(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
-  body->AddForce(m_ForceOnStay.Force, m_ForceOnStay.Mode);
-  body->AddTorque(m_TorqueOnStay.Force, m_TorqueOnStay.Mode);
-  CollisionStay(contact, car, body);
+engine::Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
+  // The marked collider can also lie below the one that was touched.
+  const engine::Ref<CarCollider> body = collider.object->Get<CarCollider>(engine::Scope::Descendants);
+  return body ? body->car : nullptr;
 }
 
 }  // namespace KovraEngine

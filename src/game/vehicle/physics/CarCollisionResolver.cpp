@@ -6,7 +6,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/traffic/CivilianCar.h"
-#include "game/vehicle/physics/CarCollider.h"
+#include "game/vehicle/physics/CarCollisionForceModifier.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/HitTuning.h"

@@ -9,7 +9,7 @@
 #include "game/race/takedowns/CarDamageProcessor.h"
 #include "game/race/track/SmashableObject.h"
 #include "game/race/traffic/CivilianCar.h"
-#include "game/vehicle/physics/CarCollider.h"
+#include "game/vehicle/physics/CarCollisionForceModifier.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
 #include "game/vehicle/physics/DriftCar.h"

@@ -6,26 +6,37 @@
 namespace KovraEngine {
 
 engine::Ref<DriftCar> CarInput::Car() {
-  if (mCar) return mCar;
-  mCar = object->Get<DriftCar>();
-  if (mCar) mCar->DidRespawn.Add<&CarInput::CarRespawned>(this);
+  if (!mCar) SetCar(object->Get<DriftCar>());
   return mCar;
 }
 
+void CarInput::SetCar(engine::Ref<DriftCar> car) {
+  if (mCar) mCar->DidRespawn.Remove<&CarInput::OnCarRespawned>(this);
+  mCar = car;
+  if (mCar) mCar->DidRespawn.Add<&CarInput::OnCarRespawned>(this);
+}
+
 void CarInput::AtDestruction() {
-  if (mCar) mCar->DidRespawn.Remove<&CarInput::CarRespawned>(this);
+  SetCar(nullptr);
   OnDestroyed();
 }
 
+void CarInput::KnockSteering(float strength) {
+  constexpr float effect = .33f;
+  _knockSteering = strength * effect;
+}
+
 void CarInput::OnBoostInput() {
-  if (!Car()) return;
-  DriftHandling& handling = *mCar->Handling();
+  const engine::Ref<DriftCar> car = Car();
+  if (!car) return;
+  DriftHandling& handling = *car->Handling();
   if (handling.IsBraking()) handling.CancelBrakes();
   else handling.TriggerBoost();
 }
 void CarInput::OnBrakeInput() {
-  if (!Car() || !mCar->allowBrake) return;
-  DriftHandling& handling = *mCar->Handling();
+  const engine::Ref<DriftCar> car = Car();
+  if (!car || !car->allowBrake) return;
+  DriftHandling& handling = *car->Handling();
   if (handling.IsBoosting()) handling.DisengageBoost();
   else handling.ApplyManualBrakes();
 }

@@ -61,15 +61,16 @@ Ref<AISteering> DriftCar::Navigator() const {
 // ---- set-up
 
 void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
+  constexpr float initialBoost = .35f;
   carUpgradeData = setup.ghost->GetUpgradeData();
   opponentData = setup.opponentData;
-  _groundHeightCheckTimer = RandomNorv::Value() * .5f;
+  _groundHeightCheckTimer = RandomNorv::Value() * .5f;  // so that not all cars look for the ground in the same frame
   _primaryInput = object->Get<CarInput>();
   _primaryInput->Setup();
   _ghostDriver = object->Get<KovraEngine::GhostDriver>();
   if (_ghostDriver) _ghostDriver->Setup(this);
   _handling = object->Get<DriftHandling>();
-  _handling->RefillBoost(.35f);
+  _handling->RefillBoost(initialBoost);
   ClearRaceState();
   driverType = finalDriverType = type;
   ghost = setup.ghost;
@@ -90,7 +91,7 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   if (_audio) _audio->Initialize();
   CreateSurfaceSpray();
   _colliders = object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include);
-  if (vehicle->CarData == Row<DCar>(Data_Cars::car().Item("truckTrailer").Get())) vehicle->SetFlappyDoors();
+  if (vehicle->CarData == Data_Cars::car().truckTrailer()) vehicle->SetFlappyDoors();
   SetupComplete(this);
 }
 
@@ -133,10 +134,11 @@ void DriftCar::BuildBody(const std::string& carData) {
 void DriftCar::SetupDriver(const CarSetup& setup) {
   _fxQualityModifier = driverType == DRIVERTYPE::Player ? 1 : .25f;
   if (driverType == DRIVERTYPE::Player) {
-    if (Ref<AISteering> navigator = Navigator(); navigator && navigator != _primaryInput) {
-      navigator->Setup();
-      if (_primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;
-    } else if (navigator) navigator->SetHasControl(true);  // the car has no other driver
+    const Ref<AISteering> navigator = Navigator();
+    const bool isNavigatorDriving = navigator && navigator == _primaryInput;
+    if (isNavigatorDriving) navigator->SetHasControl(true);
+    else if (navigator) navigator->Setup();                                                           // measures the progress
+    if (navigator && _primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;  // the player chooses the way
     pi = setup.carPI;
     return _handling->SetUpgradeParams(*carUpgradeData);
   }
@@ -157,13 +159,14 @@ void DriftCar::SetupDriver(const CarSetup& setup) {
 }
 
 void DriftCar::SetupBrakeLights() {
-  brakeLights.clear();  // the previous body owned them
+  constexpr float size = .75f;  // relative to the template
+  brakeLights.clear();          // the previous body owned them
   if (!brakeLightTemplate) return;
   for (Vector3 position : vehicle->BrakeLightPositions) {
     Ref<engine::SceneObject> light = brakeLightTemplate->Copy(vehicle->TransformBody->object);
     light->SetActive(false);
     light->Transform()->SetLocalPosition(position);
-    light->Transform()->SetLocalScale(light->Transform()->LocalScale() * .75f);
+    light->Transform()->SetLocalScale(light->Transform()->LocalScale() * size);
     brakeLights.push_back(light->Transform());
   }
 }
@@ -200,7 +203,8 @@ void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarU
   SetOpponentStats(carPI, takedownHits, data, GameEngine::currentRace.Get() ? GameEngine::currentRace->aiDifficulity : 0);
 }
 
-// In endless takedown races, carPI is the number of opponents so far: their PI grows ever faster.
+// In endless takedown races, carPI is the number of opponents so far. Their PI grows ever faster: 535 for the 10th, 785 for the 20th
+// and 1535 for the 30th.
 static int EndlessTakedownPI(int count) {
   int factor = 5;
   if (count > 30) factor = 4 * count - 85;
@@ -212,18 +216,16 @@ static int EndlessTakedownPI(int count) {
 // AIParityValue for a car whose PI differs from the player's by this gap.
 // In endless takedown races, it ranges from -1 for a gap of -400 to 1 for one of 300.
 static float EndlessTakedownParity(int gap) {
-  gap = std::max(gap, -400);
-  if (gap < 0) gap /= 2;
-  return engine::Clamp(float(gap) / (gap >= 1 ? 300 : 200), -1, 1);
+  return gap > 0 ? std::min(float(gap) / 300, 1.f) : std::max(float(gap / 2) / 200, -1.f);
 }
 // In other races, it ranges from -1 for a gap of -300 to 1 for one of 250.
-static float RaceParity(int gap) { return engine::Clamp(float(gap) / (gap >= 1 ? 250 : 300), -1, 1); }
+static float RaceParity(int gap) { return engine::Clamp(float(gap) / (gap > 0 ? 250 : 300), -1, 1); }
 
-void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride) {
+void DriftCar::SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficulty) {
   constexpr float maxParityByDifficulty = .5f, handicap = .1f;
   const int playerPI = GameEngine::PlayerCar()->PI();
   pi = testingRelativePIOverride > 0 ? playerPI + testingRelativePIOverride : playerPI + carPI;
-  AIParityValue = difficultyOverride / 100 * maxParityByDifficulty;
+  AIParityValue = difficulty / 100 * maxParityByDifficulty;
   if (GameEngine::Instance()->IsEndlessTakedownMode()) {
     pi = EndlessTakedownPI(carPI);
     AIParityValue += EndlessTakedownParity(pi - playerPI);
@@ -372,7 +374,7 @@ int DriftCar::UpgradeLevel() const {
   return owned ? owned->GetUpgradeLevel() : 0;
 }
 
-float DriftCar::GetTopSpeed() const { return std::max(_handling->TopSpeedBase(), .001f); }
+float DriftCar::GetTopSpeed() const { return std::max(_handling->TopSpeedBase(), .001f); }  // callers divide by it
 float DriftCar::GetLocalizedVisualSpeed() const {
   const float speed = _handling ? float(_handling->VisualSpeed()) : 1;
   return UserSettingsData::MetricUnits() ? speed : speed * DzMath::KMToMiles;

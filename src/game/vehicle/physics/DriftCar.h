@@ -10,12 +10,11 @@
 #include "game/data/races/DStatsTracking.h"
 #include "game/race/takedowns/CarDamage.h"
 #include "game/vehicle/physics/CloseCalls.h"
+#include "game/vehicle/physics/DriftCarOptions.h"
 #include "game/vehicle/physics/StateSnapshot.h"
 #include "game/vehicle/physics/TyreMarks.h"
 
 class AISteeringNode;
-class DGhost;
-struct RaceOpponent;
 namespace engine {
 class Collider;
 class ParticleSystem;
@@ -41,33 +40,6 @@ class TrackPiece;
 namespace Vehicles {
 class Vehicle;
 }
-
-// Arguments of DriftCar's functions, with the values that most callers need.
-struct CarSetup {
-  int carPI = 0;  // of the player's car, its PI; of opponents, see SetOpponentStats
-  std::string carData;
-  engine::Shared<DGhost> ghost;
-  int takedownHits = 1;           // hits that a takedown target withstands
-  float aiHeadStartProgress = 0;  // without effect: see SetCarHeadstart
-  float ghostHeadstart = 0;       // s of its recording that a ghost skips
-  engine::Shared<RaceOpponent> opponentData;
-};
-struct AiControlOptions {
-  bool setDriverType = false;  // the results also show it as an AI car
-};
-struct TrackProgressOptions {
-  bool resetMax = false;            // also sets back the furthest progress
-  bool useHighestProgress = false;  // the progress never decreases
-};
-struct TakenDownOptions {
-  bool playSequence = false;  // films the takedown
-};
-struct RespawnOptions {
-  bool enableCameraSequence = false;  // films how the car returns
-};
-struct StatsOptions {
-  bool showInHUD = false;
-};
 
 // A car in the race: the player's, a rival's or a ghost's. It owns its body, handling, input and collision response, and holds its
 // state in the race: position, progress, health and respawn point.
@@ -99,8 +71,9 @@ class DriftCar : public PooledObject {
   // ---- set-up and roles
   void Setup(DRIVERTYPE driverType, const CarSetup& setup);
   // carPI: difference from the player's PI; in endless takedown races, the number of opponents so far.
+  // difficulty: 0 to 100, by default that of the race.
   void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data);
-  void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficultyOverride);
+  void SetOpponentStats(int carPI, int takedownHits, engine::Shared<CarUpgradeData> data, float difficulty);
   void SetupAsTakedownTarget();
   void SetupAsRaceOpponent();
   void SwitchToAiControlled(AiControlOptions options = {});
@@ -163,19 +136,17 @@ class DriftCar : public PooledObject {
   bool IsFacingCorrectDirection() const;
   float TrackProgress() const { return _trackProgress; }                // m along the driving line
   float TrackProgressP() const { return _trackProgressP; }              // share of the track
-  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // furthest in this race
+  float TrackProgressVal() const { return _trackProgressMaxThisRace; }  // m; furthest in this race
   engine::Vector3 ClosestPointOnTrack() const { return _closestPointOnTrack; }
   engine::Ref<TrackPiece> CurrentTrackPiece() const { return _currentTrackPiece; }
   engine::Ref<TrackPiece> NextTrackPiece() const;
-  float Laptime() const;  // s; runs until the car finishes
-  // Final times in s. Those of recorded drives are known before the finish.
-  float FinishedLaptime() const;
-  float ForceFinishedLaptime() const;
-  void SetForceFinishedLaptime(float to) { _laptime = to; }
+  // Times of the race in s. Those of recorded drives are known before the finish.
+  float Laptime() const;                                 // so far: runs until the car finishes
+  float FinishedLaptime() const;                         // for the results: at the finish
+  void OverrideLaptime(float time) { _laptime = time; }  // an estimate for a car that hasn't finished
   bool HasCompletedLap() const;
   void FinishLap(int finishPlacement);
-  void RevokeFinish();
-  void OverrideLaptime(float time) { _laptime = time; }
+  void RevokeFinish();  // after a rewind to a moment before the finish
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }
   void UpdateElapsedTime();
@@ -191,35 +162,32 @@ class DriftCar : public PooledObject {
   float HealthStarting() const { return healthStarting; }
   bool IsDead() const { return healthCurrent <= 0 || DidCrash || DidGetTakenDown; }
   void ResetHealth() { healthCurrent = healthStarting; }
-  // Raises the health to at least this share, 0 to 1.
-  void ResetHealth(float percent) { healthCurrent = std::max(healthCurrent, healthBase * percent); }
+  void ResetHealth(float minShare) { healthCurrent = std::max(healthCurrent, healthBase * minShare); }  // repairs, never damages
   void SetFullHealth() { healthCurrent = healthBase; }
   void AddHealth(float inVal) { healthCurrent = std::min(healthCurrent + inVal, healthBase); }
   void ApplyDamage(CarDamage damage);
   void TakeBumpDamage(CarDamage damage);  // to a rival that the player rammed
   void StartDamageCooldown(float duration) { _damageCooldown = std::max(_damageCooldown, duration); }  // s without further damage
   void HitByPlayer() { _timeAtLastHit = 0; }
-  float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }  // s
-  bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }
+  float TimeSinceLastHitByPlayer() const { return _timeAtLastHit; }               // s
+  bool HasBeenHitByPlayer() const { return !IsPlayer && _timeAtLastHit < 1.5f; }  // so recently that a crash is the player's merit
   void registerCivilianHit(engine::Ref<CivilianCar> civ);
   bool HasHitCivilianBefore(engine::Ref<CivilianCar> civ, float& hitTime) const;
   void Crash();
-  void SetVehicleCrashed(bool useVFX = false);  // useVFX has no effect
+  void SetVehicleCrashed();
   void CrashFromOutOfBounds();
   void GhostCrash();
   void TakenDown(TakenDownOptions options = {});
   void TakedownImpact(engine::Ref<DriftCar> playerCar);  // shows that the car was hit, and ends the player's boost
-  void SetInvincible(bool on);
-  void SetInvincible(float time);  // s
+  void SetInvincible(bool on);                           // until it is switched off
+  void SetInvincible(float time);                        // for so many s, in which the car flashes
   void ExplosionHit(float magnitude, engine::Vector3 explosionPt);
   bool CanReceiveExplosionShockwave() const { return _explosionShockwaveCooldown <= 0; }
-  float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }  // above 0 for 2.5 s after a bump
   void SparksCrash();
   void SparksHitCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Knock); }
-  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Knock); }
   void SparksCollision(float magnitude, engine::Vector3 impactPoint) { EmitSparks(magnitude, impactPoint, Sparks::Scrape); }
   void EmitDamageSmoke(int takedownHitsRemaining, int maxTakedownHits);
-  // Returns a place with a free view of the wreck. The directions are weights: sideways, up, and along the car. minDistance: m.
+  // Returns a place with a free view of the wreck, at this distance in m. The directions are weights: sideways, up, along the car.
   engine::Vector3 GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float minDistance) const;
   bool DidCrash = false;
   bool DidGetTakenDown = false;
@@ -283,6 +251,9 @@ class DriftCar : public PooledObject {
   void AtDisable() override;
 
   // ---- not called by the game yet
+  float ForceFinishedLaptime() const;                                             // a recorded time, or else Laptime()
+  float BumpDamageSecondaryBuffer() const { return _bumpDamageSecondaryBuffer; }  // above 0 for 2.5 s after a bump
+  void SparksTakedownCollision(float magnitude, engine::Vector3 impactPoint) { SparksHitCollision(magnitude, impactPoint); }
   bool AllowCollisions() const { return _allowCollisions; }
   bool IsGodMode() const { return false; }
 
@@ -330,9 +301,10 @@ class DriftCar : public PooledObject {
   void RestartNavigation(AISteering& driver) const;
   std::optional<float> GroundHeight() const;  // m; empty if there is no road below the car
   void CheckIfCarLeftLevel(float delta);
-  void FindRespawnLocation(float delta);
+  void FindRespawnLocation();
   void CheckWrongWay(float delta);
   void ClearWrongWay();
+  void FilmReturn();  // also after rewinding
 
   engine::Ref<CarInput> _primaryInput;
   engine::Ref<DriftHandling> _handling;
@@ -365,14 +337,14 @@ class DriftCar : public PooledObject {
   float invincibleTime = 0;
   float _respawnGraceTimer = 0;  // flashes after a respawn
   float _damageCooldown = 0;
-  float _bumpDamageBuffer = 0;           // see TakeBumpDamage
-  float _bumpDamageSecondaryBuffer = 0;  // likewise
+  float _bumpDamageBuffer = 0;  // until another bump does its full damage
+  float _bumpDamageSecondaryBuffer = 0;
   float _takedownHitFlashTimer = 0;
   float _explosionShockwaveCooldown = 0;
 
   // Times in s.
   float _timeAtLastHit = engine::Infinity;         // since the player hit it
-  float _aiDidCrashTimer = 0;                      // since a rival crashed
+  float _aiDidCrashTimer = 0;                      // since it crashed, if it is a rival
   float _timeLastTookDamage = 0;                   // race time
   float _timeOfLastCivilianHit = 0;                // race time
   std::unordered_map<int, float> _hitCivilianIDs;  // race time of each hit, by the vehicle's id

@@ -25,6 +25,7 @@ namespace KovraEngine {
 
 void DriftCar::ApplyDamage(CarDamage damage) {
   Ref<GameEngine> race = GameEngine::Instance();
+  // A sequence that protects the player protects all cars, so that none of them is taken down unseen.
   if (invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || IsReplayMode() || IsDead()) return;
   if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();
   if (damage.Amount <= 0 || (_damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown))) return;
@@ -38,8 +39,7 @@ void DriftCar::ApplyDamage(CarDamage damage) {
         player->Audio()->Takedown(/*isFinalHit=*/true, this);
       if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
       TakenDown({.playSequence = true});
-    }
-    Crash();
+    } else Crash();
   }
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
@@ -60,7 +60,8 @@ void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
     _takedownHitFlashTimer = race->takedownHitFlashDuration;
     if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
   }
-  SparksHitCollision(100, playerCar->object->Transform()->Position());
+  constexpr float sparks = 100;
+  SparksHitCollision(sparks, playerCar->object->Transform()->Position());
   playerCar->_handling->EndBoost();
   if (playerCar->IsPlayer && playerCar->Audio()) playerCar->Audio()->Takedown(/*isFinalHit=*/false, this);
   SparksCrash();
@@ -79,6 +80,11 @@ bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const 
 }
 
 // ---- crash and takedown
+//   Crash                 the car has no health left: counts as a crash, and ends the player's race
+//   CrashFromOutOfBounds  it fell off the road, and will respawn
+//   GhostCrash            a recorded drive ended with a crash
+//   TakenDown             the player has defeated a target, which leaves the race
+// All of them call SetVehicleCrashed, which turns the car into a wreck.
 
 void DriftCar::Crash() {
   Ref<GameEngine> race = GameEngine::Instance();
@@ -94,14 +100,14 @@ void DriftCar::Crash() {
   race->PlayerDied();
 }
 
-void DriftCar::SetVehicleCrashed(bool) {
+void DriftCar::SetVehicleCrashed() {
   if (DidCrash) return;
   DidCrash = true;
   if (_handling) _handling->EndBoost({.resetMeter = true});  // otherwise the exhausts of the wreck would go on burning
   if (_carCollider && driverType != DRIVERTYPE::Ghost && _allowCollisions) _carCollider->object->layer = Layers::Vehicle;
   if (vehicle) {
     vehicle->TriggerCrash();
-    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());
+    if (!isTakedownTarget) collisionResolver->RigidFlip(object->Transform()->Position());  // thrown from below: straight up
     SparksCrash();
   }
   Crashed(this);
@@ -113,9 +119,11 @@ void DriftCar::CrashFromOutOfBounds() {
 }
 
 void DriftCar::GhostCrash() {
+  constexpr float distanceBack = 2, height = .25f;  // m, away from the obstacle into which the recording leads
+  constexpr float speed = .1f;                      // m/s
   engine::Transform& transform = *object->Transform();
-  transform.SetPosition(transform.Position() - transform.Forward() * 2.f + transform.Up() * .25f);
-  _handling->SetVelocity(transform.Forward() * .1f + transform.Up() * .1f);
+  transform.SetPosition(transform.Position() - transform.Forward() * distanceBack + transform.Up() * height);
+  _handling->SetVelocity(transform.Forward() * speed + transform.Up() * speed);
   if (invincibleTime <= 0) invincible = false;
   Crash();
 }
@@ -138,8 +146,8 @@ void DriftCar::TakenDown(TakenDownOptions options) {
 void DriftCar::HandleAICrash(float delta) {
   constexpr float respawnDelay = 2;  // s
   _aiDidCrashTimer += delta;
-  _takedownHitFlashTimer = 0;
-  SetGlow(0);  // a hit flash may still be active
+  _takedownHitFlashTimer = 0;  // ends a flash that the hit has caused
+  SetGlow(0);
   if (_aiDidCrashTimer > respawnDelay && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
       !GameEngine::Instance()->IsEndlessTakedownMode())
     Respawn({.enableCameraSequence = true});
@@ -213,7 +221,7 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
   if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / 5);
 }
 
-// Returns a position with a free view of the wreck.
+// Tries the four diagonal directions, beginning with a random one.
 Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
   constexpr int solidMask = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
       LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
@@ -227,7 +235,7 @@ Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDi
     if (!engine::Physics::Raycast(body.Position(), direction, minDistance, solidMask, engine::Triggers::Ignore))
       return body.Position() + direction * minDistance;
   }
-  return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);
+  return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);  // something is in the way everywhere
 }
 
 }  // namespace KovraEngine

@@ -60,7 +60,8 @@ void DriftCar::UpdateDriving(float delta) {
   }
   UpdateElapsedTime();
   if (_isAnimated) return;
-  FindRespawnLocation(delta);
+  FindRespawnLocation();
+  CheckWrongWay(delta);
   UpdateInvincibility(delta);
   UpdateHitFlash(delta);
 }
@@ -80,8 +81,8 @@ void DriftCar::InputSteering() {
 
 // ---- statistics, which also fill the boost meter
 
-// The weight of this feat in BoostMeter::FillForFeat.
-static float RefillNormalisation(Row<DStatsTracking> stat) {
+// See BoostMeter::Feat::weight.
+static float BoostWeightOf(Row<DStatsTracking> stat) {
   auto& rows = Data_Gameplay::StatsTracking();
   if (stat == rows.DriftTime()) return .1f;
   if (stat == rows.AirTime()) return .4f;
@@ -90,7 +91,7 @@ static float RefillNormalisation(Row<DStatsTracking> stat) {
 
 void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, StatsOptions options) {
   if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, options.showInHUD);
-  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, RefillNormalisation(stat));
+  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, BoostWeightOf(stat));
 }
 
 void DriftCar::UpdateDistanceStats() {
@@ -102,16 +103,22 @@ void DriftCar::UpdateDistanceStats() {
 }
 
 void DriftCar::UpdateTimeStats(float delta) {
+  constexpr float airTimeForAchievement = 500;  // s
   auto& rows = Data_Gameplay::StatsTracking();
   if (!IsRunning()) return;
   if (IsJumping()) {
     AddToStatsAndBoost(rows.AirTime(), delta, {.showInHUD = true});
     LevelGoalCheck::AddAirTime(delta);
-    if (GameEngine::StatsTracking().GetStat(rows.AirTime()) > 500 && !DAchievements::IsUnlocked("airtime500"))
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime()) > airTimeForAchievement && !DAchievements::IsUnlocked("airtime500"))
       DAchievements::Unlock("airtime500");
   }
   if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero)
     AddToStatsAndBoost(rows.DriftTime(), delta, {.showInHUD = true});
+}
+
+void DriftCar::SetAllowBoost(bool isAllowed) {
+  allowBoost = isAllowed;
+  if (!isAllowed) _handling->EndBoost({.resetMeter = true});
 }
 
 void DriftCar::AddDestructionPoints(int points) {
@@ -161,7 +168,7 @@ void DriftCar::CreateSurfaceSpray() {
 void DriftCar::EmitSmoke() {
   constexpr float minSmokingDrift = .25f;
   constexpr float smokePerBrakeTime = .5f;  // per s for which the brakes stay on
-  constexpr float opponentSmoke = .25f;     // relative to the player's
+  constexpr float opponentSmoke = .25f;     // density relative to the player's; _fxQualityModifier also reduces the number of puffs
   constexpr float fadeTime = .15f;          // s
   if (!_handling->IsTouchingGround() || GameEngine::Instance()->IsWet()) return;
   const float drift = _handling->DriftP(), brakeTime = _handling->ManualBrakeBuffer();
@@ -177,7 +184,7 @@ void DriftCar::EmitSmoke() {
 
 // Fast cars throw up water behind them.
 void DriftCar::EmitSpray(float delta) {
-  constexpr float interval = .016f;          // s
+  constexpr float interval = .016f;          // s; at most 60 drops per second
   constexpr float minSpeed = 20;             // m/s
   constexpr float distanceBehindCar = 1.5f;  // m
   _sprayTimer += delta;
@@ -214,9 +221,9 @@ void DriftCar::DrawSkidMarks() {
   std::array<TyreMarks::Tyre, 2> rear;
   const bool isSliding = _handling->DriftP() > minDrift || _handling->ManualBrakeBuffer() > 0;
   for (size_t i = 0; i < rear.size(); ++i) {
-    const WheelData& contact = _handling->WheelData()[i + 2];
+    const WheelData& contact = _handling->WheelData()[i + rearLeft];
     if (!isSliding || !contact.HasContact || contact.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
-    const Vector3 wheelPosition = _handling->wheelAnchors()[i + 2]->Position();
+    const Vector3 wheelPosition = _handling->wheelAnchors()[i + rearLeft]->Position();
     rear[i] = {.isSliding = true, .position = {wheelPosition.x, contact.ContactPoint.y + heightAboveRoad, wheelPosition.z}};
   }
   _tyreMarks.Draw(rear, [this] {
@@ -239,7 +246,7 @@ void DriftCar::AlignBrakeLights() {
   }
 }
 
-// ---- called by the collision resolver
+// ---- landings
 
 void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
   if (_audio) _audio->Landing(landingForce, playCollisionSound);
@@ -248,11 +255,6 @@ void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
 }
 void DriftCar::SparksLanding(float amplitude) {
   if (vehicle->SparkRear) vehicle->SparkRear->Emit(amplitude);
-}
-
-void DriftCar::SetAllowBoost(bool isAllowed) {
-  allowBoost = isAllowed;
-  if (!isAllowed) _handling->EndBoost({.resetMeter = true});
 }
 
 }  // namespace KovraEngine

@@ -18,34 +18,33 @@ using engine::Dot, engine::Quaternion, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static constexpr float respawnGrace = 2;              // s
-static constexpr float groundCheckInterval = .5f;     // s
-static constexpr float wrongWayMargin = 10;           // m behind the furthest progress that are tolerated
-static constexpr float wrongWayWarningDelay = 1;      // s
-static constexpr float wrongWayRespawnDelay = 7.14f;  // s
-static constexpr float outOfBoundsDelay = 1.74f;      // s without any road below the car until it respawns
+static constexpr float respawnGrace = 2;           // s
+static constexpr float groundCheckInterval = .5f;  // s
+static constexpr float outOfBoundsDelay = 1.74f;   // s without any road below the car until it respawns
 
 // ---- respawn position and wrong way
 
-void DriftCar::FindRespawnLocation(float delta) {
-  Ref<AISteering> navigator = Navigator();
-  if (!navigator) return;
-  Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (Ref<AISteeringNode> lastNode = navigator->LastNodePassed(); lastNode && level) {
-    const Vector3 nodePosition = lastNode->Position();
-    const bool isUnchanged = _respawnPosition.x == nodePosition.x && _respawnPosition.z == nodePosition.z;
-    float groundHeight = 0;
-    if (!isUnchanged && level->TryGetGroundHeightAt(nodePosition, groundHeight, {.heightOffset = 17.4f})) {
-      _respawnPosition = {nodePosition.x, groundHeight + .25f, nodePosition.z};
-      _respawnRotation = lastNode->object->Transform()->Rotation();
-    }
-  }
-  if (DidCrash) return ClearWrongWay();
-  Ref<AISteeringNode> nearest = navigator->NearestNode();
-  if (IsPlayer && nearest && nearest->wrongWayCorrectionEnabled && !IsWrongWayAllowed) CheckWrongWay(delta);
+// Remembers the last node that the car has passed. It respawns there if its piece of road has no respawn nodes.
+void DriftCar::FindRespawnLocation() {
+  constexpr float searchHeight = 17.4f;    // m above the node, whose own height isn't exact
+  constexpr float heightAboveRoad = .25f;  // m
+  const Ref<AISteeringNode> lastNode = Navigator() ? Navigator()->LastNodePassed() : nullptr;
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!lastNode || !level) return;
+  const Vector3 nodePosition = lastNode->Position();
+  const bool isUnchanged = _respawnPosition.x == nodePosition.x && _respawnPosition.z == nodePosition.z;
+  float groundHeight = 0;
+  if (isUnchanged || !level->TryGetGroundHeightAt(nodePosition, groundHeight, {.heightOffset = searchHeight})) return;
+  _respawnPosition = {nodePosition.x, groundHeight + heightAboveRoad, nodePosition.z};
+  _respawnRotation = lastNode->object->Transform()->Rotation();
 }
 
+// Ends the warning. The furthest progress starts again from here, otherwise the next warning would follow at once.
 void DriftCar::ClearWrongWay() {
+  if (_goingWrongWay) {
+    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWayCorrected});
+    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+  }
   _goingWrongWay = false;
   _wrongWayTimer = 0;
   _trackProgressMaxThisRace = _wrongWayProgressLowest = _trackProgress;
@@ -53,22 +52,31 @@ void DriftCar::ClearWrongWay() {
 
 // Measures how long the player has been driving back along the track. Shows a warning at first, and respawns the car in the end.
 void DriftCar::CheckWrongWay(float delta) {
+  constexpr float margin = 10;           // m that are tolerated
+  constexpr float warningDelay = 1;      // s
+  constexpr float respawnDelay = 7.14f;  // s
+  if (DidCrash) return ClearWrongWay();
+  const Ref<AISteeringNode> nearest = Navigator() ? Navigator()->NearestNode() : nullptr;
+  if (!IsPlayer || !nearest || !nearest->wrongWayCorrectionEnabled || IsWrongWayAllowed) return;
+
   Ref<GameEngine> race = GameEngine::Instance();
   _wrongWayProgressLowest = std::min(_trackProgress, _wrongWayProgressLowest);
-  if (_trackProgressMaxThisRace > _trackProgress + wrongWayMargin && _trackProgress <= _wrongWayProgressLowest + wrongWayMargin) {
+  const bool isBehind = _trackProgress + margin < _trackProgressMaxThisRace;
+  const bool isStillGoingBack = _trackProgress <= _wrongWayProgressLowest + margin;
+  if (isBehind && isStillGoingBack) {
     _wrongWayTimer += delta;
-    if (_wrongWayTimer > wrongWayWarningDelay && !_goingWrongWay) {
+    if (_wrongWayTimer > warningDelay && !_goingWrongWay) {
       _goingWrongWay = true;
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWay, .eventParam = _wrongWayTimer});
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     }
-    if (_wrongWayTimer > wrongWayRespawnDelay) {
+    if (_wrongWayTimer > respawnDelay) {
       Respawn({.enableCameraSequence = true});
       ClearWrongWay();
     }
     return;
   }
-  if (_goingWrongWay && Dot(Navigator()->NearestNode()->object->Transform()->Forward(), _handling->VelocityNormal()) > 0) {
+  if (_goingWrongWay && Dot(nearest->object->Transform()->Forward(), _handling->VelocityNormal()) > 0) {
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWayCorrected});
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
     _goingWrongWay = false;
@@ -107,6 +115,7 @@ void DriftCar::CheckIfCarLeftLevel(float delta) {
 
 static constexpr int otherCarsMask = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
+// True if another car or a wreck stands there, into which this one would be put. CanRespawnAt asks about cars that are approaching.
 static bool IsOccupiedByOther(Vector3 position, const DriftCar& car) {
   constexpr float radius = 3;  // m
   constexpr int carsAndWrecksMask = otherCarsMask | LayerMasks::Vehicle;
@@ -124,7 +133,7 @@ bool DriftCar::GetRespawnPosition(
   // The road behind the first piece has been removed.
   if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)
     position.z = std::max(position.z, first->Entrance->Position().z + 1);
-  for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {
+  for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {  // all roads lead along z
     if (position.z <= piece->Entrance->Position().z || position.z >= piece->Exit->Position().z) continue;
     foundTrackPiece = true;
     const std::string& name = piece->object->name;
@@ -182,7 +191,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
   if (lastNode && (IsPlayer || !GameEngine::IsWorldPointVisible(lastNode->Position()))) lastNode->executeLinkedResets();
   object->Transform()->SetPositionAndRotation(position, rotation);
   _handling->SnapToGround();
-  _handling->Reset(/*speedRatio=*/1);
+  _handling->Reset(1);  // a quarter of the top speed
   if (navigator) RestartNavigation(*navigator);
   vehicle->ResetCrash();
   ResetBodyCollider();
@@ -194,19 +203,22 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
     const ENGINESTATE state = race->EngineState();
     // After the end of the race, the outro film continues.
     const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;
-    if (options.enableCameraSequence && !isOver) {
-      race->RemoveCurrentScriptedSequence();
-      if (race->Camera()) race->Camera()->Reset(this);
-      race->SetScriptedSequence(race->respawnSequence);
-    }
-    PlayerRespawned(_respawnPosition);
+    if (options.enableCameraSequence && !isOver) FilmReturn();
+    PlayerRespawned(position);
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::respawn});
   }
-  DidRespawn(_respawnPosition);
+  DidRespawn(position);
   engine::Physics::SyncTransforms();
 }
 
-// True if no other car is about to pass here. Parked cars and wrecks at rest don't count, since they wouldn't leave.
+void DriftCar::FilmReturn() {
+  Ref<GameEngine> race = GameEngine::Instance();
+  race->RemoveCurrentScriptedSequence();
+  if (race->Camera()) race->Camera()->Reset(this);
+  race->SetScriptedSequence(race->respawnSequence);
+}
+
+// True if no other car is about to pass here. Parked cars and wrecks at rest don't count, since they won't leave.
 bool DriftCar::CanRespawnAt(Vector3 position) {
   constexpr float radius = 10;  // m
   return std::ranges::none_of(engine::Physics::OverlapSphere(position, radius, otherCarsMask), [](Ref<engine::Collider> collider) {

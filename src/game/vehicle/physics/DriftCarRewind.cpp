@@ -25,6 +25,7 @@ float DriftCar::RespawnViability(const AISteering& navigator) const {
 
 void DriftCar::SnapshotState(float delta) {
   Ref<DriftCar> player = GameEngine::PlayerCar();
+  // The player's crash ends the recording of all cars, so that they go back to the same moment.
   if (!player || !_handling || !_handling->carRB || player->DidCrash) return;
   _snapshotTimer += delta;
   if (_snapshotTimer <= snapshotInterval) return;
@@ -33,7 +34,6 @@ void DriftCar::SnapshotState(float delta) {
   StateSnapshot snapshot{
       .position = transform.Position(),
       .rotation = transform.Rotation(),
-      .velocity = _handling->velocity(),
       .rbVelocity = _handling->carRB->Velocity(),
       .rbAngularVelocity = _handling->carRB->AngularVelocity(),
       .gearSpeed = _handling->GearSpeed(),
@@ -46,13 +46,14 @@ void DriftCar::SnapshotState(float delta) {
 void DriftCar::RestoreMotion(const StateSnapshot& snapshot) {
   engine::Transform& transform = *object->Transform();
   transform.SetPosition(snapshot.position);
-  const Vector3 direction = engine::Normalized(snapshot.velocity);
+  const Vector3 direction = engine::Normalized(snapshot.rbVelocity);
   const bool stoodStill = direction == engine::Vector3Zero;
   // A car that was drifting is turned halfway into its direction of travel.
   transform.SetRotation(stoodStill ? snapshot.rotation : engine::Slerp(snapshot.rotation, engine::LookRotation(direction), .5f));
   _handling->SetGearSpeed(snapshot.gearSpeed);
   vehicle->ResetCrash();
   DidCrash = false;
+  _aiDidCrashTimer = 0;
   ResetBodyCollider();
   RestorePhysicMaterials();
   _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
@@ -92,10 +93,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   }
   CalculatePositionOnTrack({.resetMax = true});
   _tyreMarks.End();
-  if (!IsPlayer) return;
-  race->RemoveCurrentScriptedSequence();
-  if (race->Camera()) race->Camera()->Reset(this);
-  race->SetScriptedSequence(race->respawnSequence);
+  if (IsPlayer) FilmReturn();
 }
 
 float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
@@ -106,16 +104,15 @@ float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra
     engine::LogError("### could not find a viable target rewind time for respawn, returning unmodified input param");
     return approxTarget;
   }
-  float best = 0, extra = 0;
+  float best = 0, extra = 0;  // extra: s
   int bestStep = 0;
-  for (int step = 0; step < first && extra <= maxSecondsExtra; ++step) {
+  for (int step = 0; step < first && extra <= maxSecondsExtra; ++step, extra += snapshotInterval) {
     const float score = _snapshots[first - step].respawnViabilityScore;
     if (score >= goodScore) return snapshotInterval * float(steps + step);
     if (score > best) {
       best = score;
       bestStep = step;
     }
-    extra += snapshotInterval;
   }
   return approxTarget + snapshotInterval * float(bestStep);
 }

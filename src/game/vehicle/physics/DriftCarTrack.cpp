@@ -13,7 +13,7 @@ namespace KovraEngine {
 
 static engine::Quaternion RotationOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
 
-// Position along the line between two nodes: 0 beside the first, 1 beside the second.
+// Position along the line between two nodes: 0 beside the first, 1 beside the second. The place has to lie between them.
 static float FractionBetween(Vector3 position, const AISteeringNode& from, const AISteeringNode& to) {
   const Vector3 a = from.Position() + engine::Project(position - from.Position(), from.segmentNormalRight);
   const Vector3 b = to.Position() + engine::Project(position - to.Position(), to.segmentNormalRight);
@@ -52,7 +52,7 @@ static bool TryGetSegmentNear(Vector3 position, Ref<AISteeringNode> node, DriftC
   const bool isPast = node && IsPast(position, *node);
   while (node && !DriftCar::TryGetClosestTrackSegment(position, node, segment)) {
     node = isPast ? nearer(node->altNextNode, node->nextNode) : nearer(node->altPrevNode, node->prevNode);
-    if (node && IsPast(position, *node) != isPast) return false;
+    if (node && IsPast(position, *node) != isPast) return false;  // at this node, the position lies between two segments
   }
   return bool(node);
 }
@@ -101,7 +101,7 @@ bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode>
   segment = {};
   if (!hintNode) return false;
   float best = engine::Infinity;
-  auto Try = [&](Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+  const auto compare = [&](Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
     Vector3 point;
     if (!from || !to || !TryGetPathSegmentPosition(inPosition, from, to, point)) return;
     const float distance = engine::SqrMagnitude(point - inPosition);
@@ -110,19 +110,18 @@ bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode>
       segment = {from, to, point};
     }
   };
-  Try(hintNode->prevNode, hintNode);
-  Try(hintNode->altPrevNode, hintNode);
-  Try(hintNode, hintNode->nextNode);
-  Try(hintNode, hintNode->altNextNode);
+  compare(hintNode->prevNode, hintNode);
+  compare(hintNode->altPrevNode, hintNode);
+  compare(hintNode, hintNode->nextNode);
+  compare(hintNode, hintNode->altNextNode);
   return bool(segment.NodeFrom);
 }
 
 bool DriftCar::TryGetPathSegmentPosition(
     Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
-  outPosition = inPosition;
+  outPosition = engine::Vector3Zero;
   if (!prevNode || !nextNode) return false;
   const Vector3 from = prevNode->Position(), to = nextNode->Position();
-  outPosition = engine::Vector3Zero;
   if (IsPast(inPosition, *nextNode) || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
   outPosition = from + engine::Project(inPosition - from, to - from);
   return true;
@@ -140,7 +139,9 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
   Ref<AISteering> driver = _primaryInput.As<AISteering>();
   Ref<AISteeringNode> node = driver ? driver->NearestNodeInFront() : nullptr;
   if (!node) return;
-  for (int steps = 0; steps < 50 && node->trackProgressValue < HeadStartProgress && node->nextNode; ++steps) node = node->nextNode;
+  constexpr int maxSteps = 50;  // nodes; more road isn't built at the start
+  for (int steps = 0; steps < maxSteps && node->trackProgressValue < HeadStartProgress && node->nextNode; ++steps)
+    node = node->nextNode;
   Vector3 position = fallbackPosition;
   engine::Quaternion rotation = fallbackRotation;
   if (Ref<AISteeringNode> previousNode = node->prevNode) {
@@ -181,6 +182,7 @@ float DriftCar::ForceFinishedLaptime() const { return HasRecordedTime() ? ghost-
 float DriftCar::FinishedLaptime() const {
   return !HasRecordedTime() && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
 }
+void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
 bool DriftCar::HasCompletedLap() const {
   const bool isRecorded = driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0;
   return isRecorded ? Laptime() >= ghost->lapTime : _hasCompletedLap;
@@ -198,6 +200,5 @@ void DriftCar::RevokeFinish() {
   carFinalPlacement = NoFinalPlacement;
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) level->ResetFinish(this);
 }
-void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
 
 }  // namespace KovraEngine

@@ -17,27 +17,23 @@ void GroundSurfaceSampler::Declare(engine::Declaration& d) {
 }
 
 void GroundSurfaceSampler::AtFirstFrame() {
-  const std::string& name = object->name;
-  if (engine::Ref<engine::MeshRenderer> renderer = object->Get<engine::MeshRenderer>()) {
-    mesh = renderer->mesh;
-    if (!mesh) {
-      engine::LogError("Editor TrackPiece Problem: GroundSurfaceSampler - MeshFilter has no Mesh for:" + name);
-      SetEnabled(false);
-      IsNotInSyncWithMeshRenderer = true;
-      return;
-    }
-  }
-  engine::Ref<engine::MeshCollider> collider = object->Get<engine::MeshCollider>();
-  if (!collider) return;
-  if (!collider->Mesh()) {
-    IsNotInSyncWithMeshRenderer = true;
-    engine::LogError("GroundSurfaceSampler - MeshCollider has no Mesh setup for: " + name);
-  } else if (mesh && collider->Mesh()->vertices.size() != mesh->vertices.size()) {
-    IsNotInSyncWithMeshRenderer = true;
-    engine::LogError("GroundSurfaceSampler - Mesh and MeshCollider Vertex not in sync. Defaulting to Type. MeshVertex:[" +
-        std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(collider->Mesh()->vertices.size()) +
-        "] for:" + name);
-  }
+  if (const engine::Ref<engine::MeshRenderer> renderer = object->Get<engine::MeshRenderer>()) mesh = renderer->mesh;
+  const std::string problem = FindProblem();
+  if (problem.empty()) return;
+  engine::LogError(problem + object->name);
+  IsNotInSyncWithMeshRenderer = true;
+}
+
+std::string GroundSurfaceSampler::FindProblem() const {
+  if (object->Get<engine::MeshRenderer>() && !mesh)
+    return "Editor TrackPiece Problem: GroundSurfaceSampler - MeshFilter has no Mesh for:";
+  const engine::Ref<engine::MeshCollider> collider = object->Get<engine::MeshCollider>();
+  if (!collider) return "";
+  if (!collider->Mesh()) return "GroundSurfaceSampler - MeshCollider has no Mesh setup for: ";
+  const size_t colliderVertices = collider->Mesh()->vertices.size();
+  if (!mesh || mesh->vertices.size() == colliderVertices) return "";
+  return "GroundSurfaceSampler - Mesh and MeshCollider Vertex not in sync. Defaulting to Type. MeshVertex:[" +
+      std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(colliderVertices) + "] for:";
 }
 
 const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const char* caller) const {
@@ -49,26 +45,31 @@ const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const ch
   return nullptr;
 }
 
+static float GripLossOf(GroundSurfaceSamplerType type) {
+  switch (type) {
+    case GroundSurfaceSamplerType::SNOW: return GroundSurfaceSampler::FRICTION_SNOW;
+    case GroundSurfaceSamplerType::WATER: return GroundSurfaceSampler::FRICTION_WATER;
+    case GroundSurfaceSamplerType::BLACK_ICE: return GroundSurfaceSampler::FRICTION_BLACK_ICE;
+    case GroundSurfaceSamplerType::OIL: return GroundSurfaceSampler::FRICTION_OIL;
+    default: return GroundSurfaceSampler::FRICTION_NORMAL;
+  }
+}
+
+// Components of a packed colour: red, green, blue, alpha
+static float ColorChannel(uint32_t color, int index) { return float(color >> 8 * index & 255) / 255; }
+
 float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
-  if (!IsNotInSyncWithMeshRenderer) {
-    if (!mesh) return 1;  // invisible meshes have no vertex colours
-    const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
-    return vertex ? 1 - float(vertex->color >> 16 & 255) / 255 : 1;
-  }
-  switch (SurfaceType) {
-    case GroundSurfaceSamplerType::SNOW: return 1 - FRICTION_SNOW;
-    case GroundSurfaceSamplerType::WATER: return 1 - FRICTION_WATER;
-    case GroundSurfaceSamplerType::BLACK_ICE: return 1 - FRICTION_BLACK_ICE;
-    case GroundSurfaceSamplerType::OIL: return 1 - FRICTION_OIL;
-    default: return 1 - FRICTION_NORMAL;
-  }
+  if (IsNotInSyncWithMeshRenderer) return 1 - GripLossOf(SurfaceType);
+  if (!mesh) return 1;
+  const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
+  return vertex ? 1 - ColorChannel(vertex->color, 2) : 1;
 }
 
 engine::Color GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
   const engine::Vertex* vertex = VertexOf(triangleIndex, "GetColorAtIndex");
   if (!vertex) return {0, 0, 0, 1};
-  auto channel = [&](int shift) { return float(vertex->color >> shift & 255) / 255; };
-  return {channel(0), channel(8), channel(16), channel(24)};
+  const auto channel = [&](int index) { return ColorChannel(vertex->color, index); };
+  return {channel(0), channel(1), channel(2), channel(3)};
 }
 
 }  // namespace KovraEngine

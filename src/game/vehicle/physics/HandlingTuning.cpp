@@ -7,7 +7,7 @@ namespace KovraEngine {
 
 // These curves were optimised together, by simulating some ten thousand cars on flat ground and on the game's own roads. The
 // handling is made for drifting: drifts are long and deep, and take a car through a bend faster than braking does. HandlingTuning.h
-// describes the axes of each curve.
+// describes the axes of each curve. Grips are relative to the car's own, except for the minimum and the maximum.
 HandlingTuning HandlingOfPlayer() {
   HandlingTuning tuning;
   // Thrust: it also returns the speed that a drift has cost. It is low, so that the car accelerates for seconds and a boost is

@@ -7,33 +7,28 @@ class Declaration;
 
 namespace KovraEngine {
 
-// Driving characteristics of a car. Curves by speed range from 0 to 1 at the top speed, those of grip from 0 to 80 m/s; curves by
-// steering from 0 to 1 at full lock.
+// Driving characteristics of a car. Each comment begins with the axis of the curve; beyond its last point, a curve stays flat. "Speed"
+// is relative to the top speed, from 0 to 1; "steering" ranges from 0 to 1 at full lock.
 struct HandlingTuning {
-  // Springs: force and damping for a mass of 1. The curve maps the compression of a spring to its force. It is steep where the car
-  // rests, so that the nose stays level at speed.
-  float suspensionForce = 15;
+  // Springs, for a mass of 1
+  float suspensionForce = 15;  // m/s²
   float springDamp = .63f;
-
+  // Compression, 0 to 1 -> share of the force. It is steep where the car rests, so that the nose stays level at speed.
   engine::Curve suspensionForceCurve = engine::Curve::Lines({{0, 0}, {.3f, .02f}, {.5f, .165f}, {.65f, .4f}, {1, .7f}});
 
-  engine::Curve rbAccelCurve;    // thrust by speed; the last point softens the approach to the top speed
-  engine::Curve gearSpeedCurve;  // factor of the thrust by gear speed, from .1 to 1, which collisions and brakes reduce
+  engine::Curve rbAccelCurve;          // speed -> thrust; the last point softens the approach to the top speed
+  engine::Curve gearSpeedCurve;        // gear speed, .1 to 1 -> factor of the thrust
+  engine::Curve rbBoostCurve;          // m/s / 145 -> thrust of a boost
+  engine::Curve TopEndBoostIncrease;   // boost stat, 0 to 1 -> additional thrust of a boost near the top speed
+  engine::Curve SteerSpeedPowerCurve;  // speed -> factor of the turn rate
 
-  // Thrust of a boost by speed, where 1 is 145 m/s; extra thrust near the top speed, by the boost stat.
-  engine::Curve rbBoostCurve;
-  engine::Curve TopEndBoostIncrease;
-
-  engine::Curve SteerSpeedPowerCurve;        // factor of the turn rate by speed
-  engine::Curve passiveFrictionTolerance;    // by steering: the passive grip, which ends a drift
-  engine::Curve DriftSteeringFrictionCurve;  // by steering: the grip of a drift
-
-  // These map the speed to the minimum grip of a drifting car.
-  engine::Curve LowSpeedFrictionFloor;
-  engine::Curve LowSpeedFrictionFloorLight;
-  engine::Curve LowSpeedFrictionFloorHeavy;
-
-  engine::Curve HighSpeedFrictionCeiling;  // by speed: its maximum
+  // Tyres: GripTuning has the passive grip, which ends a drift, and the drift grip.
+  engine::Curve passiveFrictionTolerance;    // steering -> factor of the passive grip
+  engine::Curve DriftSteeringFrictionCurve;  // steering -> factor of the drift grip
+  engine::Curve LowSpeedFrictionFloor;       // m/s / 80 -> minimum of the drift grip, at any speed
+  engine::Curve LowSpeedFrictionFloorLight;  // the same for sport and hyper cars
+  engine::Curve LowSpeedFrictionFloorHeavy;  // the same for classic and muscle cars
+  engine::Curve HighSpeedFrictionCeiling;    // m/s / 80 -> maximum of the drift grip, at any speed
 
   void Declare(engine::Declaration& d);
 };
@@ -41,10 +36,10 @@ struct HandlingTuning {
 HandlingTuning HandlingOfPlayer();
 HandlingTuning HandlingOfRival();
 HandlingTuning HandlingOfTarget();  // rivals to be taken down
-HandlingTuning HandlingOfLorry();
+HandlingTuning HandlingOfLorry();   // also the basis of the other opponents
 
-// Defaults of GameEngine's performance curves, which map a stat to its share of the range, both from 0 to 1. All of them rise, so
-// that players feel every upgrade.
+// Defaults of GameEngine's performance curves. They map a car's stat to its share of the range in HandlingParameters, both from 0 to
+// 1. All of them rise, so that players feel every upgrade.
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1}});
   static inline const engine::Curve Accel = engine::Curve::Lines({{0, 0}, {1, 1}});

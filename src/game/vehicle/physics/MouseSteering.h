@@ -20,26 +20,29 @@ class MouseSteering : public CarInput {
  private:
   bool IsTakenOver();  // true while the AI or a scripted sequence steers
   void Steer(engine::Vector2 position);
-  float ZoneWidth() const;  // distance in pixels for full lock
-  void EndTrack();
+  float ZoneWidth() const;  // length in pixels of a drag to full lock
+  void StopSteering();
+  void CheckFlick();
   void CheckTaps(engine::Vector2 position);
 
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
+
+  // Can be set on the car's template
   bool _useEdgeLimitAmplitude = false;  // reach full lock before the edge of the screen
   float hardLimit = 1;                  // greatest steering, 0 to 1
-  engine::Vector2 _mouseAnchor{0};
-  engine::Vector2 _lastPos{0};
-  engine::Vector2 lastInputPos{10000, 10000};
-  float _bufferedFingerX = 0;    // smoothed position in pixels
-  float _engagementEase = 0;     // 0 when the finger touches; rises to 1 as it moves sideways
-  float currentChangeSpeed = 0;  // smoothing of fast changes, .1 to .5
-  float lastBaseVal = 0;         // steering in the last frame
-  float currentSteerEased = 0;   // smoothed steering
-  double lastTimeTouch = -1000;  // real time in s at which the last touch began
-  bool _controlEngaged = false;
-  bool _flagResetBufferAnchor = true;
-  bool _verticalGesturePrepped = false;
-  Vector2ExpandingBuffer _movement{20};  // reversed movements of the last frames
+
+  // The current drag. Positions are in pixels.
+  bool _flagResetBufferAnchor = true;    // the next position starts a new drag
+  bool _verticalGesturePrepped = false;  // the finger has moved, so lifting it can complete a flick
+  engine::Vector2 _mouseAnchor{0};       // where the drag began
+  engine::Vector2 _lastPos{0};           // in the last frame
+  float _bufferedFingerX = 0;            // smoothed
+  float _engagementEase = 0;             // see DragMotion::Engage
+  Vector2ExpandingBuffer _movement{20};  // movements of the last frames, from the new to the old position
+
+  // The last tap
+  engine::Vector2 lastInputPos{10000, 10000};  // at first far from any other
+  double lastTimeTouch = -1000;                // real time in s
 };
 
 }  // namespace KovraEngine

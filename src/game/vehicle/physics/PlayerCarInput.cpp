@@ -54,21 +54,28 @@ bool PlayerCarInput::HasControl() {
 void PlayerCarInput::ProcessInput() {
   ISteeringInput* input = mSteeringDriver ? mSteeringDriver->Input() : nullptr;
   if (input) input->Process();
-  const bool hasControl = InputEnabled && HasControl();
+  const bool hasControl = InputEnabled && HasControl();  // before the start, the player may have control but can't drive yet
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isDriving = hasControl && race && race->IsCarEngineEnabled() && race->EngineState() != ENGINESTATE::raceIntro;
+  const bool isDriving = hasControl && race && race->IsCarEngineEnabled();
   // Also processes the release of a finger while the player isn't driving. Otherwise, the next touch would continue from the old
   // position.
   if (input && (isDriving || !input->HasInput())) mSteeringDriver->UpdateSteering();
   if (!hasControl) return ClearSteering();
   if (!input || !isDriving) return;
   mCurrentSteerBase = mSteeringDriver->Steering();
+  UsePedals(*input);
+}
+
+// Gestures brake for a fixed time, keys for as long as they are held.
+void PlayerCarInput::UsePedals(const ISteeringInput& input) {
   DriftHandling& handling = *Car()->Handling();
-  if (input->IsBoosting()) {
-    if (input->IsBrakeHeld()) handling.CancelBrakes();  // the brake key is still held
-    OnBoostInput();
-  } else if (input->IsBrakeReleased()) handling.CancelBrakes();
-  else if (input->IsBraking() || (input->IsBrakeHeld() && !handling.IsBraking() && !handling.IsBoosting())) OnBrakeInput();
+  if (input.IsBoosting()) {
+    if (input.IsBrakeHeld()) handling.CancelBrakes();  // otherwise, the first press on boost would only end the braking
+    return OnBoostInput();
+  }
+  if (input.IsBrakeReleased()) return handling.CancelBrakes();
+  const bool shouldBrakeOn = input.IsBrakeHeld() && !handling.IsBraking() && !handling.IsBoosting();
+  if (input.IsBraking() || shouldBrakeOn) OnBrakeInput();
 }
 
 }  // namespace KovraEngine

@@ -9,9 +9,8 @@ class PlayerCarInput : public CarInput {
  public:
   eSteeringType SteeringControl() const { return m_SteeringControl; }
   engine::Ref<KovraEngine::SteeringDriver> SteeringDriver() const { return mSteeringDriver; }
-  void BindSteeringDriver(eSteeringType driverType);
-  // The driver has to belong to the same object. It is replaced when the settings change.
-  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);
+  void BindSteeringDriver(eSteeringType driverType);                         // uses this mode until the settings change
+  void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);  // the same with a driver of this object
   bool HasInput() const override;
   bool HasControl();  // false after a crash, and while the AI or a scripted sequence steers
 
@@ -26,6 +25,7 @@ class PlayerCarInput : public CarInput {
 
  private:
   void ProcessInput();
+  void UsePedals(const ISteeringInput& input);
   void OnUserControlsChanged();
 
   engine::Ref<KovraEngine::SteeringDriver> mSteeringDriver;

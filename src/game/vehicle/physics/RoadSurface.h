@@ -3,7 +3,7 @@
 
 namespace Kovra {
 
-// Selects smoke, spray and sounds of the wheels.
+// Selects smoke, spray and sounds of the wheels. GroundSurfaceSampler determines their grip.
 ENUM(RoadSurfaceType, None, Asphalt, Dirt, Water, Ice)
 
 }  // namespace Kovra

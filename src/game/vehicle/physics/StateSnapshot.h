@@ -7,11 +7,10 @@ namespace KovraEngine {
 struct StateSnapshot {
   engine::Vector3 position{0};
   engine::Quaternion rotation{1, 0, 0, 0};
-  engine::Vector3 velocity{0};           // m/s
-  engine::Vector3 rbVelocity{0};         // m/s; the same
+  engine::Vector3 rbVelocity{0};         // m/s
   engine::Vector3 rbAngularVelocity{0};  // rad/s
   float respawnViabilityScore = 0;       // 1 is best: on the ground, following the road, without obstacles ahead
-  float gearSpeed = 0;
+  float gearSpeed = 0;                   // 0.1 to 1
 };
 
 }  // namespace KovraEngine

@@ -28,13 +28,9 @@ void SteeringDriver::UpdateFromSettings() {
   mSteeringSensitivity = UserSettingsData::ControlSensitivty();
 }
 
-float SteeringDriver::InputSensitivity() const {
+float SteeringDriver::SensitivityOfRace() {
   const float factor = GameEngine::currentRace.Get() ? GameEngine::currentRace->steeringMultiplier : 0;
-  return mSteeringSensitivity * (factor ? factor : 1);
-}
-bool SteeringDriver::IsEngaged() const {
-  constexpr float steeringArea = .75f;  // share of the screen's height, below the HUD
-  return mInput->IsDown() && mInput->Position().y < float(engine::Screen::Height()) * steeringArea;
+  return factor == 0 ? 1 : factor;  // 0: not set
 }
 void SteeringDriver::ClampSteering() {
   mSteeringBase = Clamp(mSteeringBase, -m_SteerLimit, m_SteerLimit);
@@ -49,7 +45,8 @@ float SteeringDriver::SequenceFactor() {
 // Maps the share of the time to full lock to the steering of keys. Keys can't be pressed halfway, so a third of the steering takes
 // effect immediately, which lets a short press correct the line. A longer press makes the car slide.
 static const engine::Curve keySteeringCurve = engine::Curve::Lines({{0, .3f}, {.6f, .6f}, {1, 1}});
-static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }
+static bool IsSteeredByKey() { return engine::Input::Touches().empty(); }  // the mouse counts as a touch
+static float SideOf(Vector2 position) { return position.x > float(engine::Screen::Width()) / 2 ? 1 : -1; }
 
 // ---- tap
 
@@ -73,7 +70,7 @@ void TapSteeringDriver::UpdateSteering() {
   if (!mControlEngaged) {
     mSteeringBase = mSteeringEased = 0;
     mResetStateFlag = true;
-    mInputDuration = std::max(mInputDuration - delta, 0.f);
+    mInputDuration = std::max(mInputDuration - delta, 0.f);  // the finger may only have slipped into the HUD for a moment
     mInputDeltaBuffer.Clear();
     return;
   }
@@ -84,7 +81,7 @@ void TapSteeringDriver::UpdateSteering() {
     mInputPrevPos = mInputStartPos = position;
     mSteeringEased = 0;
   }
-  const float side = position.x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  const float side = SideOf(position);
   // Returning to the other key, which was held all along, also restarts the ramp.
   if (mInput->IsStarting() || (IsSteeredByKey() && mSteeringBase * side < 0)) mInputDuration = 0;
   const float sensitivity = m_SensitivityCurve.Evaluate(InputSensitivity());
@@ -105,15 +102,14 @@ float TapSteeringDriver::VerticalSwipeFactor(Vector2 movement, float delta) {
   mInputDeltaBuffer.Add(movement);
   mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(movement) * mmPerPixel / delta : 0);
   const Vector2 average = mInputDeltaBuffer.Average() * mmPerPixel;
-  const float verticalSquared = average.y * average.y;
-  if (verticalSquared <= DistanceThresholdMm * DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
-  return Clamp01(std::abs(average.x) / verticalSquared);
+  if (std::abs(average.y) <= DistanceThresholdMm || mInputSpeedBuffer.Average() <= SpeedThresholdMm) return 1;
+  return Clamp01(std::abs(average.x) / (average.y * average.y));  // squared, so that fast swipes steer least
 }
 
 void TapSteeringDriver::ClearSteering() {
   mSteeringBase = mSteeringEased = 0;
-  mInputPrevPos = Vector2(0);
-  mControlEngaged = mResetStateFlag = false;
+  mControlEngaged = false;
+  mResetStateFlag = true;
   mInput->Reset();
 }
 
@@ -128,33 +124,10 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(m_MaxPhysicalSteerRange);
 }
 
-float DragSteeringDriver::Horizontality(Vector2 movement) {
-  constexpr float minFraction = .5f;  // steeper movements don't steer
-  const float fraction = movement.y == 0 ? 1 : Clamp01(std::abs(movement.x) / std::abs(movement.y));
-  return fraction < minFraction ? 0 : fraction;
-}
-float DragSteeringDriver::Soften(float steer) {
-  constexpr float softness = .75f;  // 0: linear
-  const float amount = std::abs(steer), softSteer = steer * amount * (1 + amount) / 2;
-  return steer + (softSteer - steer) * softness;
-}
-
-float DragSteeringDriver::ChangeSmoothing(float change) {
-  constexpr float smoothing = 7.5f, minSmoothing = .1f, maxSmoothing = .5f;
-  return Clamp(std::abs(change) * smoothing, minSmoothing, maxSmoothing);
-}
-float DragSteeringDriver::SteerWeight(Vector2 average) {
-  return std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
-}
-float DragSteeringDriver::EngagementGain(float horizontality, float frames) {
-  constexpr float gain = .1f;
-  return Clamp01(horizontality * horizontality * gain * frames);
-}
-
 void DragSteeringDriver::SteerByKey() {
   constexpr float timeToFullLock = .3f;  // s
-  constexpr float easing = .8f;          // share of the difference in a frame of normal length
-  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1;
+  constexpr float easing = .8f;          // share of the difference in a frame of 1/60 s
+  const float side = SideOf(mInput->Position());
   if (mSteeringBase * side <= 0) mKeyDuration = 0;
   mKeyDuration = std::min(mKeyDuration + Timers::UIDT(), timeToFullLock);
   mSteeringBase = side * keySteeringCurve.Evaluate(mKeyDuration / timeToFullLock) * SequenceFactor();
@@ -164,9 +137,19 @@ void DragSteeringDriver::SteerByKey() {
   ClampSteering();
 }
 
+// Weight of the steering: low for vertical movements, such as the swipe for a boost. average: movement of the last frames.
+static float SteerWeight(Vector2 average) {
+  return std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;
+}
+
+// Smoothing of the steering: the more it has changed since the last frame, the more.
+static float ChangeSmoothing(float change) {
+  constexpr float smoothing = 7.5f, minSmoothing = .1f, maxSmoothing = .5f;
+  return Clamp(std::abs(change) * smoothing, minSmoothing, maxSmoothing);
+}
+
 void DragSteeringDriver::UpdateSteering() {
-  mControlEngaged = mInput && IsEngaged();
-  if (!mInput) return;
+  mControlEngaged = IsEngaged();
   if (mControlEngaged && IsSteeredByKey()) return SteerByKey();
   if (!mControlEngaged) {
     mInputBuffer.Clear();
@@ -186,7 +169,7 @@ void DragSteeringDriver::UpdateSteering() {
   mSteeringBasePrev = mSteeringBase;
 
   const Vector2 movement = position - mInputPrevPos;
-  const float horizontality = Horizontality(movement);
+  const float horizontality = DragMotion::Horizontality(movement);
   mInputBuffer.SetLength(SampleCount(frames));
   mInputBuffer.Add(movement);
   mInputPrevPos = position;
@@ -194,8 +177,8 @@ void DragSteeringDriver::UpdateSteering() {
   mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
   CentreAnchor(zone, Timers::UIDT());
 
-  mSteeringBase = Soften(mSteeringBase) * SequenceFactor();
-  mEngagementEase += (1 - mEngagementEase) * EngagementGain(horizontality, frames);
+  mSteeringBase = DragMotion::Soften(mSteeringBase) * SequenceFactor();
+  mEngagementEase = DragMotion::Engage(mEngagementEase, horizontality, frames);
   const float steerWeight = SteerWeight(mInputBuffer.Average());
   mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(frames * steerWeight * mEngagementEase * (1 - mCurrentChangeSpeed));
   ClampSteering();
@@ -210,24 +193,22 @@ float DragSteeringDriver::ZoneWidth() const {
 
 // Moves the anchor towards the centre when a finger rests near the edge of the screen, so that it has room on both sides.
 void DragSteeringDriver::CentreAnchor(float zone, float delta) {
-  constexpr float margin = 25;      // pixels
-  constexpr float fullLock = .9f;   // steering at which the finger may have reached the edge
-  constexpr float moveRate = 1.5f;  // share of the distance to the centre, per second
+  constexpr float margin = 25;     // pixels
+  constexpr float fullLock = .9f;  // steering at which the finger may have reached the edge
   const float width = float(engine::Screen::Width()), centre = width / 2, x = mInputAnchor.x;
   const bool isNearEdge = x + zone + margin > width || x - (zone + margin) < 0;
   const bool pointsToLeftEdge = mSteeringBase <= -fullLock && x < centre;
   const bool pointsToRightEdge = mSteeringBase >= fullLock && x > centre;
-  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * moveRate * delta;
+  if (isNearEdge && (pointsToLeftEdge || pointsToRightEdge)) mInputAnchor.x += (centre - x) * DragMotion::centringRate * delta;
 }
 
 void DragSteeringDriver::ClearSteering() {
-  if (mInput) mInput->Reset();
+  mInput->Reset();
   mInputBuffer.Clear();
   mSteeringBase = mSteeringBasePrev = mSteeringEased = 0;
   mInputBufferX = mEngagementEase = mCurrentChangeSpeed = 0;
   mControlEngaged = false;
   mResetStateFlag = true;
-  mInputAnchor = mInputPrevPos = Vector2(0);
 }
 
 }  // namespace KovraEngine

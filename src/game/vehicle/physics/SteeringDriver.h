@@ -3,6 +3,7 @@
 #include <memory>
 #include "engine/core/Curve.h"
 #include "engine/core/Scene.h"
+#include "game/vehicle/physics/DragMotion.h"
 #include "game/vehicle/physics/SteeringInput.h"
 
 namespace KovraEngine {
@@ -16,8 +17,9 @@ class SteeringDriver : public engine::Component {
   float Steering() const { return mSteeringEased * mSteeringDir; }
   virtual engine::Vector2 ScreenAnchorPosition() const = 0;  // pixels; displayed by the HUD
   virtual void UpdateSteering() = 0;                         // call each frame, after processing the input
-  virtual void ClearSteering() = 0;
-  static float SequenceFactor();  // reduces control while a scripted sequence slows time down
+  virtual void ClearSteering() = 0;                          // a finger that stays down starts again from where it is
+  static float SequenceFactor();                             // reduces control while a scripted sequence slows time down
+  static float SensitivityOfRace();                          // factor of the player's setting; 1 in most races
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -25,16 +27,16 @@ class SteeringDriver : public engine::Component {
  protected:
   virtual std::unique_ptr<ISteeringInput> CreateSteeringInput() const = 0;
   virtual bool IsFlipped() const = 0;  // setting of the player
-  float InputSensitivity() const;      // setting of the player times the race's factor
-  bool IsEngaged() const;              // touched below the top quarter of the screen, which belongs to the HUD
+  float InputSensitivity() const { return mSteeringSensitivity * SensitivityOfRace(); }
+  bool IsEngaged() const { return mInput->HasInput() && IsInSteeringArea(mInput->Position()); }
   void ClampSteering();
 
-  std::unique_ptr<ISteeringInput> mInput;
-  float mSteeringBase = 0;
-  float mSteeringEased = 0;
-  float mSteeringDir = 1;
-  float mSteeringSensitivity = 1;
-  float m_SteerLimit = 1;  // greatest steering, 0 to 1
+  std::unique_ptr<ISteeringInput> mInput;  // exists from Initialize on
+  float mSteeringBase = 0;                 // steering that the input asks for
+  float mSteeringEased = 0;                // the same, smoothed
+  float mSteeringDir = 1;                  // -1 if the player has flipped the controls
+  float mSteeringSensitivity = 1;          // setting of the player, 0 to 1
+  float m_SteerLimit = 1;                  // greatest steering, 0 to 1
   bool mControlEngaged = false;
   bool mResetStateFlag = true;  // the next frame with input starts a new touch
 
@@ -68,15 +70,13 @@ class TapSteeringDriver : public SteeringDriver {
   float mInputDuration = 0;  // s
   engine::Curve m_SteeringCurve = engine::Curve::Linear(0, 0, 1, 1);
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  // Seconds to full lock at the highest and the lowest sensitivity.
-  float m_MinSensitivitySteeringTime = .1f;
-  float m_MaxSensitivitySteeringTime = .5f;
-
-  float m_Sensitivity = .83f;  // share of the remaining steering in each frame of 1/60 s
-  float m_InputDelay = 0;      // s
+  float m_MinSensitivitySteeringTime = .1f;  // s to full lock, at the highest sensitivity
+  float m_MaxSensitivitySteeringTime = .5f;  // s to full lock, at the lowest sensitivity
+  float m_Sensitivity = .83f;                // smoothing: share of the remaining steering in each frame of 1/60 s
+  float m_InputDelay = 0;                    // s
 
   // Above both limits, a vertical movement counts as a swipe.
-  float DistanceThresholdMm = .4f;  // mean movement per frame over the last ten, in mm
+  float DistanceThresholdMm = .4f;  // mm per frame, as the mean of the last ten
   float SpeedThresholdMm = 40;      // mm/s
 
   Vector2CircularBuffer mInputDeltaBuffer{10};
@@ -86,16 +86,6 @@ class TapSteeringDriver : public SteeringDriver {
 // Steers by dragging a finger sideways from any point. Keys also steer, more the longer they are held.
 class DragSteeringDriver : public SteeringDriver {
  public:
-  // 1 if the movement is horizontal; 0 if it is at least twice as much vertical.
-  static float Horizontality(engine::Vector2 movement);
-  static float Soften(float steer);  // reduces the effect of short movements
-  // Smoothing of the steering after a change since the last frame: the greater the change, the more.
-  static float ChangeSmoothing(float change);
-  // Weight of the steering: low for vertical movements, such as the swipe for a boost. average: movement of the last frames.
-  static float SteerWeight(engine::Vector2 average);
-  // Share by which the engagement rises towards 1 in a frame.
-  static float EngagementGain(float horizontality, float frames);
-
   engine::Vector2 ScreenAnchorPosition() const override { return mInputAnchor; }
   void UpdateSteering() override;
   void ClearSteering() override;
@@ -111,18 +101,18 @@ class DragSteeringDriver : public SteeringDriver {
   void SteerByKey();
   float ZoneWidth() const;
   void CentreAnchor(float zone, float delta);
-  Vector2ExpandingBuffer mInputBuffer{20};
-  engine::Vector2 mInputAnchor{0};
+  Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames, in pixels
+  engine::Vector2 mInputAnchor{0};          // where the drag began; the car drives straight on there
   engine::Vector2 mInputPrevPos{0};
   float mInputBufferX = 0;        // smoothed x position of the finger in pixels
-  float mKeyDuration = 0;         // s
-  float mEngagementEase = 0;      // 0 when the finger touches; rises to 1 as it moves sideways
+  float mKeyDuration = 0;         // s for which a key has been held
+  float mEngagementEase = 0;      // see DragMotion::Engage
   float mCurrentChangeSpeed = 0;  // smoothing of fast changes, .1 to .5
   float mSteeringBasePrev = 0;    // steering in the last frame
-  float m_Sensitivity = 1;
+  float m_Sensitivity = 1;        // factor of the player's setting
   engine::Curve m_SensitivityCurve = engine::Curve::Linear(0, 0, 1, 1);
-  float m_MinPhysicalSteerRange = .1615f;  // inches to full lock, at the highest sensitivity
-  float m_MaxPhysicalSteerRange = .425f;   // inches to full lock, at the lowest sensitivity
+  float m_MinPhysicalSteerRange = DragMotion::shortestDrag;  // inches
+  float m_MaxPhysicalSteerRange = DragMotion::longestDrag;   // inches
 };
 
 }  // namespace KovraEngine

@@ -13,47 +13,45 @@ static constexpr float minSwipeDown = .6f;    // inches
 
 int SampleCount(float frames) {
   constexpr int minSamples = 5, maxSamples = 20;
-  return engine::Clamp(int(float(maxSamples) / engine::Clamp(frames, 1, 5)), minSamples, maxSamples);
+  return std::max(int(float(maxSamples) / std::max(frames, 1.f)), minSamples);
 }
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 bool IsPressedHard(const Touch& touch) { return touch.maxPressure > 1 && touch.maxPressure - touch.pressure < .05f; }
-static float ToInches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
-// In portrait, the top of the screen belongs to the HUD. In landscape, all of it steers: the limit lies above the screen.
-static bool IsInTopBand(Vector2 position) {
-  constexpr float portraitLimit = .75f, landscapeLimit = 1.2f;  // of the screen's height
-  return position.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? portraitLimit : landscapeLimit);
+bool IsInSteeringArea(Vector2 position) {
+  constexpr float steeringArea = .75f;  // share of the screen's height
+  return position.y < float(engine::Screen::Height()) * steeringArea;
 }
+static bool AllowsGestures(Vector2 position) { return !engine::Screen::IsPortrait() || IsInSteeringArea(position); }
+static float ToInches(float pixels) { return pixels / DeviceConfigurator::Dpi(); }
 
 // ---- one pointer
 
+// In each frame: begins a gesture if the pointer touches, records its movement, and recognises the gesture when the pointer is
+// lifted.
 void PointerSteeringInput::Process() {
-  mDidBoost = mDidBrake = false;
-  const bool isStarting = IsStarting(), isInTopBand = IsInTopBand(Position());
-  if (isStarting) BeginGesture();
-  const bool isEnding = isInTopBand || !HasInput();
-  if (isEnding) {
-    mResetStateFlag = true;
-    mInputDeltaAverage = mInputBuffer.Average();
-  } else RecordMovement();
-  if (!isInTopBand && !IsInTopBand(mInputStartPos)) {
-    mDidBoost = CheckBoost();
-    mDidBrake = !mDidBoost && IsSwipeDown();
-  }
-  if (isEnding) {
-    mVerticalGesturePrepped = false;
-    mInputBuffer.Clear();
-  }
-  if (isStarting) mInputPreviousStartTime = mInputStartTime;  // CheckBoost has compared both
+  if (IsStarting()) BeginGesture();
+  const bool allowsGestures = AllowsGestures(Position()), isMoving = HasInput() && allowsGestures;
+  if (isMoving) RecordMovement();
+  else mInputDeltaAverage = mInputBuffer.Average();
+  const bool canRecognise = allowsGestures && AllowsGestures(mInputStartPos);
+  mDidBoost = canRecognise && CheckBoost();
+  mDidBrake = canRecognise && !mDidBoost && IsSwipeDown();
+  if (!isMoving) EndMovement();
 }
 
 void PointerSteeringInput::BeginGesture() {
+  mInputPreviousStartTime = mInputStartTime;
   previousStartPos = mInputStartPos;
-  mVerticalGesturePrepped = false;
-  mInputBuffer.Clear();
   mInputStartTime = engine::Clock::realTime;
   mInputStartPos = Position();
   mInputDistanceMax = Vector2(0);
-  mResetStateFlag = true;  // the distance to the previous touch isn't a movement
+  EndMovement();  // the distance to the previous touch isn't a movement
+}
+
+void PointerSteeringInput::EndMovement() {
+  mInputBuffer.Clear();
+  mVerticalGesturePrepped = false;
+  mResetStateFlag = true;
 }
 
 void PointerSteeringInput::RecordMovement() {
@@ -70,30 +68,33 @@ void PointerSteeringInput::RecordMovement() {
 }
 
 void PointerSteeringInput::Reset() {
-  mInputBuffer.Clear();
-  mResetStateFlag = mVerticalGesturePrepped = mDidBoost = mDidBrake = false;
+  EndMovement();
+  mDidBoost = mDidBrake = false;
   mInputStartTime = 0;
-  mInputStartPos = mInputPrevPos = Vector2(0);
+  mInputStartPos = Position();
+  mInputDistanceMax = Vector2(0);
 }
 
-bool PointerSteeringInput::IsVerticalSwipe() {
-  if (!mVerticalGesturePrepped || HasInput()) return false;
-  mDeltaVertical = Position() - mInputStartPos;
-  return std::abs(mDeltaVertical.x) <= std::abs(mDeltaVertical.y) && mInputDistanceMax.y >= mInputDistanceMax.x &&
-      ToInches(mInputDistanceMax.x) <= maxHorizontal && std::abs(mInputDeltaAverage.y) >= std::abs(mInputDeltaAverage.x);
+// Returns the length in inches of a vertical swipe that ends in this frame, negative if it leads down; otherwise 0.
+float PointerSteeringInput::SwipeLength() const {
+  if (!mVerticalGesturePrepped || HasInput()) return 0;
+  const Vector2 movement = Position() - mInputStartPos;
+  const bool isVertical = std::abs(movement.x) <= std::abs(movement.y) && mInputDistanceMax.x <= mInputDistanceMax.y &&
+      std::abs(mInputDeltaAverage.x) <= std::abs(mInputDeltaAverage.y);
+  return isVertical && ToInches(mInputDistanceMax.x) <= maxHorizontal ? ToInches(movement.y) : 0;
 }
-bool PointerSteeringInput::IsSwipeUp() { return IsVerticalSwipe() && ToInches(mDeltaVertical.y) > minSwipeUp; }
-bool PointerSteeringInput::IsSwipeDown() { return IsVerticalSwipe() && ToInches(mDeltaVertical.y) < -minSwipeDown; }
+bool PointerSteeringInput::IsSwipeUp() const { return SwipeLength() > minSwipeUp; }
+bool PointerSteeringInput::IsSwipeDown() const { return SwipeLength() < -minSwipeDown; }
 bool PointerSteeringInput::IsDoubleTap() const {
   return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
       engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
 }
 
-bool PointerSteeringInput::CheckBoost() {
+bool PointerSteeringInput::CheckBoost() const {
   switch (BoostControlType()) {
     case eBoostControlType::DoubleTap: return IsDoubleTap();
     case eBoostControlType::MultiTouchTap:
-    case eBoostControlType::ForceTouch: return false;
+    case eBoostControlType::ForceTouch: return false;  // a mouse can do neither
     default: return IsSwipeUp();
   }
 }
@@ -110,7 +111,7 @@ bool TouchSteeringInput::IsStarting() const { return FirstTouch() && FirstTouch(
 bool TouchSteeringInput::IsEnding() const { return FirstTouch() && FirstTouch()->phase == TouchPhase::Ended; }
 Vector2 TouchSteeringInput::Position() const { return FirstTouch() ? FirstTouch()->position : LastPosition(); }
 
-bool TouchSteeringInput::CheckBoost() {
+bool TouchSteeringInput::CheckBoost() const {
   switch (BoostControlType()) {
     case eBoostControlType::SwipeUp: return IsSwipeUp();
     case eBoostControlType::DoubleTap: return IsDoubleTap();
@@ -126,35 +127,34 @@ Vector2 MultiTouchSteeringInput::Position() const {
 }
 
 void MultiTouchSteeringInput::Process() {
+  const bool wasTouched = mPointerId != NoTouchId;
   if (Input::Touches().empty()) {
-    mTouchEnding = mTouchDown || mTouchStarting;
-    mTouchDown = mTouchStarting = false;
     mActiveTouches.clear();
     mPointerId = NoTouchId;
-  } else {
-    mTouchDown = mTouchStarting = false;
-    for (const Touch& touch : Input::Touches()) {
-      if (!IsOnScreen(touch)) {
-        if (touch.id == mPointerId) {
-          SetLastPosition(touch.position);  // at low frame rates, a whole swipe can lie within this frame
-          EndTouch();
-        }
-        continue;
-      }
-      mTouchDown = true;
-      if (touch.phase != TouchPhase::Began && mPointerId != NoTouchId) continue;  // the touch may have begun before the car existed
-      mTouchStarting = true;
-      if (touch.id != mPointerId) {
-        mPointerId = touch.id;
-        mActiveTouches.push_back(mPointerId);
-      }
+  }
+  mTouchStarting = false;
+  for (const Touch& touch : Input::Touches()) {
+    const bool isNew = touch.phase == TouchPhase::Began || mPointerId == NoTouchId;  // a touch may be older than the car
+    if (IsOnScreen(touch)) {
+      if (isNew) Follow(touch);
+    } else if (touch.id == mPointerId) {
+      SetLastPosition(touch.position);  // at low frame rates, a whole swipe can lie within this frame
+      FollowPreviousTouch();
     }
   }
+  mTouchEnding = wasTouched && mPointerId == NoTouchId;
   PointerSteeringInput::Process();
 }
 
-// Continues with the previous finger that is still down.
-void MultiTouchSteeringInput::EndTouch() {
+void MultiTouchSteeringInput::Follow(const Touch& touch) {
+  mTouchStarting = true;
+  if (touch.id == mPointerId) return;
+  mPointerId = touch.id;
+  mActiveTouches.push_back(mPointerId);
+}
+
+// Continues with the most recent finger that is still down.
+void MultiTouchSteeringInput::FollowPreviousTouch() {
   mPointerId = NoTouchId;
   while (!mActiveTouches.empty()) {
     const Touch* last = Input::FindTouch(mActiveTouches.back());
@@ -166,7 +166,7 @@ void MultiTouchSteeringInput::EndTouch() {
   }
 }
 
-bool MultiTouchSteeringInput::CheckBoost() {
+bool MultiTouchSteeringInput::CheckBoost() const {
   switch (BoostControlType()) {
     case eBoostControlType::SwipeUp:
     case eBoostControlType::MultiTouchTap: return IsSwipeUp();  // a second finger steers, so it can't boost
@@ -212,9 +212,10 @@ Vector2 CompoundSteeringInput::Position() const {
   return mPrevInputPosition;
 }
 void CompoundSteeringInput::Process() {
-  for (size_t i = 0; i < mInputs.size(); ++i) {
-    mInputs[i]->Process();
-    if (i == 0 || mInputs[i]->HasInput()) mPrevInputPosition = mInputs[i]->Position();
+  for (const auto& input : mInputs) {
+    input->Process();
+    const bool isPointer = input == mInputs.front();  // the position at which it was lifted counts, too
+    if (isPointer || input->HasInput()) mPrevInputPosition = input->Position();
   }
 }
 void CompoundSteeringInput::Reset() {

@@ -15,8 +15,9 @@ constexpr float doubleTapDistance = 30;  // pixels
 
 // Returns the number of frames in a third of a second, 5 to 20. frames: duration of a frame in 1/60 s.
 int SampleCount(float frames);
-bool IsOnScreen(const engine::Touch& touch);
-bool IsPressedHard(const engine::Touch& touch);  // with the highest pressure that the screen can measure
+bool IsOnScreen(const engine::Touch& touch);      // false in the frame in which the finger is lifted
+bool IsPressedHard(const engine::Touch& touch);   // with the highest pressure that the screen can measure
+bool IsInSteeringArea(engine::Vector2 position);  // below the top quarter of the screen, which belongs to the HUD
 
 // Position of the player's pointer, and the gestures for boosting and braking. Positions are in pixels from the bottom left.
 class ISteeringInput {
@@ -30,17 +31,19 @@ class ISteeringInput {
   virtual bool IsBrakeHeld() const { return false; }  // true while a brake key is held; gestures brake for a fixed time
   virtual bool IsBrakeReleased() const { return false; }
   virtual bool IsStarting() const = 0;  // a touch began in this frame
-  virtual bool IsDown() const { return HasInput(); }
-  virtual bool IsEnding() const = 0;
   virtual engine::Vector2 Position() const = 0;
   virtual void Process() = 0;  // call once per frame before reading anything
-  virtual void Reset() = 0;
+  virtual void Reset() = 0;    // forgets the current gesture; a finger that stays down begins a new one
+
+  // ---- not called by the game yet
+  bool IsDown() const { return HasInput(); }
+  virtual bool IsEnding() const = 0;  // a touch ended in this frame
 
  private:
   eBoostControlType boostControlType = eBoostControlType::SwipeUp;
 };
 
-// Detects swipes and double taps of one pointer. In portrait, the top quarter of the screen belongs to the HUD.
+// Detects swipes and double taps of one pointer. In portrait, gestures in the area of the HUD are ignored.
 class PointerSteeringInput : public ISteeringInput {
  public:
   bool IsBoosting() const override { return mDidBoost; }
@@ -52,9 +55,9 @@ class PointerSteeringInput : public ISteeringInput {
   engine::Vector2 PreviousPosition() const { return mInputPrevPos; }
 
  protected:
-  virtual bool CheckBoost();
-  bool IsSwipeUp();  // lifted in this frame after a quick, straight movement
-  bool IsSwipeDown();
+  virtual bool CheckBoost() const;
+  bool IsSwipeUp() const;  // lifted in this frame after a quick, straight movement
+  bool IsSwipeDown() const;
   bool IsDoubleTap() const;
   engine::Vector2 LastPosition() const { return mInputPrevPos; }
   void SetLastPosition(engine::Vector2 position) { mInputPrevPos = position; }
@@ -62,20 +65,26 @@ class PointerSteeringInput : public ISteeringInput {
  private:
   void BeginGesture();
   void RecordMovement();
-  bool IsVerticalSwipe();
-  KovraEngine::Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames
-  bool mResetStateFlag = true;                           // the next position has no predecessor
-  bool mVerticalGesturePrepped = false;                  // a movement was recorded, so lifting the finger can complete a swipe
+  void EndMovement();
+  float SwipeLength() const;
+
+  // The current touch
+  double mInputStartTime = 0;  // real time in s
+  engine::Vector2 mInputStartPos{0};
+  engine::Vector2 mInputPrevPos{0};
+  bool mResetStateFlag = true;              // the next position has no predecessor
+  bool mVerticalGesturePrepped = false;     // a movement was recorded, so lifting the finger can complete a swipe
+  Vector2ExpandingBuffer mInputBuffer{20};  // movements of the last frames
+  engine::Vector2 mInputDeltaAverage{0};    // mean movement per frame when the finger was lifted
+  engine::Vector2 mInputDistanceMax{0};     // largest movement in a frame of 1/60 s, on each axis
+
+  // The touch before it
+  double mInputPreviousStartTime = 0;  // real time in s
+  engine::Vector2 previousStartPos{0};
+
+  // Gestures that were completed in this frame
   bool mDidBoost = false;
   bool mDidBrake = false;
-  double mInputStartTime = 0;          // real time in s
-  double mInputPreviousStartTime = 0;  // real time in s
-  engine::Vector2 mInputStartPos{0};
-  engine::Vector2 previousStartPos{0};  // where the touch before this one began
-  engine::Vector2 mInputPrevPos{0};
-  engine::Vector2 mInputDeltaAverage{0};  // mean movement per frame when the finger was lifted
-  engine::Vector2 mInputDistanceMax{0};   // largest movement in a frame of 1/60 s, on each axis
-  engine::Vector2 mDeltaVertical{0};      // of the whole swipe
 };
 
 // Follows the first finger.
@@ -83,11 +92,13 @@ class TouchSteeringInput : public PointerSteeringInput {
  public:
   bool HasInput() const override;
   bool IsStarting() const override;
-  bool IsEnding() const override;
   engine::Vector2 Position() const override;
 
+  // ---- not called by the game yet
+  bool IsEnding() const override;
+
  protected:
-  bool CheckBoost() override;
+  bool CheckBoost() const override;
 };
 
 // Follows the most recent finger that is still down.
@@ -96,30 +107,33 @@ class MultiTouchSteeringInput : public PointerSteeringInput {
   static constexpr int NoTouchId = -1;
   MultiTouchSteeringInput() { engine::Input::SetMultiTouch(true); }
   bool HasInput() const override { return !engine::Input::Touches().empty(); }
-  bool IsDown() const override { return HasInput(); }
   bool IsStarting() const override { return mTouchStarting; }
-  bool IsEnding() const override { return mTouchEnding; }
   engine::Vector2 Position() const override;
   void Process() override;
 
+  // ---- not called by the game yet
+  bool IsEnding() const override { return mTouchEnding; }
+
  protected:
-  bool CheckBoost() override;
+  bool CheckBoost() const override;
 
  private:
-  void EndTouch();
+  void Follow(const engine::Touch& touch);
+  void FollowPreviousTouch();
   std::vector<int> mActiveTouches;  // ids; the most recent one is last
-  int mPointerId = NoTouchId;
-  bool mTouchDown = false;      // any finger touches
-  bool mTouchStarting = false;  // in this frame; the same for the next one
-  bool mTouchEnding = false;
+  int mPointerId = NoTouchId;       // of the finger that it follows
+  bool mTouchStarting = false;      // a finger touched in this frame
+  bool mTouchEnding = false;        // the last finger was lifted in this frame
 };
 
 class MouseSteeringInput : public PointerSteeringInput {
  public:
   bool HasInput() const override { return engine::Input::IsMouseHeld(); }
   bool IsStarting() const override { return engine::Input::IsMousePressed(); }
-  bool IsEnding() const override { return engine::Input::IsMouseReleased(); }
   engine::Vector2 Position() const override { return engine::Input::MousePosition(); }
+
+  // ---- not called by the game yet
+  bool IsEnding() const override { return engine::Input::IsMouseReleased(); }
 };
 
 // Arrow keys: left and right steer, up boosts, down brakes.
@@ -131,14 +145,16 @@ class KeyboardSteeringInput : public ISteeringInput {
   bool IsBrakeHeld() const override { return engine::Input::IsHeld(engine::Key::Down); }
   bool IsBrakeReleased() const override { return engine::Input::IsReleased(engine::Key::Down); }
   bool IsStarting() const override;
-  bool IsEnding() const override;
   engine::Vector2 Position() const override { return mInputPosition; }
   void Process() override;
   void Reset() override;
 
+  // ---- not called by the game yet
+  bool IsEnding() const override;
+
  private:
   std::vector<engine::Key> mActivePresses;  // the last one is in effect
-  engine::Vector2 mInputPosition{0};
+  engine::Vector2 mInputPosition{0};        // at the left or right edge of the screen
 };
 
 // Combines several inputs.
@@ -152,13 +168,12 @@ class CompoundSteeringInput : public ISteeringInput {
   bool IsBrakeHeld() const override { return Any<&ISteeringInput::IsBrakeHeld>(); }
   bool IsBrakeReleased() const override { return Any<&ISteeringInput::IsBrakeReleased>(); }
   bool IsStarting() const override { return Any<&ISteeringInput::IsStarting>(); }
-  bool IsDown() const override { return Any<&ISteeringInput::IsDown>(); }
-  bool IsEnding() const override { return Any<&ISteeringInput::IsEnding>(); }
   engine::Vector2 Position() const override;
   void Process() override;
   void Reset() override;
 
   // ---- not called by the game yet
+  bool IsEnding() const override { return Any<&ISteeringInput::IsEnding>(); }
   const std::vector<std::unique_ptr<ISteeringInput>>& Inputs() const { return mInputs; }
 
  private:
@@ -169,7 +184,8 @@ class CompoundSteeringInput : public ISteeringInput {
   engine::Vector2 mPrevInputPosition{0};
 };
 
-// The arrow keys together with the mouse or another pointer.
+// The arrow keys together with the mouse or another pointer. Players have the touch inputs as pointers, for which the mouse counts as
+// a finger.
 class KeyboardMouseSteeringInput : public CompoundSteeringInput {
  public:
   explicit KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer = std::make_unique<MouseSteeringInput>());

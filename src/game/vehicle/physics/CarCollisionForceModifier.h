@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/physics/Contact.h"
+
+namespace KovraEngine {
+
+class DriftCar;
+
+// Pushes cars that touch an object of the layer EngineSmashable, and reports the contact. CarCollisionResolver calls it.
+class CarCollisionForceModifier : public engine::Component {
+ public:
+  struct ForceProfile {  // a force or a torque
+    engine::Vector3 Force{0};
+    engine::ForceMode Mode = engine::ForceMode::Force;
+    void Declare(engine::Declaration& d);
+  };
+
+  // Set on the object's template; by default, the car isn't pushed.
+  ForceProfile m_ForceOnEnter;
+  ForceProfile m_TorqueOnEnter;
+  ForceProfile m_ForceOnStay;
+  ForceProfile m_TorqueOnStay;
+
+  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter;
+  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionStay;
+  virtual void HandleCollisionEnter(
+      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  virtual void HandleCollisionStay(
+      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  void Declare(engine::Declaration& d) override;
+};
+
+}  // namespace KovraEngine
