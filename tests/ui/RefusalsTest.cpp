@@ -146,7 +146,7 @@ TEST_F(RefusedButtons, ShowTheErrorAndCanBePressedAgain) {
       {"ConfirmPurchaseButton",
           [] { return CaseContentPopup::ShowCaseContentPopup(Storage::User().StoreData().Cases().at(0), {}); }},
       {"BuyButton", [] { return UpgradePurchasePopup::ShowUpgradePurchasePopup(Storage::User().StoreData().Cards().at(0), {}); }},
-      {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}, {}, {}); }},
+      {"PurchaseButton", [] { return GaragePurchasePopup::ShowGaragePurchasePopup(Car(Data_Cars::car().civic()), {}); }},
       {"NZ", [] { return OpenCountries(); }}, {"BtnNext", [this] { return OpenNames(); }},
       {"BtnRush", [] { return GarageRushPopup::ShowRushRepairPopup(Car(Data_Cars::car().escort()), {}); }},
       {"FreeButton", [] { return SkipPopup::ShowSkipPopup(Storage::User().MissionsData().GetMissions().at(0), {}); }},

@@ -69,6 +69,8 @@ class Tween : public Object {
   template <class V>
   static Ref<Tween> Value(
       Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to, float duration);
+  // The same for a number whose current value is known.
+  static Ref<Tween> Value(Ref<Object> target, float from, float to, float duration, std::function<void(float)> set);
   // These two swing by `by` around the current value, and end there.
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, const PunchOptions& options = {});
   static Ref<Tween> ShakePosition(Ref<Transform> target, Vector3 by, float duration, const ShakeOptions& options = {});

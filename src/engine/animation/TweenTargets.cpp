@@ -27,6 +27,16 @@ constexpr Accessors fillAmount{&Image::FillAmount, &Image::SetFillAmount};
 
 }  // namespace
 
+Ref<Tween> Tween::Value(Ref<Object> target, float from, float to, float duration, std::function<void(float)> set) {
+  const auto current = std::make_shared<float>(from);
+  const auto setCurrent = [current, set = std::move(set)](float value) {
+    *current = value;
+    set(value);
+  };
+  return Value<float>(
+      target, [current] { return *current; }, setCurrent, to, duration);
+}
+
 template <auto property, class T, class V> static Ref<Tween> TweenValue(Ref<T> target, V to, float duration) {
   return Tween::Value<V>(
       target, [target] { return V((target.Get()->*property.get)()); }, [target](V v) { (target.Get()->*property.set)(v); }, to,

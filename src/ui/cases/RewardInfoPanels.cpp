@@ -12,7 +12,7 @@
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/CarPIBar.h"
 
 using namespace engine;
 

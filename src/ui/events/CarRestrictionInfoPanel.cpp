@@ -12,7 +12,7 @@
 #include "game/profile/UserGarageData.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/TranslationElement.h"
-#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/CarTypePanel.h"
 
 using namespace engine;
 

@@ -15,8 +15,8 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/DynamicHeadline.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/garage/CarPIBar.h"
 #include "ui/garage/GarageCarPopup.h"
-#include "ui/garage/PerformanceDisplay.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 

@@ -1,4 +1,5 @@
 #include "ui/garage/CameraGesture.h"
+#include <vector>
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "game/boot/DeviceConfigurator.h"
@@ -6,41 +7,43 @@
 using namespace engine;
 
 static bool IsDown(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
-static int FingerCount() { return int(std::ranges::count_if(Input::Touches(), IsDown)); }
 
-static Vector2 FingerPosition() {
-  const auto first = std::ranges::find_if(Input::Touches(), IsDown);
-  return first == Input::Touches().end() ? Input::MousePosition() : first->position;
+static std::vector<Vector2> FingerPositions() {  // without fingers that were lifted in this frame
+  std::vector<Vector2> positions;
+  for (const Touch& touch : Input::Touches())
+    if (IsDown(touch)) positions.push_back(touch.position);
+  return positions;
 }
 
-static float FingerDistance() {
-  const auto& touches = Input::Touches();
-  return touches.size() < 2 ? 0 : Distance(touches[0].position, touches[1].position);
+static Vector2 PointerPosition() {
+  const std::vector<Vector2> fingers = FingerPositions();
+  return fingers.empty() ? Input::MousePosition() : fingers[0];
 }
 
 void CameraGesture::Start() {
-  const int fingers = FingerCount();
-  if (fingers == 1) kind = Kind::Turn;
-  if (fingers == 2) kind = Kind::Zoom;
-  startPosition = FingerPosition();
-  lastFingerDistance = FingerDistance();
+  const std::vector<Vector2> fingers = FingerPositions();
+  if (fingers.size() == 1) kind = Kind::Turn;
+  if (fingers.size() == 2) kind = Kind::Zoom;  // a third finger changes nothing
+  startPosition = PointerPosition();
+  if (fingers.size() >= 2) lastFingerDistance = Distance(fingers[0], fingers[1]);
 }
 
 bool CameraGesture::Stop() {
-  const int fingers = FingerCount();
-  const bool canContinue = fingers == 1 && IsZooming();
-  if (fingers == 0 || canContinue) Cancel();
-  return canContinue;
+  const size_t fingerCount = FingerPositions().size();
+  const bool oneOfTwoRemains = fingerCount == 1 && IsZooming();
+  if (fingerCount == 0 || oneOfTwoRemains) Cancel();
+  return oneOfTwoRemains;
 }
 
 Vector2 CameraGesture::Angles() const {
-  constexpr float degreesPerInch = 55;
-  return (FingerPosition() - startPosition) * (degreesPerInch / std::max(DeviceConfigurator::Dpi(), 1.f));
+  return (PointerPosition() - startPosition) * (degreesPerInch / std::max(DeviceConfigurator::Dpi(), 1.f));
 }
 
 float CameraGesture::ConsumeZoom() {
   constexpr float degreesPerScreen = 100;  // for fingers that move apart by the height of the screen
-  const float distance = FingerDistance();
+  const std::vector<Vector2> fingers = FingerPositions();
+  if (fingers.size() < 2) return 0;  // one was lifted in this frame: Stop follows
+  const float distance = Distance(fingers[0], fingers[1]);
   // Spread fingers enlarge the car: the field of view becomes smaller.
   const float zoom = (lastFingerDistance - distance) / float(Screen::Height()) * degreesPerScreen;
   lastFingerDistance = distance;

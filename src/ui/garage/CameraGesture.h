@@ -4,6 +4,8 @@
 // What the player's fingers do to a camera in the garage: one finger turns it around the car, two zoom.
 class CameraGesture {
  public:
+  static constexpr float degreesPerInch = 55;  // by which a finger turns the view
+
   // Has to be called after each finger that is put down.
   void Start();
   // Has to be called after each finger that is lifted. True if one of two fingers remains: the caller has to call Start again, and

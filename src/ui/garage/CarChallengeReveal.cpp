@@ -5,7 +5,6 @@
 #include "engine/render/Renderer.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/dialogue/DStoryCharacter.h"
-#include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/Copy/CarReveal.h"
 #include "game/meta/events/SpecialEventInfo.h"
@@ -37,7 +36,7 @@ void CarChallengeAcquiredManager::AtCreation() {
 
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
-Routine CarChallengeAcquiredManager::Play(bool) {
+Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {
   constexpr float headlineDelay = .8f, infoDelay = .6f;  // s after the beginning of their shot
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();
@@ -91,16 +90,16 @@ void CarChallengeRevealModule::ShowInfo() {
   info->SetBlocksTouches(true);
   info->SetAlpha(1);
   // The panels slide in one after another: the car's name, how it was won, then all buttons together.
-  constexpr int buttonsIndex = 2;
-  int index = 0;
+  constexpr int firstButton = 2;
+  int child = 0;
   for (auto& panel : info->object->Children()) {
-    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = index, .verticalDistance = -100})->SetUnscaled();
-    index = std::min(index + 1, buttonsIndex);
+    const int position = std::min(child++, firstButton);
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = position, .verticalDistance = -100})->SetUnscaled();
   }
 }
 
 static void GoToTab(MainNavModules tab, std::any item) {
-  if (!Data_Audio::music().MusicMain()->IsPlaying()) KovraAudio::AudioManager::PlayMainMusic();
+  KovraAudio::AudioManager::PlayMainMusic();
   GoHome(tab, std::move(item));
 }
 

@@ -8,7 +8,8 @@ class SpecialEventInfo;
 
 namespace UI::Garage {
 
-// The stage for a car that was won in a series. The character who lent it stands beside it.
+// The stage for a car that was won in a series. The character who lent it stands beside it. CarChallengeRevealModule adds the
+// texts.
 class CarChallengeAcquiredManager : public CarRevealManager {
  public:
   engine::Callback<> OnCarChallengeAnimationEvent1;  // the headline may appear
@@ -23,9 +24,10 @@ class CarChallengeAcquiredManager : public CarRevealManager {
   engine::Owned<engine::Material> influencerMaterial;
 };
 
-// The text about a car that was won in a series, and the buttons that lead on. SetCar has to be called before the screen opens.
+// The texts about a car that was won in a series, and the buttons that lead on, over CarChallengeAcquiredManager.
 class CarChallengeRevealModule : public UIModule {
  public:
+  // Has to be called before the screen opens, which creates the module: so it is static.
   static void SetCar(engine::Shared<UserCarData> car, engine::Shared<SpecialEventInfo> event);
   void ShowOn(engine::Ref<CarChallengeAcquiredManager> stage);
 

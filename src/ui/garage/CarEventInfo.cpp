@@ -30,7 +30,7 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
   const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
   if (!event) return;
-  // At the end of the event, it is decided whether the player keeps the car.
+  // Reports to the server that the event is over, which decides whether the player keeps the car.
   if (!event->IsInProgress()) return event->CheckEndEventConditions();
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),

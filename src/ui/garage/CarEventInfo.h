@@ -6,9 +6,8 @@
 class DCar;
 class SpecialEventInfo;
 class TranslationElement;
-using engine::Row;
 
-// Shows for which event a car is on loan.
+// In the popup of a car that can't enter the selected race: names the event that has lent it.
 class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
  public:
   void Declare(engine::Declaration& d) override;
@@ -17,19 +16,19 @@ class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventI
   void OnBinding(engine::Shared<SpecialEventInfo> data) override;
 
  private:
-  engine::Ref<TranslationElement> m_LabelTranslation;
+  engine::Ref<TranslationElement> m_LabelTranslation;  // "label" in templates
 };
 
-// Shows that a car is on loan, and for how long.
+// A badge in lists and popups: the car is on loan, and for how long.
 class CarSpecialEventInfo : public engine::Component {
  public:
-  void Bind(Row<DCar> carData);
+  void Bind(engine::Row<DCar> carData);
   void Unbind();
   void AtDestruction() override { Unbind(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnTimerUpdated(float secondsRemaining, int64_t);
+  void OnTimerUpdated(float secondsRemaining, int64_t /*ticksRemaining*/);
   void OnTimerExpired() { Unbind(); }
   engine::Ref<engine::SceneObject> m_TimerPlate;
   engine::Ref<engine::TextLabel> m_TimerText;

@@ -64,10 +64,11 @@ void CarHeader::UpdateNamePlateText() {
 
 void CarHeader::UpdateTierPlate() {
   if (!m_TierInfo) return;
-  if (mUserCarData) m_TierInfo->UpdateDisplay(*mUserCarData, {});
-  else {
+  if (mUserCarData) {
+    m_TierInfo->UpdateDisplay(*mUserCarData, {});
+  } else {
     m_TierInfo->UpdateDisplay(mCarData, mLevel, {});
-    m_TierInfo->SetUnownedStatus(/*hideHeroContainer=*/true);
+    m_TierInfo->SetUnownedStatus();
   }
   UpdateTierTooltip();
 }
@@ -99,6 +100,6 @@ void CarHeader::TransitionIn() {
   FadeInLogo(/*delay=*/1);
 }
 
-void CarHeader::PlayLevelUpAnimation(int) { Animator()->Play("Base.LevelUp"); }
+void CarHeader::PlayLevelUpAnimation() { Animator()->Play("Base.LevelUp"); }
 void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }
 void CarHeader::StopLevelUpAnimation() { Animator()->Play("Base.Idle"); }

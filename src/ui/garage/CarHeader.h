@@ -7,7 +7,8 @@ namespace engine {
 class Animator;
 }
 
-// The name plate of a car: manufacturer, model, rarity, class and performance index. Touching the index shows a tooltip.
+// The name plate of a car: manufacturer, model, rarity, class and performance index, which is called tier in names. A press on the
+// index shows a tooltip.
 class CarHeader : public engine::RectPart {
  public:
   // Without userCarData the player doesn't own the car, which is then shown at the given level.
@@ -15,7 +16,7 @@ class CarHeader : public engine::RectPart {
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
   void UpdateTierTooltip();  // has to be called after an upgrade
   void TransitionIn();
-  void PlayLevelUpAnimation(int newLevel);
+  void PlayLevelUpAnimation();
   void StopLevelUpAnimation();
 
   void Declare(engine::Declaration& d) override;

@@ -18,18 +18,22 @@ void CarHeroUpgradeInfo::Declare(Declaration& d) {
   FIELD(percentageLabel);
 }
 
-void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
+// Returns the row with the car's bonus for other cars; null if it has none.
+static Row<DUpgradeData> FindBonus(Row<DCar> car) {
   const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(car->id);
-  const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
-  object->SetActive(hasBonus);
-  if (!hasBonus) return;
-  const bool forAllCars = upgrades->globalBonusCars == eCarType::None;
-  carsLabel->SetText(forAllCars
+  return upgrades && upgrades->HasGlobalBuff() ? upgrades : nullptr;
+}
+
+void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
+  const Row<DUpgradeData> upgrades = FindBonus(car);
+  object->SetActive(bool(upgrades));
+  if (!upgrades) return;
+  carsLabel->SetText(upgrades->HasGlobalBuffForAllCars()
           ? UICopy::Store_HeroOfferIncreasesAllCars()->copy()
           : UICopy::Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
   categoryLabel->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
 
-  // The decimals are smaller: 12.5%
+  // The decimals are smaller: 12.5%. The text always has one.
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
   const size_t decimalPoint = percent.find_first_of(".,");
   percentageLabel->SetText(percent.substr(0, decimalPoint) + "<sup>" + percent.substr(decimalPoint) + "%</sup>");
@@ -41,12 +45,11 @@ void CarHeroInfo::Declare(Declaration& d) {
 }
 
 void CarHeroInfo::Bind(Row<DCar> car) {
-  const Row<DUpgradeData> upgrades = car->IsHeroUnlocked() ? DCar::TryGetCarUpgradeData(car->id) : nullptr;
-  const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
-  object->SetActive(hasBonus);
-  if (!hasBonus) return;
+  const Row<DUpgradeData> upgrades = car->IsHeroUnlocked() ? FindBonus(car) : nullptr;
+  object->SetActive(bool(upgrades));
+  if (!upgrades) return;
   const std::string category = UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory));
-  m_BuffDescriptionText->SetText(upgrades->globalBonusCars == eCarType::None
+  m_BuffDescriptionText->SetText(upgrades->HasGlobalBuffForAllCars()
           ? UICopy::Garage_Info_GlobalBuff_AllCars()->Vars(category)
           : UICopy::Garage_Info_GlobalBuff()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }

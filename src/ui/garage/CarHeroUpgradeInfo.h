@@ -2,7 +2,8 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
 
-// What a hero car adds to the player's other cars: "Increases all cars up to 12.5% power".
+// What a hero car adds to the player's other cars: "Increases all cars up to 12.5% power". For the reveal of a new car and for
+// offers; hidden for other cars.
 class CarHeroUpgradeInfo : public engine::RectPart {
  public:
   void Initialize(Row<DCar> car);
@@ -14,7 +15,7 @@ class CarHeroUpgradeInfo : public engine::RectPart {
   engine::Ref<engine::TextLabel> percentageLabel;
 };
 
-// The same in short: "Upgrades power on muscle cars". Hidden for other cars.
+// The same in short for the garage: "Upgrades power on muscle cars".
 class CarHeroInfo : public engine::Component {
  public:
   void Bind(Row<DCar> car);

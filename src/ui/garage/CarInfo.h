@@ -2,7 +2,7 @@
 #include "toolkit/framework/AnimationDefinition.h"
 #include "ui/garage/PerformanceIndexInfo.h"
 
-// A car's manufacturer and model.
+// A car's manufacturer ("constructor") and model.
 class CarConstructorInfo : public engine::RectPart {
  public:
   void SetCar(Row<DCar> car, bool showLogo = true);
@@ -18,8 +18,8 @@ class CarConstructorInfo : public engine::RectPart {
 };
 
 struct CarInfoOptions {
-  bool showCategory = true;
-  bool animated = false;  // counts from the previous performance index
+  bool showCategory = true;  // its type
+  bool animated = false;     // counts from the previous performance index
 };
 
 // A car in brief: manufacturer, model and performance index.

@@ -32,7 +32,7 @@ void CarLevelInfo::Declare(Declaration& d) {
   FIELD(arrow);
 }
 
-void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle anchor) {
+void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, VehicleRef anchor) {
   if (!userCarData) return;
   vehicle = anchor;
   SetEnabled(true);
@@ -46,23 +46,26 @@ void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle anchor)
   if (isMaxLevel) return;
   progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), /*minValue=*/0, /*labelIsInt=*/false);
   progressBar->SetProgress(float(userCarData->GetNumberOfCards()));
+  arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colors::Good : colors::Link);
   tapToUpgradeLabel->SetActive(userCarData->CanCarBeUpgraded());
 }
 
-void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle anchor) {
+void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, VehicleRef anchor) {
   vehicle = anchor;
   SetEnabled(true);
   levelInfoContainer->object->SetActive(false);
-  heroCarInfoContainer->SetActive(true);
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
+  heroCarInfoContainer->SetActive(upgrades->HasGlobalBuff());
   if (!upgrades->HasGlobalBuff()) return;
   const Shared<UserCarData> ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(
       upgrades->GetGlobalBonusAmount(ownedCar ? ownedCar->GetUpgradeLevel() : 0), /*includeSign=*/false));
-  txtBuffCategory->SetText(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
-  txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None
+  const std::string category = UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory));
+  txtBuffCategory->SetText(category);
+  // Neither text repeats the category.
+  txtBuffDescription->SetText(upgrades->HasGlobalBuffForAllCars()
           ? UICopy::Garage_Info_GlobalBuff_AllCarsNone()->copy()
-          : UICopy::Garage_Info_GlobalBuff_AllCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+          : UICopy::Garage_Info_GlobalBuff_None()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }
 
 void CarLevelInfo::AfterFrame() {
@@ -71,7 +74,6 @@ void CarLevelInfo::AfterFrame() {
     const Vector3 roof = vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof);
     rect.SetPosition(Vector3(Vector2(camera->WorldToScreen(roof)), 0));
   }
-  arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colors::Good : colors::Link);
 }
 
 void CarLevelInfo::SetVisible(bool visible, Transition transition) {

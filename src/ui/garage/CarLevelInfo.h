@@ -10,18 +10,17 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 }
 
-// A plate that floats over a car: its level and the cards for the next one; for a hero car, its bonus for other cars.
+// A plate that floats over a car: its level and the cards for the next one; for a hero car, its bonus for other cars. Not used by
+// the game yet.
 class CarLevelInfo : public engine::RectPart {
  public:
-  using Vehicle = engine::Ref<KovraEngine::Vehicles::Vehicle>;
+  using VehicleRef = engine::Ref<KovraEngine::Vehicles::Vehicle>;
+  void SetLevelInfo(engine::Shared<UserCarData> userCarData, VehicleRef anchor);
+  void SetHeroCarInfo(Row<DCar> car, VehicleRef anchor);
   void SetVisible(bool visible, Transition transition);
 
   void AfterFrame() override;
   void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
-  void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle anchor);
-  void SetHeroCarInfo(Row<DCar> car, Vehicle anchor);
 
  private:
   engine::Ref<KovraButton> levelInfoContainer;
@@ -35,5 +34,5 @@ class CarLevelInfo : public engine::RectPart {
   engine::Ref<engine::SceneObject> heroCarInfoContainer;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::Image> arrow;
-  Vehicle vehicle;
+  VehicleRef vehicle;  // the car over which it floats
 };

@@ -72,7 +72,7 @@ void CarRepairInfo::UpdateView() {
   const float condition = mUserCarData ? mUserCarData->RepairPercent() : 1;
   const bool isWorn = condition < 1;
   if (!fillTween) ShowCondition(condition);
-  Button()->SetEnabled(isWorn);  // not by SetInteractable, which would grey the bar out
+  Button()->SetEnabled(isWorn);  // SetInteractable would grey the bar out
   m_BackgroundFill->SetActive(isWorn);
   m_RepairButton->SetActive(isWorn);
 
@@ -80,7 +80,7 @@ void CarRepairInfo::UpdateView() {
   const bool wasUndrivable = m_StatusIcon->IsSwitchedOn();
   m_StatusIcon->SetActive(isUndrivable);
   m_Wrench->SetActive(!isUndrivable);
-  if (isUndrivable != wasUndrivable) DriveableChanged();
+  if (isUndrivable != wasUndrivable) DrivableChanged();
   m_TimerText->object->SetActive(isWorn && mRepairTimer);
 }
 
@@ -90,23 +90,19 @@ void CarRepairInfo::ShowCondition(float condition) {
   else m_BarFill->SetColor(condition <= WarningPerc ? warning : good);
 }
 
-void CarRepairInfo::AnimateToValueFrom(float fromValue, float toValue) {
+void CarRepairInfo::AnimateToValueFrom(float from, float to) {
   Kill(fillTween);
   UpdateTimer();
   UpdateView();  // everything except the bar changes at once
   m_RepairedFx->SetActive(false);
-  ShowCondition(fromValue);
-  const auto shownCondition = std::make_shared<float>(fromValue);
-  auto setCondition = [this, shownCondition](float to) {
-    *shownCondition = to;
-    ShowCondition(to);
-    FlashRepaired();
+  if (to <= from) return;  // nothing was repaired
+  ShowCondition(from);
+  const auto setCondition = [this](float condition) {
+    ShowCondition(condition);
+    FlashRepaired();  // in each frame, so that the light stays on until the bar has arrived
   };
-  fillTween = Tween::Value<float>(
-      this, [shownCondition] { return *shownCondition; }, setCondition, toValue, .5f)
-                  ->SetDelay(.33f)
-                  ->SetUnscaled()
-                  ->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));
+  fillTween = Tween::Value(this, from, to, .5f, setCondition);
+  fillTween->SetDelay(.33f)->SetUnscaled()->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));
 }
 
 void CarRepairInfo::OnAnimationCompleted() {

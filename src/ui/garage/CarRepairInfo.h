@@ -15,15 +15,15 @@ class CarRepairInfo : public engine::Component {
   void Bind(engine::Shared<UserCarData> userCarData);
   void Unbind();
   engine::Ref<KovraButton> Button() const;
-  void AnimateToValueFrom(float fromValue, float toValue);  // its condition, from 0 to 1
-  engine::Event<> DriveableChanged;                         // a repair may end while the view is open
+  void AnimateToValueFrom(float from, float to);  // conditions from 0 to 1, before and after a repair
+  engine::Event<> DrivableChanged;                // a repair may end while the view is open
 
   void AtEnable() override { UpdateView(); }
   void AtDestruction() override { Unbind(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float SeriousPerc = .25f;  // condition up to which the bar is red
+  static constexpr float SeriousPerc = .25f;  // condition, from 0 to 1, up to which the bar is red
   static constexpr float WarningPerc = .5f;   // condition up to which it is yellow
   void UpdateView();
   void UpdateTimer();

@@ -1,4 +1,5 @@
 #include "ui/garage/CarRevealManager.h"
+#include <array>
 #include "engine/animation/Ease.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
@@ -17,16 +18,16 @@ REGISTER(CarRevealManager);
 
 // In the order of RevealShot's members: the camera's first and last position, the first and last point at which it looks, the
 // duration, and the field of view.
-static constexpr RevealShot closeUps[] = {
-    {{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},              // a head lamp
-    {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
-    {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},          // a tail lamp
-    {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}};           // from above
-static constexpr RevealShot heroCloseUps[] = {
-    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                      // its face, from the ground
-    {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},               // from wheel to wheel
-    {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},            // over the hood
-    {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}};  // from behind
+static constexpr std::array<RevealShot, 4> closeUps{
+    {{{1.9f, .55f, 3.4f}, {1.3f, .5f, 3.2f}, {.6f, .5f, 2}, {.5f, .55f, 2}, .9f, 26},                 // a head lamp
+        {{-3.2f, 1.15f, 3.6f}, {-3.7f, 1.2f, 2.6f}, {-.6f, .62f, 1.2f}, {-.6f, .66f, .1f}, .9f, 28},  // along its side
+        {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},          // a tail lamp
+        {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}}};          // from above
+static constexpr std::array<RevealShot, closeUps.size()> heroCloseUps{
+    {{{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},               // its face, from the ground
+        {{4, .9f, 2.9f}, {4.1f, 1, -1.7f}, {.8f, .62f, 1.1f}, {.8f, .66f, -.8f}, 1.5f, 28},     // from wheel to wheel
+        {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},  // over the hood
+        {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}}};  // from behind
 const RevealShot CarRevealManager::finalShot{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
 
 void CarRevealManager::AtCreation() {
@@ -49,18 +50,18 @@ void CarRevealManager::StartReveal(bool heroReveal) {
 }
 
 // Returns the sounds of the cuts to each close-up, and to the final shot.
-static std::array<Row<DAudio>, 5> CutSounds() {
+static std::array<Row<DAudio>, closeUps.size() + 1> CutSounds() {
   auto& sounds = Data_Audio::sounds();
   return {sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4(),
       sounds.UIShowroomRevealFinal()};
 }
 
 Routine CarRevealManager::Play(bool heroReveal) {
-  const std::array<Row<DAudio>, 5> cutSounds = CutSounds();
-  for (size_t i = 0; i < std::size(closeUps); ++i) {
+  const auto cutSounds = CutSounds();
+  for (size_t i = 0; i < closeUps.size(); ++i) {
     StartShot(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cutSounds[i]->Play();
-    const bool isLastCloseUp = i + 1 == std::size(closeUps);
+    const bool isLastCloseUp = i + 1 == closeUps.size();
     if (isLastCloseUp) (heroReveal ? OnHeroCarRevealSlowMo : OnRegularCarRevealSlowmo)();
     co_await RealSeconds(currentShot->duration);
   }
@@ -109,6 +110,7 @@ static Vector3 Swing(float time) {
   return {0, -maxAngle * (1 - std::cos(std::max(time, 0.f) * speed)), 0};
 }
 
+// The fades of GarageEnviroBase don't run here.
 void CarRevealManager::EachFrame() {
   if (!currentShot) return;
   shotTime += Clock::realDelta;
@@ -124,7 +126,7 @@ static float FieldOfView(const RevealShot& shot, bool isPortrait) {
 
 void CarRevealManager::MoveCamera() {
   const bool isFinalShot = currentShot == &finalShot;
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
+  const bool isPortrait = IsPortrait();
   const float progress = Evaluate(Ease::OutCubic, Clamp01(shotTime / currentShot->duration));
   Vector3 eye = Lerp(currentShot->startPosition, currentShot->endPosition, progress);
   Vector3 target = Lerp(currentShot->startTarget, currentShot->endTarget, progress);

@@ -18,13 +18,12 @@ struct RevealShot {
   float fieldOfView;  // degrees, in landscape
 };
 
-// The stage on which a new car is revealed: close-ups in quick cuts, then the whole car. Cars from films get longer shots.
+// The stage on which a new car is revealed: close-ups in quick cuts, then the whole car. Hero cars, which are known from films, get
+// longer shots.
 class CarRevealManager : public GarageEnviroBase {
  public:
-  engine::Event<> OnRegularCarRevealSlowmo;  // the last close-up begins
-  engine::Event<> OnHeroCarRevealSlowMo;     // the same for a car from a film
-  engine::Event<> OnCarRevealLights;         // the last shot begins: the car's badge may appear
-  engine::Event<> OnCarRevealEnd;            // sent once for each car, even if its reveal was skipped
+  engine::Event<> OnCarRevealLights;  // the last shot begins: the car's badge may appear
+  engine::Event<> OnCarRevealEnd;     // sent once for each car, even if its reveal was skipped
 
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);
@@ -34,6 +33,10 @@ class CarRevealManager : public GarageEnviroBase {
 
   void AtCreation() override;
   void EachFrame() override;
+
+  // ---- not used by the game yet
+  engine::Event<> OnRegularCarRevealSlowmo;  // the last close-up begins
+  engine::Event<> OnHeroCarRevealSlowMo;     // the same for a hero car
 
  protected:
   virtual engine::Routine Play(bool heroReveal);

@@ -45,17 +45,19 @@ void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal({*car->GetD
 void CarRevealModule::RegisterRevealCar(const std::string& carData) { QueueReveal({Descriptor(carData)}); }
 
 void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
-  if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
+  if (!car) return QuonLog::LogError("CarRevealModule::RegisterRevealCar passed Car is null");
   const Row<DCar> data = car->CarCustomiseData().CarData();
   const UserGarageData& garage = Storage::User().GarageData();
-  const bool isOnlyOnLoan = garage.IsCarInGarage(data, LoanedCars::Include) && !garage.IsCarInGarage(data, LoanedCars::Exclude);
-  QueueReveal({car->CarCustomiseData(), isOnlyOnLoan});
+  const bool isOwned = garage.IsCarInGarage(data, LoanedCars::Exclude);
+  const bool isOnlyOnLoan = !isOwned && garage.IsCarInGarage(data, LoanedCars::Include);
+  QueueReveal({.VehicleDescriptor = car->CarCustomiseData(), .IsSpecialCar = isOnlyOnLoan});
 }
 
 void CarRevealModule::QueueReveal(const RevealCarData& car) {
   const std::string look = car.VehicleDescriptor.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back(car);
+  // Reports expect two more parts in the label; here, they are always the same.
   Data_Common::Tracking().Event_Garage()->LogEvent(
       {.action = {"Reveal"}, .label = {car.CarData() ? car.CarData()->en : "", "0", "1"}});
 }
@@ -90,23 +92,17 @@ void CarRevealModule::Declare(Declaration& d) {
   CALL(OnCustomizeButtonPressed);
 }
 
+void CarRevealModule::AtCreation() {
+  UIModule::AtCreation();
+  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceConversation>(this);
+}
+
 void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
   stage = to;
   stage->OnCarRevealLights.Add<&CarRevealModule::OnCarRevealLights>(this);
   stage->OnCarRevealEnd.Add<&CarRevealModule::OnCarRevealEnd>(this);
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceConversation>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceConversation>(this);
   GetRevealCar();
   Fader::FadeToClear(.5f);
-}
-
-void CarRevealModule::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceConversation>(this);
-  if (stage) {
-    stage->OnCarRevealLights.Remove<&CarRevealModule::OnCarRevealLights>(this);
-    stage->OnCarRevealEnd.Remove<&CarRevealModule::OnCarRevealEnd>(this);
-  }
-  UIModule::AtDestruction();
 }
 
 void CarRevealModule::GetRevealCar() {
@@ -122,8 +118,9 @@ void CarRevealModule::GetRevealCar() {
 
   const Row<DCar> car = currentRevealCar.CarData();
   const int ownedCars = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include);
+  const bool isFirstCar = ownedCars == 1;
   inCarRevealTutorial = ownedCars <= 2;
-  headline->SetText((ownedCars == 1 ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
+  headline->SetText((isFirstCar ? UICopy::CarReveal_TrainingReward() : UICopy::CarReveal_NewCar())->copy());
   ShowTexts(car);
   ShowMovie(car);
   HideUntilRevealed();
@@ -166,7 +163,7 @@ void CarRevealModule::HideUntilRevealed() {
 // Shows the film in which the car was seen, and who drove it there.
 void CarRevealModule::ShowMovie(Row<DCar> car) {
   const auto movie = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
-  if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
+  Assets::UnloadResourcesTexture(movieTitleImage);
   movieSeenItContainer->SetActive(false);  // until the reveal is over
   if (movie) {
     drivers->SetText(movie->copy());
@@ -203,7 +200,7 @@ Routine CarRevealModule::RevealInfo() {
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
   conversationPopup = ConversationPopup::ShowConversationPopup(conversation, settings);
-  PlaceConversation(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+  PlaceConversation(IsPortrait());
 }
 
 void CarRevealModule::SlideInPanels() {
@@ -253,9 +250,11 @@ void CarRevealModule::HandleNextButton() {
   else GoToNextScreen();
 }
 
+// The first of these destinations that applies: the choice of a name, the car's event, the rewards of a new level, the garage, a
+// further bonus, the store if it has new offers, or the previous screen.
 void CarRevealModule::GoToNextScreen() {
   Data_Audio::sounds().UIGarageAmbience()->Stop();
-  if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
+  AudioManager::PlayMainMusic();
   if (Storage::User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login);
 
   // A car from an event leads back to the event.
@@ -267,11 +266,16 @@ void CarRevealModule::GoToNextScreen() {
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
 
   // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
-  const UIScreenType lastScreen = UIScreenManager::LastScreen();
-  if (lastScreen == UIScreenType::UserStart)
-    return UIScreenManager::SwitchScreen(lastScreen, {.forceIfTransitioning = true, .recordScreenHistory = false});
+  if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
+    return UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
   if (Storage::User().StoreData().CanShowNewOffers())
     return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
+  GoBack();
+}
+
+// Returns to the previous screen; home if a race or a training has ended there.
+void CarRevealModule::GoBack() {
+  const UIScreenType lastScreen = UIScreenManager::LastScreen();
   const bool isLastScreenOver = lastScreen == UIScreenType::None || lastScreen == UIScreenType::Game ||
       lastScreen == UIScreenType::GameEnd || lastScreen == UIScreenType::Training;
   if (isLastScreenOver) UIScreenManager::SwitchScreen(UIScreenType::Home, {.recordScreenHistory = false});

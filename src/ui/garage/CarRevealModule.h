@@ -42,7 +42,7 @@ class CarRevealModule : public UIModule {
     HandleNextButton();
   }
   void HandleNextButton() override;
-  void AtDestruction() override;
+  void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -66,6 +66,7 @@ class CarRevealModule : public UIModule {
   Row<DConvoData> GetConversation() const;
   void PlaceConversation(bool isPortrait);
   void GoToNextScreen();
+  void GoBack();
 
   engine::Ref<CarRevealManager> stage;
   engine::Ref<engine::RectTransform> talkPortrait;   // area for a conversation
@@ -92,8 +93,8 @@ class CarRevealModule : public UIModule {
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
   engine::Ref<engine::RunningRoutine> infoRoutine;  // runs RevealInfo
-  bool goToGarage = false;                          // the garage opens next, with this car
-  bool wasInGarage = false;                         // the player came from the garage, where the button "Next" leads, too
+  bool goToGarage = false;                          // the garage opens next, with this car; set by the buttons
+  bool wasInGarage = false;                         // "Continue" leads to the garage, too: the player came from there
   bool inCarRevealTutorial = false;                 // this is one of a new player's first cars
 };
 

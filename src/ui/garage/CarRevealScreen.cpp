@@ -30,8 +30,8 @@ void CarRevealScreen::OpenCarReveal(ScreenSwitchOptions options) {
   if (!ShowNextIfOpen()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, std::move(options));
 }
 
-void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
-  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, {.recordScreenHistory = screenHistory});
+void CarRevealScreen::OpenCarRevealInstant(ScreenSwitchOptions options) {
+  if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, std::move(options));
 }
 
 void CarRevealScreen::OpenCarChallengeReveal() {
@@ -48,19 +48,19 @@ Routine CarRevealScreen::OnScreenOpen() {
       ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
   co_await request;
   if (!request->Result()) throw std::runtime_error("the scene for new cars can't be loaded");
-  CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
+  stage = request->Result()->object->Copy()->Get<CarRevealManager>();
   UIScreenManager::ActivateBGCamera(false);
   if (isChallenge) {
     carChallengeRevealModule->SetVisible(true, Transition::Instant);
-    carChallengeRevealModule->ShowOn(CarReveal.As<CarChallengeAcquiredManager>());
+    carChallengeRevealModule->ShowOn(stage.As<CarChallengeAcquiredManager>());
   } else {
     carRevealModule->SetVisible(true, Transition::Instant);
-    carRevealModule->ShowOn(CarReveal);
+    carRevealModule->ShowOn(stage);
   }
 }
 
 Routine CarRevealScreen::OnScreenClose() {
-  if (CarReveal) CarReveal->object->Destroy();
+  if (stage) stage->object->Destroy();
   UIScreenManager::ActivateBGCamera(true);
   co_await UIScreenBase::OnScreenClose();
 }

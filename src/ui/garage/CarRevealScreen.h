@@ -8,8 +8,9 @@ namespace UI::Garage {
 // The screen for new cars: either CarRevealModule or CarChallengeRevealModule, over the stage on which the car is shown.
 class CarRevealScreen : public UIScreenBase {
  public:
+  // Reveal the cars registered with CarRevealModule. If the screen is already open, it shows the next one at once.
   static void OpenCarReveal(ScreenSwitchOptions options = {});
-  static void OpenCarRevealInstant(bool screenHistory);
+  static void OpenCarRevealInstant(ScreenSwitchOptions options);  // without a transition
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
@@ -24,7 +25,7 @@ class CarRevealScreen : public UIScreenBase {
   static engine::Static<bool> challengeCarAcquired;  // the next opening shows the car that was won in a challenge
   engine::Ref<CarRevealModule> carRevealModule;
   engine::Ref<CarChallengeRevealModule> carChallengeRevealModule;
-  engine::Ref<CarRevealManager> CarReveal;
+  engine::Ref<CarRevealManager> stage;
 };
 
 }  // namespace UI::Garage

@@ -8,6 +8,7 @@
 #include "game/data/sheets/common/Quality.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "toolkit/assets/ResourceDirectory.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/GarageViewManager.h"
 
 using namespace engine;
@@ -22,9 +23,8 @@ void CarSelectViewManager::Declare(Declaration& d) {
 }
 
 void CarSelectViewManager::AtCreation() {
-  GarageEnviroBase::AtCreation();
+  OrbitCameraScene::AtCreation();
   carView = object->Get<GarageVehicleLoader>(Scope::Descendants, Inactive::Include);
-  cameraPivotSpinCar = object->Child("CameraPivotSpinCar");
   carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carView->LoadCompleted.Add<&CarSelectViewManager::OnVehicleLoaded>(this);
   if (!carNotDriveableIndicator) return;
@@ -59,6 +59,22 @@ void CarSelectViewManager::Setup(const std::string& backdropName, int environmen
   setupComplete = true;
 }
 
+void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
+  renderTextureTarget = texture;
+  cam->target = texture;
+  if (inCustomizationMode) customizeGarageView->Camera()->target = texture;
+  ForceCameraChanged();
+  if (customizeGarageView) customizeGarageView->ForceCameraChanged();
+}
+
+// The fades of GarageEnviroBase don't run here.
+void CarSelectViewManager::EachFrame() {
+  if (!autoUpdate || !setupComplete || inCustomizationMode) return;
+  StepCamera();
+  if (indicatorAlpha > 0)  // the sign always faces the camera
+    carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());
+}
+
 void CarSelectViewManager::SetVehicleLayer() {
   GarageEnviroBase::SetVehicleLayer();
   carView->SetLayer(vehicleLayer);
@@ -69,12 +85,14 @@ void CarSelectViewManager::AtDisable() { respondToInput = true; }
 void CarSelectViewManager::AtDestruction() {
   if (customizationVehicleBuildTask) customizationVehicleBuildTask->Cancel();
   if (customizeGarageView) customizeGarageView->object->Destroy();
-  CarLoadStarted.RemoveAll();
-  CarLoadCompleted.RemoveAll();
-  CarChanged.RemoveAll();
 }
 
-// ---- which car
+// ---- the selected car
+
+void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) {
+  carSpacing = spacing;
+  carRotation = angles;
+}
 
 void CarSelectViewManager::SetCars(Descriptors list, int initialSelectionIndex) {
   vehicleDescriptorList = std::move(list);
@@ -108,8 +126,7 @@ void CarSelectViewManager::ChangeCar(int steps, Transition transition) {
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
   GotoCar(target, transition);
-  const bool isInputLocked = !respondToInput;  // by an earlier change
-  if (!isInputLocked) StartRoutine(LockInputWhileMoving());
+  if (respondToInput) StartRoutine(LockInputWhileMoving());  // otherwise an earlier change still locks it
 }
 
 Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition transition) {
@@ -138,15 +155,8 @@ void CarSelectViewManager::LookAtCar(Transition transition) {
   constexpr float signHeight = .32f;           // m above the roof
   const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
   const Vector3 carPosition = carSpacing * float(currentIndex);
-  pivotTarget = carPosition + carView->CameraPivotOffset();
-  pivotTargetCurrent = pivotTarget;
-  cameraDistanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
-  ResetCamera();
-  if (transition == Transition::Instant) {
-    pivotPoint = pivotTarget;
-    MovePivot();
-  }
-
+  const float distanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
+  LookAt(carPosition + carView->CameraPivotOffset(), distanceScale, transition);
   if (carNotDriveableIndicator)
     carNotDriveableIndicator->Transform()->SetLocalPosition(carPosition + Vector3(0, car->Data.collisionRoof.y + signHeight, 0));
   ForceCameraChanged();
@@ -169,6 +179,69 @@ Routine CarSelectViewManager::LockInputWhileMoving() {
   if (Input::IsMouseHeld()) OnDragStart();
 }
 
+Vector3 CarSelectViewManager::GetCurrentVehicleScreenPosition(Vector3 worldOffset) const {
+  const auto car = GetCurrentVehicle();
+  return car ? cam->WorldToScreen(car->CenterWorld() + worldOffset) : Vector3Zero;
+}
+
+// ---- pointers
+
+void CarSelectViewManager::OnDragStart() {
+  if (!object->IsActive() || !respondToInput) return;
+  if (inCustomizationMode) return customizeGarageView->OnDragStart();
+  if (!IsDragged()) {
+    indicatorWasVisible = indicatorVisible;
+    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, Transition::Animated);
+  }
+  StartDrag(GetCurrentVehicle());
+}
+
+void CarSelectViewManager::OnDrag() {
+  if (!object->IsActive() || !respondToInput) return;
+  if (inCustomizationMode) return customizeGarageView->OnDrag();
+  Drag();
+}
+
+void CarSelectViewManager::OnDragStop() {
+  if (!object->IsActive() || !respondToInput) return;
+  if (inCustomizationMode) return customizeGarageView->OnDragStop();
+  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, Transition::Animated);
+  indicatorWasVisible = false;
+  if (StopDrag()) OnDragStart();  // the drag continues with the other finger
+}
+
+// ---- what lies over the picture
+
+void CarSelectViewManager::SetScrollButtons(Ref<KovraButton> left, Ref<KovraButton> right) {
+  arrowLeft = left;
+  arrowRight = right;
+  SetScrollButtonVisibleStates(true);
+}
+
+void CarSelectViewManager::SetScrollButtonVisibleStates(bool visible) {
+  if (!arrowLeft) return;
+  arrowLeft->object->SetActive(visible && currentIndex > 0);
+  arrowRight->object->SetActive(visible && currentIndex < int(vehicleDescriptorList.size()) - 1);
+}
+
+void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, Transition transition) {
+  indicatorVisible = visible;
+  if (!carNotDriveableIndicator) return;
+  Kill(indicatorFade);
+  const float targetAlpha = visible ? 1 : 0;
+  if (transition == Transition::Instant) return SetIndicatorAlpha(targetAlpha);
+  indicatorFade = Tween::Value(this, indicatorAlpha, targetAlpha, .15f, [this](float alpha) { SetIndicatorAlpha(alpha); });
+  indicatorFade->SetEase(Ease::Linear)->SetUnscaled();
+}
+
+void CarSelectViewManager::SetIndicatorAlpha(float alpha) {
+  indicatorAlpha = alpha;
+  const Color red(.96f, .02f, .27f, alpha);
+  indicatorMaterial->SetColor("_Color", red);
+  carNotDriveableIndicator->SetActive(alpha > 0);
+  ForceCameraChanged();
+}
+
 // ---- the workshop
 
 Routine CarSelectViewManager::EnterCustomizationMode() {
@@ -181,13 +254,17 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
 
   VehicleBuildOptions options;
   options.Quality = Data_Common::Quality().High();
-  customizationVehicleBuildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
-  while (!customizationVehicleBuildTask->IsCompleted()) co_await NextFrame();
-  const VehicleBuilder::Task buildTask = std::exchange(customizationVehicleBuildTask, nullptr);
+  const VehicleBuilder::Task buildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
+  customizationVehicleBuildTask = buildTask;
+  while (!buildTask->IsCompleted()) co_await NextFrame();
+  const bool hasLeftMeanwhile = customizationVehicleBuildTask != buildTask;
+  if (hasLeftMeanwhile) co_return;
+  customizationVehicleBuildTask = nullptr;
 
   constexpr float cameraHeight = .1f;  // m
   ShowWorkshop(true);
   customizeGarageView->SetPivotY(cameraHeight);
+  // If the copy can't be built, the workshop stays empty.
   if (buildTask->IsSuccess()) customizeGarageView->SetCar(buildTask->Vehicle());
   SetScrollButtonVisibleStates(false);
   co_await NextFrame();  // until the car is in the picture
@@ -202,12 +279,7 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   customizeGarageView->DestroyVehicle();
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
-
-  // The camera zooms in from a wider view.
-  constexpr float startFov = 46;
-  ResetCamera();
-  cameraCurrentFOV = startFov;
-  cam->fieldOfView = startFov;
+  ZoomInFrom(/*fov=*/46);
 }
 
 // Both scenes are rendered into the same texture.

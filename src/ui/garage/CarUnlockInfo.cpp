@@ -42,7 +42,7 @@ void CarUnlockInfoElements::Declare(Declaration& d) {
 }
 
 void CarUnlockInfo::PlayAnimation() {
-  mPlayAnimOnEnable = !object->IsActive();
+  mPlayAnimOnEnable = !object->IsActive();  // AtEnable calls this again
   if (!mPlayAnimOnEnable) object->Get<Animator>()->Play("TransitionIn");
 }
 
@@ -53,9 +53,7 @@ void CarLevelUnlockInfo::Bind(Row<DCar> data) {
   PlayAnimation();
 }
 
-void CarLeagueInfo::UnloadIcon() {
-  if (leagueIcon && leagueIcon->GetTexture()) Assets::UnloadResourcesTexture(leagueIcon);
-}
+void CarLeagueInfo::UnloadIcon() { Assets::UnloadResourcesTexture(leagueIcon); }
 
 void CarLeagueInfo::Bind(Row<DCar> carData) {
   const int unlockLeague = carData->versusLeagueUnlockLevel;

@@ -4,7 +4,6 @@
 
 class DCar;
 class DCase;
-using engine::Row;
 
 // A way to get a car that the player doesn't have yet. Its sign is animated when it differs from the previous one.
 class CarUnlockInfo : public engine::Component {
@@ -21,7 +20,7 @@ class CarUnlockInfo : public engine::Component {
 // The garage level that unlocks the car.
 class CarLevelUnlockInfo : public CarUnlockInfo {
  public:
-  void Bind(Row<DCar> data);
+  void Bind(engine::Row<DCar> data);
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -32,7 +31,7 @@ class CarLevelUnlockInfo : public CarUnlockInfo {
 // The league of versus races that unlocks the car.
 class CarLeagueInfo : public CarUnlockInfo {
  public:
-  void Bind(Row<DCar> carData);
+  void Bind(engine::Row<DCar> carData);
   void AtDestruction() override { UnloadIcon(); }
   void Declare(engine::Declaration& d) override;
 
@@ -42,10 +41,10 @@ class CarLeagueInfo : public CarUnlockInfo {
   int leagueIndex = 0;
 };
 
-// The case that may contain the car.
+// The case that may contain the car. It isn't animated.
 class CarCaseInfo : public engine::Component {
  public:
-  void Bind(Row<DCase> dCase);
+  void Bind(engine::Row<DCase> dCase);
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -56,12 +55,12 @@ class CarCaseInfo : public engine::Component {
 // All ways to get a car, of which the garage shows the next one.
 class CarUnlockInfoElements : public engine::Component {
  public:
-  void Show(Row<DCar> car, bool isOnLoan);
+  void Show(engine::Row<DCar> car, bool isOnLoan);
   void HideAll();
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::SceneObject> CarNotFound;
+  engine::Ref<engine::SceneObject> CarNotFound;  // "Find this car in reward cases"
   engine::Ref<engine::SceneObject> HeroCar;
   engine::Ref<CarLevelUnlockInfo> LevelUnlock;
   engine::Ref<CarCaseInfo> CaseUnlock;

@@ -54,23 +54,16 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   ShowLevel(newLevel - 1);  // it moves out before the new level appears
   const Ref<RectTransform> levelRect = &m_LevelText->rect;
   levelTextPosition = levelRect->AnchoredPosition();
-  auto fade = [text = m_LevelText](float to, float duration) {
-    return Tween::Value<float>(
-        text, [text] { return text->Multiplier().a; },
-        [text](float alpha) {
-          text->SetMultiplier({1, 1, 1, alpha});
-        },
-        to, duration);
-  };
+  const auto setAlpha = [text = m_LevelText](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); };
   mLevelUpSequence = Sequence::Create();
   mLevelUpSequence->Append(Tween::AnchorMoveX(levelRect, levelTextPosition->x + 30, .25f)->SetEase(Ease::InQuad));
-  mLevelUpSequence->Join(fade(0, .25f)->SetEase(Ease::InQuad));
+  mLevelUpSequence->Join(Tween::Value(m_LevelText, 1, 0, .25f, setAlpha)->SetEase(Ease::InQuad));
   mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {
     m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
     ShowLevel(newLevel);
   }));
   mLevelUpSequence->AppendInterval(.5f);
-  mLevelUpSequence->Append(fade(1, .5f)->SetEase(Ease::OutQuad));
+  mLevelUpSequence->Append(Tween::Value(m_LevelText, 0, 1, .5f, setAlpha)->SetEase(Ease::OutQuad));
   mLevelUpSequence->SetUnscaled();
 }
 

@@ -55,19 +55,15 @@ void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   flare->SetAlpha(1);
   SetFill(1);
 
-  const Cards before = shownCards;
+  const Cards before = shownCards;  // the profile already has the new level
   const int ownedNow = mUserCarData->GetNumberOfCards();
-  const auto fraction = std::make_shared<float>(1.f);
-  auto drain = [this, fraction, before, ownedNow](float to) {
-    *fraction = to;
-    SetFill(to);
-    const float owned = Lerp(float(ownedNow), float(before.owned), to);
+  const auto drain = [this, before, ownedNow](float fraction) {
+    SetFill(fraction);
+    const float owned = Lerp(float(ownedNow), float(before.owned), fraction);
     m_Label->SetText(FormatCardCount(int(std::lround(owned)), before.required));
   };
   levelUpSequence = Sequence::Create();
-  levelUpSequence->Append(Tween::Value<float>(
-      m_ProgressFill, [fraction] { return *fraction; }, drain, 0, DrainDuration)
-                              ->SetEase(Ease::Linear));
+  levelUpSequence->Append(Tween::Value(m_ProgressFill, 1, 0, DrainDuration, drain)->SetEase(Ease::Linear));
   levelUpSequence->Append(Tween::Fade(flare, 0, .25f));
   levelUpSequence->AppendInterval(.25f + RefillDelay);
   levelUpSequence->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
@@ -80,9 +76,7 @@ void CarUpgradeProgressBar::Refill() {
   if (mUserCarData->IsMaxUpgradeLevel()) return Finish();
   const Cards nextCards{mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
   m_Label->SetText(FormatCardCount(nextCards.owned, nextCards.required));
-  const Ref<RectTransform> fill = m_ProgressFill;
-  Tween::Value<float>(
-      fill, [fill] { return fill->AnchorMax().x; }, [this](float to) { SetFill(to); }, nextCards.Fraction(), RefillDuration)
+  Tween::Value(m_ProgressFill, 0, nextCards.Fraction(), RefillDuration, [this](float fraction) { SetFill(fraction); })
       ->SetEase(Ease::Linear)
       ->SetUnscaled()
       ->OnComplete(To(this, [this, nextCards] {

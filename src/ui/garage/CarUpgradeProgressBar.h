@@ -11,7 +11,7 @@ class CarUpgradeProgressBar : public engine::Component {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   void UpdateView();                                       // ends a running animation
-  void PlayLevelUpAnimation(engine::Callback<> callback);  // the callback is called once, at the end
+  void PlayLevelUpAnimation(engine::Callback<> callback);  // called once, at the end; not if it is stopped
   void StopLevelUpAnimation();
 
   void AtCreation() override;

@@ -35,8 +35,8 @@ void DeprecatedCarsPopup::Declare(Declaration& d) {
 
 Ref<DeprecatedCarsPopup> DeprecatedCarsPopup::ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<DeprecatedCarsPopup>(UIPopupType::DeprecatedCarsPopup);
-  if (popup) popup->Initialize(std::move(popupClosedCallback));
-  else CouldNotCreatePopup(popupClosedCallback);
+  if (!popup) return CouldNotCreatePopup(popupClosedCallback);
+  popup->Initialize(std::move(popupClosedCallback));
   return popup;
 }
 
@@ -47,15 +47,13 @@ void DeprecatedCarsPopup::AtCreation() {
 }
 
 void DeprecatedCarsPopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&DeprecatedCarsPopup::TriggerResponse>(this);
-  for (const Ref<RawImage>& image : {_caseImage, _background})
-    if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  for (const Ref<RawImage>& image : {_caseImage, _background}) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
 void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   OnInitialise(std::move(popupClosedCallback));
-  TriggerResponse(ResponsiveOrientationTrigger::currentOrientIsPortrait());
+  TriggerResponse(IsPortrait());
   _headline->Animate();
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
   if (!_deprecatedCarsData) {

@@ -18,9 +18,10 @@ class DeprecatedCarsPopup : public UIPopupBase {
 
  private:
   void Initialize(ClosedCallback popupClosedCallback);
-  void TriggerResponse(bool isPortrait);
+  void TriggerResponse(bool isPortrait);  // called when the device is rotated
   void OnDeprecatedCarsClaimed(Row<DServerCall> item, int error);
 
+  // ---- set by the template
   engine::Ref<KovraButton> _claimButton;
   engine::Ref<engine::TextLabel> _messageLabelTop;
   engine::Ref<engine::TextLabel> _messageLabelMid;
@@ -30,5 +31,6 @@ class DeprecatedCarsPopup : public UIPopupBase {
   engine::Ref<DynamicHeadlineGroup> _headline;
   engine::Ref<engine::RawImage> _caseImage;
   engine::Ref<engine::RawImage> _background;
+
   engine::Shared<DeprecatedCarsData> _deprecatedCarsData;
 };

@@ -30,7 +30,7 @@ void GarageCarLoadingSpinner::EachFrame() {
   image->SetAlpha(alpha);
   if (isLoading) return;
 
-  const Callback<> callback = std::exchange(onCarLoaded, {});
+  const Callback<> callback = std::exchange(onCarLoaded, {});  // it is called once, while the fade takes several frames
   callback();
   if (alpha <= 0) object->SetActive(false);
 }

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/garage/Car3DScroller.h"
+#include "ui/garage/CarInfiniteScroller.h"
 
-// Spins while a car of a CarInfiniteScroller is being built, then fades out.
+// Spins while a car of a CarInfiniteScroller is being built, then fades out. Not used by the game yet.
 class GarageCarLoadingSpinner : public engine::Component {
  public:
   // Calls back once the car is built: at once if it isn't loading, or if the spinner is already visible for another car.

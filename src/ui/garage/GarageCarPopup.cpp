@@ -56,6 +56,7 @@ void GarageCarPopup::AtCreation() {
   SetAllowModalClickToClose(false);
   m_CloseButton->onClick.Add<&GarageCarPopup::ClosePopup>(this);
   m_Content->ModeChanged.Add<&GarageCarPopup::OnModeChanged>(this);
+  m_Content->CarInfoView()->RaceButtonClicked.Add<&GarageCarPopup::OnRaceButtonClicked>(this);
 }
 
 void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
@@ -63,11 +64,6 @@ void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
   OnInitialise(settings.OnClosed);
   // The data is a part of the settings, and shares their ownership.
   m_Content->Bind(Shared<GarageCarViewData>(std::shared_ptr<GarageCarViewData>(mSettings, &mSettings->GarageViewData)));
-}
-
-void GarageCarPopup::AtFirstFrame() {
-  UIPopupBase::AtFirstFrame();
-  m_Content->CarInfoView()->RaceButtonClicked.Add<&GarageCarPopup::OnRaceButtonClicked>(this);
 }
 
 // The background extends beyond the popup, since the screen may be wider.
@@ -93,7 +89,7 @@ void GarageCarPopup::AtDestruction() {
 }
 
 void GarageCarPopup::AnimateIn() {
-  // Initialize locks the input meanwhile. The base would disable the popup instead, which would turn it grey.
+  // GarageCarView::Initialize locks the input meanwhile. The base would disable the popup instead, which would turn it grey.
   if (!animateInRoutine) animateInRoutine = StartRoutine(m_Content->Initialize());
 }
 

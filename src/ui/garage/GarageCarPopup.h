@@ -5,7 +5,6 @@
 #include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/framework/UIPopupBase.h"
 
-class GarageCarPopup;
 class GarageCarView;
 class KovraButton;
 
@@ -14,9 +13,8 @@ class KovraButton;
 class GarageCarPopup : public UIPopupBase {
  public:
   using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
-  // Returns null if it is already open.
+  // Returns null, and logs an error, if it is already open.
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
-  static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);  // invisible until it is activated
   // Settings of the open popup; null once it closes, in whatever way. The garage tab opens it again with them.
   static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
   static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
@@ -32,11 +30,12 @@ class GarageCarPopup : public UIPopupBase {
   void AnimateOut() override;
   void OnPopupClosed() override;
   void AtCreation() override;
-  void AtFirstFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  // Invisible until it is activated. Leaves cachedGarageCarPopupSettings as they are.
+  static engine::Ref<GarageCarPopup> Create(const GarageCarPopupSettings& popupSettings);
   void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
 
  private:

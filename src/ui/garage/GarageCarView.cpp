@@ -42,7 +42,7 @@ void GarageCarView::Declare(Declaration& d) {
 }
 
 void GarageCarView::AtCreation() {
-  OpponentData::DestroyOpponentAvatarTextures();
+  OpponentData::DestroyOpponentAvatarTextures();  // frees memory for the cars
   m_ScrollArrowLeft->onClick.Add<&GarageCarView::OnArrowLeftClick>(this);
   m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
   m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);
@@ -87,7 +87,8 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
   KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
 }
 
-// For a car on loan, returns the loaned one, regardless of similar cars that the player owns.
+// For a car on loan, returns the loaned one, regardless of similar cars that the player owns. A race that lends a car prescribes
+// only its look: the result is null.
 Shared<UserCarData> GarageCarView::FindUserCar(Row<DCar> car) const {
   const GarageCarOverrides overrides = Data()->GetCarOverrides(car);
   if (overrides.Descriptor || overrides.Lent) return overrides.Lent;
@@ -106,11 +107,11 @@ void GarageCarView::SetActiveCar(Row<DCar> car) {
 
 void GarageCarView::BindAndSetupComponents() {
   m_CarInfoView->Bind(mActiveCarData);
-  if (mActiveUserCarData && Data()->AllowCustomize) m_CustomizeView->Bind(mActiveUserCarData);
-  UpdateNotDriveableSign();
+  m_CustomizeView->Bind(Data()->AllowCustomize ? mActiveUserCarData : nullptr);
+  UpdateNotDrivableSign();
 }
 
-void GarageCarView::UpdateNotDriveableSign() {
+void GarageCarView::UpdateNotDrivableSign() {
   const bool isUndrivable = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
   if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, Transition::Animated);
 }
@@ -134,10 +135,10 @@ Routine GarageCarView::Initialize() {
   Tween::Fade(m_LoadingGraphic, 1, .1f)->SetDelay(.3f)->SetUnscaled();
   m_FaderOverlay->SetAlpha(1);
 
-  Routine loadScene = LoadAndSetupResources();
+  Routine loadScene = LoadAndSetupResources();  // on a line of its own, as docs/engine.md explains
   co_await loadScene;
   PopulateCarSelectView();
-  while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the hall empty
+  while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the showroom empty
   mCarSelectView->SetAutoUpdate(true);
   BindAndSetupComponents();
 
@@ -170,12 +171,11 @@ void GarageCarView::GotoViewMode(ViewMode mode) {
   if (!ValidateViewMode(mode))
     return LogError("[GarageCarView] View mode not allowed: " + std::string(EnumNames<ViewMode>::Of(mode)));
   mViewMode = mode;
-  StartRoutine(TransitionToView(mode));
+  lastTransition = StartRoutine(TransitionToView(mode, lastTransition));
 }
 
-Routine GarageCarView::TransitionToView(ViewMode mode) {
-  while (mTransitioningToView || !mLoadingComplete) co_await NextFrame();
-  mTransitioningToView = true;
+Routine GarageCarView::TransitionToView(ViewMode mode, Ref<RunningRoutine> previousTransition) {
+  while (previousTransition || !mLoadingComplete) co_await NextFrame();
   const UIInputLockScope lock(true);
   m_FaderOverlay->SetAlpha(0);
   Routine fadeOut = FadeOverlay(1, .15f);
@@ -186,7 +186,6 @@ Routine GarageCarView::TransitionToView(ViewMode mode) {
   co_await NextFrame();  // until the car is in the picture
   Routine fadeIn = FadeOverlay(0, .15f);
   co_await fadeIn;
-  mTransitioningToView = false;
 }
 
 Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
@@ -204,7 +203,7 @@ Routine GarageCarView::GotoCustomizeView() {
   MoveRT();
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
-  UpdateNotDriveableSign();
+  UpdateNotDrivableSign();
   Routine enterWorkshop = mCarSelectView->EnterCustomizationMode();
   co_await enterWorkshop;
   if (!mCarSelectView->IsInCustomizationMode()) co_return;
@@ -227,7 +226,7 @@ void GarageCarView::GotoCarInfoView() {
   mCarSelectView->ExitCustomizationMode(hasNewLook);
 
   mCarSelectView->SetScrollButtonVisibleStates(true);
-  UpdateNotDriveableSign();
+  UpdateNotDrivableSign();
   if (hasNewLook || m_CustomizeView->CarWasCustomized()) m_CarInfoView->RefreshCustomisationVisuals();
   m_CarInfoView->AnimateIn();
   ModeChanged();

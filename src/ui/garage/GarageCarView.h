@@ -15,10 +15,10 @@ class GarageLevelUpAnimation;
 class KovraButton;
 class UserCarData;
 
-// Shows the cars of a list one at a time, live in their hall, below the information about them or the workshop's controls. The
-// hall is drawn into a render texture (RT). The popup around the view starts it up and shuts it down.
+// Shows the cars of a list one at a time, live in the showroom or the workshop, below the information about them or the workshop's
+// controls. These scenes are drawn into a render texture (RT). The popup around the view starts it up and shuts it down.
 //   GarageCarView.cpp         which car, and which of the two modes
-//   GarageCarViewScene.cpp    the hall, its render texture, and touch input
+//   GarageCarViewScene.cpp    the showroom, the render texture, and touch input
 class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewData>>,
                       public engine::PointerDown,
                       public engine::PointerUp,
@@ -28,10 +28,10 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Routine Initialize();  // has to be called once; ends when the first car is loaded
   engine::Routine Shutdown();    // saves changes
   void GotoViewMode(ViewMode mode);
-  ViewMode CurrentMode() const { return mViewMode; }
+  ViewMode CurrentMode() const { return mViewMode; }  // the new mode, even while the old one fades out
   engine::Event<> ModeChanged;
 
-  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // the hall; null until it has started up
+  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // the showroom; null until it is loaded
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
   engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
@@ -41,8 +41,8 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Vector2 CarScreenPosition(float heightOffset) const;
 
   void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips it
-  void SetNotifyUpdate();                   // draws the hall again; has to be called when the car looks different
-  void UpdateNotDriveableSign();            // updates the sign over cars that can't be driven
+  void SetNotifyUpdate();                   // draws the showroom again; has to be called when the car looks different
+  void UpdateNotDrivableSign();             // updates the sign over cars that can't be driven
   // Changes what the render texture shows: the car moves to the centre of the area that the mode's panels leave free.
   void MoveRT(Transition transition = Transition::Instant);
 
@@ -60,18 +60,22 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void OnUnbinding(engine::Shared<GarageCarViewData> data) override;
 
  private:
+  // ---- which car, and which mode
   bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }
   // Returns null if the player neither owns the car nor has it on loan from an event.
   engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;
   Row<DCar> FirstCar(const GarageCarViewData& data) const;
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
-  engine::Routine TransitionToView(ViewMode mode);
+  engine::Routine TransitionToView(ViewMode mode, engine::Ref<engine::RunningRoutine> previousTransition);  // with a fade
   engine::Routine GotoViewModeImmediately(ViewMode mode);
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();
   engine::Routine FadeOverlay(float alpha, float duration);  // s
+  void OnLevelUpAnimationCompleted();
+  void OnLevelUpSkipClicked();
 
+  // ---- the showroom, the render texture, and touch input
   engine::Routine LoadAndSetupResources();
   void PopulateCarSelectView();
   void UpdateCarSelectViewSettings();
@@ -81,12 +85,11 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void OnCarChanged(int index);
   void OnCarLoadStarted();
   void OnCarLoadCompleted();
+  void OnCarBuilt(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   void ShowPanels(bool visible);
   void ChangeCar(int steps);
   void OnArrowLeftClick() { ChangeCar(-1); }
   void OnArrowRightClick() { ChangeCar(1); }
-  void OnLevelUpAnimationCompleted();
-  void OnLevelUpSkipClicked();
 
   engine::Ref<engine::CanvasGroup> m_LoadingGraphic;
   engine::Ref<engine::Graphic> m_FaderOverlay;
@@ -110,9 +113,9 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   ViewMode mViewMode = ViewMode::CarInfo;
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
-  bool mInitialized = false;          // the view has begun to start up
-  bool mLoadingComplete = false;      // the hall and the first car are loaded
-  bool mTransitioningToView = false;  // a change of the mode is in progress
-  std::set<int> fingers;              // ids of touches that began on the car, not on a panel
-  bool arePanelsHidden = false;       // true while the car is turned
+  bool mInitialized = false;      // the view has begun to start up
+  bool mLoadingComplete = false;  // the showroom and the first car are loaded
+  engine::Ref<engine::RunningRoutine> lastTransition;
+  std::set<int> fingers;         // ids of touches that began on the car, not on a panel
+  bool arePanelsHidden = false;  // true while the car is turned
 };

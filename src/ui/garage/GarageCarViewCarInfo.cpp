@@ -42,8 +42,8 @@ void GarageCarViewCarInfo::Declare(Declaration& d) {
 
 void GarageCarViewCarInfo::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Scope::Ancestors, Inactive::Include);
-  m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
-  m_RepairInfo->DriveableChanged.Add<&GarageCarView::UpdateNotDriveableSign>(mGarageView.Get());
+  m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OpenRepair>(this);
+  m_RepairInfo->DrivableChanged.Add<&GarageCarView::UpdateNotDrivableSign>(mGarageView.Get());
   m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
   for (const Ref<KovraButton>& button : {m_ButtonCustomizeLarge, m_ButtonCustomizeSmall})
     button->onClick.Add<&GarageCarViewCarInfo::OnCustomizeClicked>(this);
@@ -64,31 +64,34 @@ void GarageCarViewCarInfo::TriggerResponse(bool) {
 
 // ---- what is allowed
 
-const GarageCarViewData& GarageCarViewCarInfo::View() const { return *mGarageView->Data(); }
+// A car can be lent by an event, which makes it the player's "special car" for some days, or by the selected race, whose overrides
+// then allow it to race.
+
+const GarageCarViewData& GarageCarViewCarInfo::Settings() const { return *mGarageView->Data(); }
 
 bool GarageCarViewCarInfo::CanUpgradeCar() const {
-  return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && View().AllowUpgrade;
+  return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && Settings().AllowUpgrade;
 }
 
-bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && View().AllowCustomize; }
+bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && Settings().AllowCustomize; }
 
 bool GarageCarViewCarInfo::CanRaceCar() const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   // A car on loan can only race in a mode that requires a certain car.
   if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
-  const std::optional<bool> isAllowed = View().GetCarOverrides(mCarData).AllowRace;
-  return View().AllowRace && isAllowed.value_or(bool(mCarUserData));
+  const std::optional<bool> isAllowed = Settings().GetCarOverrides(mCarData).AllowRace;
+  return Settings().AllowRace && isAllowed.value_or(bool(mCarUserData));
 }
 
 bool GarageCarViewCarInfo::IsLentForRace() const {
-  return View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false);
+  return Settings().AllowRace && Settings().GetCarOverrides(mCarData).AllowRace.value_or(false);
 }
 
 bool GarageCarViewCarInfo::IsOnLoan() const { return (mCarUserData && mCarUserData->IsSpecialCar()) || IsLentForRace(); }
 
 // A race that lends its car always lends one that is strong enough.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
-  const Row<DRace> race = View().SelectedRace;
+  const Row<DRace> race = Settings().SelectedRace;
   if (!race || !race->carOverride.empty()) return true;
   const int performanceIndex = mCarUserData ? mCarUserData->CurrentPerformanceIndex() : 0;
   return performanceIndex >= race->requiredPI;
@@ -100,7 +103,7 @@ void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   mCarData = car;
   mCarUserData = mGarageView->SelectedUserCarData();
   m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
-  m_Header->Bind(mCarData, mCarUserData, View().GetCarOverrides(mCarData).UpgradeLevel);
+  m_Header->Bind(mCarData, mCarUserData, Settings().GetCarOverrides(mCarData).UpgradeLevel);
   if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();
 
   m_RepairInfo->object->SetActive(bool(mCarUserData));
@@ -124,7 +127,7 @@ void GarageCarViewCarInfo::BindSpecialEventInfo() {
   const bool isOnLoan = IsOnLoan();
   m_OnLoanInfo->object->SetActive(isOnLoan);
   m_OnLoanInfo->Bind(isOnLoan ? mCarData : nullptr);
-  const bool isReservedForEvent = isOnLoan && View().AllowRace && !CanRaceCar();
+  const bool isReservedForEvent = isOnLoan && Settings().AllowRace && !CanRaceCar();
   const Shared<SpecialEventInfo> event =
       isReservedForEvent ? Storage::User().ProgressData().GetSpecialEventInfoForCar(mCarData) : nullptr;
   m_EventInfo->object->SetActive(bool(event));
@@ -138,18 +141,18 @@ void GarageCarViewCarInfo::BindUnlockInfo() {
 }
 
 void GarageCarViewCarInfo::UpdateStatBars(Transition transition) {
-  const int lentLevel = View().GetCarOverrides(mCarData).UpgradeLevel;
+  const int lentLevel = Settings().GetCarOverrides(mCarData).UpgradeLevel;
   const bool isUsable = mCarUserData || IsLentForRace();
-  for (size_t i = 0; i < mStatBars.size(); ++i) {
-    if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, transition);
-    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), lentLevel, transition);
-    mStatBars[i]->ToggleEnabled(isUsable);
+  for (const Ref<StatBar>& bar : mStatBars) {
+    if (mCarUserData) bar->Init(mCarUserData, mCarUserData->GetUpgradeLevel(), transition);
+    else bar->Init(mCarData, lentLevel, transition);
+    bar->ToggleEnabled(isUsable);
   }
 }
 
 // In portrait, the race button takes the place of the large customise button.
 void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
+  const bool isPortrait = IsPortrait();
   const bool canRace = CanRaceCar();
   const bool canCustomize = CanCustomizeCar();
   m_ButtonUpgrade->object->SetActive(CanUpgradeCar());
@@ -166,19 +169,20 @@ void GarageCarViewCarInfo::UpdateRaceButton() {
   for (const Ref<Graphic>& graphic : {m_ButtonRaceBackground, m_ButtonRaceLabel})
     graphic->SetMultiplier({1, 1, 1, isReady ? 1 : .4f});
   m_ButtonRacePILock->SetActive(!isReady);
-  if (!isReady) m_ButtonRacePILabel->SetText(std::to_string(View().SelectedRace->requiredPI));
+  if (!isReady) m_ButtonRacePILabel->SetText(std::to_string(Settings().SelectedRace->requiredPI));
 }
 
 void GarageCarViewCarInfo::RefreshCustomisationVisuals() {
   if (m_ButtonUpgrade->object->IsSwitchedOn()) m_ButtonUpgrade->RefreshCardThumbnails();
 }
 
-void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, Transition transition) {
+void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visible, Transition transition) {
+  const float alpha = visible ? 1 : 0;
   for (const Ref<CanvasGroup>& group : m_HideableGroups) {
     Tween::KillAll(group);
-    group->SetBlocksTouches(visibleState);
-    if (transition == Transition::Instant) group->SetAlpha(visibleState);
-    else Tween::Fade(group, visibleState, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
+    group->SetBlocksTouches(visible);
+    if (transition == Transition::Instant) group->SetAlpha(alpha);
+    else Tween::Fade(group, alpha, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
   }
 }
 

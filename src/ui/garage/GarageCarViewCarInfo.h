@@ -16,9 +16,11 @@ class CarUpgradeButton;
 class GarageCarView;
 class KovraButton;
 class UIPopupBase;
+struct GarageCarViewData;
 namespace UI::Popups {
 class ConversationPopup;
-}
+struct FingerPopupSettings;
+}  // namespace UI::Popups
 
 // Information about a car of the garage, and what the player can do with it: upgrade, repair, customise, race.
 //   GarageCarViewCarInfo.cpp           what is shown and allowed
@@ -26,10 +28,9 @@ class ConversationPopup;
 class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
  public:
   void AnimateIn();
-  void RefreshCustomisationVisuals();  // has to be called when the car's look has changed
-  void SetHideableGroupsVisible(
-      bool visibleState, Transition transition);  // for the panels that are hidden while the car is turned
-  engine::Event<> RaceButtonClicked;              // not sent for a car that has to be repaired first
+  void RefreshCustomisationVisuals();                                  // has to be called when the car's look has changed
+  void SetHideableGroupsVisible(bool visible, Transition transition);  // the panels that are hidden while the car is turned
+  engine::Event<> RaceButtonClicked;                                   // not sent for a car that has to be repaired first
 
   engine::Ref<CarHeader> Header() const { return m_Header; }
   const StatBar::All& StatBars() const { return mStatBars; }
@@ -46,15 +47,14 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnDestroyed() override { RaceButtonClicked.RemoveAll(); }
   void OnBinding(Row<DCar> car) override;
   void OnUnbinding(Row<DCar> car) override;
 
  private:
-  const struct GarageCarViewData& View() const;  // the settings of the popup
-  bool IsLentForRace() const;                    // by the selected race
-  bool IsOnLoan() const;                         // for the selected race or an event
-  bool IsStrongEnough() const;                   // for the selected race
+  const GarageCarViewData& Settings() const;  // those of the popup
+  bool IsLentForRace() const;                 // by the selected race
+  bool IsOnLoan() const;                      // by the selected race or an event
+  bool IsStrongEnough() const;                // for the selected race
   void BindSpecialEventInfo();
   void BindUnlockInfo();
   void UpdateStatBars(Transition transition);
@@ -64,17 +64,14 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
 
   void OnUpgradeClicked();
   void OnUpgradeResponse();
-  void OnRepairClicked() { OpenRepair(); }
+  void FinishUpgradeTutorial(bool isUpgraded);
   void OpenRepair();
   void OnRepairPopupClosed(engine::Ref<UIPopupBase> popup);
   void OnCustomizeClicked();
   void OnRaceClicked();
   void ShowTutorial();
   void ShowUpgradeTutorial();
-  struct PointerOptions {
-    bool darkenBG;  // everything but the race button
-  };
-  void PointAtRace(PointerOptions options);
+  void PointAtRace(const UI::Popups::FingerPopupSettings& settings);
   engine::Routine PointAtRaceAfterDelay();
   void LogPress(const char* button) const;
 
@@ -100,7 +97,9 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   engine::Shared<UserCarData> mCarUserData;  // null if the player doesn't have the car
   StatBar::All mStatBars;
   bool mHasAnimatedIn = false;
-  float mConditionBefore = 1;                           // from 0 to 1, before a repair or an upgrade
-  int mLevelBefore = 0;                                 // before an upgrade
+  struct {
+    float condition = 1;  // from 0 to 1
+    int level = 0;
+  } before;                                             // the car's state when the popup for an upgrade or a repair opened
   engine::Ref<UI::Popups::ConversationPopup> curPopup;  // the finger that points at the race button
 };

@@ -27,8 +27,9 @@ void GarageCarViewCarInfo::LogPress(const char* button) const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
   auto& events = Data_Common::Tracking();
   const bool isInSeries = mode && mode->GameMode() == eGameMode::SpecialEvent;
-  const Row<DTracking> event = isInSeries ? Row<DTracking>(events.Hero_Escort()) : Row<DTracking>(events.Event_Garage());
-  event->LogEvent({.action = {"Press"}, .label = {button}});
+  const EventDetails press{.action = {"Press"}, .label = {button}};
+  if (isInSeries) events.Hero_Escort()->LogEvent(press);
+  else events.Event_Garage()->LogEvent(press);
 }
 
 // ---- upgrades
@@ -36,35 +37,30 @@ void GarageCarViewCarInfo::LogPress(const char* button) const {
 void GarageCarViewCarInfo::OnUpgradeClicked() {
   // The button stays visible while the last level is celebrated.
   if (!CanUpgradeCar() || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
-  mConditionBefore = mCarUserData->RepairPercent();
-  mLevelBefore = mCarUserData->GetUpgradeLevel();
-  GaragePurchasePopup::ShowGaragePurchasePopup(
-      mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), /*onCanceled=*/{}, /*popupClosedCallback=*/{});
+  before = {mCarUserData->RepairPercent(), mCarUserData->GetUpgradeLevel()};
+  GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this));
   FTUETracker::CompleteObjective("Upgrade_Car");
   LogPress("Upgrade");
 }
 
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsDestroyed() || !mCarUserData) return;
-  mGarageView->UpdateNotDriveableSign();
+  mGarageView->UpdateNotDrivableSign();
   // The upgrade may lead to the rewards of a new level. The garage then opens this car again.
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
     settings->GarageViewData.SelectedCar = mCarUserData->DCar();
 
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  const bool wasTutorial = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
-  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > mLevelBefore;  // the tutorial continues without an upgrade, too
-  if (isUpgraded) mGarageView->PlayLevelUpAnimation(/*canSkip=*/!wasTutorial);
-
-  // The car's repair may have gone on while the popup was open.
-  const float conditionBefore = std::exchange(mConditionBefore, 1.f);
-  const float condition = mCarUserData->RepairPercent();
-  if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
+  const bool isTutorial = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Upgrade);
+  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > before.level;  // the tutorial continues without an upgrade, too
+  if (isUpgraded) mGarageView->PlayLevelUpAnimation(/*canSkip=*/!isTutorial);
+  m_RepairInfo->AnimateToValueFrom(before.condition, mCarUserData->RepairPercent());  // it may have gone on behind the popup
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // the car may be strong enough now
+  if (isTutorial) FinishUpgradeTutorial(isUpgraded);
+}
 
-  if (!wasTutorial) return;
-  tutorials.SetTutorialComplete(Tutorial::Upgrade);
+void GarageCarViewCarInfo::FinishUpgradeTutorial(bool isUpgraded) {
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Upgrade);
   if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
   else PointAtRace({.darkenBG = false});
 }
@@ -72,7 +68,7 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
 // Locks the input while the upgrade is celebrated, so that the player can't leave before the finger points at the race.
 Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
   {
-    constexpr float celebrationDuration = 7;  // s
+    constexpr float celebrationDuration = 7;  // s: about the length of GarageLevelUpAnimation
     const UIInputLockScope lock(true);
     co_await RealSeconds(celebrationDuration);
   }
@@ -83,18 +79,18 @@ Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
 
 void GarageCarViewCarInfo::OpenRepair() {
   if (!mCarUserData || mCarUserData->Damage() <= 0) return;
-  mConditionBefore = mCarUserData->RepairPercent();
+  before.condition = mCarUserData->RepairPercent();
   GarageRushPopup::ShowRushRepairPopup(mCarUserData, To<&GarageCarViewCarInfo::OnRepairPopupClosed>(this));
   LogPress("Repair");
 }
 
+// popup: null after a free repair.
 void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
   if (IsDestroyed() || !mCarUserData) return;
   const Ref<GarageRushPopup> rushPopup = popup.As<GarageRushPopup>();
   if (rushPopup && !rushPopup->DidRushSuccessfully()) return;
-  mGarageView->UpdateNotDriveableSign();
-  m_RepairInfo->AnimateToValueFrom(mConditionBefore, mCarUserData->RepairPercent());
-  mConditionBefore = 1;
+  mGarageView->UpdateNotDrivableSign();
+  m_RepairInfo->AnimateToValueFrom(before.condition, mCarUserData->RepairPercent());
 }
 
 // ---- customising and racing
@@ -142,6 +138,6 @@ void GarageCarViewCarInfo::ShowUpgradeTutorial() {
   UIPopupManager::DelayPopupShow(conversation, .1f);
 }
 
-void GarageCarViewCarInfo::PointAtRace(PointerOptions options) {
-  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(&m_ButtonRace->rect, {.darkenBG = options.darkenBG});
+void GarageCarViewCarInfo::PointAtRace(const UI::Popups::FingerPopupSettings& settings) {
+  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(&m_ButtonRace->rect, settings);
 }

@@ -21,7 +21,7 @@ Routine GarageCarView::LoadAndSetupResources() {
       ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", engine::LoadPriority::Highest);
   co_await request;
   mCarSelectView = request->Result()->object->Copy()->Get<CarSelectViewManager>();
-  // Far away from all other objects, and rotated so that the hall's light comes from behind the camera.
+  // Far away from all other objects, and rotated so that the showroom's light comes from behind the camera.
   mCarSelectView->object->Transform()->SetPositionAndRotation({-2000, 0, -2000}, Euler(0, 180, 0));
 
   CarSelectViewManager::ViewSettings settings;
@@ -36,6 +36,7 @@ Routine GarageCarView::LoadAndSetupResources() {
   mCarSelectView->CarChanged.Add<&GarageCarView::OnCarChanged>(this);
   mCarSelectView->CarLoadStarted.Add<&GarageCarView::OnCarLoadStarted>(this);
   mCarSelectView->CarLoadCompleted.Add<&GarageCarView::OnCarLoadCompleted>(this);
+  mCarSelectView->CarView()->LoadCompleted.Add<&GarageCarView::OnCarBuilt>(this);
   ReloadRT();
 }
 
@@ -82,7 +83,7 @@ void GarageCarView::ReloadRT() {
 
 // Returns the vertical field of view in degrees. It is larger if there is little width, so that the whole car is visible.
 static float GetFieldOfView(Vector2 viewSize, float freeWidth) {
-  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait();
+  const bool isPortrait = IsPortrait();
   const float defaultHalfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
   const float width = isPortrait ? viewSize.x : freeWidth;      // in portrait, no panel stands beside the car
   const float sufficientWidth = isPortrait ? 9 / 16.f : 1.15f;  // for the default angle, as a fraction of the height
@@ -102,8 +103,8 @@ void GarageCarView::MoveRT(Transition transition) {
   if (!mCarSelectView) return;
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
   const RectTransform& viewRect = m_GarageViewTexture->rect;
-  const Vector2 areaCentre = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
-  const Vector2 carOffset = (areaCentre - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);  // 1 is the edge of the view
+  const Vector2 areaCenter = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
+  const Vector2 carOffset = (areaCenter - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);  // 1 is the edge of the view
   mCarSelectView->SetCarOffset(carOffset);
   if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->MoveCarTo(carOffset, transition);
 }
@@ -144,6 +145,11 @@ void GarageCarView::OnCarLoadCompleted() {
   if (!mLoadingComplete) return;  // Initialize fades out the graphic of the first one
   Tween::KillAll(m_LoadingGraphic);
   m_LoadingGraphic->object->SetActive(false);
+}
+
+// If a car can't be built, the showroom stays empty, and doesn't send CarLoadCompleted.
+void GarageCarView::OnCarBuilt(Ref<KovraEngine::Vehicles::Vehicle> car) {
+  if (!car) OnCarLoadCompleted();
 }
 
 // ---- touch input

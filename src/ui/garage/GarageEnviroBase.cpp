@@ -42,7 +42,8 @@ void GarageEnviroBase::DestroyVehicle() {
 void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return SetEnabled(false);
   if (car == vehicle) return;
-  if (vehicle && Descriptor(*vehicle) == Descriptor(*car)) return car->object->Destroy();
+  const bool looksLikePresentCar = vehicle && Descriptor(*vehicle) == Descriptor(*car);
+  if (looksLikePresentCar) return car->object->Destroy();
   DestroyVehicle();
   vehicle = car;
   car->object->SetParent(object, KeptPose::Local);
@@ -51,7 +52,9 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   SetUpCar(car, cam);
   SetEnabled(true);
   constexpr float defaultLength = 4;  // m: length up to which cars fit into the picture from the default distance
-  carSizeScale = std::max(0.f, car->Data.collisionCorners[0].z - car->Data.collisionCorners[3].z - defaultLength);
+  const auto& corners = car->Data.collisionCorners;
+  const float length = corners[0].z - corners[3].z;  // from the front left corner to the rear left one
+  carSizeScale = std::max(0.f, length - defaultLength);
   SetVehicleLayer();
   ForceCameraChanged();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <cmath>
 #include <string>
 #include "engine/core/Callback.h"
 #include "engine/core/Event.h"
@@ -6,7 +7,7 @@
 #include "engine/render/Camera.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
-// Base of the small scenes in which the garage shows cars. Each owns its car, its camera and the hall around them. The camera
+// Base of the small scenes in which the garage shows cars. Each owns its car, its camera and the backdrop around them. The camera
 // renders into a texture of the interface, and only when something has changed.
 class GarageEnviroBase : public engine::Component {
  public:
@@ -18,17 +19,16 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- the car
 
-  // The scene becomes the owner of the car. If it looks like the present car, it is destroyed, and nothing changes. Null disables the
-  // scene.
+  // The scene becomes the owner of the car. If it looks like the present car, it is destroyed, and nothing changes. Null disables
+  // the scene.
   virtual void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
-  void SetCar(const Descriptor& descriptor, bool optimize);  // builds it synchronously
+  // Builds the car synchronously. optimize: merges small meshes, which is faster to draw.
+  void SetCar(const Descriptor& descriptor, bool optimize);
   void DestroyVehicle();
 
-  // ---- the backdrop, by its name in the folder of backdrops
-  void LoadBackdrop(const std::string& backdropName, int enviroLayer, int vehicleLayer);
-  engine::Routine LoadBackdropAsync(std::string backdropName, int enviroLayer, int vehicleLayer);
+  // ---- the layers of backdrop and car, which the camera and the lights can select
   void SetLayer(int enviroLayer, int vehicleLayer);  // -1 for the default
-  virtual void SetVehicleLayer();
+  virtual void SetVehicleLayer();                    // moves the car to its layer
 
   // ---- rendering
 
@@ -49,8 +49,13 @@ class GarageEnviroBase : public engine::Component {
 
   // ---- not called by the game yet
 
-  // Fades of a dark pane in front of the camera, over a duration in s. FadeOut ends in black, FadeIn in the clear picture. With
-  // instantClear or instantBlack they start from the opposite, otherwise from the present state. The callback is called at the end.
+  // Replace the backdrop. backdropName: in the folder of backdrops. Layers: -1 keeps those of the new backdrop.
+  void LoadBackdrop(const std::string& backdropName, int enviroLayer, int vehicleLayer);
+  engine::Routine LoadBackdropAsync(std::string backdropName, int enviroLayer, int vehicleLayer);
+
+  // Fades of a dark pane in front of the workshop's camera, over a duration in s. FadeOut ends in black, FadeIn in the clear
+  // picture. With instantClear or instantBlack they start from the opposite, otherwise from the present state. The callback is
+  // called at the end.
   void FadeOut(bool instantClear, float duration, engine::Callback<> onComplete);
   void FadeIn(bool instantBlack, float duration, engine::Callback<> onComplete);
   void FadeOutThenIn(float duration, engine::Callback<> onComplete);  // called once, while it is black
@@ -61,6 +66,7 @@ class GarageEnviroBase : public engine::Component {
   void SetUpCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> lightsCamera) const;
 
   static bool Differ(engine::Vector3 a, engine::Vector3 b, float tolerance);  // in at least one component
+  static bool Differ(float a, float b, float tolerance) { return std::abs(a - b) > tolerance; }
 
   static constexpr float nearPlane = 1.74f;  // m from the camera
   engine::Ref<engine::Camera> cam;

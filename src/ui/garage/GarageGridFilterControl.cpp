@@ -20,7 +20,7 @@ void CarsGridFilterButton::Declare(Declaration& d) {
   FIELD(label);
 }
 
-void CarsGridFilterButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CarsGridFilterButton::AtClick>(this); }
+void CarsGridFilterButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CarsGridFilterButton::OnClicked>(this); }
 
 void CarsGridFilterButton::Init(eCarType type) {
   carType = type;
@@ -47,13 +47,9 @@ void GarageGridFilterControl::Declare(Declaration& d) {
 
 void GarageGridFilterControl::AtCreation() {
   m_FilterButtonPrefab->object->SetActive(false);
-  m_CurrentFilterButton->onClick.Add<&GarageGridFilterControl::AtCurrentPressed>(this);
+  m_CurrentFilterButton->onClick.Add<&GarageGridFilterControl::OnCurrentClicked>(this);
   m_ModalBackground->onClick.Add<&GarageGridFilterControl::HideFilterList>(this);
   UIScreenManager::LanguageChanged.Add<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
-}
-
-void GarageGridFilterControl::AtDestruction() {
-  UIScreenManager::LanguageChanged.Remove<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
 }
 
 void GarageGridFilterControl::SetOpen(bool open) {

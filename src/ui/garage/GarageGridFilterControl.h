@@ -9,14 +9,14 @@ class CarsGridFilterButton : public engine::Component {
  public:
   engine::Callback<eCarType> OnPressed;
   void Init(eCarType type);
-  void SetLabelCategoryCopy();
+  void SetLabelCategoryCopy();  // has to be called when the language has changed
   void SetState(bool selected);
   eCarType CarType() const { return carType; }
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void AtClick() { OnPressed(carType); }
+  void OnClicked() { OnPressed(carType); }
   engine::Ref<engine::SceneObject> mark;
   engine::Ref<engine::TextLabel> label;
   eCarType carType = eCarType::None;
@@ -27,7 +27,9 @@ class CarsGridFilterButton : public engine::Component {
 class GarageGridFilterControl : public engine::Component {
  public:
   engine::Event<eCarType> FilterChanged;
-  void UpdateFilters();  // updates the list of options
+  // Updates the list of options. If the selected one no longer exists, all cars are selected. That isn't reported by FilterChanged:
+  // callers refresh their cars themselves.
+  void UpdateFilters();
   void SetActiveFilter(eCarType filter);
   eCarType CurrentFilter() const { return currentFilter; }
   void HideFilterList() { SetOpen(false); }
@@ -35,7 +37,6 @@ class GarageGridFilterControl : public engine::Component {
 
   void AtCreation() override;
   void AtEnable() override { HideFilterList(); }
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
@@ -43,7 +44,7 @@ class GarageGridFilterControl : public engine::Component {
 
  private:
   void SetOpen(bool open);
-  void AtCurrentPressed() { SetOpen(!m_FilterButtonContainer->object->IsSwitchedOn()); }
+  void OnCurrentClicked() { SetOpen(!m_FilterButtonContainer->object->IsSwitchedOn()); }
   void OnFilterButtonClicked(eCarType filter) {
     HideFilterList();
     SetActiveFilter(filter);

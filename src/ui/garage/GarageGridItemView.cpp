@@ -73,16 +73,16 @@ void GarageGridItemView::Declare(Declaration& d) {
   FIELD(m_OwnedCarInfo);
 }
 
-void GarageGridItemView::AtCreation() { object->Get<KovraButton>()->onClick.Add<&GarageGridItemView::AtClick>(this); }
+void GarageGridItemView::AtCreation() { object->Get<KovraButton>()->onClick.Add<&GarageGridItemView::OnClicked>(this); }
 
 void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   mCarData = model->CarData;
-  bool isLentByEvent = false;
-  mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, &isLentByEvent);
+  mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, LoanedCars::Include);
+  const bool isLentByEvent = mUserCarData && mUserCarData->IsSpecialCar();
   const bool isLentByRace = model->AllowRace.value_or(false);
-  mIsLoaned = isLentByEvent || isLentByRace;
-  mIsOwned = !mIsLoaned && mUserCarData;
-  mLocked = !IsInGarage() && !mCarData->HasUserLevelUnlockBeenMet();
+  if (isLentByEvent || isLentByRace) ownership = Ownership::Lent;
+  else if (mUserCarData) ownership = Ownership::Owned;
+  else ownership = mCarData->HasUserLevelUnlockBeenMet() ? Ownership::None : Ownership::Locked;
   ShowAsRecommended(false);
   RefreshView();
 }
@@ -111,39 +111,37 @@ void GarageGridItemView::UpdateInfoView() {
   m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
   m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
   m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
-  m_OnLoanBadge->object->SetActive(mIsLoaned);
-  m_OnLoanBadge->Bind(mIsLoaned ? mCarData : nullptr);
-  m_LockIcon->SetActive(mLocked);
+  m_OnLoanBadge->object->SetActive(IsLoaned());
+  m_OnLoanBadge->Bind(IsLoaned() ? mCarData : nullptr);
+  m_LockIcon->SetActive(IsLocked());
 
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isShownInHeading = mLocked && !mCarData->IsHeroUnlocked();  // the heading names the level that unlocks the car
+  const bool isShownInHeading = IsLocked() && !mCarData->IsHeroUnlocked();  // the heading names the level that unlocks the car
   m_StateText->SetText(IsInGarage() || isShownInHeading ? "" : mCarData->HowToUnlock());
 
-  const float brightness = mLocked ? .5f : 1;
+  const float brightness = IsLocked() ? .5f : 1;
   m_CarNameText->SetMultiplier({brightness, brightness, brightness});
   m_CarManufacturerText->SetMultiplier({brightness, brightness, brightness});
-  m_ThumbnailImage->SetShader(mLocked ? "Interface/Grey" : "");
+  m_ThumbnailImage->SetShader(IsLocked() ? "Interface/Grey" : "");
 }
 
 // Shows the most important state of the car by an icon and the colour of the frame.
 void GarageGridItemView::UpdateState() {
   const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable();
   const bool canUpgrade = !isBroken && CanUpgradeCar();
-  const bool isMaxLevel = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
+  const bool isMaxLevel = IsOwned() && mUserCarData->IsMaxUpgradeLevel();
   m_RepairIcon->SetActive(isBroken);
   m_UpgradeIcon->SetActive(canUpgrade);
   Color frameColor{1, 1, 1, .1f};
   if (isBroken) frameColor = UIColors::Font_Red;
   else if (canUpgrade) frameColor = UIColors::UI_Selected;
-  else if (mIsLoaned) frameColor = UIColors::News_Blue;
+  else if (IsLoaned()) frameColor = UIColors::News_Blue;
   else if (isMaxLevel) frameColor = UIColors::HUD_Yellow;
   m_StateFrame->SetColor(frameColor);
 }
 
-bool GarageGridItemView::CanUpgradeCar() const {
-  return mUserCarData && !mUserCarData->IsMaxUpgradeLevel() && mUserCarData->CanCarBeUpgraded();
-}
+bool GarageGridItemView::CanUpgradeCar() const { return mUserCarData && mUserCarData->CanCarBeUpgraded(); }
 
 // ---- picture
 

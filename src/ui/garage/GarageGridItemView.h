@@ -5,7 +5,7 @@
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "toolkit/widgets/ProgressBar.h"
-#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/CarPIBar.h"
 
 class CarSpecialEventInfo;
 class UserCarData;
@@ -32,7 +32,7 @@ class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<Use
   void UpdateDamageInfo();
   engine::Ref<engine::TextLabel> m_LevelLabel;
   engine::Ref<ProgressBar> m_LevelBar;
-  engine::Ref<ProgressBar> m_DamageBar;
+  engine::Ref<ProgressBar> m_DamageBar;            // what is left: full without damage
   engine::Ref<engine::SceneObject> m_LevelMaxBar;  // replaces the cards at the last level
 };
 
@@ -43,9 +43,10 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   engine::Callback<engine::Ref<GarageGridItemView>> OnClickHandler;
   Row<DCar> CarData() const { return mCarData; }
   engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // null if the player doesn't have it
-  bool IsInGarage() const { return mIsOwned || mIsLoaned; }
-  bool IsLoaned() const { return mIsLoaned; }  // for an event or a race
-  bool IsLocked() const { return mLocked; }    // until the player reaches the level required
+  bool IsInGarage() const { return IsOwned() || IsLoaned(); }
+  bool IsOwned() const { return ownership == Ownership::Owned; }
+  bool IsLoaned() const { return ownership == Ownership::Lent; }    // by an event or a race
+  bool IsLocked() const { return ownership == Ownership::Locked; }  // until the player reaches the level required
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
   void RefreshView();  // has to be called when the car may have changed
@@ -54,21 +55,18 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   void AtEnable() override { RefreshView(); }
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
-  bool IsOwned() const { return mIsOwned; }
-
  protected:
   void OnBinding(engine::Shared<GarageGridItemModel> model) override;
   void OnUnbinding(engine::Shared<GarageGridItemModel>) override;
 
  private:
-  void AtClick() { OnClickHandler(this); }
+  void OnClicked() { OnClickHandler(this); }
   void UpdateInfoView();
   void UpdateState();
   bool CanUpgradeCar() const;
   void ReloadThumbnail();
 
-  engine::Ref<engine::Image> m_BackgroundImage;
+  engine::Ref<engine::Image> m_BackgroundImage;  // always the same
   engine::Ref<engine::Image> m_StateFrame;
   engine::Ref<engine::Image> m_RarityBadgeImage;
   engine::Ref<engine::Image> m_CarTypeImage;
@@ -87,8 +85,5 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
 
   Row<DCar> mCarData;
   engine::Shared<::UserCarData> mUserCarData;
-  // At most one of these is true.
-  bool mIsLoaned = false;
-  bool mIsOwned = false;
-  bool mLocked = false;
+  enum class Ownership { None, Owned, Lent, Locked } ownership = Ownership::None;
 };

@@ -48,8 +48,7 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
     const Ref<GarageGridSection> section =
         Assets::LoadAndInstantiate<GarageGridSection>(model->ViewPrefab, m_ContentContainer->object);
     if (!section) continue;
-    section->list = this;
-    section->Bind(model);
+    section->Init(this, model);
     mSections.push_back(section);
   }
 
@@ -98,18 +97,13 @@ void GarageGridList::OnLaidOut() {
   if (needsRelayout) AfterRelayout();
 }
 
+// Arranges the list for a new screen size, and scrolls to the car that was the first visible one before.
 void GarageGridList::UpdateLayoutInPlace() {
-  const bool hasScrolled = lastScrollOffset != anchor.scrollOffset;  // since the last layout
-  if (hasScrolled) {
-    anchor = {};
-    for (auto& section : mSections) {
-      anchor = {section, section->FirstVisibleItem(lastScrollOffset)};
-      if (anchor.item) break;
-    }
-  }
+  const bool hasScrolledSinceLastLayout = lastScrollOffset != anchor.scrollOffset;
+  if (hasScrolledSinceLastLayout) FindAnchor();
 
   StopScrolling();
-  SetScrollOffset(0);
+  SetScrollOffset(0);  // both axes: the list may scroll along the other one now
   UpdateDimensionsAndLayout();
 
   const bool wasAtBeginning = lastScrollOffset <= 0;
@@ -117,4 +111,12 @@ void GarageGridList::UpdateLayoutInPlace() {
   const float end = std::max(0.f, m_ContentContainer->Size()[ScrollAxis()] - ViewLength());
   anchor.scrollOffset = Clamp(anchor.section->ScrollOffsetOf(*anchor.item), 0.f, end);
   SetScrollOffset(anchor.scrollOffset);
+}
+
+void GarageGridList::FindAnchor() {
+  anchor = {};
+  for (auto& section : mSections) {
+    anchor = {section, section->FirstVisibleItem(lastScrollOffset)};
+    if (anchor.item) return;
+  }
 }

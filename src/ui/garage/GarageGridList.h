@@ -8,7 +8,7 @@
 #include "ui/garage/GarageGridItemViewPool.h"
 #include "ui/garage/GarageGridSection.h"
 
-// The number of cars owned, beside the title of a wide screen, where it replaces the heading of the cars.
+// A label with the number of cars owned, beside the title of a wide screen, where it replaces the heading of the cars.
 class GarageCollectionTextLandscape : public engine::Component {
  public:
   void SetText(const std::string& text) { object->Get<engine::TextLabel>()->SetText(text); }
@@ -37,7 +37,8 @@ class GarageGridList : public engine::RectPart {
   float ViewBreadth() const { return rect.Size()[1 - ScrollAxis()]; }
   engine::Vector2 ItemSize() const { return IsPortrait() ? m_ItemSizePortrait : m_ItemSizeLandscape; }
   float Spacing() const { return m_Spacing; }
-  float PinnedLength() const { return pinnedLength; }  // length of the strip that stays at the edge, above the headings
+  // Length of the strip that GarageGridObjective keeps at the edge, before the headings.
+  float PinnedLength() const { return pinnedLength; }
   void SetPinnedLength(float to) { pinnedLength = to; }
   void SetCollectionText(const std::string& text);
 
@@ -47,7 +48,8 @@ class GarageGridList : public engine::RectPart {
 
  private:
   void UpdateDimensionsAndLayout();
-  void UpdateLayoutInPlace();  // keeps the same cars visible
+  void UpdateLayoutInPlace();
+  void FindAnchor();
   void SetScrollOffset(float to);
   void OnLaidOut();  // reacts to scrolling and to a new screen size, before each frame is drawn
   engine::Ref<ScrollRectNoMultiTouch> m_ScrollRect;
@@ -63,14 +65,15 @@ class GarageGridList : public engine::RectPart {
   GarageGridItemViewPool pool;
   float pinnedLength = 0;
   float lastScrollOffset = 0;
-  // The car that stays visible when the device is rotated, until the player scrolls.
-  struct {
+  struct Anchor {  // the car that stays visible when the device is rotated, until the player scrolls
     engine::Ref<GarageGridSection> section;
     std::optional<int> item;  // index within the section; none if no car is visible
     float scrollOffset = 0;   // at which the list showed it after the last layout
-  } anchor;
-  struct {
+  };
+  Anchor anchor;
+  struct Layout {
     bool isPortrait = true;
     engine::Vector2 size{0};
-  } lastLayout;
+  };
+  Layout lastLayout;
 };

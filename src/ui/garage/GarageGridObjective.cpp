@@ -30,7 +30,7 @@ void GarageGridObjective::Declare(Declaration& d) {
 
 void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
-  if (!race) return LogError("GarageGridObjective::SetObjective Data || Data.RaceContext is null", this);
+  if (!race) return LogError("GarageGridObjective: the section has no race", this);
   const auto mission = Storage::User().ProgressData().currentMission;  // the mission may be played in a race of another mode
   objectiveDescription->SetText(
       mission && mission->HasGameModeRestriction() ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
@@ -43,7 +43,7 @@ Ref<CarTypePanel> GarageGridObjective::AddPanel() {
   return panel->Get<CarTypePanel>();
 }
 
-// Shows the car types required, in red if the player has no such car. At most two, and rarities only if no types are required.
+// Shows the car types that a challenge requires, otherwise the rarities: at most two, in red if the player has no such car.
 void GarageGridObjective::SetRestriction() {
   restrictionItem->object->SetActive(false);
   requiresHeader->object->SetActive(false);
@@ -54,18 +54,27 @@ void GarageGridObjective::SetRestriction() {
   const CarRestriction restriction = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
   requiresHeader->object->SetActive(restriction.HasAnyRestrictions());
 
-  const UserGarageData& garage = Storage::User().GarageData();
-  auto color = [](bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; };
-  constexpr size_t maxPanels = 2;
-  for (size_t i = 0; i < std::min(restriction.carTypes.size(), maxPanels); ++i) {
-    const Ref<CarTypePanel> panel = AddPanel();
-    panel->SetCarType(restriction.carTypes[i]);
-    panel->SetTypeColor(color(garage.IsCarInGarage(restriction.carTypes[i], LoanedCars::Exclude)));
-  }
+  if (!restriction.carTypes.empty()) ShowTypes(restriction.carTypes);
+  else ShowRarities(restriction.carRarities);
+}
 
-  if (!restriction.carTypes.empty()) return;
-  for (size_t i = 0; i < std::min(restriction.carRarities.size(), maxPanels); ++i)
-    AddPanel()->SetCarRarity(restriction.carRarities[i], color(garage.HasAnyCarsOfRarity(restriction.carRarities[i])));
+static constexpr size_t maxPanels = 2;
+static Color ColorFor(bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; }
+
+void GarageGridObjective::ShowTypes(const std::vector<eCarType>& types) {
+  for (size_t i = 0; i < std::min(types.size(), maxPanels); ++i) {
+    const bool isOwned = Storage::User().GarageData().IsCarInGarage(types[i], LoanedCars::Exclude);
+    const Ref<CarTypePanel> panel = AddPanel();
+    panel->SetCarType(types[i]);
+    panel->SetTypeColor(ColorFor(isOwned));
+  }
+}
+
+void GarageGridObjective::ShowRarities(const std::vector<eRarity>& rarities) {
+  for (size_t i = 0; i < std::min(rarities.size(), maxPanels); ++i) {
+    const bool isOwned = Storage::User().GarageData().HasAnyCarsOfRarity(rarities[i]);
+    AddPanel()->SetCarRarity(rarities[i], ColorFor(isOwned));
+  }
 }
 
 // ---- position

@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/garage/CarTypePanel.h"
 #include "ui/garage/GarageGridList.h"
 
 // Heads the cars from which the player chooses one for a race: the objective, the character who gives it, and the cars allowed. It
@@ -22,6 +23,8 @@ class GarageGridObjective : public GarageGridSection {
  private:
   void SetObjective();
   void SetRestriction();
+  void ShowTypes(const std::vector<eCarType>& types);
+  void ShowRarities(const std::vector<eRarity>& rarities);
   engine::Ref<CarTypePanel> AddPanel();
   float ArrowAngle() const;      // degrees
   float CollapseLength() const;  // units to scroll until only the strip is left

@@ -34,7 +34,7 @@ void GarageGridPopup::AtCreation() {
 void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
   const auto& settings = std::any_cast<const GarageGridPopupSettings&>(argument);
   mSettings = settings;
-  mSettings.OnClosed = nullptr;  // the base keeps this callback
+  mSettings.OnClosed = nullptr;  // the base keeps the callback until the popup closes; a copy would keep its owner alive
   OnInitialise(settings.OnClosed);
   m_ButtonClose->object->SetActive(settings.CanClose);
   SetAllowModalClickToClose(settings.CanClose);
@@ -50,7 +50,7 @@ void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
   if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
     m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
   else ApplyFilterAndRefresh();
-  UI::Spinner::Hide();
+  UI::Spinner::Hide();  // the caller may have shown it until now
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {

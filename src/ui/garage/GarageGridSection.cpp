@@ -26,11 +26,8 @@ void GarageGridSectionView::Declare(Declaration& d) {
 
 void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
   items.clear();
-  for (Row<DCar> car : model->CarList) {
-    items.push_back(MakeShared<GarageGridItemModel>());
-    static_cast<GarageCarOverrides&>(*items.back()) = model->GetCarOverrides(car);
-    items.back()->CarData = car;
-  }
+  for (Row<DCar> car : model->CarList)
+    items.push_back(MakeShared<GarageGridItemModel>(GarageGridItemModel{model->GetCarOverrides(car), car}));
   const std::string text = HeaderText();
   m_HeaderText->SetText(text);
   if (!tellsLevel) list->SetCollectionText(text);
@@ -96,6 +93,7 @@ void GarageGridSectionView::OnViewScrolled() {
   UpdateHeader();
 }
 
+// Both functions leave the heading out of account: at the edge of the view, it covers the first line of cars.
 std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) const {
   const float viewEdge = scrollOffset + list->PinnedLength();
   const int line = std::max(0, int(std::round((viewEdge - start) / lineSpacing)));
@@ -116,8 +114,8 @@ void GarageGridSectionView::ShowItem(int index) {
   Vector2 corner(0);
   corner[scrollAxis] = start + HeaderLength() + float(index / itemsPerLine) * lineSpacing;
   corner[1 - scrollAxis] = float(index % itemsPerLine) * (itemSize[1 - scrollAxis] + list->Spacing());
-  const Vector2 centre = corner + itemSize / 2.f;  // the pivot, since a pressed item shrinks towards it
-  view->RectTransform()->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .position = {centre.x, -centre.y}, .size = itemSize});
+  const Vector2 center = corner + itemSize / 2.f;  // the pivot, since a pressed item shrinks towards it
+  view->RectTransform()->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .position = {center.x, -center.y}, .size = itemSize});
   view->Bind(items[size_t(index)]);
   view->ShowAsRecommended(list->IsRecommended(view->CarData()));
   view->OnClickHandler = list->ItemClicked;

@@ -15,22 +15,26 @@ struct GarageGridSectionModel : GarageCarCollection {
   Row<DRace> RaceContext;  // for the section that describes a race
 };
 
-// One section of the grid on the screen. The list sets where it begins along the scroll axis: downwards in portrait, to the right
-// in landscape. Lengths in units.
+// The base of the sections on the screen: cars (GarageGridSectionView) or a race's objective (GarageGridObjective). The list sets
+// where it begins along the scroll axis: downwards in portrait, to the right in landscape. Lengths in units.
 class GarageGridSection : public DataBinderBehaviour<engine::Shared<GarageGridSectionModel>> {
  public:
-  engine::Ref<GarageGridList> list;
+  void Init(engine::Ref<GarageGridList> parent, engine::Shared<GarageGridSectionModel> model) {
+    list = parent;
+    Bind(model);
+  }
   float Length() const { return length; }
   virtual void UpdateDimensionsAndLayout(float newStart) { start = newStart; }
   virtual void OnViewScrolled() {}
   virtual void Clear() {}  // returns its cards to the pool
   // Returns the index of the first car that is visible at this scroll position; none if no car of the section is.
-  virtual std::optional<int> FirstVisibleItem([[maybe_unused]] float scrollOffset) const { return std::nullopt; }
+  virtual std::optional<int> FirstVisibleItem(float /*scrollOffset*/) const { return std::nullopt; }
   // Returns the scroll position at which this car is the first visible one.
-  virtual float ScrollOffsetOf([[maybe_unused]] int item) const { return start; }
+  virtual float ScrollOffsetOf(int /*item*/) const { return start; }
 
  protected:
   static void SetPositionAlongAxis(engine::RectTransform& rect, float position);
+  engine::Ref<GarageGridList> list;
   float start = 0;
   float length = 0;
 };

@@ -3,6 +3,7 @@
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/cars/Settings.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/meta/events/SpecialEventInfo.h"
@@ -75,12 +76,10 @@ GarageGridList::Models GarageGridView::MakeSections() const {
   return sections;
 }
 
-void GarageGridView::Refresh(bool refreshFinger) {
+void GarageGridView::Refresh() {
   if (sortFunction) std::ranges::stable_sort(cars.CarList, [this](Row<DCar> a, Row<DCar> b) { return sortFunction(a, b) < 0; });
   m_GridList->RefreshList(MakeSections(), recommendedCars);
-  if (!Storage::User().TutorialData().IsCarRestricted()) return;
-  if (refreshFinger) ShowFinger();
-  else MoveFinger();
+  if (Storage::User().TutorialData().IsCarRestricted()) ShowFinger();
 }
 
 // ---- the finger that points at the car that a tutorial requires
@@ -93,10 +92,10 @@ Ref<GarageGridItemView> GarageGridView::FindTutorialCar() const {
   const bool isTakedownTutorial = !isVersusTutorial && tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown);
   if (!isVersusTutorial && !isTakedownTutorial) return nullptr;
 
-  const std::string takedownCar = "challenger1970";  // from the second tutorial's case
+  const Row<DCar> takedownCar = Data_Cars::car().challenger1970();  // from the second tutorial's case
   const bool hasTakedownCar = Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
   const std::string defaultCar = Data_Cars::Settings().Globals()->defaultCar;
-  return m_GridList->GridItemViewPool().Find(isTakedownTutorial && hasTakedownCar ? takedownCar : defaultCar);
+  return m_GridList->GridItemViewPool().Find(isTakedownTutorial && hasTakedownCar ? takedownCar->id : defaultCar);
 }
 
 static Ref<ConversationPopup> FindFinger() {
@@ -121,7 +120,9 @@ void GarageGridView::MoveFinger() {
 // device is rotated.
 void GarageGridView::ReleasePointedView() {
   const Ref<ConversationPopup> finger = FindFinger();
-  const auto isHeld = [&](auto& view) { return view->object->template Get<ConversationPopup>(Scope::Ancestors) == finger; };
+  const auto isHeld = [&](const Ref<GarageGridItemView>& view) {
+    return view->object->Get<ConversationPopup>(Scope::Ancestors) == finger;
+  };
   wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
   if (wasPointing) finger->RepositionFingerPopup(nullptr);
 }
@@ -151,8 +152,8 @@ void GarageGridView::ShowEventOf(GarageGridItemView& carOnLoan) {
   const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(carOnLoan.CarData());
   const std::string text = event ? UICopy::General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
   const RectTransform& cardRect = *carOnLoan.RectTransform();
-  const Vector2 cardCentre(cardRect.TransformPoint(Vector3(cardRect.Rect().Center(), 0)));
-  AnimationHelper::AnimateFloatingText("on_loan", text, cardCentre, &m_GridList->rect);
+  const Vector2 cardCenter(cardRect.TransformPoint(Vector3(cardRect.Rect().Center(), 0)));
+  AnimationHelper::AnimateFloatingText("on_loan", text, cardCenter, &m_GridList->rect);
 }
 
 void GarageGridView::OpenCar(Row<DCar> car) {

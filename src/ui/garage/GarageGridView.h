@@ -8,7 +8,6 @@
 // A grid of cars: first those that the player can have, then those that each garage level unlocks. A tap on a car opens its popup.
 class GarageGridView : public engine::Component {
  public:
-  using CarEventHandler = engine::Callback<Row<DCar>>;
   using Comparison = int (*)(Row<DCar>, Row<DCar>);
   GarageGridView& SetCarCollection(GarageCarCollection to) {
     cars = std::move(to);
@@ -27,8 +26,7 @@ class GarageGridView : public engine::Component {
     recommendedCars = std::move(to);
     return *this;
   }
-  // Applies what was set. refreshFinger: shows a tutorial's finger again; otherwise an existing one moves to the car's new place.
-  void Refresh(bool refreshFinger = true);
+  void Refresh();  // applies what was set
   void RefreshItemStates() { m_GridList->RefreshItemStates(); }
   void OpenCar(Row<DCar> car);  // opens its popup
 

@@ -41,7 +41,7 @@ void GarageLevelUpAnimation::AtCreation() {
   m_TierGainContainer->object->SetActive(false);
 }
 
-// The header would wait for the coins of the power gained, which no longer come.
+// If the popup closes before the end, the header would wait for the coins of the power gained, which no longer come.
 void GarageLevelUpAnimation::AtDisable() {
   if (sequenceRoutine) UI::Header::UpdatePowerImmediately();
 }
@@ -75,8 +75,8 @@ Routine GarageLevelUpAnimation::Sequence() {
   BurstParticles();
   Data_Audio::sounds().UIGarageFitPart()->Play();
   co_await RealSeconds(barTimings.delay);
-  for (size_t i = 0; i < info->StatBars().size(); ++i) {
-    barRoutines.push_back(StartRoutine(GrowBar(i)));
+  for (const Ref<StatBar>& bar : info->StatBars()) {
+    barRoutines.push_back(StartRoutine(GrowBar(bar)));
     co_await RealSeconds(barTimings.interval);
   }
 
@@ -86,19 +86,18 @@ Routine GarageLevelUpAnimation::Sequence() {
   ShowGain();
 
   co_await RealSeconds(.3f);
-  info->Header()->PlayLevelUpAnimation(mNewLevel);
+  info->Header()->PlayLevelUpAnimation();
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
-  sequenceRoutine = nullptr;
+  sequenceRoutine = nullptr;  // from here on, there is nothing to skip
   OnAnimationCompleted();
   SendPowerToHeader();
 }
 
-Routine GarageLevelUpAnimation::GrowBar(size_t index) {
-  const Ref<StatBar> bar = InfoView()->StatBars()[index];
-  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel - 1, Transition::Instant);
+Routine GarageLevelUpAnimation::GrowBar(Ref<StatBar> bar) {
+  bar->Init(mUserCarData, mNewLevel - 1, Transition::Instant);
   bar->Flash(barTimings.flash);
   co_await RealSeconds(barTimings.grow);
-  bar->Init(mUserCarData, eUpgradeInfoType(index), mNewLevel, Transition::Animated);
+  bar->Init(mUserCarData, mNewLevel, Transition::Animated);
 }
 
 void GarageLevelUpAnimation::HideUpgradeAtLastLevel() {
@@ -133,8 +132,7 @@ void GarageLevelUpAnimation::ShowFinalState() {
   info->ButtonUpgrade()->ProgressBar()->UpdateView();
   info->Header()->StopLevelUpAnimation();
   info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = info->object->IsActive()});
-  for (size_t i = 0; i < info->StatBars().size(); ++i)
-    info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, Transition::Animated);
+  for (const Ref<StatBar>& bar : info->StatBars()) bar->Init(mUserCarData, mNewLevel, Transition::Animated);
   HideUpgradeAtLastLevel();
 }
 
@@ -149,11 +147,9 @@ void GarageLevelUpAnimation::BounceCar() {
     transform->SetLocalScale({1, height, 1});
     view->SetNotifyUpdate();
   };
-  setHeight(1.1f);
-  Tween::Value<float>(
-      transform, [transform] { return transform->LocalScale().y; }, setHeight, 1, .1f)
-      ->SetId(bounceId)
-      ->SetUnscaled();
+  constexpr float startHeight = 1.1f;  // as a factor
+  setHeight(startHeight);
+  Tween::Value(transform, startHeight, 1, .1f, setHeight)->SetId(bounceId)->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::FlashCar() {
@@ -166,10 +162,7 @@ void GarageLevelUpAnimation::FlashCar() {
     view->SetNotifyUpdate();
   };
   setGlow(1);
-  Tween::Value<float>(
-      paint, [paint] { return paint->GetFloat(glow); }, setGlow, 0, .35f)
-      ->SetId(flashId)
-      ->SetUnscaled();
+  Tween::Value(paint, 1, 0, .35f, setGlow)->SetId(flashId)->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::BurstParticles() {

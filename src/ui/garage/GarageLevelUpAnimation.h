@@ -9,6 +9,7 @@
 class GarageCarView;
 class GarageCarViewCarInfo;
 class LevelUpCardFoldout;
+class StatBar;
 class UserCarData;
 
 // Celebrates an upgrade in the garage: the car's cards fly into it, it flashes, its stat bars grow one after another, its
@@ -28,7 +29,7 @@ class GarageLevelUpAnimation : public engine::RectPart {
   void BounceCar();
   void FlashCar();
   void BurstParticles();
-  engine::Routine GrowBar(size_t index);
+  engine::Routine GrowBar(engine::Ref<StatBar> bar);
   void ShowGain();
   void SendPowerToHeader();
   void HideUpgradeAtLastLevel();

@@ -59,17 +59,15 @@ static void ContinueTutorial() {
   if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade);
 }
 
-Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
-    Shared<UserCarData> carData, Callback<> onCompletedPurchase, Callback<> onCanceled, ClosedCallback popupClosedCallback) {
+Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(Shared<UserCarData> carData, Callback<> onCompletedPurchase) {
   const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
-  if (!popup) return CouldNotCreatePopup(popupClosedCallback);
+  if (!popup) return nullptr;
   popup->mCompletePurchaseCallback = std::move(onCompletedPurchase);
-  popup->mCancelledCallback = std::move(onCanceled);
-  popup->Initialise(std::move(carData), std::move(popupClosedCallback));
+  popup->Initialise(std::move(carData));
   return popup;
 }
 
-void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback popupClosedCallback) {
+void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
   mHasCardRequirement = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
@@ -78,7 +76,7 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
   ShowGains();
   ShowCards();
-  OnInitialise(std::move(popupClosedCallback));
+  OnInitialise(/*closeCallback=*/{});
 }
 
 void GaragePurchasePopup::AtDestruction() {
@@ -99,9 +97,9 @@ void GaragePurchasePopup::ShowGains() {
   m_PowerLevel->SetText(std::to_string(Storage::User().UserLevel()));
 
   const StatBar::All bars = StatBar::MakeAll(m_StatBarPrefab);
-  for (size_t i = 0; i < bars.size(); ++i) {
-    bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, Transition::Instant);
-    bars[i]->SetGainVisible(true);
+  for (const Ref<StatBar>& bar : bars) {
+    bar->Init(mUserCarData, mUserCarData->GetUpgradeLevel(), Transition::Instant);
+    bar->SetGainVisible(true);
   }
 }
 
@@ -130,8 +128,9 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
   auto& events = Data_Common::Tracking();
-  const Row<DTracking> event = isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage());
-  event->LogEvent({.category = {"Upgrade"}, .action = {action}, .label = labels});
+  const EventDetails details{.category = {"Upgrade"}, .action = {action}, .label = labels};
+  if (isForRace) events.Event_Race()->LogEvent(details);
+  else events.Event_Garage()->LogEvent(details);
 }
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
@@ -150,8 +149,10 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   const bool isSuccess = error == ErrorCode::SUCCESS;
   const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
   if (!isSuccess && !isTutorial) return;  // the player can try again
-  const int level = mUserCarData->GetUpgradeLevel();
-  if (isSuccess) Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(level), std::to_string(level + 1)});
+  if (isSuccess) {
+    const int level = mUserCarData->GetUpgradeLevel() + 1;  // reported from 1, although the game counts from 0
+    Track("Upgrade", {mUserCarData->DCar()->en, /*from*/ std::to_string(level - 1), /*to*/ std::to_string(level)});
+  }
   mCompletePurchaseCallback();
   if (!IsDestroyed()) ClosePopup();
 }
@@ -168,7 +169,6 @@ void GaragePurchasePopup::ShowMissingCards() {
 
 void GaragePurchasePopup::Cancel() {
   Track("Close", {});
-  mCancelledCallback();
   ClosePopup();
 }
 

@@ -13,8 +13,8 @@ class ProgressBar;
 // tutorial continues even if the purchase fails, so that new players don't get stuck.
 class GaragePurchasePopup : public UIPopupBase {
  public:
-  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData,
-      engine::Callback<> onCompletedPurchase, engine::Callback<> onCanceled, ClosedCallback popupClosedCallback);
+  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(
+      engine::Shared<UserCarData> carData, engine::Callback<> onCompletedPurchase);
   void Cancel();
   void OnClickShopButton();
   void OnClickPurchaseButton();
@@ -24,7 +24,7 @@ class GaragePurchasePopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialise(engine::Shared<UserCarData> carData, ClosedCallback popupClosedCallback);
+  void Initialise(engine::Shared<UserCarData> carData);
   void ShowGains();
   void ShowCards();
   void ShowMissingCards();
@@ -44,10 +44,9 @@ class GaragePurchasePopup : public UIPopupBase {
   engine::Ref<KovraButton> purchaseButton;
   engine::Ref<PerformanceIndexInfo> m_TierInfo;
   engine::Ref<StatBar> m_StatBarPrefab;
-  engine::Ref<ProgressBar> m_CreditsBar;
+  engine::Ref<ProgressBar> m_CreditsBar;  // the cards collected, out of those required
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback;
-  engine::Callback<> mCancelledCallback;
   bool mHasCardRequirement = false;  // the player has enough cards, or the tutorial doesn't require them
 };

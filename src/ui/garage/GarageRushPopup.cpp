@@ -48,17 +48,20 @@ bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
 }
 
 static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
-  auto& lines = Data_UI::TutorialPopup();
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // outlives the popups of the garage
-  const UIPopupBase::ClosedCallback repair(popupManager.Get(), [popupManager, car, onComplete](Ref<UIPopupBase>) {
+  const auto onAnswer = [onComplete](Row<DServerCall> item, int error) {
+    UI::Spinner::Hide();
+    if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
+    onComplete(nullptr);
+  };
+  const auto repair = [popupManager, car, onAnswer](Ref<UIPopupBase>) {
     UI::Spinner::Show();
-    car->InstantRepairCar(To(popupManager.Get(), [onComplete](Row<DServerCall>, int) {
-      UI::Spinner::Hide();
-      onComplete(nullptr);
-    }));
-  });
+    car->InstantRepairCar(To(popupManager.Get(), onAnswer));
+  };
+  const bool saysFirstLine = Random::Value() > .5f;
+  auto& lines = Data_UI::TutorialPopup();
   UI::Popups::ConversationPopup::ShowConversationPopup(
-      Random::Value() > .5f ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), repair);
+      saysFirstLine ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), UIPopupBase::ClosedCallback(popupManager.Get(), repair));
 }
 
 Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback) {
@@ -67,8 +70,8 @@ Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> ru
     return nullptr;
   }
   const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush);
-  if (popup) popup->Initialise(std::move(rushCar), std::move(popupClosedCallback));
-  else CouldNotCreatePopup(popupClosedCallback);
+  if (!popup) return CouldNotCreatePopup(popupClosedCallback);
+  popup->Initialise(std::move(rushCar), std::move(popupClosedCallback));
   return popup;
 }
 
@@ -95,6 +98,7 @@ void GarageRushPopup::ShowVideoOffer() {
   txtTimeDecrease->object->Parent()->SetActive(showsTimeSaved);
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved));
   if (showsTimeSaved) return;
+  // The button's text takes the space of the time saved, too.
   const Placement wholeWidth{
       .anchorMin = {0, .5f}, .anchorMax = {1, .5f}, .pivot = {0, .5f}, .position = {100, 0}, .size = {-116, 60}};
   txtWatchVideo->rect.SetPlace(wholeWidth);
@@ -150,6 +154,6 @@ void GarageRushPopup::OnPopupClosed() {
 
 void GarageRushPopup::AtDestruction() {
   StopTimer();
-  if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);
+  Assets::UnloadResourcesTexture(characterImage);
   UIPopupBase::AtDestruction();
 }

@@ -6,13 +6,14 @@
 
 class KovraButton;
 
-// The choice while a car is being repaired: wait, pay, or watch a video that shortens the time.
+// The choice while a car is being repaired: wait, or rush the repair, by paying or by watching a video.
 class GarageRushPopup : public UIPopupBase {
  public:
-  // Returns null while repairs are free: a character tells the player, the car is repaired, and the callback gets null.
+  // Returns null while repairs are free: a character tells the player, the car is repaired, and the callback gets null, also if the
+  // server refuses.
   static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
   bool DidRushSuccessfully() const { return didRushSuccessfully; }
-  static bool ShouldWatchAdButtonBeVisible();
+  static bool ShouldWatchAdButtonBeVisible();  // false without a video or the consent to adverts
   void Cancel();
 
   void OnPopupClosed() override;

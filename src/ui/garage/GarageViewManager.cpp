@@ -9,16 +9,13 @@ using namespace engine;
 
 REGISTER(GarageViewManager);
 
-static constexpr float defaultSpeedScale = .065f;                      // fraction of the remaining distance per 1/60 s
 static constexpr float lateralOffset = -.2f;                           // m from the camera to its pivot
 static constexpr float defaultPitch = 5, minPitch = 5, maxPitch = 28;  // degrees
 static constexpr float defaultYaw = 150, initialYaw = 110;             // degrees
 static constexpr float defaultFov = 30, minFov = 20, maxFov = 45;      // fields of view, in degrees
 static constexpr float carMargin = 1.08f;                              // leaves some space beside the car
 
-float GarageViewManager::DefaultDistance() {
-  return ResponsiveOrientationTrigger::currentOrientIsPortrait() ? DistanceMax : DistanceMin;
-}
+float GarageViewManager::DefaultDistance() { return IsPortrait() ? DistanceMax : DistanceMin; }
 
 void GarageViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
@@ -75,40 +72,35 @@ float GarageViewManager::DistanceToFitCar() const {
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
   const float pictureHalfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect();     // m, at a distance of 1 m
   const float halfWidth = pictureHalfWidth * (1 - std::abs(carOffsetTarget.x)) / carMargin;  // on the car's narrower side
-  const Vector3 centre = (corners[0] + corners[2]) / 2.f;
+  const Vector3 center = (corners[0] + corners[2]) / 2.f;
   float distance = 0;
   for (const Vector3& corner : corners) {
-    const Vector3 cornerInView = toCamera * (corner - centre);
+    const Vector3 cornerInView = toCamera * (corner - center);
     distance = std::max(distance, std::abs(cornerInView.x) / halfWidth - cornerInView.z);
   }
   return distance;
 }
 
+float GarageViewManager::TargetDistance() const {
+  const float sizeFactor = IsPortrait() ? 2 : 1;  // in portrait, long cars need more room
+  return std::max(targetDistance + carSizeScale * sizeFactor, DistanceToFitCar());
+}
+
 void GarageViewManager::MoveNormalCamera(bool force) {
   const float blend = Clamp01(cameraSpeedScale * 60 * Clock::delta);
-  if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget, .01f)) {
-    cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, blend);
+  const auto approach = [&](auto& value, const auto& target, float tolerance) {  // returns true if the value has changed
+    if (!force && !Differ(value, target, tolerance)) return false;
+    value = Lerp(value, target, blend);
+    ForceCameraChanged();
+    return true;
+  };
+  if (approach(cameraPivotPosition, cameraPivotPositionTarget, .01f))
     cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
-    ForceCameraChanged();
-  }
-
-  const float sizeFactor =
-      ResponsiveOrientationTrigger::currentOrientIsPortrait() ? 2 : 1;  // in portrait, long cars need more room
-  const float distance = std::max(targetDistance + carSizeScale * sizeFactor, DistanceToFitCar());
-  if (force || std::abs(cameraDistance - distance) > .001f) {
-    cameraDistance = Lerp(cameraDistance, distance, blend);
-    if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
-    ForceCameraChanged();
-  }
+  if (approach(cameraDistance, TargetDistance(), .001f) && cameraLockedToRotation)
+    cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
+  if (approach(cameraFOV, targetFOV, .001f)) cam->fieldOfView = cameraFOV;
 
   if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) RotateCamera(blend);
-
-  if (force || std::abs(cameraFOV - targetFOV) > .001f) {
-    cameraFOV = Lerp(cameraFOV, targetFOV, blend);
-    cam->fieldOfView = cameraFOV;
-    ForceCameraChanged();
-  }
-
   if (CarOffset() != carOffsetTarget) MoveCarTowardsTarget(blend);
   if (CameraChangedThisFrame()) cameraChangedCallback();
 }
@@ -170,8 +162,8 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   if (node->zoomOnFocus) targetDistance = DefaultDistance();
 }
 
-// Keeps the yaw that the camera has reached, between -180 and 180 degrees. From then on, the angles change as plain numbers, so that
-// the player can turn the car more than once.
+// Keeps the yaw that the camera has reached, between -180 and 180 degrees. From then on, the angles change as plain numbers, so
+// that the player can turn the car more than once.
 void GarageViewManager::EndShortestRotation() {
   cameraPivotAngle.y = DeltaAngle(0, cameraPivotAngle.y);
   cameraPivotAngleTarget.y = cameraPivotAngle.y;

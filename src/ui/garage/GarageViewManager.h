@@ -9,13 +9,13 @@
 // towards their targets.
 class GarageViewManager : public GarageEnviroBase {
  public:
-  static constexpr float DistanceMin = 7;   // m: the camera's distance in landscape
-  static constexpr float DistanceMax = 12;  // m: its distance in portrait
+  // The camera's default distance, in m.
+  static constexpr float DistanceMin = 7;   // in landscape
+  static constexpr float DistanceMax = 12;  // in portrait
 
   using GarageEnviroBase::SetCar;
   void SetCar(engine::Ref<KovraEngine::Vehicles::Vehicle> car) override;
   const std::vector<engine::Ref<GarageCarNode>>& NodePoints() const { return nodePoints; }
-  engine::Event<> cameraChangedCallback;  // sent in each frame in which the view moves
 
   // ---- pointers, passed on by the interface
   void OnDragStart();
@@ -33,10 +33,11 @@ class GarageViewManager : public GarageEnviroBase {
   void AtDisable() override;
   void EachFrame() override;
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  engine::Event<> cameraChangedCallback;                                       // sent in each frame in which the view moves
   void SetPivotTargetInitialDeltaY(float y) { pivotTargetInitialDeltaY = y; }  // m by which the camera starts higher with a new car
   void SetCameraUpgradeMode(bool active);                                      // true: from the side, false: the default view
-  void SetCameraPivot(engine::Vector3 angle);                                  // without animation
+  void SetCameraPivot(engine::Vector3 angle);                                  // degrees: pitch, yaw; without animation
   void UnlockCamera(bool unlock) { cameraLockedToRotation = !unlock; }         // true while other code moves the camera
 
  private:
@@ -44,14 +45,15 @@ class GarageViewManager : public GarageEnviroBase {
   void ResetCamera();
   void FindFocusPoints();
   float DistanceToFitCar() const;
+  float TargetDistance() const;
   void MoveNormalCamera(bool force = false);  // one step towards the targets; force: even if all values have reached them
   void RotateCamera(float blend);
   void MoveCarTowardsTarget(float blend);
   void EndShortestRotation();
-  void TriggerResponse(bool) { targetDistance = DefaultDistance(); }
+  void TriggerResponse(bool /*isPortrait*/) { targetDistance = DefaultDistance(); }
 
   std::vector<engine::Ref<GarageCarNode>> nodePoints;
-  float DefaultCameraHeight = 1;       // m
+  float DefaultCameraHeight = 1;       // m; see SetPivotY
   float pivotTargetInitialDeltaY = 1;  // m
 
   // ---- current values, and the targets that they approach
@@ -60,14 +62,15 @@ class GarageViewManager : public GarageEnviroBase {
   engine::Vector3 cameraPivotAngle{0};  // degrees: pitch, yaw, roll
   engine::Vector3 cameraPivotAngleTarget{0};
   float cameraDistance = 2;  // m
-  float targetDistance = 2;
-  float cameraFOV = 60;  // degrees
+  float targetDistance = 2;  // for a short car; see TargetDistance
+  float cameraFOV = 60;      // degrees
   float targetFOV = 60;
   engine::Vector2 carOffsetTarget{0};  // the current value is CarOffset()
 
-  bool cameraLerpAngle = false;        // the camera turns to a part, by the shorter way
-  float cameraSpeedScale = .065f;      // fraction of the remaining distance per 1/60 s
-  bool cameraLockedToRotation = true;  // false while other code moves the camera
+  bool cameraLerpAngle = false;  // the camera turns to a part, by the shorter way
+  static constexpr float defaultSpeedScale = .065f;
+  float cameraSpeedScale = defaultSpeedScale;  // fraction of the remaining distance per 1/60 s
+  bool cameraLockedToRotation = true;          // false while other code moves the camera
   CameraGesture gesture;
   engine::Vector3 dragStartAngle{0};  // degrees
 };

@@ -3,14 +3,21 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/render/Material.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/profile/UserCarData.h"
 #include "toolkit/widgets/CanvasGroupTint.h"
-#include "ui/garage/UIMaterials.h"
 
 using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
+
+struct UIMaterials {
+  static Ref<Material> PIUnownedMaterial() {  // grey, for what the player doesn't have yet
+    static const Owned<Material> grey = Material::Create("Interface/Grey");
+    return grey.get();
+  }
+};
 
 static constexpr float secondsPerPoint = .02f;  // while it counts
 static constexpr float pulseDuration = .15f;    // s
@@ -56,7 +63,7 @@ void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const Display
   maxPi = options.maxPi.value_or(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
   SetOwnedState();
   tierLabel->SetText(DCar::GetTierName());
-  if (options.animated) AnimatePI(previousPi, newPi);
+  if (options.animated && object->IsActive()) AnimatePI(previousPi, newPi);
   else ShowPI(newPi);
 
   const bool showsCategory = txtCategory && options.category;
@@ -95,10 +102,10 @@ void PerformanceIndexInfo::SetOwnedState() {
   Tint(Color());
 }
 
-void PerformanceIndexInfo::SetUnownedStatus(bool hideHeroContainer) {
+void PerformanceIndexInfo::SetUnownedStatus() {
   tierBackground->SetMaterial(UIMaterials::PIUnownedMaterial());
   Tint({.5f, .5f, .5f, 1});
-  if (hideHeroContainer && heroContainer) heroContainer->SetActive(false);
+  if (heroContainer) heroContainer->SetActive(false);
 }
 
 // ---- counting
@@ -148,12 +155,10 @@ void PerformanceIndexInfo::ShowGain(int gain) {
   Tween::Scale(gainRect, 1, .5f)->SetUnscaled();
   Tween::AnchorMove(gainRect, gainPosition, 2)->SetUnscaled();
   const Ref<TextLabel> text = plusAmountText;
-  auto alpha = [text] { return text->Multiplier().a; };
-  auto setAlpha = [text](float to) { text->SetMultiplier({1, 1, 1, to}); };
-  Tween::Value<float>(text, alpha, setAlpha, 1, .2f)->SetUnscaled();
-  Tween::Value<float>(text, alpha, setAlpha, 0, 1)->SetDelay(1.2f)->SetUnscaled()->OnComplete(To(text.Get(), [text] {
-    text->object->SetActive(false);
-  }));
+  const auto setAlpha = [text](float to) { text->SetMultiplier({1, 1, 1, to}); };
+  Tween::Value(text, 0, 1, .2f, setAlpha)->SetUnscaled();
+  const Ref<Tween> fadeOut = Tween::Value(text, 1, 0, 1, setAlpha);
+  fadeOut->SetDelay(1.2f)->SetUnscaled()->OnComplete(To(text.Get(), [text] { text->object->SetActive(false); }));
 }
 
 void PerformanceIndexInfo::KillAnimation() {

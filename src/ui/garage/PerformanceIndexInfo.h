@@ -8,7 +8,8 @@
 
 class UserCarData;
 
-// A car's performance index, its maximum, and its class. It counts up after an upgrade.
+// A car's performance index ("PI"), its maximum, and its class. It counts up after an upgrade. In names, tier stands for the plate
+// with the index.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
   struct DisplayOptions {
@@ -19,11 +20,11 @@ class PerformanceIndexInfo : public engine::RectPart {
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
   void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);
-  void AnimatePI(int from, int to);
+  void AnimatePI(int from, int to);  // has to be active
   void KillAnimation();
-  void SetOwnedState();
-  void SetUnownedStatus(bool hideHeroContainer);  // grey
-  void FlashValue(float duration);                // s
+  void SetOwnedState();             // its normal colours
+  void SetUnownedStatus();          // grey, without the mark of hero cars
+  void FlashValue(float duration);  // s
   void SetShowMaxPI(bool to) { showMaxPI = to; }
 
   void AtCreation() override;
@@ -44,7 +45,7 @@ class PerformanceIndexInfo : public engine::RectPart {
   void Tint(engine::Color color);
 
   engine::Ref<engine::Image> tierBackground;
-  engine::Ref<engine::TextLabel> tierLabel;
+  engine::Ref<engine::TextLabel> tierLabel;  // "PI"
   engine::Ref<engine::TextLabel> valueText;
   engine::Ref<engine::Graphic> valueFlash;
   bool showMaxPI = false;

@@ -29,7 +29,7 @@ void SpeedUpModule::OnOpen() {
 
 void SpeedUpModule::AtDestruction() {
   if (deliveryTimer) CountdownTimersManager::RemoveTimer(deliveryTimer);
-  if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);
+  Assets::UnloadResourcesTexture(characterImage);
   UIModule::AtDestruction();
 }
 

@@ -4,7 +4,7 @@
 #include "toolkit/framework/UIModule.h"
 #include "toolkit/widgets/CountdownTimersManager.h"
 
-// Offers to end a running timer now, for gold or for a video.
+// Offers to end a running timer, such as that of a repair, now: for gold or for a video. Not used by the game yet.
 class SpeedUpModule : public UIModule {
  public:
   struct Callbacks {

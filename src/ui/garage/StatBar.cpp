@@ -28,30 +28,29 @@ void StatBar::Declare(Declaration& d) {
 
 StatBar::All StatBar::MakeAll(Ref<StatBar> barTemplate) {
   All bars;
-  for (Ref<StatBar>& bar : bars) {
-    bar = barTemplate->object->Copy(barTemplate->object->Parent())->Get<StatBar>();
-    bar->object->SetActive(true);
+  for (size_t i = 0; i < bars.size(); ++i) {
+    bars[i] = barTemplate->object->Copy(barTemplate->object->Parent())->Get<StatBar>();
+    bars[i]->upgradeType = eUpgradeInfoType(i);
+    bars[i]->object->SetActive(true);
   }
   barTemplate->object->SetActive(false);
   return bars;
 }
 
-void StatBar::Init(Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, Transition transition) {
+void StatBar::Init(Shared<UserCarData> userCarData, int upgradeLevel, Transition transition) {
   if (!userCarData) return;
   mUserCarData = userCarData;
-  mUpgradeLevel = upgradeLevel >= 0 ? upgradeLevel : userCarData->GetUpgradeLevel();
+  mUpgradeLevel = upgradeLevel;
   mUpgradeData = userCarData->UpgradeData();
   carType = userCarData->DCar()->carType;
-  upgradeType = type;
   Refresh(transition);
 }
 
-void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, Transition transition) {
+void StatBar::Init(Row<DCar> carData, int upgradeLevel, Transition transition) {
   mUserCarData = nullptr;
-  if (upgradeLevel >= 0) mUpgradeLevel = upgradeLevel;
+  mUpgradeLevel = upgradeLevel;
   mUpgradeData = DCar::TryGetCarUpgradeData(carData->id);
   carType = carData->carType;
-  upgradeType = type;
   Refresh(transition);
 }
 
@@ -78,7 +77,7 @@ void StatBar::Refresh(Transition transition) {
   if (barFlash) SetFill(barFlash, toFraction(valueWithoutBonus), transition);
   if (barMaxLevel) barMaxLevel->object->SetActive(isLastLevel);
   SetFill(barValueNextLevel, toFraction(nextValue), transition);
-  barValueNextLevel->object->SetActive(false);
+  barValueNextLevel->object->SetActive(isGainVisible);
   const bool hasBonus = mUserCarData && value > valueWithoutBonus;
   barHeroBonus->object->SetActive(hasBonus);
   if (hasBonus) SetFill(barHeroBonus, toFraction(value), transition);
@@ -91,21 +90,18 @@ void StatBar::ShowGain() {
   float gain = 0;
   if (mUserCarData && !mUpgradeData->IsMaxLevel(mUpgradeLevel) && totalGain > 0)
     gain = (ValueAt(mUpgradeLevel + 1) - ValueAt(mUpgradeLevel)) / totalGain;
-  const int thousandths = int(std::lround(gain * 1000));
-  labelStatIncrease->object->SetActive(thousandths > 0);
-  labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(thousandths / 10., 1) + "%");
+  const double percent = double(std::lround(gain * 1000)) / 10;  // with one decimal
+  labelStatIncrease->object->SetActive(percent > 0);
+  labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(percent, 1) + "%");
 }
 
 // Sets the anchors, so that the bar keeps its proportion when the device is rotated.
 void StatBar::SetFill(Ref<RectTransform> bar, float fraction, Transition transition) {
   Tween::KillAll(bar);
-  auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
+  const auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
   const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(fraction)), .01f);
-  if (transition == Transition::Animated)
-    Tween::Value<float>(
-        bar, [bar] { return bar->AnchorMax().x; }, setAnchor, to, .4f)
-        ->SetUnscaled();
-  else setAnchor(to);
+  if (transition == Transition::Instant) return setAnchor(to);
+  Tween::Value(bar, bar->AnchorMax().x, to, .4f, setAnchor)->SetUnscaled();
 }
 
 void StatBar::ToggleEnabled(bool isEnabled) {
@@ -116,7 +112,10 @@ void StatBar::ToggleEnabled(bool isEnabled) {
   labelName->SetMultiplier({1, 1, 1, isEnabled ? 1 : .3f});
 }
 
-void StatBar::SetGainVisible(bool visible) { barValueNextLevel->object->SetActive(visible); }
+void StatBar::SetGainVisible(bool visible) {
+  isGainVisible = visible;
+  barValueNextLevel->object->SetActive(visible);
+}
 
 void StatBar::Flash(float duration) {
   if (!barFlash) return;

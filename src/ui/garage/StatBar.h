@@ -11,13 +11,12 @@ class UserCarData;
 // scale, so that two bars can be compared.
 class StatBar : public engine::RectPart {
  public:
-  static constexpr int CurrentLevel = -1;                // the level of the player's car
-  using All = std::array<engine::Ref<StatBar>, 5>;       // by eUpgradeInfoType
+  using All = std::array<engine::Ref<StatBar>, size_t(eUpgradeInfoType::MAX)>;
   static All MakeAll(engine::Ref<StatBar> barTemplate);  // creates them beside the template, which is hidden
 
-  void Init(engine::Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, Transition transition);
-  // For cars that the player doesn't own, without the bonus of hero cars. CurrentLevel keeps the level shown before.
-  void Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, Transition transition);
+  // Both show a car. The second is for cars that the player doesn't own, without the bonus of hero cars.
+  void Init(engine::Shared<UserCarData> userCarData, int upgradeLevel, Transition transition);
+  void Init(Row<DCar> carData, int upgradeLevel, Transition transition);
   void ToggleEnabled(bool isEnabled);  // false: greyed out
   void SetGainVisible(bool visible);   // the part that the next level adds
   void Flash(float duration);          // s
@@ -50,4 +49,5 @@ class StatBar : public engine::RectPart {
   eUpgradeInfoType upgradeType = eUpgradeInfoType::Power;
   int mUpgradeLevel = 0;
   bool mEnabledState = true;  // false: greyed out
+  bool isGainVisible = false;
 };

@@ -3,19 +3,18 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
-// One pip in a row that stands for the levels of an upgrade.
+// One pip in a row that stands for the levels of an upgrade. Not used by the game yet.
 class UpgradePips : public engine::Component {
  public:
-  void SetActive() { Show(activePip); }
-
-  void AtDisable() override { engine::Kill(pipFlash); }
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
+  // ---- states
+  void SetActive() { Show(activePip); }  // the level is reached
   void SetInactive() { Show(inactivePip); }
   void SetUpgrading() { Show(upgradingPip); }
   void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
   void SetUpgradeDelivered();  // flashes until another state is set
+
+  void AtDisable() override { engine::Kill(pipFlash); }
+  void Declare(engine::Declaration& d) override;
 
  private:
   void Show(const std::string& sprite);

@@ -3,7 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/vehicle/assembly/CarThumbs.h"
-#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/CarPIBar.h"
 
 using namespace engine;
 

@@ -14,7 +14,7 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/cases/CaseCardRarityBadge.h"
-#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/CarPIBar.h"
 #include "ui/home/Header.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/store/BuyButton.h"

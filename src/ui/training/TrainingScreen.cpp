@@ -298,7 +298,7 @@ Routine TrainingScreen::LeaveScreen() {
     UIScreenManager::ClearScreenHistory();
     // Reveals the player's own car, with its paint, not the model.
     Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, LoanedCars::Exclude));
-    Garage::CarRevealScreen::OpenCarRevealInstant(/*screenHistory=*/false);
+    Garage::CarRevealScreen::OpenCarRevealInstant({.recordScreenHistory = false});
   });
   garage.AddCar(firstCar, onCarAdded);
 }

@@ -5,7 +5,7 @@
 
 class KovraButton;
 
-// A sign that points at a part of the car. A press lists the parts that can replace it.
+// A sign that points at a part of the car, which GarageCarNode describes. A press lists the parts that can replace it.
 class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
  public:
   engine::Event<engine::Ref<CarPartNode>> Clicked;
@@ -20,7 +20,6 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
 
  protected:
   void OnBinding(engine::Ref<GarageCarNode> node) override;
-  void OnDestroyed() override { Clicked.RemoveAll(); }
 
  private:
   void OnClicked();
@@ -29,9 +28,9 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
   engine::Ref<engine::Image> sign;
   engine::Ref<KovraButton> content;
   // ---- the lines of the handle, from the part to the sign
-  engine::Ref<engine::RectTransform> lineVert1;
-  engine::Ref<engine::RectTransform> lineHor;
-  engine::Ref<engine::RectTransform> lineVert2;
+  engine::Ref<engine::RectTransform> lineVert1;  // from the part to the bend
+  engine::Ref<engine::RectTransform> lineHor;    // sideways
+  engine::Ref<engine::RectTransform> lineVert2;  // from the bend to the sign
 
-  bool hangsDown = false;
+  bool hangsDown = false;  // below its part; a sign always belongs to the same one
 };

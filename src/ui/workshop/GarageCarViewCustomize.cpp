@@ -9,7 +9,6 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/UnhandledError.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "toolkit/framework/AnimationHelper.h"
@@ -55,13 +54,9 @@ void GarageCarViewCustomize::AtCreation() {
   m_ButtonReset->onClick.Add<&GarageCarViewCustomize::OnResetClicked>(this);
   m_ButtonPresets->onClick.Add<&GarageCarViewCustomize::GotoPresetsView>(this);
   m_ButtonRandomise->onClick.Add<&GarageCarViewCustomize::OnRandomizeClicked>(this);
-  m_ButtonRandomisePart->onClick.Add<&GarageCarViewCustomize::OnRandomisePartClicked>(this);
-  m_ButtonSavePreset->onClick.Add<&GarageCarViewCustomize::OnSavePresetClicked>(this);
+  m_ButtonRandomisePart->onClick.Add<&GarageCarViewCustomize::OnRandomizePartClicked>(this);
+  m_ButtonSavePreset->onClick.Add<&GarageCarViewCustomize::TrySavePreset>(this);
   UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
-}
-
-void GarageCarViewCustomize::OnDestroyed() {
-  UserCarData::OnCustomisationVisualsChanged.Remove<&GarageCarViewCustomize::OnCustomizationChanged>(this);
 }
 
 Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
@@ -84,10 +79,9 @@ void GarageCarViewCustomize::Open() {
 
 void GarageCarViewCustomize::Close() {
   if (mCarWasCustomized && Data()) UI::RewardCardTextures::UnloadImmediately(Data()->DCar());
-  for (GarageCustomizeUIGroup* group :
-      std::initializer_list<GarageCustomizeUIGroup*>{m_NodeSelector.Get(), m_PartSelector.Get(), m_PresetSelector.Get()}) {
-    group->SetActive(false);
-    group->Unbind();
+  for (auto& [state, view] : GetViews()) {
+    view->SetActive(false);
+    view->Unbind();
   }
   mCurrentState = State::None;
 }
@@ -100,6 +94,10 @@ void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
 
 // ---- views
 
+GarageCarViewCustomize::Views GarageCarViewCustomize::GetViews() const {
+  return {{{State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}}};
+}
+
 void GarageCarViewCustomize::Show(State state) {
   const State previousState = std::exchange(mCurrentState, state);
   if (state != previousState && previousState != State::None) {
@@ -108,11 +106,9 @@ void GarageCarViewCustomize::Show(State state) {
     else Data_Audio::sounds().UIGaragePartsPanelOpen()->Play();
   }
 
-  const std::pair<State, GarageCustomizeUIGroup*> groups[] = {
-      {State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
-  for (auto& [groupState, group] : groups) {
-    if (groupState == state) group->Bind(Data());
-    group->SetActive(groupState == state);
+  for (auto& [viewState, view] : GetViews()) {
+    if (viewState == state) view->Bind(Data());
+    view->SetActive(viewState == state);
   }
 
   m_MainModule->SetActive(state == State::Nodes);
@@ -125,7 +121,7 @@ void GarageCarViewCustomize::GotoNodeSelectorView() {
   if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(Transition::Animated);
   mCurrentNode = nullptr;
   Show(State::Nodes);
-  m_ButtonReset->object->SetActive(false);
+  m_ButtonReset->object->SetActive(false);  // so that it pops up again if the look has changed
   SetPresetSaveEnabled(true);
   RefreshPresetSaveAndResetButtons();
 }
@@ -182,10 +178,10 @@ void GarageCarViewCustomize::OnCustomizationChanged() {
 }
 
 void GarageCarViewCustomize::GoBack() {
-  if (mIsLeaving) return;
+  if (leaveRoutine) return;
   switch (mCurrentState) {
     case State::None: return;
-    case State::Nodes: StartRoutine(Leave()); return;
+    case State::Nodes: leaveRoutine = StartRoutine(Leave()); return;
     case State::Presets: return GotoNodeSelectorView();
     case State::Parts:
       Data()->UndoPreviewPart(mVehicle);
@@ -203,7 +199,7 @@ void GarageCarViewCustomize::OnRandomizeClicked() {
   if (mVehicle) Data()->RandomiseCar(mVehicle);
 }
 
-void GarageCarViewCustomize::OnRandomisePartClicked() {
+void GarageCarViewCustomize::OnRandomizePartClicked() {
   if (!mVehicle) return;
   const Ref<PartsBar> bar = m_PartSelector->PartsBar();
   Data()->UndoPreviewPart(mVehicle);
@@ -215,11 +211,9 @@ void GarageCarViewCustomize::OnRandomisePartClicked() {
 // ---- saving
 
 Routine GarageCarViewCustomize::Leave() {
-  mIsLeaving = true;
   Routine save = SaveChangesIfRequiredAsync();
   co_await save;
   mGarageView->GotoViewMode(GarageCarView::ViewMode::CarInfo);
-  mIsLeaving = false;
 }
 
 Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
@@ -244,9 +238,7 @@ Routine GarageCarViewCustomize::SaveChanges() {
   while (!answer->error) co_await NextFrame();
   UI::Spinner::Hide();
 
-  // Other errors have already been reported to the player.
-  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) ShowUnhandledError(/*call=*/nullptr, *answer->error);
-  if (*answer->error != ErrorCode::SUCCESS) co_return;  // the next attempt to leave tries again
+  if (*answer->error != ErrorCode::SUCCESS) co_return;  // the car has told the player, and the next attempt to leave tries again
   car->ResetCarVisuals();                               // returns to the saved look, which is the new one now
   if (!self) co_return;
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <utility>
 #include "engine/core/Routine.h"
 #include "engine/interface/Graphics.h"
 #include "game/vehicle/assembly/PartTypeMask.h"
@@ -18,7 +20,7 @@ class KovraButton;
 // The workshop: signs on the car lead to its parts, which are fitted at once. Parts that the player doesn't own can be tried, but
 // are removed before anything is saved. The look is sent to the server when the player leaves.
 //   GarageCarViewCustomize.cpp           its three views, and saving
-//   GarageCarViewCustomizePresets.cpp    presets: complete looks that the player keeps for later
+//   GarageCarViewCustomizePresets.cpp    presets: complete looks that the player keeps for later; the profile calls them favourites
 class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   ENUM_IN_CLASS(State, None = -1, Nodes, Parts, Presets)
@@ -26,15 +28,15 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void Open();  // has to be called once the car stands in the workshop
   void Close();
   void GoBack();  // from parts to their groups, then to the signs, then out of the workshop
-  // Removes parts that aren't owned, and saves the look if it has changed. If that fails, the player is told, the car keeps the new
-  // look, and the next attempt to leave saves it.
+  // Removes parts that aren't owned, and saves the look if it has changed. If the server refuses, the player is told. The car keeps
+  // the new look, and the next attempt to leave saves it.
   engine::Routine SaveChangesIfRequiredAsync();
   engine::Ref<engine::RectTransform> CarArea() const;  // the area that the lists leave free
 
   State CurrentState() const { return mCurrentState; }
   bool CarWasCustomized() const { return mCarWasCustomized; }
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return mVehicle; }
-  engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the 3D scene; may be null
+  engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the workshop's scene, in which the car stands; may be null
 
   // ---- used by its three views
   // The buttons beside the lower signs.
@@ -51,23 +53,24 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnDestroyed() override;
   void OnUnbinding(engine::Shared<UserCarData>) override;
 
  private:
+  using Views = std::array<std::pair<State, GarageCustomizeUIGroup*>, 3>;
+  Views GetViews() const;
   void Show(State state);
   void OnVisualChangesApplied(KovraEngine::Vehicles::VehicleVisuals&, PartTypeMask) { NotifyCameraChange(); }
   void OnCustomizationChanged();
   void RefreshPresetSaveAndResetButtons();
-  void CheckMissionsTutorial();
+  void CheckMissionsTutorial();  // explains the workshop on the first visit
   void ShowError(Row<DServerCall> item, int error);
 
   void OnResetClicked();
   void OnRandomizeClicked();
-  void OnRandomisePartClicked();
-  void OnSavePresetClicked();
+  void OnRandomizePartClicked();
   void TrySavePreset();
   void OnPresetAdded(Row<DServerCall> item, int error);
+  void BuyPresetSlot();
   void OnPresetSlotPurchased(Row<DServerCall> item, int error);
   void OnPresetDeleted(Row<DServerCall> item, int error);
   engine::Routine Leave();
@@ -94,6 +97,6 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   State mCurrentState = State::None;
   engine::Ref<GarageCarNode> mCurrentNode;  // the one whose parts are listed
   bool mCarWasCustomized = false;           // true if a new look was saved since Open
-  bool mIsLeaving = false;
+  engine::Ref<engine::RunningRoutine> leaveRoutine;
   bool mTryingToSavePreset = false;  // continues after the purchase of a slot
 };

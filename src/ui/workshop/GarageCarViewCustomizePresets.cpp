@@ -11,16 +11,13 @@ using namespace engine;
 using KovraEngine::Vehicles::VehicleThumbnails;
 using UI::Popups::MessagePopup;
 
-// Errors of preset calls are reported here only. A player who has declined to pay needs no message.
+// Errors of preset calls are reported here only.
 void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ShowUnhandledError(item.Get(), error);
-}
-
-void GarageCarViewCustomize::OnSavePresetClicked() {
-  if (mVehicle) TrySavePreset();
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item.Get(), error);
 }
 
 void GarageCarViewCustomize::TrySavePreset() {
+  if (!mVehicle) return;
   mTryingToSavePreset = true;
   if (!Data()->IsFavouriteSlotAvailable()) return ShowFavoriteSlotPurchasePopup();
   UI::Spinner::Show();
@@ -42,17 +39,18 @@ static bool IsConfirmed(Ref<UIPopupBase> question) {
 }
 
 void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
-  const auto buySlot = [this](Ref<UIPopupBase> popup) {
+  const auto onAnswered = [this](Ref<UIPopupBase> popup) {
     if (IsDestroyed() || !Data()) return;
-    if (!IsConfirmed(popup)) {
-      mTryingToSavePreset = false;
-      return;
-    }
-    UI::Spinner::Show();
-    Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
+    if (IsConfirmed(popup)) BuyPresetSlot();
+    else mTryingToSavePreset = false;
   };
   const std::string price = std::to_string(Data()->GetNextFavouriteSlotCost());
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), To(this, buySlot), {price});
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), To(this, onAnswered), {price});
+}
+
+void GarageCarViewCustomize::BuyPresetSlot() {
+  UI::Spinner::Show();
+  Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
 }
 
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {

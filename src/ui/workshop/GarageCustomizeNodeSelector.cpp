@@ -23,15 +23,15 @@ void GarageCustomizeNodeSelector::Declare(Declaration& d) {
   FIELD(m_RoomAbove);
 }
 
-void GarageCustomizeNodeSelector::MakeNodes() {
+void GarageCustomizeNodeSelector::MakeSigns() {
   m_CarNodePrefab->object->SetActive(false);
   const auto& places = CustomizeUi().CustomizeGarageView()->NodePoints();
   while (mCarNodes.size() < places.size()) {
-    const Ref<CarPartNode> node = m_CarNodePrefab->object->Copy(object)->Get<CarPartNode>();
-    node->object->name = "Node" + places[mCarNodes.size()]->object->name;
-    node->object->SetActive(true);
-    node->Clicked.Add<&GarageCustomizeNodeSelector::OnNodeClicked>(this);
-    mCarNodes.push_back(node);
+    const Ref<CarPartNode> sign = m_CarNodePrefab->object->Copy(object)->Get<CarPartNode>();
+    sign->object->name = "Node" + places[mCarNodes.size()]->object->name;
+    sign->object->SetActive(true);
+    sign->Clicked.Add<&GarageCustomizeNodeSelector::OnSignClicked>(this);
+    mCarNodes.push_back(sign);
   }
 }
 
@@ -52,34 +52,35 @@ void GarageCustomizeNodeSelector::OnBinding(Shared<UserCarData> car) {
   const Ref<GarageViewManager> workshop = CustomizeUi().CustomizeGarageView();
   const Ref<KovraEngine::Vehicles::Vehicle> vehicle = Vehicle();
   if (!workshop || !vehicle) return;
-  MakeNodes();
-  workshop->Drawn.Add<&GarageCustomizeNodeSelector::PlaceNodes>(this);
+  MakeSigns();
+  workshop->Drawn.Add<&GarageCustomizeNodeSelector::PlaceSigns>(this);
   for (size_t i = 0; i < mCarNodes.size(); ++i) {
     const Ref<GarageCarNode> place = workshop->NodePoints()[i];
     const bool hasChoice = DPart::GetPartCountForCar(car->DCar(), place->partType) > 1;
     if (hasChoice) mCarNodes[i]->Bind(place);
     else mCarNodes[i]->Unbind();
+    place->GoToSide(GarageCarNode::Side::Left);  // to which the position belongs
     if (const auto position = PositionOnCar(*vehicle, place->partType)) place->focusPoint = *position;
   }
 }
 
 void GarageCustomizeNodeSelector::OnUnbinding(Shared<UserCarData>) {
   if (const auto workshop = CustomizeUi().CustomizeGarageView())
-    workshop->Drawn.Remove<&GarageCustomizeNodeSelector::PlaceNodes>(this);
+    workshop->Drawn.Remove<&GarageCustomizeNodeSelector::PlaceSigns>(this);
 }
 
-void GarageCustomizeNodeSelector::PlaceNodes() {
+void GarageCustomizeNodeSelector::PlaceSigns() {
   const Ref<GarageViewManager> workshop = CustomizeUi().CustomizeGarageView();
   if (!IsShown() || !workshop) return;
   std::vector<PartSign> signs;
   for (size_t i = 0; i < mCarNodes.size(); ++i)
-    if (const auto sign = UpdateNode(*workshop, i)) signs.push_back(*sign);
+    if (const auto sign = UpdateSign(*workshop, i)) signs.push_back(*sign);
   MakeLayout(workshop->Camera()->fieldOfView).Arrange(signs);
-  for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.centre);
+  for (const PartSign& sign : signs) mCarNodes[sign.node]->SetPosition(sign.partPosition, sign.center);
 }
 
 // Fades the sign of a part in or out. Returns what the layout has to know about it; nothing if the part faces away.
-std::optional<PartSign> GarageCustomizeNodeSelector::UpdateNode(GarageViewManager& workshop, size_t index) {
+std::optional<PartSign> GarageCustomizeNodeSelector::UpdateSign(GarageViewManager& workshop, size_t index) {
   const Ref<Camera> camera = workshop.Camera();
   const Transform& workshopTransform = *workshop.object->Transform();
   const Vector3 cameraDirection = workshopTransform.InverseTransformDirection(camera->object->Transform()->Forward());
@@ -97,7 +98,7 @@ std::optional<PartSign> GarageCustomizeNodeSelector::UpdateNode(GarageViewManage
   mCarNodes[index]->SetAlpha(isVisible ? Clamp01((angle - fadeStartAngle) / (fadeEndAngle - fadeStartAngle)) : 0);
   if (!isVisible) return std::nullopt;
 
-  PartSign sign;
+  PartSign sign;  // by default, it hangs below its part
   sign.node = index;
   if (place.handleIsUp) sign.row = isAlwaysVisible ? PartSign::Row::Highest : PartSign::Row::Standing;
   sign.order = workshopTransform.InverseTransformPoint(place.focusPoint).z * (isFromRight ? 1.f : -1.f);
@@ -124,7 +125,7 @@ SignLayout GarageCustomizeNodeSelector::MakeLayout(float fieldOfView) const {
   return layout;
 }
 
-void GarageCustomizeNodeSelector::OnNodeClicked(Ref<CarPartNode> node) { CustomizeUi().GotoPartSelectorView(node->Data()); }
+void GarageCustomizeNodeSelector::OnSignClicked(Ref<CarPartNode> sign) { CustomizeUi().GotoPartSelectorView(sign->Data()); }
 
 Ref<CarPartNode> GarageCustomizeNodeSelector::TUTORIAL_GetNode(DPart::ePartType type) const {
   const auto found =

@@ -11,23 +11,24 @@ class GarageViewManager;
 // away, and never overlap.
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
-  void PlaceNodes();
+  void PlaceSigns();
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;  // null if the car has no alternatives there
+  engine::Ref<CarPartNode> TUTORIAL_GetNode(
+      DPart::ePartType type) const;  // finds a sign; null if the car has no alternatives there
 
  protected:
   void OnBinding(engine::Shared<UserCarData> car) override;
   void OnUnbinding(engine::Shared<UserCarData>) override;
-  void OnActivated() override { PlaceNodes(); }
+  void OnActivated() override { PlaceSigns(); }
 
  private:
-  void MakeNodes();
-  std::optional<PartSign> UpdateNode(GarageViewManager& workshop, size_t index);
+  void MakeSigns();
+  std::optional<PartSign> UpdateSign(GarageViewManager& workshop, size_t index);
   SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
-  void OnNodeClicked(engine::Ref<CarPartNode> node);
+  void OnSignClicked(engine::Ref<CarPartNode> node);
   engine::Ref<CarPartNode> m_CarNodePrefab;
   engine::Ref<engine::RectTransform> m_RoomAbove;   // the area between the upper buttons, or below them
-  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // with the same indices as the workshop's NodePoints
+  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // the signs, with the same indices as their places in the workshop's NodePoints
 };

@@ -23,21 +23,22 @@ void GarageCustomizePresetSelector::AtCreation() {
 }
 
 void GarageCustomizePresetSelector::RefreshData() {
-  const Shared<UserCarData> car = Data();
   mPresets.clear();
-  if (car) {
-    const std::string originalLook = car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset());
-    mPresets.push_back(MakeShared<PresetData>(PresetData{.Look = KovraEngine::Vehicles::VehicleDescriptor(originalLook)}));
-    for (int i = 0; i < car->GetAllowedFavouriteSlots(); ++i) {
-      const Shared<FavouritePreset> favourite = car->GetFavourite(i);
-      mPresets.push_back(MakeShared<PresetData>(PresetData{.PresetIndex = i, .Favourite = favourite}));
-      if (favourite) mPresets.back()->Look = favourite->CustomiseData();
-    }
-    if (car->IsFavouriteSlotPurchasable())
-      mPresets.push_back(MakeShared<PresetData>(PresetData{.PurchaseCost = car->GetNextFavouriteSlotCost()}));
-  }
+  if (Data()) AddSlots(*Data());
   m_Scroller->SetData(mPresets);
   SelectCurrentLook();
+}
+
+void GarageCustomizePresetSelector::AddSlots(const UserCarData& car) {
+  const auto add = [this](PresetData slot) { mPresets.push_back(MakeShared<PresetData>(std::move(slot))); };
+  const std::string originalLook = car.DCar()->GetPresetSerializedDescriptor(car.InitialPreset());
+  add({.Look = KovraEngine::Vehicles::VehicleDescriptor(originalLook)});
+  for (int i = 0; i < car.GetAllowedFavouriteSlots(); ++i) {
+    const Shared<FavouritePreset> favourite = car.GetFavourite(i);
+    if (favourite) add({.PresetIndex = i, .Look = favourite->CustomiseData(), .Favourite = favourite});
+    else add({.PresetIndex = i});
+  }
+  if (car.IsFavouriteSlotPurchasable()) add({.PurchaseCost = car.GetNextFavouriteSlotCost()});
 }
 
 void GarageCustomizePresetSelector::SelectCurrentLook() {
@@ -103,8 +104,8 @@ void PresetScrollItem::InitData() {
   if (isForSale) txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(*preset->PurchaseCost));
   if (!hasLook) return;
 
-  const int number = preset->PresetIndex ? *preset->PresetIndex + 2 : 1;  // the original look is the first
-  txtItemNumber->SetText(StringHelpers::TwoDigits(number));
+  const int index = preset->PresetIndex ? 1 + *preset->PresetIndex : 0;  // the original look comes first
+  txtItemNumber->SetText(StringHelpers::TwoDigits(index + 1));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
 }

@@ -7,19 +7,23 @@
 class FavouritePreset;
 class KovraButton;
 
-// A slot for a complete look of the car.
+// A slot for a complete look of the car. What is set depends on the kind of slot:
+//   the car's original look          Look
+//   a look that the player saved     PresetIndex, Favourite, Look
+//   an empty slot                    PresetIndex
+//   a slot for sale                  PurchaseCost
 struct PresetData {
-  std::optional<int> PresetIndex;  // index among the player's own slots; none for the car's original look and the slot for sale
-  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;  // none if the slot is empty
-  engine::Shared<FavouritePreset> Favourite;                     // null if it isn't the player's
-  std::optional<int> PurchaseCost;                               // gold; only for the slot for sale
+  std::optional<int> PresetIndex;  // among the player's own slots
+  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;
+  engine::Shared<FavouritePreset> Favourite;
+  std::optional<int> PurchaseCost;  // gold
 };
 
 // Complete looks of the car: the original one, those that the player has saved, empty slots, and one slot for sale.
 class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
  public:
   void RefreshData();
-  void ScrollToLastItem();  // the last one with a look
+  void ScrollToLastItem();  // the last one with a look, which an empty slot follows after its purchase
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -28,6 +32,7 @@ class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
   void OnActivated() override { RefreshData(); }
 
  private:
+  void AddSlots(const UserCarData& car);
   void SelectCurrentLook();
   void OnPresetSelected(ScrollerData entry);
   engine::Ref<InfiniteSmoothScroller> m_Scroller;

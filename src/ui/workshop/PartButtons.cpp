@@ -14,6 +14,11 @@ REGISTER(PartButton);
 
 static PartsBar& BarOf(Component& button) { return *button.object->Get<PartsBar>(Scope::Ancestors, Inactive::Include); }
 
+static Row<DPart> CurrentPaint(const PartsBar& bar) {
+  const Ref<KovraEngine::Vehicles::Vehicle> car = bar.Vehicle();
+  return car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
+}
+
 // Shows a rim, a paint, or a decal on the car's current paint. Null hides the panel.
 static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
@@ -21,11 +26,7 @@ static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
   if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Scope::Descendants, Inactive::Include))
     decal->Show(isDecal ? part : nullptr);
 
-  Row<DPart> background = part;
-  if (isDecal) {
-    const Ref<KovraEngine::Vehicles::Vehicle> car = bar.Vehicle();
-    background = car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
-  }
+  const Row<DPart> background = isDecal ? CurrentPaint(bar) : part;
   if (background) panel->SetSprite((background->partType == Type::Rim ? "rim/" : "swatch/") + background->id);
 }
 
@@ -47,12 +48,8 @@ void SubCategoryButton::InitData() {
   if (!car) return;
   std::vector<Row<DPart>> parts = group->Parts;
   std::erase_if(parts, &PartsBar::IsEmptyPart);
-  int owned = 0;
-  bool hasNew = false;
-  for (Row<DPart> part : parts) {
-    owned += car->IsPartOwned(part);
-    hasNew |= car->IsPartOwned(part) && car->IsPartNew(part);
-  }
+  const auto isOwned = [&](Row<DPart> part) { return car->IsPartOwned(part); };
+  const auto isNew = [&](Row<DPart> part) { return car->IsPartOwned(part) && car->IsPartNew(part); };
 
   // The samples are evenly distributed over the group.
   const size_t shownCount = std::min(samples.size(), parts.size());
@@ -63,8 +60,8 @@ void SubCategoryButton::InitData() {
 
   label->SetText(group->Copy->copy());
   categoryIcon->SetSprite(DPart::GetIconOfPartType(bar.PartCategory()));
-  txtPartCount->SetText(std::to_string(owned) + "/" + std::to_string(parts.size()));
-  newIndicator->SetActive(hasNew);
+  txtPartCount->SetText(std::to_string(std::ranges::count_if(parts, isOwned)) + "/" + std::to_string(parts.size()));
+  newIndicator->SetActive(std::ranges::any_of(parts, isNew));
 }
 
 void SubCategoryButton::UnloadData() {
@@ -90,6 +87,7 @@ void PartButton::Declare(Declaration& d) {
 void PartButton::InitData() {
   const Row<DPart> part = Data<Row<DPart>>();
   ShowPicture(part);
+  ShowName(part);
   ShowState(part);
 }
 
@@ -101,19 +99,25 @@ bool PartButton::OnSelected(bool) {
 }
 
 void PartButton::ShowPicture(Row<DPart> part) {
+  enum class Picture { RemoveIcon, Sample, Brand };  // rims have their own picture beside the brand
+  Picture picture = Picture::Brand;
+  if (part->partType == Type::Paint || part->partType == Type::Decal) picture = Picture::Sample;
+  if (PartsBar::IsEmptyPart(part)) picture = Picture::RemoveIcon;
+  const bool isRim = part->partType == Type::Rim;
+  removeIcon->object->SetActive(picture == Picture::RemoveIcon);
+  ShowSample(paintPanel, picture == Picture::Sample ? part : nullptr, BarOf(*this));
+  brandIcon->object->SetActive(picture == Picture::Brand);
+  if (picture == Picture::Brand) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
+  rimPicture->object->SetActive(isRim);
+  if (isRim) rimPicture->SetSprite("rim/" + part->id);
+}
+
+void PartButton::ShowName(Row<DPart> part) {
   const bool isEmptyPart = PartsBar::IsEmptyPart(part);
-  const bool isPaint = part->partType == Type::Paint && !isEmptyPart;
-  const bool isDecal = part->partType == Type::Decal && !isEmptyPart;
-  removeIcon->object->SetActive(isEmptyPart);
-  ShowSample(paintPanel, isPaint || isDecal ? part : nullptr, BarOf(*this));
-  brandIcon->object->SetActive(!isEmptyPart && !isPaint && !isDecal);
-  rimPicture->object->SetActive(part->partType == Type::Rim);
   if (isEmptyPart) partName->SetText(UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType));
-  else partName->SetText(isDecal ? "#" + std::to_string(part->index) : part->Name());
+  else partName->SetText(part->partType == Type::Decal ? "#" + std::to_string(part->index) : part->Name());
   constexpr float lineHeight = 38;
   partName->object->Get<LayoutElement>()->SetSize({-1, isEmptyPart ? 2 * lineHeight : lineHeight});
-  if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
-  if (rimPicture->object->IsSwitchedOn()) rimPicture->SetSprite("rim/" + part->id);
 }
 
 void PartButton::ShowState(Row<DPart> part) {

@@ -34,6 +34,7 @@ class PartButton : public BaseScrollerItem {
 
  private:
   void ShowPicture(Row<DPart> part);
+  void ShowName(Row<DPart> part);
   void ShowState(Row<DPart> part);
   engine::Ref<engine::Image> paintPanel;
   engine::Ref<engine::Image> brandIcon;

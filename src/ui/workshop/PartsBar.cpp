@@ -39,7 +39,8 @@ Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
 
 // ---- contents
 
-static Row<DCopy> GroupOf(Row<DPart> part) {  // null if the part is in all groups
+// The sheets have two special groups: parts of the group "Any" appear in each group, and the group "All" lists all parts.
+static Row<DCopy> GroupOf(Row<DPart> part) {  // null for "Any"
   return part->subCategory == Row<DCopy>(Data_Cars::SubCategory().SubCat_Any()) ? nullptr : part->subCategory;
 }
 
@@ -63,7 +64,7 @@ std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, R
 
 void PartsBar::SetPartsCategory(DPart::ePartType type) {
   partCategory = type;
-  backWillOpenSubcategories = false;
+  isInGroup = false;
   unfilteredParts = DPart::GetPartsForCar(Car()->DCar(), type);
 
   subCategories.clear();
@@ -121,7 +122,7 @@ void PartsBar::ShowList(ListKind kind) {
 void PartsBar::OnSubCategorySelected(ScrollerData entry) {
   const auto group = entry.As<Shared<SubCategoryData>>();
   if (!group) return;
-  backWillOpenSubcategories = true;
+  isInGroup = true;
   ShowParts(group->Copy);
   txtSubheading->Label()->SetText(group->Copy->copy());
   txtSubheading->Animate({.force = true});
@@ -129,8 +130,8 @@ void PartsBar::OnSubCategorySelected(ScrollerData entry) {
 }
 
 bool PartsBar::GoBack() {
-  if (!backWillOpenSubcategories) return false;
-  backWillOpenSubcategories = false;
+  if (!isInGroup) return false;
+  isInGroup = false;
   ShowSubCategories();
   return true;
 }

@@ -21,15 +21,14 @@ class PartsBar : public engine::Component {
   Row<DPart> SelectedPart() const { return selectedPart; }  // the part that the car has there
   void ShowSelected();                                      // has to be called after other code has changed the car's parts
   // The parts for a random choice: those of the open group, else all of that kind.
-  const std::vector<Row<DPart>>& PartsForRandomChoice() const {
-    return backWillOpenSubcategories ? filteredParts : unfilteredParts;
-  }
+  const std::vector<Row<DPart>>& PartsForRandomChoice() const { return isInGroup ? filteredParts : unfilteredParts; }
   engine::Shared<UserCarData> Car() const;
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;
 
   // Returns the parts of a group in their display order: the empty part first, then owned ones, then those unlocked next.
+  // subCategory: null for parts without groups.
   static std::vector<Row<DPart>> Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car);
-  static bool IsEmptyPart(Row<DPart> part) { return part->id == "none" || part->id == "noned"; }
+  static bool IsEmptyPart(Row<DPart> part) { return part == DPart::GetNonePart(part->partType); }  // it removes the part
 
   void AtCreation() override;
   void AtDisable() override;
@@ -60,5 +59,5 @@ class PartsBar : public engine::Component {
   std::vector<Row<DPart>> filteredParts;
   std::vector<engine::Shared<SubCategoryData>> subCategories;
   Row<DPart> selectedPart;
-  bool backWillOpenSubcategories = false;  // the player has opened a group, from which "back" leads to the list of groups
+  bool isInGroup = false;  // the player has opened a group, from which "back" leads to the list of groups
 };

@@ -21,22 +21,23 @@ void SignLayout::Arrange(std::vector<PartSign>& signs) const {
   const float partDistance = handleLength + signSize.y / 2;
   const float rowHeight = signSize.y + gap;
   for (PartSign* sign : hanging)
-    sign->centre.y = std::max(sign->partPosition.y - partDistance, GetMinY(sign->centre.x) + signSize.y / 2);
+    sign->center.y = std::max(sign->partPosition.y - partDistance, GetMinY(sign->center.x) + signSize.y / 2);
   for (PartSign* sign : standing)
-    sign->centre.y = std::min(sign->partPosition.y + partDistance, above.max.y - signSize.y / 2 - rowHeight);
+    sign->center.y = std::min(sign->partPosition.y + partDistance, above.max.y - signSize.y / 2 - rowHeight);
 
-  // These signs are above the standing ones. They rise as far as a standing sign currently takes its space.
+  // These signs are above the standing ones. They rise only as far as the standing signs below have appeared.
   for (PartSign* sign : highest) {
     const float defaultY = sign->partPosition.y + partDistance;
-    sign->centre.y = defaultY;
+    sign->center.y = defaultY;
     for (const PartSign* lower : standing)
-      sign->centre.y = std::max(sign->centre.y, Lerp(defaultY, lower->centre.y + rowHeight, lower->spaceFraction));
-    sign->centre.y = std::min(sign->centre.y, above.max.y - signSize.y / 2);
+      sign->center.y = std::max(sign->center.y, Lerp(defaultY, lower->center.y + rowHeight, lower->spaceFraction));
+    sign->center.y = std::min(sign->center.y, above.max.y - signSize.y / 2);
   }
 }
 
-// Places each sign as close to its part as the others allow: signs that would overlap form a group around the centre of their
-// parts. This is an isotonic regression, solved by its min-max formula.
+// Places each sign as close to its part as the others allow. Signs that would overlap form a group around the centre of their
+// parts: two signs of width 100 with parts at 290 and 310 get the positions 250 and 350. This is an isotonic regression, solved by
+// its min-max formula.
 void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
   std::ranges::stable_sort(row, {}, &PartSign::order);
   std::vector<float> offsets;  // for each sign, the width taken up to its centre
@@ -64,7 +65,7 @@ void SignLayout::SetSideBySide(Signs& row, const Box& area) const {
       for (size_t last = i; last < row.size(); ++last) minStart = std::min(minStart, groupStart(first, last));
       start = std::max(start, minStart);
     }
-    row[i]->centre.x = Clamp(start, area.min.x, std::max(area.min.x, area.max.x - totalWidth)) + offsets[i];
+    row[i]->center.x = Clamp(start, area.min.x, std::max(area.min.x, area.max.x - totalWidth)) + offsets[i];
   }
 }
 

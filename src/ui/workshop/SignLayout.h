@@ -8,9 +8,9 @@ struct PartSign {
   size_t node = 0;  // index of the node to which it belongs
   Row row = Row::Hanging;
   float order = 0;                  // sorts the row from left to right
-  float spaceFraction = 1;          // fraction of its space that it currently takes: the others make room before it fades in
+  float spaceFraction = 1;          // fraction of its space that it currently takes, above 0: others make room before it fades in
   engine::Vector2 partPosition{0};  // where its handle starts
-  engine::Vector2 centre{0};
+  engine::Vector2 center{0};
 };
 
 // Finds positions for the signs of a car, near their parts, without overlaps among them or with the buttons. While the car is

@@ -18,8 +18,8 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-// Stands in for the real screens, and records when it is given its history tag. Each test program needs REGISTER(NotingScreen) in one
-// of its files.
+// Stands in for the real screens, and records when it is given its history tag. Each test program needs REGISTER(NotingScreen) in
+// one of its files.
 class NotingScreen : public UIScreenBase {
  public:
   // Reset by each Interface.
@@ -34,6 +34,11 @@ class NotingScreen : public UIScreenBase {
     log += object->name + "(" + (text ? *text : "") + ") ";
   }
 };
+
+// The screens on which both layouts of the interface are tested, in pixels.
+inline constexpr engine::Vector2 portraitScreen{1080, 1920}, landscapeScreen{1920, 1080};
+
+inline void ResizeScreen(engine::Vector2 size) { engine::Screen::SetDeviceSize(int(size.x), int(size.y)); }
 
 // Taps the first object of that name that a touch reaches, and plays on for so many seconds.
 inline void TapObject(const std::string& name, double seconds = 1) {

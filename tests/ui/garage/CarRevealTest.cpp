@@ -11,6 +11,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/ServerAnswers.h"
 #include "tests/VisibleGraphics.h"
+#include "tests/ui/garage/EscortSeries.h"
 #include "tests/ui/home/WholeHome.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/CarRevealScreen.h"
@@ -73,9 +74,9 @@ TEST_F(RevealStage, SkipsTheSlowShotWithTheReveal) {
 TEST_F(RevealStage, ShowsTheWholeCarAtTheEnd) {
   Start("chevelle");
   stage->SkipToEnd();
-  for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
+  for (const Vector2& size : {landscapeScreen, portraitScreen}) {
     SCOPED_TRACE("on a screen with a width of " + std::to_string(int(size.x)));
-    Screen::SetDeviceSize(int(size.x), int(size.y));
+    ResizeScreen(size);
     Play(1);
     const auto car = stage->object->Get<KovraEngine::Vehicles::Vehicle>(Scope::Descendants);
     const Ref<Camera> camera = stage->object->Get<Camera>(Scope::Descendants);
@@ -115,8 +116,8 @@ TEST(CarReveal, ACarIsQueuedOnlyOnce) {
 
 // In some languages both are long.
 TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
-  for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
-    Screen::SetDeviceSize(int(size.x), int(size.y));
+  for (const Vector2& size : {portraitScreen, landscapeScreen}) {
+    ResizeScreen(size);
     Play(.5);
     const Ref<SceneObject> reveal = Templates::Make("screens/CarRevealScreen", screens->Canvas()->object);
     const RectTransform& headline = RectOf(*reveal->FindDescendant("HeadlineGroup")->Child("Headline"));
@@ -137,8 +138,6 @@ Ref<SceneObject> OpenReveal() {  // of the registered cars
   return UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
 }
 
-void PressIn(SceneObject& object, const char* button) { object.FindDescendant(button)->Get<KovraButton>()->Press(); }
-
 bool AwaitActiveScreen(const std::string& name) {
   return Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == name; });
 }
@@ -146,8 +145,7 @@ bool AwaitActiveScreen(const std::string& name) {
 // A player with three cars, on the home screen. The first two cars of a player are revealed in another way.
 struct NewCars : WholeHome {
   NewCars() {
-    for (const char* car : {"civic", "focus", "buick"})
-      AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+    for (const char* car : {"civic", "focus", "buick"}) AddCar(Data_Cars::car().Item(car));
     Go(UIScreenType::Home);
     EXPECT_TRUE(AwaitHome());
   }
@@ -165,11 +163,7 @@ struct NewCars : WholeHome {
     const Ref<SceneObject> reveal = OpenReveal();
     PressIn(*reveal, "SkipButton");
     Play(2);
-    const Ref<SceneObject> loanInfo = reveal->FindDescendant("OnLoanIndicator");
-    EXPECT_EQ(loanInfo->IsActive(), car->IsSpecialCar());
-    if (car->IsSpecialCar()) {
-      EXPECT_TRUE(loanInfo->FindDescendant("TimerText")->IsActive());
-    }
+    isLoanTimeShown = reveal->FindDescendant("OnLoanIndicator")->FindDescendant("TimerText")->IsActive();
     PressIn(*reveal, button);
     EXPECT_TRUE(AwaitActiveScreen(destination)) << "at " << UIScreenManager::GetActiveScreen();
     Play(2);
@@ -178,52 +172,41 @@ struct NewCars : WholeHome {
       EXPECT_EQ(CarPopup()->SelectedCar(), car->DCar());
     }
   }
-};
 
-// Returns all visible texts and pictures of the screen, except for simple shapes.
-std::string Contents(SceneObject& object) {
-  std::string contents;
-  const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
-  ForEachVisible(RectOf(object), screen, [&](Graphic& graphic, const Box&) {
-    const auto* image = dynamic_cast<Image*>(&graphic);
-    const auto* label = dynamic_cast<TextLabel*>(&graphic);
-    const auto* picture = dynamic_cast<RawImage*>(&graphic);
-    std::string content;
-    if (picture && picture->GetTexture()) content = "film";
-    else if (label) content = label->Text();
-    else if (image && !image->Sprite().starts_with("shape/")) content = image->Sprite();
-    if (!content.empty()) contents += content + "|";
-  });
-  return contents;
-}
+  bool isLoanTimeShown = false;  // in the last reveal
+};
 
 }  // namespace
 
 TEST_F(NewCars, AreRevealedOneAfterAnother) {
-  const std::pair<const char*, const char*> cars[] = {
-      {"focus",
-          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_sport|SPORT|event/flare|"
-          "Garage/manufacturerLogo_Ford|Ford|FOCUS RS|PI|526|"
-          "Garage/common_carType_sport|Sport|<b>Superior handling</b> make Sport cars perfect for technical tracks.|Continue|"},
-      {"gtx",
-          "Garage/card_rarityBadge_epic|EPIC|Garage/common_carType_muscle|MUSCLE|Movie|film|Driven by|Kell|event/flare|"
-          "Garage/manufacturerLogo_Plymouth|Plymouth|GTX|PI|802|icon/star|Garage/common_carType_muscle|Muscle|icon/star|"
-          "attack|Increases all cars up to|7<sup>.5%</sup>|Continue|"},
-      {"buick",
-          "Garage/card_rarityBadge_common|COMMON|Garage/common_carType_muscle|MUSCLE|event/flare|"
-          "Garage/manufacturerLogo_Buick|Buick|ZERIV GNX|PI|538|Garage/common_carType_muscle|Muscle|"
-          "High <b>attack</b> and heavy <b>armor</b> make Muscle cars perfect for <b>takedowns</b>.|Customize|Continue|"}};
-  for (const auto& [car, contents] : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
+  struct Expectation {
+    const char* car;
+    std::vector<std::string> contents;  // texts, and names of pictures
+    bool hasFilm = false;
+    bool canCustomize = false;
+  };
+  const Expectation expectations[] = {
+      {.car = "focus", .contents = {"COMMON", "SPORT", "Ford", "FOCUS RS", "526", "<b>Superior handling</b> make Sport cars"}},
+      {.car = "gtx",
+          .contents = {"EPIC", "MUSCLE", "ombrel8", "Kell", "GTX", "802", "Increases all cars up to", "7<sup>.5%</sup>"},
+          .hasFilm = true},
+      {.car = "buick",
+          .contents = {"COMMON", "MUSCLE", "ZERIV GNX", "538", "High <b>attack</b> and heavy <b>armor</b>"},
+          .canCustomize = true}};
+  for (const Expectation& expected : expectations) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(expected.car));
   const Ref<SceneObject> reveal = OpenReveal();
-  for (const auto& [car, contents] : cars) {
-    SCOPED_TRACE(car);
+  for (const Expectation& expected : expectations) {
+    SCOPED_TRACE(expected.car);
     Play(2);
-    EXPECT_EQ(Contents(*reveal), "New car|Skip|");
+    EXPECT_EQ(Shown(reveal), "New car yellow | Skip");
     PressIn(*reveal, "SkipButton");
     Play(3);
-    EXPECT_EQ(Contents(*reveal), contents);
-    const RectTransform& nextButton = RectOf(*reveal->FindDescendant("NextButton"));
-    Tap(nextButton.ToScreen()(nextButton.Rect().Center()));
+    const std::string contents = Shown(reveal);
+    for (const std::string& part : expected.contents) EXPECT_THAT(contents, testing::HasSubstr(part));
+    EXPECT_THAT(contents, testing::HasSubstr("Continue"));
+    EXPECT_EQ(contents.find("Driven by") != std::string::npos, expected.hasFilm);
+    EXPECT_EQ(contents.find("Customize") != std::string::npos, expected.canCustomize) << "possible only for the last car";
+    Tap(PointerDispatcher::CentreOf(*reveal->FindDescendant("NextButton")));
   }
 }
 
@@ -244,21 +227,20 @@ TEST_F(NewCars, AreAccompaniedByTheSoundsOfTheGarage) {
 }
 
 TEST_F(NewCars, LeadToTheStoreWhileItHasNewOffersOrBackToTheGarage) {
-  for (int newOffers = 2; newOffers > 0; --newOffers) RevealAndLeave(Focus(), "NextButton", "Store");
+  constexpr int newOffers = 2;  // each visit to the store shows one
+  for (int i = 0; i < newOffers; ++i) RevealAndLeave(Focus(), "NextButton", "Store");
   RevealAndLeave(Focus(), "CustomizeButton", "Garage");
   RevealAndLeave(Focus(), "NextButton", "Garage");
+  EXPECT_FALSE(isLoanTimeShown);
 }
 
 TEST_F(NewCars, OnLoanForASeriesLeadToTheEvents) {
-  constexpr int64_t hour = 3600;
-  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
-  const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
-  Storage::User().ProgressData().AddEventInfo(series);
-  series->ParseServerData(Value::Map{{"startDate", now - hour}, {"endDate", now + 48 * hour}});
+  StartEscortSeries();
   bool isNew = false;
   UserGarageData& garage = Storage::User().GarageData();
   garage.ParseCar("lent", Value::Map{{"name", "escort"}, {"display", "Car=escort"}, {"loanExpires", 1}}, isNew);
   RevealAndLeave(garage.GetSpecialCar("lent"), "NextButton", "Events");
+  EXPECT_TRUE(isLoanTimeShown);
 }
 
 TEST_F(NewCars, ThatRaiseThePlayersLevelLeadToItsRewards) {
@@ -298,10 +280,10 @@ TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
   ASSERT_TRUE(Await([&] { return conversation(); }));
   Play(2);
   EXPECT_THAT(Texts(conversation()->object), testing::Contains("STREET CAR"));
-  for (const Vector2& size : {Vector2(1080, 1920), Vector2(1920, 1080)}) {
-    Screen::SetDeviceSize(int(size.x), int(size.y));
+  for (const Vector2& size : {portraitScreen, landscapeScreen}) {
+    ResizeScreen(size);
     Play(1);
-    const RectTransform& area = RectOf(*reveal->FindDescendant(size.x > size.y ? "TalkLandscape" : "TalkPortrait"));
+    const RectTransform& area = RectOf(*reveal->FindDescendant(size == landscapeScreen ? "TalkLandscape" : "TalkPortrait"));
     const Box areaOnScreen{area.ToScreen()(area.Rect().min), area.ToScreen()(area.Rect().max)};
     for (auto& label : conversation()->object->All<TextLabel>(Scope::Descendants)) {
       if (label->Text().empty()) continue;
@@ -310,15 +292,14 @@ TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
     }
   }
   EXPECT_FALSE(reveal->FindDescendant("CustomizeButton")->IsActive());
-  PressIn(*reveal, "NextButton");
+  reveal->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   EXPECT_TRUE(Await([] { return UIScreenManager::NextScreen() == UIScreenType::Login; })) << "the player isn't asked for a name";
   EXPECT_FALSE(conversation());
 }
 
 // The conversation exists only for muscle and street cars.
 TEST_F(WholeHome, ASecondCarOfAnotherTypeIsDescribedByATextOnly) {
-  for (const char* car : {"civic", "focus"})
-    AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item(car), answer); });
+  for (const char* car : {"civic", "focus"}) AddCar(Data_Cars::car().Item(car));
   Go(UIScreenType::Home);
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("focus"));
   const Ref<SceneObject> reveal = OpenReveal();

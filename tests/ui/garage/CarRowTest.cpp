@@ -33,13 +33,16 @@ struct CarRow : BareInterface {
 
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
   static Car3DScrollerItem::SharedDescriptor Look(const std::string& id) { return Car(id)->GetDefaultDescriptor(); }
-  std::string BuiltCars() const {        // with their positions in the row
-    constexpr float carDistance = 3.5f;  // m from one car to the next
+
+  std::string BuiltCars() const {  // with their positions in the row
     std::map<int, std::string> carsByPosition;
-    for (auto& item : row->Items())
-      if (const auto car = item.As<Car3DScrollerItem>(); car->Vehicle())
-        carsByPosition[int(std::lround(-item->object->Transform()->LocalPosition().x / carDistance))] +=
-            car->Vehicle()->CarData->id;
+    for (auto& item : row->Items()) {
+      const Ref<KovraEngine::Vehicles::Vehicle> car = item.As<Car3DScrollerItem>()->Vehicle();
+      if (!car) continue;
+      constexpr float carDistance = 3.5f;  // m from one car to the next, to the left
+      const float distance = -item->object->Transform()->LocalPosition().x;
+      carsByPosition[int(std::lround(distance / carDistance))] += car->CarData->id;
+    }
     std::string text;
     for (auto& [position, car] : carsByPosition) text += std::to_string(position) + " " + car + ", ";
     return text;
@@ -64,7 +67,8 @@ TEST_F(CarRow, BuildsTheCarsAroundTheFocusedOne) {
 }
 
 TEST_F(CarRow, ACarCanBeReplaced) {
-  row->SetCarAtIndex(2, Look("focus"));
+  const int escortIndex = row->GetIndexOfCar(Car("escort"), /*fallback=*/-1);
+  row->SetCarAtIndex(escortIndex, Look("focus"));
   Play(1);
   EXPECT_EQ(BuiltCars(), "0 civic, 1 gtx, 2 focus, 3 supra, ");
   EXPECT_EQ(row->GetIndexOfCar(Car("escort"), /*fallback=*/-1), -1);

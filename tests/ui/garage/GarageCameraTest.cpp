@@ -38,12 +38,17 @@ struct GarageCamera : Garages {
     Play(1);
   }
 
-  Ref<Camera> CameraOf(GarageCarPopup& garage, bool isInWorkshop) {
-    const Ref<CarSelectViewManager> hall = garage.GarageView()->CarView();
-    if (isInWorkshop && !hall->IsInCustomizationMode()) TapOn(garage, "ButtonCustomizeLarge");
+  enum class Room { Showroom, Workshop };
+  static constexpr Room rooms[] = {Room::Showroom, Room::Workshop};  // in the order in which a player can visit them
+  static const char* NameOf(Room room) { return room == Room::Workshop ? "workshop" : "showroom"; }
+
+  // Waits until the car stands still. Returns the room's camera.
+  Ref<Camera> Enter(Room room, GarageCarPopup& garage) {
+    const Ref<CarSelectViewManager> showroom = garage.GarageView()->CarView();
+    if (room == Room::Workshop && !showroom->IsInCustomizationMode()) TapOn(garage, "ButtonCustomizeLarge");
     Play(3);
-    EXPECT_EQ(hall->IsInCustomizationMode(), isInWorkshop);
-    return isInWorkshop ? hall->CustomizeGarageView()->Camera() : hall->Camera();
+    EXPECT_EQ(showroom->IsInCustomizationMode(), room == Room::Workshop);
+    return room == Room::Workshop ? showroom->CustomizeGarageView()->Camera() : showroom->Camera();
   }
 
   static Vector3 DirectionOf(const Camera& camera) { return camera.object->Transform()->Forward(); }
@@ -59,7 +64,7 @@ struct GarageCamera : Garages {
 
 TEST_F(GarageCamera, ASecondDragContinuesFromTheReachedAngle) {
   const auto garage = OpenCar("civic");
-  const Ref<Camera> camera = CameraOf(*garage, /*isInWorkshop=*/false);
+  const Ref<Camera> camera = Enter(Room::Showroom, *garage);
   const Vector3 defaultDirection = DirectionOf(*camera);
   Drag({300, 0});
   const float reachedAngle = Angle(DirectionOf(*camera), defaultDirection);
@@ -70,7 +75,7 @@ TEST_F(GarageCamera, ASecondDragContinuesFromTheReachedAngle) {
 
 TEST_F(GarageCamera, TheNextCarIsShownFromTheDefaultSide) {
   const auto garage = OpenCar("civic", {.cars = {"civic", "challenger1970"}});
-  const Ref<Camera> camera = CameraOf(*garage, /*isInWorkshop=*/false);
+  const Ref<Camera> camera = Enter(Room::Showroom, *garage);
   const Vector3 defaultDirection = DirectionOf(*camera);
   const auto turnedAngle = [&] { return Angle(DirectionOf(*camera), defaultDirection); };
   Drag({300, 0});
@@ -90,7 +95,7 @@ TEST_F(GarageCamera, TheNextCarIsShownFromTheDefaultSide) {
 
 TEST_F(GarageCamera, StaysAboveTheFloorAndBelowTheRoof) {
   const auto garage = OpenCar("civic");
-  const Ref<Camera> camera = CameraOf(*garage, /*isInWorkshop=*/false);
+  const Ref<Camera> camera = Enter(Room::Showroom, *garage);
   const Vector3 defaultDirection = DirectionOf(*camera);
   const float floorHeight = garage->GarageView()->CarView()->object->Transform()->Position().y;
   float maxTilt = 0;
@@ -107,24 +112,24 @@ TEST_F(GarageCamera, StaysAboveTheFloorAndBelowTheRoof) {
 
 TEST_F(GarageCamera, KeepsTheCarInTheMiddleWhileItIsTurned) {
   const auto garage = OpenCar("civic");
-  const Ref<Camera> camera = CameraOf(*garage, /*isInWorkshop=*/false);
-  const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
+  const Ref<Camera> camera = Enter(Room::Showroom, *garage);
+  const Ref<CarSelectViewManager> showroom = garage->GarageView()->CarView();
   const Vector3 defaultDirection = DirectionOf(*camera);
   for (int drag = 0; drag < 4; ++drag) {
     Drag({200, 0});
-    const Vector3 carPosition = camera->WorldToViewport(hall->GetCurrentVehicle()->CenterWorld());
+    const Vector3 carPosition = camera->WorldToViewport(showroom->GetCurrentVehicle()->CenterWorld());
     EXPECT_NEAR(carPosition.x, .5f, .2f) << "after drag " << drag;
     EXPECT_NEAR(carPosition.y, .55f, .25f) << "after drag " << drag;
   }
   EXPECT_GT(Angle(DirectionOf(*camera), defaultDirection), 20);
-  EXPECT_TRUE(hall->object->Get<KovraEngine::Vehicles::VehicleReflection>(Scope::Descendants)) << "the floor has no reflection";
+  EXPECT_TRUE(showroom->object->Get<KovraEngine::Vehicles::VehicleReflection>(Scope::Descendants)) << "the floor has no reflection";
 }
 
 TEST_F(GarageCamera, PinchingZoomsTheCar) {
   const auto garage = OpenCar("civic");
-  for (const bool isInWorkshop : {false, true}) {
-    SCOPED_TRACE(isInWorkshop ? "workshop" : "popup");
-    const Ref<Camera> camera = CameraOf(*garage, isInWorkshop);
+  for (const Room room : rooms) {
+    SCOPED_TRACE(NameOf(room));
+    const Ref<Camera> camera = Enter(room, *garage);
     const float defaultFieldOfView = camera->fieldOfView;
     PutDown({0, 1});
     Spread(60);
@@ -141,18 +146,20 @@ TEST_F(GarageCamera, PinchingZoomsTheCar) {
 
 TEST_F(GarageCamera, WhenOneOfTwoFingersIsLiftedTheOtherTurnsTheCar) {
   const auto garage = OpenCar("civic");
-  for (const bool isInWorkshop : {false, true})
+  for (const Room room : rooms)
     for (const int remainingFinger : {0, 1}) {
-      SCOPED_TRACE((isInWorkshop ? "workshop, finger " : "popup, finger ") + std::to_string(remainingFinger));
-      const Ref<Camera> camera = CameraOf(*garage, isInWorkshop);
+      SCOPED_TRACE(std::string(NameOf(room)) + ", finger " + std::to_string(remainingFinger));
+      const Ref<Camera> camera = Enter(room, *garage);
       const Vector3 directionBefore = DirectionOf(*camera);
       const auto turnedAngle = [&] { return Angle(DirectionOf(*camera), directionBefore); };
+      constexpr float spread = 60;
       PutDown({0, 1});
-      Spread(60);
+      Spread(spread);
       Input::TouchUp(1 - remainingFinger);
       Play(1);
       EXPECT_LT(turnedAngle(), 3) << "the car jumps";
-      Input::TouchMove(remainingFinger, {remainingFinger ? 740 : 540, 1000});
+      const float position = remainingFinger == 0 ? dragStart.x - spread : dragStart.x + fingerDistance + spread;
+      Input::TouchMove(remainingFinger, {position + 100, dragStart.y});
       Play(2);
       EXPECT_GT(turnedAngle(), 10);
       Input::TouchUp(remainingFinger);
@@ -166,17 +173,16 @@ TEST_F(GarageCamera, PanelsAreHiddenWhileTheCarIsDragged) {
   const auto garage = OpenCar("challenger1970", {.cars = {"challenger1970", "civic"}});
   Play(2);
   const ScreenSnapshot before = TakeSnapshot(garage->object);
-  const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
+  const Ref<CarSelectViewManager> showroom = garage->GarageView()->CarView();
   const auto noseOffset = [&] {  // pixels from the car's centre to the right
-    return hall->GetCurrentVehicleScreenPosition({0, 0, 2}).x - hall->GetCurrentVehicleScreenPosition({}).x;
+    return showroom->GetCurrentVehicleScreenPosition({0, 0, 2}).x - showroom->GetCurrentVehicleScreenPosition({}).x;
   };
   const float noseOffsetBefore = noseOffset();
   const auto contains = [](const ScreenSnapshot& snapshot, const char* name) {
     return std::ranges::any_of(snapshot.parts, [&](auto& part) { return part.first.find(name) != std::string::npos; });
   };
-  Input::TouchDown(0, {540, 1100});
-  Frames(2);
-  Input::TouchMove(0, {580, 1100});
+  PutDown({0});
+  Input::TouchMove(0, dragStart + Vector2(40, 0));
   Play(1);
   const ScreenSnapshot whileDragged = TakeSnapshot(garage->object);
   for (const char* part : {"ButtonCustomize", "ScrollArrowRight"}) {
@@ -209,13 +215,13 @@ TEST_F(GarageCamera, TheSignOverAWreckIsHiddenWhileTheCarIsTurned) {
   AddCar("escort", {.damage = 99, .secondsPerPercent = 600});
   const auto garage = OpenCar("escort");
   const Ref<SceneObject> sign = WreckSign(*garage);
-  const RectTransform& button = RectOf(*garage->object->FindDescendant("ButtonCustomizeLarge"));
+  const Vector2 buttonPosition = PointerDispatcher::CentreOf(*garage->object->FindDescendant("ButtonCustomizeLarge"));
   for (const bool hasSecondFinger : {false, true}) {
     SCOPED_TRACE(hasSecondFinger ? "another finger slips off a button meanwhile" : "one finger");
     EXPECT_TRUE(sign->IsActive());
     PutDown({0});
     if (hasSecondFinger) {
-      Input::TouchDown(1, button.ToScreen()(button.Rect().Center()));
+      Input::TouchDown(1, buttonPosition);
       Frames(2);
       Input::TouchMove(1, {1000, 1000});
       Frames(2);
@@ -250,13 +256,13 @@ TEST_F(GarageCamera, AVisitToTheWorkshopKeepsTheCarsPosition) {
 
 TEST_F(GarageCamera, TheNextCarSlidesInFromItsSide) {
   const auto garage = OpenCar("civic", {.cars = {"civic", "challenger1970"}});
-  const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
-  const float middle = hall->GetCurrentVehicleScreenPosition({}).x;
-  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  const Ref<CarSelectViewManager> showroom = garage->GarageView()->CarView();
+  const float middle = showroom->GetCurrentVehicleScreenPosition({}).x;
+  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->Press();
   std::vector<float> positions;
   for (int frame = 0; frame < 120; ++frame) {
     Frames();
-    if (hall->CarView()->Vehicle()) positions.push_back(hall->GetCurrentVehicleScreenPosition({}).x);
+    if (showroom->CarView()->Vehicle()) positions.push_back(showroom->GetCurrentVehicleScreenPosition({}).x);
   }
   ASSERT_FALSE(positions.empty());
   EXPECT_GT(positions.front(), middle + 100);
@@ -269,17 +275,17 @@ TEST_F(GarageCamera, LongAndShortCarsFitIntoTheirArea) {
   for (const std::string& car : cars) AddCar(car);
   for (const std::string& car : cars) {
     const auto garage = OpenCar(car, {.cars = cars});
-    const Ref<CarSelectViewManager> hall = garage->GarageView()->CarView();
+    const Ref<CarSelectViewManager> showroom = garage->GarageView()->CarView();
     const RectTransform& carArea = RectOf(*garage->object->FindDescendant("CarInfoRoom"));
     const RectTransform& picture = RectOf(*garage->object->FindDescendant("GarageViewTexture"));
-    for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {  // the device is rotated meanwhile
+    for (const Vector2& size : {landscapeScreen, portraitScreen}) {  // the device is rotated meanwhile
       SCOPED_TRACE(car + " on a screen with a width of " + std::to_string(int(size.x)));
-      Screen::SetDeviceSize(int(size.x), int(size.y));
+      ResizeScreen(size);
       Play(2);
-      const Ref<Vehicle> vehicle = hall->GetCurrentVehicle();
+      const Ref<Vehicle> vehicle = showroom->GetCurrentVehicle();
       float carLeft = 1, carRight = 0;  // fractions of the picture
       for (const Vector3& corner : vehicle->Data.collisionCorners) {
-        const float x = hall->Camera()->WorldToViewport(vehicle->object->Transform()->TransformPoint(corner)).x;
+        const float x = showroom->Camera()->WorldToViewport(vehicle->object->Transform()->TransformPoint(corner)).x;
         carLeft = std::min(carLeft, x);
         carRight = std::max(carRight, x);
       }

@@ -5,6 +5,7 @@
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserProgressData.h"
 #include "tests/ui/ScreenSnapshot.h"
+#include "tests/ui/garage/EscortSeries.h"
 #include "tests/ui/garage/Garages.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/widgets/CanvasGroupTint.h"
@@ -19,13 +20,8 @@ namespace {
 
 // What the popup of a single car shows, and where its buttons lead.
 struct CarPage : Garages {
-  // Starts a series that lends the escort for two more days.
   static void LendEscort() {
-    constexpr int64_t hour = 3600;
-    const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
-    const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
-    Storage::User().ProgressData().AddEventInfo(series);
-    series->ParseServerData(Value::Map{{"startDate", now - hour}, {"endDate", now + 48 * hour}});
+    StartEscortSeries();
     AddCar("escort", {.isOnLoan = true});
   }
 
@@ -56,6 +52,14 @@ TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
   }
 }
 
+TEST_F(CarPage, ATapOnThePerformanceIndexExplainsIt) {
+  const auto garage = OpenCar("civic");
+  TapOn(*garage, "TierInfoButton");
+  EXPECT_THAT(Texts(root),
+      testing::Contains(
+          testing::AllOf(testing::HasSubstr("865"), testing::HasSubstr("STAGE: 20"), testing::HasSubstr("Street cars"))));
+}
+
 // ---- buttons
 
 TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
@@ -67,8 +71,9 @@ TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
   const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
   EXPECT_TRUE(isAmbiencePlaying());
   const ScreenSnapshot before = TakeSnapshot(garage->object);
-  for (const auto& [button, backButton] :
-      {std::pair("ButtonUpgrade", "CloseButton"), {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}}) {
+  const std::pair<const char*, const char*> visits[] = {
+      {"ButtonUpgrade", "CloseButton"}, {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}};
+  for (const auto& [button, backButton] : visits) {
     TapOn(*garage, button);
     Play(2);
     EXPECT_NE(before.DifferencesFrom(TakeSnapshot(popups->CurrentPopup()->object)), "") << button << " opened nothing";
@@ -272,19 +277,11 @@ TEST_F(StatBars, AnUpgradeOfferShowsTheGainAndTheBonusOfHeroCars) {
   Play(1);
   const Lengths lengths = LengthsIn(*offer);
   ASSERT_TRUE(lengths.contains("BarValueNextLevel"));
-  ASSERT_EQ(lengths.at("BarValueNextLevel").size(), 5u);
-  for (size_t i = 0; i < 5; ++i) {
+  ASSERT_EQ(lengths.at("BarValueNextLevel").size(), StatBar::All().size());
+  for (size_t i = 0; i < StatBar::All().size(); ++i) {
     EXPECT_GT(lengths.at("BarValueNextLevel")[i], lengths.at("BarValue")[i]) << "bar " << i;
     EXPECT_LT(lengths.at("BarValueNextLevel")[i], lengths.at("BarBg")[i] * .8f) << "bar " << i;
   }
   ASSERT_TRUE(lengths.contains("BarHeroBonus"));
   EXPECT_EQ(lengths.at("BarHeroBonus").size(), 1u);
-}
-
-TEST_F(CarPage, ATapOnThePerformanceIndexExplainsIt) {
-  const auto garage = OpenCar("civic");
-  TapOn(*garage, "TierInfoButton");
-  EXPECT_THAT(Texts(root),
-      testing::Contains(
-          testing::AllOf(testing::HasSubstr("865"), testing::HasSubstr("STAGE: 20"), testing::HasSubstr("Street cars"))));
 }

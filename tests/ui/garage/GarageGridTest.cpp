@@ -1,20 +1,12 @@
-#include "game/data/sheets/gameplay/Challenges.h"
-#include "game/meta/events/ChallengeInfo.h"
-#include "game/profile/UserProgressData.h"
 #include "tests/ui/garage/Garages.h"
-#include "toolkit/framework/UIColors.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/garage/GarageGridFilterControl.h"
-#include "ui/garage/GarageGridObjective.h"
 #include "ui/garage/HomeGarageGridModule.h"
-#include "ui/garage/PerformanceDisplay.h"
 
 using namespace engine;
 using namespace world;
 
 namespace {
-
-constexpr Vector2 portrait{1080, 1920}, landscape{1920, 1080};
 
 // The list of cars, before a race and in the home screen's tab.
 struct GarageGrid : Garages {
@@ -129,8 +121,8 @@ TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
   ListOf(*popup).ScrollTo(2500, .1f);
   Play(.5);
   const std::string cars = ListedCars(*popup), firstCar = cars.substr(0, cars.find(' '));
-  for (const Vector2& size : {landscape, portrait, Vector2(1400, 1900)}) {
-    Screen::SetDeviceSize(int(size.x), int(size.y));
+  for (const Vector2& size : {landscapeScreen, portraitScreen, Vector2(1400, 1900)}) {
+    ResizeScreen(size);
     Play(.3);
     EXPECT_TRUE(CardOf(*popup, firstCar)) << firstCar << " on " << size.x << " x " << size.y;
   }
@@ -147,6 +139,7 @@ TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
   for (Row<DCar> car : DCar::AllCars())
     if (car->IsPlayable && car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) lockedCar = car->id;
 
+  // "Cards": the cards for the next level; "Complete": the last level is reached.
   const std::pair<std::string, std::string> expectedSigns[] = {
       {"civic", "Complete "},
       {"challenger1970", "Cards "},
@@ -219,109 +212,17 @@ TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
   EXPECT_NE(level(), levelBefore);
 }
 
-// ---- the race's objective
-
-namespace {
-
-// The list of cars for a race, headed by the race's objective. A strip with an arrow collapses and expands the objective.
-struct RaceObjective : GarageGrid {
-  void OpenList(Vector2 screenSize) {
-    Screen::SetDeviceSize(int(screenSize.x), int(screenSize.y));
-    Play(.5);
-    list = Open();
-    Play(.5);
-    objective = list->object->Get<GarageGridObjective>(Scope::Descendants)->object;
-  }
-
-  const RectTransform& Part(const char* name) const { return RectOf(*objective->FindDescendant(name)); }
-  Vector2 StripPosition() const { return Part("Strip").ToScreen()(Part("Strip").Rect().Center()); }
-  float CharacterAlpha() const { return objective->FindDescendant("CharacterImage")->Get<RawImage>()->Alpha(); }
-
-  void TapOnStrip() {
-    Tap(StripPosition());
-    Play(1);
-  }
-
-  Ref<GarageGridPopup> list;
-  Ref<SceneObject> objective;
-};
-
-}  // namespace
-
-TEST_F(RaceObjective, ATapCollapsesItToAStrip) {
-  for (const Vector2& size : {portrait, landscape}) {
-    SCOPED_TRACE(size == portrait ? "portrait" : "landscape");
-    OpenList(size);
-    const Vector2 expandedPosition = StripPosition();
-    const float expandedAngle = Part("Arrow").Angle();
-    EXPECT_EQ(CharacterAlpha(), 1);
-
-    TapOnStrip();
-    const Vector2 hiddenSize = RectOf(*objective).Size() - Part("Strip").Size();
-    const float hiddenLength = size == portrait ? hiddenSize.y : hiddenSize.x;
-    EXPECT_EQ(CharacterAlpha(), 0);
-    EXPECT_NEAR(Distance(StripPosition(), expandedPosition), hiddenLength, 3) << "more than the strip is left";
-    EXPECT_NEAR(std::abs(DeltaAngle(Part("Arrow").Angle(), expandedAngle)), 180, 1);
-    Close(*list);
-  }
-}
-
-TEST_F(RaceObjective, TheStripStaysWhileTheCarsScrollAndExpandsItAgain) {
-  for (const Vector2& size : {portrait, landscape}) {
-    SCOPED_TRACE(size == portrait ? "portrait" : "landscape");
-    OpenList(size);
-    const Vector2 expandedPosition = StripPosition();
-    TapOnStrip();
-    const Vector2 collapsedPosition = StripPosition();
-
-    ListOf(*list).ScrollTo(1500, .1f);
-    Play(.5);
-    EXPECT_LT(Distance(StripPosition(), collapsedPosition), 2) << "the strip scrolls away";
-    EXPECT_EQ(objective->Parent()->Children().back().get(), objective.Get()) << "cars cover the strip";
-
-    TapOnStrip();
-    EXPECT_LT(Distance(StripPosition(), expandedPosition), 2);
-    EXPECT_EQ(CharacterAlpha(), 1);
-    Close(*list);
-  }
-}
-
-TEST_F(GarageGrid, AChallengeShowsWhichCarsItRequires) {
-  UserProgressData& progress = Storage::User().ProgressData();
-  const Row<DGameMode> mode = Data_Gameplay::Challenges().Daily_Distance();
-  progress.currentGameMode = mode;
-  const auto challenge = MakeShared<ChallengeInfo>(mode);
-  progress.AddEventInfo(challenge);
-  // Red names stand for kinds that the player doesn't have. At most two are shown, and no rarities beside types.
-  const std::pair<const char*, std::string> cases[] = {{"{}", ""},
-      {R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})", "Street, Hyper (red), "},
-      {R"({"carRarities": ["Common", "Legendary"]})", "Common, Legendary (red), "}};
-  for (const auto& [restrictions, expected] : cases) {
-    challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(restrictions)}}});
-    const auto popup = Open();
-    std::string shownKinds;
-    for (auto& panel : popup->object->All<CarTypePanel>(Scope::Descendants)) {
-      const Ref<TextLabel> label = panel->object->Get<TextLabel>(Scope::Descendants);
-      shownKinds += label->Text() + (label->GetColor() == UIColors::Font_Red ? " (red), " : ", ");
-    }
-    EXPECT_EQ(shownKinds, expected);
-    EXPECT_NE(IsShown(*popup, "Requires"), expected.empty());
-    Play(.4);
-    Close(*popup);
-  }
-}
-
 // ---- from the list to a car, and back
 
 TEST_F(GarageGrid, ACarIsTakenToTheRace) {
   const auto list = Open();
   Play(.4);
-  const auto open = [&](const std::string& car) {
+  const auto openCar = [&](const std::string& car) {
     TapOn(*CardOf(*list, car)->RectTransform());
     Play(2);
     return CarPopup();
   };
-  Ref<GarageCarPopup> popup = open("challenger1970");
+  Ref<GarageCarPopup> popup = openCar("challenger1970");
   ASSERT_TRUE(popup);
   EXPECT_EQ(popup->SelectedCar()->id, "challenger1970");
   EXPECT_FALSE(list->Canvas()->IsEnabled()) << "the list is drawn behind the car";
@@ -331,7 +232,7 @@ TEST_F(GarageGrid, ACarIsTakenToTheRace) {
   Play(.5);
   EXPECT_FALSE(popup);
   EXPECT_TRUE(list->Canvas()->IsEnabled());
-  popup = open("civic");
+  popup = openCar("civic");
   TapOn(*popup, "ButtonRace");
   EXPECT_EQ(selections, "civic.");
 }
@@ -391,8 +292,8 @@ TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   Play(1.5);
   // The finger's popup contains the object to which it points.
   const auto isPointedAt = [](SceneObject& target) { return bool(target.Get<UI::Popups::ConversationPopup>(Scope::Ancestors)); };
-  for (const Vector2& size : {landscape, portrait}) {
-    Screen::SetDeviceSize(int(size.x), int(size.y));
+  for (const Vector2& size : {landscapeScreen, portraitScreen}) {
+    ResizeScreen(size);
     Play(1);
     const RectTransform& card = *CardOf(*list, "civic")->RectTransform();
     EXPECT_TRUE(isPointedAt(*card.object));
@@ -401,7 +302,7 @@ TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
   }
   TapOn(*CardOf(*list, "civic")->RectTransform());
   Play(1.5);
-  Screen::SetDeviceSize(1920, 1080);
+  ResizeScreen(landscapeScreen);
   Play(1);
   EXPECT_TRUE(isPointedAt(*SceneObject::Find("ButtonRace"))) << "in the popup of the car, which covers the list";
 }

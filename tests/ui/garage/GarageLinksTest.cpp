@@ -1,7 +1,6 @@
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/profile/UserGarageData.h"
-#include "tests/ServerAnswers.h"
 #include "tests/ui/home/WholeHome.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GaragePurchasePopup.h"
@@ -15,7 +14,7 @@ namespace {
 // A player with one car, on the home screen, whose tabs the popups of the garage lead to.
 struct GarageLinks : WholeHome {
   GarageLinks() {
-    AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().Item("focus"), answer); });
+    AddCar(Data_Cars::car().focus());
     Go(UIScreenType::Home);
     EXPECT_TRUE(AwaitHome());
   }
@@ -25,7 +24,6 @@ struct GarageLinks : WholeHome {
   }
 
   Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
-  static void PressIn(SceneObject& object, const char* button) { object.FindDescendant(button)->Get<KovraButton>()->Press(); }
 };
 
 }  // namespace
@@ -45,8 +43,7 @@ TEST_F(GarageLinks, AnUpgradeWithoutCardsLeadsToTheStore) {
   settings.GarageViewData.CarList = {OwnCar()->DCar()};
   GarageCarPopup::Open(settings);
   Play(2);
-  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(
-      OwnCar(), /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
+  const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(OwnCar(), /*onCompletedPurchase=*/{});
   Play(1);
   PressIn(*popup->object, "ShopButton");
   EXPECT_TRUE(Await([] { return UIScreenManager::GetActiveScreen() == "Store"; }));

@@ -15,44 +15,52 @@ namespace {
 // The showroom with five cars, and the workshop behind it.
 struct Showroom : testing::Test {
   Showroom()
-      : hall(Resources::Load<CarSelectViewManager>("GarageEnviros/CarSelectEnvironment")
-                 ->object->Copy()
-                 ->Get<CarSelectViewManager>()) {
+      : showroom(Resources::Load<CarSelectViewManager>("GarageEnviros/CarSelectEnvironment")
+                     ->object->Copy()
+                     ->Get<CarSelectViewManager>()) {
     SceneObject::Create("Timers")->Add<Timers>();
     CarSelectViewManager::ViewSettings settings;
     settings.LoadCustomizationEnvironment = true;
-    hall->StartRoutine(hall->SetupAsync(settings));
+    showroom->StartRoutine(showroom->SetupAsync(settings));
     world::Frames(5);
-    hall->SetAutoUpdate(true);
+    showroom->SetAutoUpdate(true);
     CarSelectViewManager::Descriptors looks;
     for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis"})
       looks.push_back(Data_Cars::car().Item(id)->GetDefaultDescriptor());
-    hall->SetCars(looks, 1);
+    showroom->SetCars(looks, 1);
     world::Play(1);
   }
 
   static size_t CarCount() { return SceneObject::AllInScenes<Vehicle>(engine::Inactive::Include).size(); }
-  std::string ShownCar() const { return hall->IsCurrentCarLoaded() ? hall->GetCurrentVehicle()->CarData->id : ""; }
-  // ---- fingers, which the interface passes on to the hall
+  std::string ShownCar() const { return showroom->IsCurrentCarLoaded() ? showroom->GetCurrentVehicle()->CarData->id : ""; }
+
+  Ref<GarageViewManager> EnterWorkshop() {
+    showroom->StartRoutine(showroom->EnterCustomizationMode());
+    world::Play(3);
+    EXPECT_TRUE(showroom->IsInCustomizationMode());
+    return showroom->CustomizeGarageView();
+  }
+
+  // ---- fingers, which the interface passes on to the showroom
   void PutDown(int finger, Vector2 position) {
     Input::TouchDown(finger, position);
     world::Frames(1);
-    hall->OnDragStart();
+    showroom->OnDragStart();
   }
 
   void Move(int finger, Vector2 position) {
     Input::TouchMove(finger, position);
     world::Frames(1);
-    hall->OnDrag();
+    showroom->OnDrag();
   }
 
   void Lift(int finger) {
     Input::TouchUp(finger);
     world::Frames(1);
-    hall->OnDragStop();
+    showroom->OnDragStop();
   }
 
-  const Ref<CarSelectViewManager> hall;
+  const Ref<CarSelectViewManager> showroom;
 };
 
 }  // namespace
@@ -60,11 +68,12 @@ struct Showroom : testing::Test {
 TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
   EXPECT_EQ(ShownCar(), "gtx");
   int changes = 0;
-  const Subscription onChange = hall->CarChanged.Add([&](int) { ++changes; });
+  const Subscription onChange = showroom->CarChanged.Add([&](int) { ++changes; });
   for (int round = 0; round < 5; ++round)  // each leads back to the first car
     for (const int step : {1, 1, -1, -1}) {
-      hall->ChangeCar(step, Transition::Animated);
-      world::Frames(changes % 3);
+      showroom->ChangeCar(step, Transition::Animated);
+      const int frames = changes % 3;  // 0, 1 or 2
+      world::Frames(frames);
     }
   EXPECT_EQ(changes, 20);
   world::Play(2);
@@ -73,39 +82,44 @@ TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
 }
 
 TEST_F(Showroom, BrowsingEndsAtTheLastCar) {
-  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, Transition::Animated);
-  EXPECT_EQ(hall->CurrentIndex(), 4);
+  for (int i = 0; i < 9; ++i) showroom->ChangeCar(1, Transition::Animated);
+  EXPECT_EQ(showroom->CurrentIndex(), 4);
 }
 
 TEST_F(Showroom, NoCarRemainsIfTheShowroomClosesWhileOneIsBuilt) {
-  hall->ChangeCar(1, Transition::Animated);
-  hall->object->Destroy();
+  showroom->ChangeCar(1, Transition::Animated);
+  showroom->object->Destroy();
   world::Play(1);
   EXPECT_EQ(CarCount(), 0u);
 }
 
 TEST_F(Showroom, TheCarKeepsItsNewLookAfterTheWorkshop) {
-  hall->StartRoutine(hall->EnterCustomizationMode());
-  world::Play(1);
-  ASSERT_TRUE(hall->IsInCustomizationMode());
-  const Ref<Vehicle> copy = hall->CustomizeGarageView()->Vehicle();
+  const Ref<Vehicle> copy = EnterWorkshop()->Vehicle();
   const Row<DPart> paint = VehicleDescriptor("Car=gtx;Paint=paint_gloss_redatomic").GetPart(DPart::ePartType::Paint);
   copy->Visuals()->SetPart(paint).ApplyVisuals();
-  hall->ExitCustomizationMode(/*hasNewLook=*/true);
+  showroom->ExitCustomizationMode(/*hasNewLook=*/true);
   ASSERT_EQ(ShownCar(), "gtx");
-  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint));
-  hall->ChangeCar(1, Transition::Instant);
+  EXPECT_TRUE(VehicleDescriptor(*showroom->GetCurrentVehicle()).Contains(paint));
+  showroom->ChangeCar(1, Transition::Instant);
   world::Play(1);
-  hall->ChangeCar(-1, Transition::Instant);
+  showroom->ChangeCar(-1, Transition::Instant);
   world::Play(1);
   EXPECT_EQ(CarCount(), 1u);
-  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint)) << "the paint is lost when the car is built again";
+  EXPECT_TRUE(VehicleDescriptor(*showroom->GetCurrentVehicle()).Contains(paint)) << "the paint is lost when the car is built again";
+}
+
+TEST_F(Showroom, ThePlayerCanLeaveTheWorkshopBeforeItsCarIsBuilt) {
+  showroom->StartRoutine(showroom->EnterCustomizationMode());
+  ASSERT_TRUE(showroom->IsInCustomizationMode());
+  showroom->ExitCustomizationMode(/*hasNewLook=*/false);
+  world::Play(1);
+  EXPECT_FALSE(showroom->CustomizeGarageView()->object->IsActive()) << "the workshop opens afterwards";
+  EXPECT_EQ(ShownCar(), "gtx");
+  EXPECT_EQ(CarCount(), 1u);
 }
 
 TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
-  hall->StartRoutine(hall->EnterCustomizationMode());
-  world::Play(3);
-  const Ref<GarageViewManager> workshop = hall->CustomizeGarageView();
+  const Ref<GarageViewManager> workshop = EnterWorkshop();
   const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
   for (const auto& [destination, expectedPitch] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
     PutDown(0, {500, 500});
@@ -117,9 +131,7 @@ TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
 }
 
 TEST_F(Showroom, TheWorkshopsCameraLooksAtParts) {
-  hall->StartRoutine(hall->EnterCustomizationMode());
-  world::Play(3);
-  const Ref<GarageViewManager> workshop = hall->CustomizeGarageView();
+  const Ref<GarageViewManager> workshop = EnterWorkshop();
   for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
     const float distanceFromCentre = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->focusPoint));
     EXPECT_GT(distanceFromCentre, .3f) << node->object->name;
@@ -135,10 +147,8 @@ TEST_F(Showroom, TheWorkshopsCameraLooksAtParts) {
 
 TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {
   for (const bool isInWorkshop : {false, true}) {
-    if (isInWorkshop) hall->StartRoutine(hall->EnterCustomizationMode());
-    world::Play(3);
-    SCOPED_TRACE(isInWorkshop ? "workshop" : "hall");
-    const Ref<Camera> camera = isInWorkshop ? hall->CustomizeGarageView()->Camera() : hall->Camera();
+    SCOPED_TRACE(isInWorkshop ? "workshop" : "showroom");
+    const Ref<Camera> camera = isInWorkshop ? EnterWorkshop()->Camera() : showroom->Camera();
 
     const float fieldOfViewBefore = camera->fieldOfView;
     PutDown(0, {400, 500});
@@ -158,8 +168,8 @@ TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {
 
 TEST_F(Showroom, AFadeOutAndInCallsBackOnceWhileDark) {
   int calls = 0;
-  hall->CustomizeGarageView()->object->SetActive(true);
-  hall->CustomizeGarageView()->FadeOutThenIn(.2f, {hall.Get(), [&] { ++calls; }});
+  showroom->CustomizeGarageView()->object->SetActive(true);
+  showroom->CustomizeGarageView()->FadeOutThenIn(.2f, {showroom.Get(), [&] { ++calls; }});
   world::Play(.15);
   EXPECT_EQ(calls, 0);
   world::Play(1);

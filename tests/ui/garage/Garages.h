@@ -11,7 +11,7 @@
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/profile/server/ErrorCode.h"
+#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarPopup.h"
@@ -68,21 +68,18 @@ struct Garages : BareInterface {
   }
 
   static void SetCards(const std::string& car, int amount) { Storage::User().InventoryData().ParseItem(Car(car).Get(), amount); }
+
   // Adds the car, and the cards and the cash for its next upgrade, by calls to the server.
   void WinCar(const std::string& id) {
     if (!Storage::User().IsLoggedIn()) SignIn();
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
-    int answers = 0;
-    const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == ErrorCode::SUCCESS; });
-    user.GarageData().AddCar(Car(id), answered);
-    // must come first: cards of a car that the player lacks would add the car
-    ASSERT_TRUE(world::Await([&] { return answers == 1; }));
+    // The car must come first: cards of a car that the player lacks would add the car.
+    AwaitAnswer([&](auto answer) { user.GarageData().AddCar(Car(id), answer); });
     RewardData rewards;
     rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000);
     rewards.AddRewards(Car(id), OwnCar(id)->GetNumberOfCardsToUpgrade() - OwnCar(id)->GetNumberOfCards());
-    user.InventoryData().SendRewardsToServer(rewards, answered);
-    ASSERT_TRUE(world::Await([&] { return answers == 2; }));
+    AwaitAnswer([&](auto answer) { user.InventoryData().SendRewardsToServer(rewards, answer); });
   }
 
   // ---- popups
@@ -121,8 +118,7 @@ struct Garages : BareInterface {
   }
 
   static engine::Ref<GaragePurchasePopup> OfferUpgrade(const std::string& car) {
-    return GaragePurchasePopup::ShowGaragePurchasePopup(
-        OwnCar(car), /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
+    return GaragePurchasePopup::ShowGaragePurchasePopup(OwnCar(car), /*onCompletedPurchase=*/{});
   }
 
   static void Close(UIPopupBase& popup) {
@@ -138,7 +134,7 @@ struct Garages : BareInterface {
     return component.object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
 
-  void TapOn(const engine::RectTransform& rect) { Tap(rect.ToScreen()(rect.Rect().Center())); }
+  void TapOn(const engine::RectTransform& rect) { Tap(engine::PointerDispatcher::CentreOf(*rect.object)); }
 
   void TapOn(engine::Component& component, const char* part) {
     TapOn(engine::RectOf(*component.object->FindDescendant(part)));

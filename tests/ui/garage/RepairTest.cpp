@@ -81,5 +81,5 @@ TEST_F(FirstGarage, RepairsAreFree) {
   AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
   GarageRushPopup::ShowRushRepairPopup(OwnCar("escort"), /*popupClosedCallback=*/{});
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "nobody tells the player that it is free";
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "the player isn't told that it is free";
 }

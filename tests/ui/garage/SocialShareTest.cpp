@@ -1,6 +1,6 @@
 #include "engine/storage/Files.h"
 #include "tests/ui/garage/Garages.h"
-#include "ui/garage/SocialShare.h"
+#include "ui/garage/SharePopup.h"
 
 using namespace engine;
 using namespace world;

@@ -136,42 +136,63 @@ TEST_F(Upgrade, SkippingTheAnimationShowsTheNewLevelAtOnce) {
   EXPECT_NE(LevelOnButton(*garage), oldLevel);
 }
 
-// Whichever way the animation ends, the popup looks as if opened afterwards.
-TEST_F(Upgrade, TheAnimationLeavesNothingBehind) {
-  enum class End { Skipped, Complete, InWorkshop };
-  for (const auto& [end, car] : {std::pair(End::Skipped, "focus"), {End::Complete, "buick"}, {End::InWorkshop, "integra"}}) {
-    SCOPED_TRACE(car);
-    WinCar(car);
-    Ref<GarageCarPopup> garage = OpenCar(car);
+namespace {
+
+// The popup looks the same after an upgrade's animation as if it was opened afterwards, whichever way the animation ends.
+struct UpgradeAnimation : Upgrade {
+  Ref<GarageCarPopup> BuyUpgrade() {
+    WinCar("focus");
+    const Ref<GarageCarPopup> garage = OpenCar("focus");
     EXPECT_FALSE(IsShown(*garage, "TierGainContainer")) << "a gain is shown before the upgrade";
     Buy(*garage);
-    if (end == End::Skipped) SkipAnimation(*garage);
-    if (end == End::InWorkshop) {
-      TapOn(*garage, "ButtonCustomizeLarge");
-      Play(3);
-      garage->GarageView()->CustomizeView()->GoBack();
-    }
-    Play(end == End::Complete ? 12 : 3);
-    const auto performanceIndex = [&] {
-      return garage->object->FindDescendant("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue();
-    };
-    const std::string indexAfterAnimation = performanceIndex();
-    ScreenSnapshot afterAnimation = TakeSnapshot(garage->object);
-    std::erase_if(afterAnimation.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // burnt out
-    Close(*garage);
-    garage = OpenCar(car);
-    Play(3);
-    EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot(garage->object)), "");
-    EXPECT_EQ(indexAfterAnimation, performanceIndex());
-    Close(*garage);
+    return garage;
   }
+
+  static std::string PerformanceIndex(GarageCarPopup& garage) {
+    return garage.object->FindDescendant("TierInfo")->Get<PerformanceIndexInfo>()->GetPIValue();
+  }
+
+  void ExpectNothingLeftBehind(GarageCarPopup& garage) {
+    const std::string indexAfterAnimation = PerformanceIndex(garage);
+    ScreenSnapshot afterAnimation = TakeSnapshot(garage.object);
+    std::erase_if(afterAnimation.parts, [](auto& part) { return part.first.find("Sparks") != part.first.npos; });  // burnt out
+    Close(garage);
+    const Ref<GarageCarPopup> reopened = OpenCar("focus");
+    Play(3);
+    EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot(reopened->object)), "");
+    EXPECT_EQ(indexAfterAnimation, PerformanceIndex(*reopened));
+  }
+};
+
+}  // namespace
+
+TEST_F(UpgradeAnimation, LeavesNothingBehind) {
+  const auto garage = BuyUpgrade();
+  Play(12);
+  ExpectNothingLeftBehind(*garage);
+}
+
+TEST_F(UpgradeAnimation, LeavesNothingBehindIfItIsSkipped) {
+  const auto garage = BuyUpgrade();
+  SkipAnimation(*garage);
+  Play(3);
+  ExpectNothingLeftBehind(*garage);
+}
+
+TEST_F(UpgradeAnimation, LeavesNothingBehindAfterAVisitToTheWorkshop) {
+  const auto garage = BuyUpgrade();
+  TapOn(*garage, "ButtonCustomizeLarge");
+  Play(3);
+  garage->GarageView()->CustomizeView()->GoBack();
+  Play(3);
+  ExpectNothingLeftBehind(*garage);
 }
 
 TEST_F(Upgrade, SelectingAnotherCarEndsTheAnimation) {
   WinCar("focus");
   const auto garage = OpenCar("focus", {.cars = {"focus", "challenger1970"}});
   Buy(*garage);
-  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->onClick();
+  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->Press();
   Play(3);
   for (const char* part : {"LevelUpSkipButton", "TierGainContainer", "CardFoldout"}) EXPECT_FALSE(IsShown(*garage, part)) << part;
 }
@@ -206,7 +227,7 @@ TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "focus") << "the player can leave before the finger appears";
   EXPECT_FALSE(IsAFingerShown());
-  Play(6.5);
+  Play(6.5);  // with the second above, more than the celebration's 7 s
   EXPECT_TRUE(IsAFingerShown());
 }
 

@@ -227,7 +227,7 @@ TEST_F(HomeNavigation, MissingCashOrCardsLeadToTheirSources) {
     EXPECT_EQ(SelectedTab(), tab);
   }
   const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include);
-  GaragePurchasePopup::ShowGaragePurchasePopup(car, /*onCompletedPurchase=*/{}, /*onCanceled=*/{}, /*popupClosedCallback=*/{});
+  GaragePurchasePopup::ShowGaragePurchasePopup(car, /*onCompletedPurchase=*/{});
   awaitAndPress(UIPopupType::Garage_Purchase, "ShopButton");
   EXPECT_EQ(SelectedTab(), MainNavModules::Store);
 }

@@ -2,9 +2,11 @@
 #include <string>
 #include "engine/core/Assets.h"
 #include "game/boot/Main.h"
+#include "game/profile/UserGarageData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/home/HomeScreen.h"
 
 // The real home screen, with a player who has completed the tutorials.
@@ -48,4 +50,11 @@ struct WholeHome : Interface {
     world::Play(1);
   }
   static void Press(const std::string& name) { TapObject(name); }
+  // Presses a button of this object, without a touch.
+  static void PressIn(engine::SceneObject& object, const char* button) {
+    object.FindDescendant(button)->Get<KovraButton>()->Press();
+  }
+  static void AddCar(Row<DCar> car) {  // by a call to the server
+    AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });
+  }
 };

@@ -1,14 +1,7 @@
-#include "engine/core/Value.h"
 #include "game/boot/DeviceConfigurator.h"
-#include "game/data/sheets/cars/car.h"
-#include "game/profile/UserGarageData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/garage/Garages.h"
 #include "toolkit/widgets/KovraButton.h"
-#include "ui/garage/CarSelectViewManager.h"
-#include "ui/garage/GarageCarPopup.h"
-#include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageViewManager.h"
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
@@ -19,14 +12,9 @@ using Type = DPart::ePartType;
 namespace {
 
 // A car in the workshop that the player turns with a finger.
-struct Signs : BareInterface {
-  Signs() { Storage::User().TutorialData().ForceSetAllTutorialProgressComplete(); }
-
-  void Open(Row<DCar> car) {
-    bool isNew = false;
-    const Value::Map data{{"name", car->id}, {"display", car->GetDefaultSerializedDescriptor()}};
-    Storage::User().GarageData().ParseCar("own", data, isNew);
-
+struct Signs : Garages {
+  void OpenWorkshop(Row<DCar> car) {
+    AddCar(car->id);
     GarageCarPopupSettings settings;
     settings.GarageViewData.CarList = {car};
     settings.GarageViewData.SelectedCar = car;
@@ -41,8 +29,9 @@ struct Signs : BareInterface {
     return DeltaAngle(180, workshop->Camera()->object->Parent()->Transform()->LocalEulerAngles().y);
   }
 
-  static float PixelsPerDegree() { return std::max(DeviceConfigurator::Dpi(), 1.f) / 55; }  // by which a finger turns the car
-  // Calls the function after each degree.
+  static float PixelsPerDegree() { return std::max(DeviceConfigurator::Dpi(), 1.f) / CameraGesture::degreesPerInch; }
+
+  // Turns the car with a finger. Calls the function after each degree.
   template <class F> void Turn(int degrees, F onStep) {
     Vector2 finger(500, 800);
     Input::TouchDown(0, finger);
@@ -116,7 +105,7 @@ struct SignChecker {
   Row<DCar> car;
   Vector2 screenSize;
   std::vector<Box> buttons;
-  std::set<std::string>& faults;
+  std::set<std::string> faults = {};
   std::map<Type, Box> lastSigns = {};
 
   void Check(const std::map<Type, Box>& signs, float cameraAngle) {
@@ -147,30 +136,28 @@ struct SignChecker {
 }  // namespace
 
 TEST_F(Signs, OfVisiblePartsCanBePressedAtEveryAngle) {
-  std::set<std::string> faults;
   for (const char* id : {"chevelle", "focus"}) {
     const Row<DCar> car = Data_Cars::car().Item(id);
-    for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
-      engine::Screen::SetDeviceSize(int(size.x), int(size.y));
+    for (const Vector2& size : {landscapeScreen, portraitScreen}) {
+      ResizeScreen(size);
       world::Play(.5);
-      Open(car);
+      OpenWorkshop(car);
       for (const float tilt : {-30.f, 30.f}) {
         Tilt(tilt);
-        SignChecker checker{car, size, ButtonBoxes(), faults};
+        SignChecker checker{car, size, ButtonBoxes()};
         Turn(380, [&] { checker.Check(SignBoxes(), CameraAngle()); });
+        EXPECT_THAT(checker.faults, testing::IsEmpty());
       }
-      popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
-      world::Play(1);
+      Close(*CarPopup());
     }
   }
-  EXPECT_THAT(faults, testing::IsEmpty());
 }
 
 TEST_F(Signs, LeaveTheWholeCarInView) {
-  for (const Vector2& size : {Vector2(1920, 1080), Vector2(1080, 1920)}) {
-    engine::Screen::SetDeviceSize(int(size.x), int(size.y));
+  for (const Vector2& size : {landscapeScreen, portraitScreen}) {
+    ResizeScreen(size);
     world::Play(.5);
-    Open(Data_Cars::car().chevelle());
+    OpenWorkshop(Data_Cars::car().chevelle());
     const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
     for (int turn = 0; turn < 8; ++turn) {
       Turn(45, [] {});
@@ -182,13 +169,12 @@ TEST_F(Signs, LeaveTheWholeCarInView) {
         EXPECT_LT(x, 1);
       }
     }
-    popups->GetPopupInstance(UIPopupType::Garage_Car)->ClosePopup();
-    world::Play(1);
+    Close(*CarPopup());
   }
 }
 
 TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
-  Open(Data_Cars::car().civic());
+  OpenWorkshop(Data_Cars::car().civic());
   for (const int side : {90, -90}) {
     Turn(int(DeltaAngle(CameraAngle(), float(side) * .5f)), [] {});  // from the front, slightly to this side
     Tap(SignBoxes().at(Type::Side).Center());
@@ -203,9 +189,9 @@ TEST_F(Signs, ShowTheSideThatThePlayerLooksAt) {
 }
 
 TEST_F(Signs, GiveWayToTheListWhileTheCarSlidesAside) {
-  engine::Screen::SetDeviceSize(1920, 1080);
+  ResizeScreen(landscapeScreen);
   world::Play(.5);
-  Open(Data_Cars::car().chevelle());
+  OpenWorkshop(Data_Cars::car().chevelle());
   const Ref<GarageViewManager> workshop = garage->CarView()->CustomizeGarageView();
   const auto carPosition = [&] { return workshop->Camera()->WorldToViewport(workshop->Vehicle()->CenterWorld()).x; };
   const float startPosition = carPosition();

@@ -86,6 +86,7 @@ class DUpgradeData : public DData {
   float GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const;
   float GetTachoStat(TachoProperty property, float normalised) const;
   bool HasGlobalBuff() const { return globalBonusMax > 0 && globalBonusCategory != eUpgradeInfoType::None; }
+  bool HasGlobalBuffForAllCars() const { return HasGlobalBuff() && globalBonusCars == eCarType::None; }
   float GetGlobalBonusAmount(int level) const;
 
   // ---- performance index

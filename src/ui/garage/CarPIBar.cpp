@@ -1,4 +1,4 @@
-#include "ui/garage/PerformanceDisplay.h"
+#include "ui/garage/CarPIBar.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/DCopy.h"
@@ -8,7 +8,6 @@
 using namespace engine;
 
 REGISTER(CarPIBar);
-REGISTER(CarTypePanel);
 
 void CarPIBar::Declare(Declaration& d) {
   Component::Declare(d);
@@ -29,27 +28,4 @@ void CarPIBar::SetValue(UserCarData& userCarData) {
 
 void CarPIBar::SetValue(int value, int max) {
   m_ValueText->SetText(m_ShowMax ? DCopy::GetVars(m_TextFormat, value, max) : std::to_string(value));
-}
-
-void CarTypePanel::Declare(Declaration& d) {
-  Component::Declare(d);
-  OPTIONAL(carIcon);
-  OPTIONAL(carLabel);
-}
-
-void CarTypePanel::SetCarType(eCarType carType) {
-  if (carIcon) carIcon->SetSprite(DCar::GetCarTypeIcon(carType));
-  if (carLabel) carLabel->SetText(DCar::GetCarTypeCopy(carType)->copy());
-}
-
-void CarTypePanel::SetTypeColor(Color color) {
-  if (carIcon) carIcon->SetColor(color);
-  if (carLabel) carLabel->SetColor(color);
-}
-
-void CarTypePanel::SetCarRarity(eRarity carRarity, Color color) {
-  if (carIcon) carIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(carRarity));
-  if (!carLabel) return;
-  carLabel->SetText(DRewardable::GetNameOfRarity(carRarity));
-  carLabel->SetColor(color);
 }

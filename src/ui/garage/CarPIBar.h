@@ -5,7 +5,7 @@
 
 class UserCarData;
 
-// A car's performance index, as a number.
+// A car's performance index as a plain number. PerformanceIndexInfo shows more, and counts up after an upgrade.
 class CarPIBar : public engine::Component {
  public:
   void SetValue(Row<DCar> carData, int upgradeLevel = 0);
@@ -17,17 +17,4 @@ class CarPIBar : public engine::Component {
   engine::Ref<engine::TextLabel> m_ValueText;
   std::string m_TextFormat = "{0}/{1}";  // the index, and the car's maximum
   bool m_ShowMax = false;
-};
-
-// A type or a rarity of cars: icon and name.
-class CarTypePanel : public engine::Component {
- public:
-  void SetCarType(eCarType carType);
-  void SetTypeColor(engine::Color color);
-  void SetCarRarity(eRarity carRarity, engine::Color color);
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::Image> carIcon;
-  engine::Ref<engine::TextLabel> carLabel;
 };

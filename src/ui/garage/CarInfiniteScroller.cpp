@@ -1,4 +1,4 @@
-#include "ui/garage/Car3DScroller.h"
+#include "ui/garage/CarInfiniteScroller.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/meta/missions/MissionData.h"

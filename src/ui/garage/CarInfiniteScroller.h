@@ -6,13 +6,15 @@ namespace engine {
 class Camera;
 }
 
-// A car in a row of cars. Its entry is the car's look, from which the vehicle is built in the background.
+// ---- not used by the game yet
+
+// A car in a CarInfiniteScroller. Its entry is the car's look, from which the vehicle is built in the background.
 class Car3DScrollerItem : public BaseScrollerItem {
  public:
   using SharedDescriptor = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
   void SetCarVisualsImmediately(SharedDescriptor descriptor);  // no-op if the look is unchanged
   void SetLockedVisualsBasedOnLevel();                         // from now on, cars that the player can't have yet look locked
-  void SetReflections(bool isVisible);
+  void SetReflections(bool isVisible);                         // a reflection appears with the next car that is built
   // layer: -1 for the default of vehicles. camera: the one that the car's lights face.
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
 
@@ -35,7 +37,7 @@ class Car3DScrollerItem : public BaseScrollerItem {
   engine::Ref<GarageVehicleLoader> loader;
   engine::Ref<engine::Camera> carCamera;
   bool showReflections = false;
-  bool canLockVisuals = false;  // looks locked if the player can't have it yet
+  bool canLockVisuals = false;  // see SetLockedVisualsBasedOnLevel
 };
 
 // A row of cars side by side, of which only a few exist at a time.
@@ -44,11 +46,9 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
   void SetReflections(bool isVisible);
   void SetLockedVisualsBasedOnLevel();
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
-  void Declare(engine::Declaration& d) override;
-
-  // ---- not called by the game yet
-  int GetIndexOfCar(Row<DCar> wantedCar, int fallback) const;
+  int GetIndexOfCar(Row<DCar> wantedCar, int fallback) const;  // fallback: returned if the car isn't in the row
   void SetCarAtIndex(int index, Car3DScrollerItem::SharedDescriptor descriptor);
+  void Declare(engine::Declaration& d) override;
 
  protected:
   void SetPosition(engine::Ref<BaseScrollerItem> item, int index) override;

@@ -1,0 +1,48 @@
+#pragma once
+#include "toolkit/framework/Transition.h"
+#include "ui/garage/CameraGesture.h"
+#include "ui/garage/GarageEnviroBase.h"
+
+// A scene whose camera moves from car to car, and circles the selected one while the player drags. Positions in m, angles in
+// degrees.
+class OrbitCameraScene : public GarageEnviroBase {
+ public:
+  void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);  // from the next ResetCamera on
+  void SetCameraFOV(float fov);
+  void ResetCamera();        // back to its default position, as seen from its pivot
+  bool IsScrolling() const;  // true while the camera moves to another car
+  void AtCreation() override;
+
+ protected:
+  // Moves the camera to a car. distanceScale: factor of its distance, for a car that would exceed the picture.
+  void LookAt(engine::Vector3 point, float distanceScale, Transition transition);
+  void ZoomInFrom(float fov);  // jumps to this field of view, and eases back to the default one
+  void StepCamera();           // has to be called in each frame in which the camera may move
+
+  // ---- the player's fingers
+  bool IsDragged() const { return gesture.IsActive(); }
+  void StartDrag(engine::Ref<KovraEngine::Vehicles::Vehicle> car);  // null if no car is loaded
+  void Drag();
+  bool StopDrag() { return gesture.Stop(); }  // true if a finger remains, with which StartDrag has to be called again
+
+ private:
+  void MovePivot();
+  void UpdateSpin();
+  void Zoom();
+  void Turn();
+  void CenterWhileTurning(float dragAngle);
+  void AttachCameraTo(engine::Ref<engine::SceneObject> pivot) { cam->object->SetParent(pivot); }
+
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar;  // replaces cameraPivot once the player turns the camera
+  engine::Vector3 pivotTarget{0};                       // the point at which the camera shall look
+  engine::Vector3 pivotPoint{0};                        // the point at which it looks
+  engine::Vector3 cameraInitialLocalPosition{0};
+  float cameraDistanceScale = 1;
+  float cameraInitialFOV = 40;
+  float cameraCurrentFOV = 40;
+  float cameraTargetFOV = 40;
+  engine::Vector3 cameraSpinPivotAngle{0};  // by which the player has turned the camera
+  engine::Vector3 cameraSpinPivotAngleTarget{0};
+  engine::Vector3 dragStartAngle{0};
+  CameraGesture gesture;
+};

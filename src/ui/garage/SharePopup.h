@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/core/Routine.h"
+#include "game/vehicle/assembly/VehicleDescriptor.h"
+#include "toolkit/framework/MessagePopup.h"
+
+namespace UI::Popups {
+
+// Previews a picture of a car, to save and to share. This platform has no sharing service: the picture is saved, and the player is
+// told where.
+class SharePopup : public MessagePopup {
+ public:
+  static engine::Ref<SharePopup> Show(Row<DCar> car, const KovraEngine::Vehicles::VehicleDescriptor& descriptor);
+  void OnConfirmPressed() override;
+
+ private:
+  engine::Routine Save();
+  engine::Ref<engine::RunningRoutine> saveRoutine;
+  Row<DCar> car;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/core/Frame.h"
+#include "engine/core/Value.h"
+#include "game/data/sheets/series/Series.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserProgressData.h"
+
+// Starts a series that lends the escort for two more days.
+inline void StartEscortSeries() {
+  using namespace engine;
+  constexpr int64_t hour = 3600;
+  const int64_t now = (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond;
+  const auto series = MakeShared<SpecialEventInfo>(Row<DGameMode>(Data_Series::Series().HeroEscort()));
+  Storage::User().ProgressData().AddEventInfo(series);
+  series->ParseServerData(Value::Map{{"startDate", now - hour}, {"endDate", now + 48 * hour}});
+}
