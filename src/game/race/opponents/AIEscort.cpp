@@ -6,6 +6,7 @@
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/RivalTuning.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
@@ -19,6 +20,8 @@ namespace KovraEngine {
 REGISTER(AIEscort);
 REGISTER(EscortSpawner);
 
+static constexpr EscortTuning escortTuning;
+
 void AIEscort::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(Car);
@@ -26,35 +29,32 @@ void AIEscort::Declare(engine::Declaration& d) {
   FIELD(targetRelativeDist);
 }
 
-// Adds up a speed modifier as described in RivalTuning.h: the escort slows down if it is too far ahead of the player, and speeds up
-// if it is too close or behind.
+// Adds up a speed modifier as described in RivalTuning.h.
+//
+// The limits are distances from the player, but they are compared with the distance from the escort's place. So the escort doesn't
+// settle at its place, but where the strong slowdown begins, at "farLimit" from it. With a place 5 m ahead of the player, that is a
+// lead of 35 m: close enough to follow, and too far to ram.
 float AIEscort::SpeedAdjustFor(float playerSpeed) const {
-  constexpr float tolerance = 25;                    // m from its place
-  constexpr float fullCorrectionDistance = 75;       // m over which a correction grows to its full amount
-  constexpr float lostDistance = 120;                // m behind its place from which on it no longer flees from the player
   const float offset = Lead() - targetRelativeDist;  // m ahead of its place
-  const float nearLimit = targetRelativeDist - tolerance;
-  const float farLimit = targetRelativeDist + tolerance;
-  const auto correction = [](float excess) { return Clamp01(excess / fullCorrectionDistance); };
+  const float nearLimit = targetRelativeDist - escortTuning.tolerance;
+  const float farLimit = targetRelativeDist + escortTuning.tolerance;
+  const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };
   float sum = 0;
 
-  constexpr float aheadSlowdown = .25f, farAheadSlowdown = 1.5f;
-  if (offset > nearLimit) sum -= aheadSlowdown * correction(offset - nearLimit);
-  if (offset > farLimit) sum -= farAheadSlowdown * correction(offset - nearLimit);
+  const float slowdown = correction(offset - nearLimit);
+  sum -= escortTuning.aheadSlowdown * slowdown;
+  if (offset > farLimit) sum -= escortTuning.farAheadSlowdown * slowdown;
 
   // A player who comes up fast would run into the escort.
-  constexpr float collisionDistance = 275;                        // m
-  constexpr float collisionSpeedRatio = 1.5f;                     // of the player's speed to that of the escort
-  constexpr float fleeingSpeedUp = .75f, fleeingPerSpeed = .35f;  // fleeingPerSpeed: per m/s of the player
-  if (offset > -lostDistance) {
-    const bool isPlayerFaster = playerSpeed > collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
-    if (offset < nearLimit + collisionDistance && isPlayerFaster) sum += playerSpeed * fleeingPerSpeed * fleeingSpeedUp;
-    else if (offset < nearLimit + fullCorrectionDistance) sum += fleeingSpeedUp;
+  if (offset > -escortTuning.lostDistance) {
+    const bool isPlayerFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
+    if (offset < nearLimit + escortTuning.collisionDistance && isPlayerFaster)
+      sum += playerSpeed * escortTuning.fleeingPerSpeed * escortTuning.fleeingSpeedUp;
+    else if (offset < nearLimit + escortTuning.fullCorrectionDistance) sum += escortTuning.fleeingSpeedUp;
   }
 
-  constexpr float behindSpeedUp = .33f, farBehindSpeedUp = 1.5f;
-  if (offset < -nearLimit) sum += correction(std::abs(offset) - nearLimit) * behindSpeedUp;
-  if (offset < -farLimit) sum += correction(std::abs(offset) - farLimit) * farBehindSpeedUp;
+  if (offset < -nearLimit) sum += correction(std::abs(offset) - nearLimit) * escortTuning.behindSpeedUp;
+  if (offset < -farLimit) sum += correction(std::abs(offset) - farLimit) * escortTuning.farBehindSpeedUp;
   return Clamp(sum, -1, 1);
 }
 
@@ -82,7 +82,7 @@ void EscortSpawner::EachFrame() {
 }
 
 engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
-  constexpr int lead = 25;  // m at the start
+  constexpr int startLead = 25;  // m, so that the escort doesn't stand in the player's way
   const engine::Ref<GameEngine> race = GameEngine::Instance();
   const engine::Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
   if (!opponent) {
@@ -94,7 +94,7 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
       {.opponent = RaceOpponent::BuildRaceOpponent(opponent, {.index = 0, .racePI = pi, .seed = 0}),
           .racePI = pi,
           .playerPI = GameEngine::PlayerCar()->PI(),
-          .headStartProgress = lead});
+          .headStartProgress = startLead});
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
   if (car->ROLogic) car->ROLogic->Destroy();

@@ -8,7 +8,7 @@ namespace KovraEngine {
 // Speed control of an escort: an AI car that keeps a fixed distance ahead of the player. It never boosts.
 class AIEscort : public RivalLogic {
  public:
-  float targetRelativeDist = 25;  // m ahead of the player
+  float targetRelativeDist = 25;  // m ahead of the player; its place
 
   bool CanBoost() const override { return false; }
 
@@ -24,7 +24,7 @@ class AIEscort : public RivalLogic {
 class EscortSpawner : public Spawner {
  public:
   std::string m_OpponentID;  // row of the opponent sheet, which defines driver and car
-  float m_Distance = 5;      // minimum distance in m ahead of the player
+  float m_Distance = 5;      // becomes the escort's targetRelativeDist
 
   EscortSpawner() { m_AutoSpawn = false; }  // spawns when the player's car exists
   engine::Ref<engine::SceneObject> Spawn() override;

@@ -34,6 +34,7 @@ void AISteering::Setup() {
   constexpr float maxPhase = 10;                                    // radians
   _farNodeRecheckTimer = RandomNorv::Value() * maxFarCheckDelay;
   _nearNodeCheckTimer = _ncTimerGlobalOffset;
+  // The next driver's offset.
   _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + nearCheckStagger, nearNodeCheckInterval);
   _wanderSine = RandomNorv::Value() * maxPhase;
   _wanderStrengthSine = RandomNorv::Value() * maxPhase;
@@ -76,7 +77,7 @@ void AISteering::AILogic() {
   UseBoost();
   UpdateLastNodePassed();
   if (CanSteer()) {
-    CalculatePrimarySteeringAngle(_currentSwerveRadius);
+    CalculatePrimarySteeringAngle();
     if (!Car()->IsPlayer) CalculateVehicleAvoidance();
     CalculateCrashPreventionFromSideProbes();
   }
@@ -88,7 +89,7 @@ void AISteering::AILogic() {
 }
 
 // Debug view: a white arrow to the steering target, a red one along the velocity, a green one to the target node.
-void AISteering::DrawDebugArrows() const {
+void AISteering::DrawDebugArrows() {
   constexpr engine::Vector2 head(1.2f, 2);
   constexpr float height = 3;  // m
   const Vector3 car = CarPosition() + engine::Vector3Up * height;
@@ -96,14 +97,14 @@ void AISteering::DrawDebugArrows() const {
     Gizmos::DrawDebugArrow(car, to + engine::Vector3Up * height, head, engine::Vector3Up, color, 0);
   };
   drawArrow(_lerpedTargetPosition, {1, 1, 1, 1});
-  drawArrow(CarPosition() + object->Get<DriftHandling>()->velocity(), {1, .25f, .2f, 1});
+  drawArrow(CarPosition() + Car()->Handling()->velocity(), {1, .25f, .2f, 1});
   if (_targetNode) drawArrow(_targetNode->Position(), {.3f, 1, .4f, 1});
 }
 
 Vector3 AISteering::PointBeside(engine::Transform& target) {
   constexpr float sideChangeChance = .04f;  // per frame
   constexpr float sideOffset = 2;           // m
-  if (RandomNorv::Value() > 1 - sideChangeChance) targetRHS = -targetRHS;
+  if (Happens(sideChangeChance)) targetRHS = -targetRHS;
   return target.Position() + target.Right() * (sideOffset * targetRHS);
 }
 
@@ -113,7 +114,7 @@ void AISteering::FollowTrack() {
   _targetPosition = FindTargetPoint();
 }
 
-// The target if no node ahead is in sight.
+// Returns the target for the case that no node ahead is in sight.
 Vector3 AISteering::PointBeyondNearestNode() const {
   if (!_nearestNode) {
     LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
@@ -149,7 +150,8 @@ Vector3 AISteering::FindTargetPoint() const {
   return target;
 }
 
-// Cars respawn at this node after a crash. In spite of its name, the nearest node counts while it is still ahead of the car.
+// Cars respawn at this node after a crash. In spite of its name, it is the nearest node while that is still ahead: a car that reappears
+// there loses no distance.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
     const Vector3 nodePosition = _nearestNode->Position();

@@ -1,5 +1,4 @@
 #pragma once
-#include <utility>
 #include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Static.h"
@@ -35,7 +34,6 @@ class AISteering : public CarInput {
   bool HasInput() const override { return true; }
   bool HasControl() const;  // true after SetHasControl, and while a scripted sequence drives
   void SetHasControl(bool to) { _hasControl = to; }
-  void AILogic();  // called each frame unless the game is paused
   void EachFrame() override;
 
   // ---- the driving line
@@ -43,10 +41,10 @@ class AISteering : public CarInput {
   void PreDetermineAltChoicesOnNodeList(const std::vector<engine::Ref<AISteeringNode>>& nodes);
   void InitNodes();  // call after the car has been moved
   void Reset();      // forgets all nodes except the level's own
-  void ResetLTP();   // resets the smoothed target position to straight ahead
+  void ResetLTP();   // resets the smoothed ("lerped") target position to straight ahead
   engine::Ref<AISteeringNode> NearestNode() const { return _nearestNode; }
   engine::Ref<AISteeringNode> NearestNodeInFront() const { return _nearestNodeInFront ? _nearestNodeInFront : _nearestNode; }
-  engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }
+  engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }        // for respawning
   engine::Ref<AISteeringNode> GetNextNode(engine::Ref<AISteeringNode> fromNode) const;  // follows the chosen branch
   const std::vector<engine::Ref<AISteeringNode>>& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
   bool HasAtleastThreeNodesAhead() const { return _nearestNode && _nearestNode->nextNode && _nearestNode->nextNode->nextNode; }
@@ -58,7 +56,6 @@ class AISteering : public CarInput {
   float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }  // 0 if the road is clear for 100 m
 
   TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
-  bool canMakeAltPathDecisions = true;
   float easeIn = 0;          // s since the AI has taken control
   float easeInDuration = 2;  // s until it has full control
   float maxSteer = 1;
@@ -66,9 +63,10 @@ class AISteering : public CarInput {
 
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  bool canMakeAltPathDecisions = true;  // false for the player's car; branches are chosen for all cars alike
   void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
-  float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // m²
+  float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // squared, in m²
 
  private:
   using Node = engine::Ref<AISteeringNode>;
@@ -76,12 +74,13 @@ class AISteering : public CarInput {
   bool CanSteer() const;  // true if the AI is in control and the race has started
 
   // AISteering.cpp
+  void AILogic();  // drives for one frame
   void FollowTrack();
   engine::Vector3 FindTargetPoint() const;
   engine::Vector3 PointBeyondNearestNode() const;
   engine::Vector3 PointBeside(engine::Transform& target);
   void UpdateLastNodePassed();
-  void DrawDebugArrows() const;
+  void DrawDebugArrows();
 
   // AISteeringNodes.cpp
   void AddMissingLevelNodes();
@@ -95,7 +94,7 @@ class AISteering : public CarInput {
   bool CheckLOSToPoint(engine::Vector3 point) const;
 
   // AISteeringBoost.cpp
-  static bool RandomExceeds(float threshold);  // draws a random number from 0 to 1
+  static bool Happens(float probability);  // draws a random number
   void UseBoost();
   bool IsBoostAllowed();
   bool HasClearRoadAhead(const DriftHandling& handling) const;
@@ -105,13 +104,13 @@ class AISteering : public CarInput {
 
   // AISteeringControl.cpp
   void AnalyseForwardDanger();
-  void CalculatePrimarySteeringAngle(float swerveRadius);
+  void CalculatePrimarySteeringAngle();
   struct Bend {
     float sharpness = 0;  // share of a right angle
     float counterSteer = 0;
   };
   Bend AnticipateBend() const;
-  float ComputeWander(float swerveRadius);
+  float ComputeWander();
   float SharpnessOfFork() const;
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
@@ -121,11 +120,15 @@ class AISteering : public CarInput {
   bool _hasControl = false;
   std::vector<Node> _allNodes;
   std::vector<Node> _nearbyNodes;
-  std::vector<std::pair<Node, bool>> _pathChoices;  // key: first node of a branch; decided once per branch
+  struct PathChoice {
+    Node branch;  // its first node
+    bool isTaken;
+  };
+  std::vector<PathChoice> _pathChoices;  // decided once per branch
   Node _nearestNode;
   Node _nearestNodeInFront;
   Node _targetNode;
-  Node _lastNodePassed;
+  Node _lastNodePassed;  // the nearest node while it was still ahead; see UpdateLastNodePassed
   bool _isOnAltPath = false;
   float _farNodeRecheckTimer = 0;                       // s
   float _nearNodeCheckTimer = 0;                        // s
@@ -137,19 +140,20 @@ class AISteering : public CarInput {
   engine::Vector3 _lerpedTargetPosition{0};
   float targetRHS = 1;  // side of the target object to aim for: -1 left, 1 right
 
-  float _initialSteerBuffer = 0;  // fades in the steering after a reset
-  float _currentSwerveRadius = 0;
+  float _initialSteerBuffer = 0;    // factor of the steering, which fades in after a reset
+  float _currentSwerveRadius = 0;   // m; scales the random deviation
   float velCollisionRayProbeP = 0;  // squared share of the 100 m ahead that is clear
   float _probeLeft = 0;             // strength of steering to the left, away from a wall on the right
-  float _probeRight = 0;            // strength of steering to the right
+  float _probeRight = 0;            // strength of steering to the right, away from a wall on the left
   float _outputEased = 0;
   float _vehicleAvoidanceEased = 0;
   float _sideAvoidanceEased = 0;
-  float _wanderSineF = .015f;
-  float _wanderSine = 0;
-  float _wanderStrengthSine = 0;
+  // The random deviation is the product of two sine waves; see ComputeWander.
+  float _wanderSineF = .015f;     // radians per frame
+  float _wanderSine = 0;          // phase in radians
+  float _wanderStrengthSine = 0;  // phase of the slower wave
   float _easedWanderStrength = 0;
-  float _velocityYaw = 0;     // radians, 0 to 2π
+  float _velocityYaw = 0;     // clockwise from +z in radians, 0 to 2π
   float _timeSinceBoost = 0;  // s
 };
 

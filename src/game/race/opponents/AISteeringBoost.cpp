@@ -13,7 +13,7 @@ namespace KovraEngine {
 
 static constexpr DriverBoostTuning boostTuning;
 
-bool AISteering::RandomExceeds(float threshold) { return RandomNorv::Value() > threshold; }
+bool AISteering::Happens(float probability) { return RandomNorv::Value() > 1 - probability; }
 
 // All rules use the tank level from before the first rule, since boosting empties the tank.
 void AISteering::UseBoost() {
@@ -48,18 +48,18 @@ bool AISteering::HasClearRoadAhead(const DriftHandling& handling) const {
   const float boostLevel = handling.BoostP(), squaredDistance = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition());
   return squaredDistance * boostLevel > boostTuning.sprintMinSquaredDistance && _velocityYaw < boostTuning.sprintMaxYaw &&
       boostLevel > boostTuning.sprintMinBoostLevel && !handling.IsBoosting() && handling.DriftP() < boostTuning.sprintMaxDrift &&
-      RandomExceeds(boostTuning.sprintRandomThreshold);
+      Happens(boostTuning.sprintProbability);
 }
 bool AISteering::IsSlow(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.slowMaxDanger && handling.CurrentSpeedRatio() < boostTuning.slowMaxSpeed &&
       handling.DriftP() < boostTuning.slowMaxDrift && boostLevel > boostTuning.slowMinBoostLevel &&
-      RandomExceeds(boostTuning.slowRandomThreshold);
+      Happens(boostTuning.slowProbability);
 }
 bool AISteering::IsSlowWithLowBoost(const DriftHandling& handling, float boostLevel) const {
   return VelProbeDanger() < boostTuning.crawlMaxDanger && handling.CurrentSpeedRatio() < boostTuning.crawlMaxSpeed &&
       handling.DriftP() < boostTuning.crawlMaxDrift && boostLevel > boostTuning.crawlMinBoostLevel &&
-      boostLevel < boostTuning.crawlMaxBoostLevel && RandomExceeds(boostTuning.crawlRandomThreshold) &&
-      RandomExceeds(boostTuning.crawlSecondRandomThreshold);
+      boostLevel < boostTuning.crawlMaxBoostLevel && Happens(boostTuning.crawlProbability) &&
+      Happens(boostTuning.crawlSecondProbability);
 }
 bool AISteering::IsBoostRecommended(const DriftHandling& handling, float boostLevel) const {
   return _nearestNode && _nearestNode->recommendAIBoost && handling.DriftP() < boostTuning.recommendedMaxDrift &&

@@ -61,7 +61,8 @@ AISteering::Bend AISteering::AnticipateBend() const {
 
   const float swing = bend.sharpness * (squaredDistance - steerTuning.swingNear) / (steerTuning.swingFar - steerTuning.swingNear) *
       steerTuning.swing;
-  // To the right before a left bend, unless there is a wall. The swing is smaller if the car already steers that way to avoid a wall.
+  // To the right before a left bend, unless there is a wall on the right: a close wall counts like a bend of 90 degrees the other way.
+  // The swing is smaller if the car already steers that way to avoid a wall.
   const bool swingsRight = angle + _probeLeft * DzMath::R90 < 0;
   if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * _probeRight);
   else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * _probeLeft - swing);
@@ -69,14 +70,14 @@ AISteering::Bend AISteering::AnticipateBend() const {
 }
 
 // Returns a random deviation in radians, since no driver keeps a perfectly straight line. It decreases near walls.
-float AISteering::ComputeWander(float swerveRadius) {
+float AISteering::ComputeWander() {
   const float clearance = velCollisionRayProbeP;
   _wanderSine += _wanderSineF;
   _wanderStrengthSine += _wanderSineF * steerTuning.slowWaveFrequencyRatio;
   _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
-  if (RandomExceeds(steerTuning.wanderRateRandomThreshold))
+  if (Happens(steerTuning.wanderRateChangeProbability))
     _wanderSineF = RandomNorv::Value() * steerTuning.wanderRateRange * Timers::GameDP() + steerTuning.minWanderRate;
-  const float amplitude = DzMath::degreesToRadians(clearance * clearance * swerveRadius * std::sin(_wanderStrengthSine));
+  const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
 }
 
@@ -87,7 +88,7 @@ float AISteering::SharpnessOfFork() const {
   return std::abs(TurnAngle(*fork->prevNode, *fork, *fork->altNextNode)) / DzMath::R45;
 }
 
-void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
+void AISteering::CalculatePrimarySteeringAngle() {
   DriftHandling& handling = *Car()->Handling();
   const Bend bend = AnticipateBend();
   const Vector3 direction = handling.VelocityNormal();
@@ -97,7 +98,8 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const float aimYaw = YawOfDirection(_lerpedTargetPosition - lookAheadPosition, carYaw);
   _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
 
-  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander(swerveRadius))) * (1 + SharpnessOfFork());
+  // The car's velocity is to point to the target. While the car drifts, its orientation differs; on a clear road, it counts, too.
+  const float error = WrapAngle(aimYaw - (velocityYaw + ComputeWander())) * (1 + SharpnessOfFork());
   const float headingError = WrapAngle(aimYaw - carYaw);
   const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - error);
   const float desired = Clamp((error + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
@@ -107,8 +109,8 @@ void AISteering::CalculatePrimarySteeringAngle(float swerveRadius) {
   const float easeRate = steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate;
   _outputEased += (target - _outputEased) * Timers::Frac10() * easeRate;
   float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
-  const bool isInAir = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
-  if (isInAir && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
+  const bool hasReducedSteering = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
+  if (hasReducedSteering && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
 
   if (easeIn < easeInDuration) easeIn += Timers::GameDT();
   mCurrentSteerBase = easeInDuration > 0 ? steer * Clamp01(easeIn / easeInDuration) : steer;
@@ -124,15 +126,16 @@ void AISteering::CalculateVehicleAvoidance() {
   float sum = 0;
   for (const Ref<DriftCar>& other : cars) {
     if (!other || other.Get() == &self) continue;
-    const Vector3 offset = transform.Position() - other->object->Transform()->Position();
-    const float distance = engine::SqrMagnitude(offset);
-    if (distance >= squaredRange) continue;
-    const bool isBehind = Dot(transform.Forward(), offset) > 0;
-    if (isBehind && self.isTakedownTarget && other->IsPlayer) continue;
-    const float closeness = 1 - distance / squaredRange;
-    const float weight = closeness * closeness * (isBehind ? steerTuning.rearCarBlocking : steerTuning.frontCarAvoidance);
-    const bool isRightOfOther = Dot(transform.Right(), offset) > 0;
-    sum += isRightOfOther != isBehind ? weight : -weight;
+    const Vector3 toOther = other->object->Transform()->Position() - transform.Position();
+    const float squaredDistance = engine::SqrMagnitude(toOther);
+    if (squaredDistance >= squaredRange) continue;
+    const bool isOtherBehind = Dot(transform.Forward(), toOther) < 0;
+    if (isOtherBehind && self.isTakedownTarget && other->IsPlayer) continue;
+    const float closeness = 1 - squaredDistance / squaredRange;
+    const float weight = closeness * closeness * (isOtherBehind ? steerTuning.rearCarBlocking : steerTuning.frontCarAvoidance);
+    const bool isOtherOnLeft = Dot(transform.Right(), toOther) < 0;
+    const bool steersRight = isOtherBehind ? !isOtherOnLeft : isOtherOnLeft;
+    sum += steersRight ? weight : -weight;
   }
   _vehicleAvoidanceEased += (sum - _vehicleAvoidanceEased) * Clamp01(Timers::GameDT() * steerTuning.carAvoidanceEaseRate);
   mCurrentSteerBase += _vehicleAvoidanceEased;
@@ -169,12 +172,14 @@ void AISteering::ProbeSides() {
   _probeRight = std::max(leftDanger - rightDanger, 0.f);
 }
 
-// Both sides use slightly different values, which keeps cars from oscillating between two walls.
+// A wall on the left is answered at once, one on the right smoothly and more strongly. This difference keeps cars from oscillating
+// between two walls.
 void AISteering::CalculateCrashPreventionFromSideProbes() {
   ProbeSides();
   const DriftHandling& handling = *Car()->Handling();
   const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
-  const float influence = easeIn * .5f * easeIn * .5f;  // grows while the AI takes control, to 1 after two seconds
+  const float control = easeIn / 2;  // grows while the AI takes control, to 1 after the usual two seconds
+  const float influence = control * control;
   const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
     float weight = handling.isBigVehicle ? wall.bigVehiclePush : wall.push;
     if (!handling.IsTouchingGround()) weight *= wall.airFactor;

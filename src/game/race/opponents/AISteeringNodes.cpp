@@ -41,7 +41,8 @@ static Ref<TrackManager> Track() {
   return race && race->Level() ? race->Level()->trackManager : nullptr;
 }
 void AISteering::AddMissingLevelNodes() {
-  Ref<TrackManager> track = _allNodes.empty() ? Track() : nullptr;
+  if (!_allNodes.empty()) return;
+  const Ref<TrackManager> track = Track();
   if (!track) return;
   LogError("AISteering::AILogic FallBack AI Nodes is empty");
   AddTrackNodeRange(track->allAISteeringNodes);
@@ -52,7 +53,8 @@ void AISteering::Reset() {
   _nearbyNodes.clear();
   _initialSteerBuffer = velCollisionRayProbeP = 0;
   _nearestNode = _nearestNodeInFront = nullptr;
-  _farNodeRecheckTimer = _nearNodeCheckTimer = -1;
+  _farNodeRecheckTimer = -1;  // counts up: no search for 1.5 s, since AddTrackNodeRange lists all nodes as nearby
+  _nearNodeCheckTimer = -1;   // counts down: searches in the next frame
   if (Ref<TrackManager> track = Track()) AddTrackNodeRange(track->allAISteeringNodes);
   ResetLTP();
 }
@@ -63,7 +65,8 @@ void AISteering::InitNodes() {
   _targetNode = ChooseTargetNode();
 }
 
-// Nodes are destroyed together with their track piece.
+// Nodes are destroyed together with their track piece. The distances are stored in the nodes only for sorting; other drivers overwrite
+// them.
 void AISteering::UpdateNearbyNodes() {
   std::erase_if(_allNodes, [](const Node& node) { return !node; });
   _nearbyNodes.clear();
@@ -103,7 +106,8 @@ void AISteering::UpdateNearestNode() {
       _nearestNode = node;
     }
     if (distance >= minDistanceInFront || !LiesAhead(*node, position)) continue;
-    minDistanceInFront = distance;  // if a wall hides this node, those behind it don't count either
+    // Also if a wall hides this node, since nodes behind it don't count either.
+    minDistanceInFront = distance;
     if (CheckLOSToPoint(node->Position())) _nearestNodeInFront = node;
   }
   if (!_nearestNode) SearchAllNodesForNearest();
@@ -149,31 +153,36 @@ AISteering::Node AISteering::ChooseTargetNode() const {
 
 // Decides once per branch, so that a driver doesn't change its mind.
 void AISteering::PreDetermineAltChoicesOnNodeList(const std::vector<Node>& nodes) {
-  std::erase_if(_pathChoices, [](const auto& choice) { return !choice.first; });
+  std::erase_if(_pathChoices, [](const PathChoice& choice) { return !choice.branch; });
+  const Row<DRace> race = GameEngine::currentRace;
+  const float shortcutChance = race ? race->AIShortcutChance : 0;
   for (const Node& node : nodes) {
     const Node branch = node ? node->altNextNode : nullptr;
     if (!branch || !branch->isAllowedForAI) continue;
-    const float randomValue = RandomNorv::Value();
-    const Row<DRace> race = GameEngine::currentRace;
-    const bool isTaken = branch->isAShortcut ? race.Get() && randomValue < race->AIShortcutChance : randomValue > .5f;
-    if (std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first) == _pathChoices.end())
-      _pathChoices.emplace_back(branch, isTaken);
+    const float randomValue = RandomNorv::Value();  // also for known branches, which keeps the sequence of random numbers
+    const bool isTaken = branch->isAShortcut ? randomValue < shortcutChance : randomValue > .5f;
+    if (std::ranges::find(_pathChoices, branch, &PathChoice::branch) == _pathChoices.end())
+      _pathChoices.push_back({branch, isTaken});
   }
 }
 bool AISteering::HasChosen(Node branch) const {
-  const auto choice = std::ranges::find(_pathChoices, branch, &std::pair<Node, bool>::first);
-  return choice != _pathChoices.end() && choice->second;
+  const auto choice = std::ranges::find(_pathChoices, branch, &PathChoice::branch);
+  return choice != _pathChoices.end() && choice->isTaken;
 }
 
 bool AISteering::IsOnAltPath() const {
   Node node = _nearestNode;
   const bool isAtEndOfBranch = node && node->isAltPath && node->nextNode && !node->nextNode->isAltPath;
   if (_isOnAltPath && isAtEndOfBranch) return false;
-  if (!_targetNode && node && node->isAltPath != _isOnAltPath) {  // the car may have been pushed from one branch to the other
+
+  // The car may have been pushed from one branch to the other.
+  if (!_targetNode && node && node->isAltPath != _isOnAltPath) {
     const bool canChange = _isOnAltPath || node->isAllowedForAI;
     if (canChange && CheckLOSToPoint(node->Position() + engine::Vector3Up)) return node->isAltPath;
   }
   if (_targetNode && _targetNode->isAltPath) return true;
+
+  // Before a fork, the choice for its branch counts.
   constexpr int lookAhead = 3;  // nodes
   for (int ahead = 0; ahead < lookAhead && node; ++ahead) {
     if (node->altNextNode) return HasChosen(node->altNextNode);
@@ -213,7 +222,7 @@ bool AISteering::TryFindPointAheadOnSteeringPath(float distance, AheadPointData&
   Vector3 from = start;
   for (Node node = _nearestNode; node; node = node->nextNode) {
     const Vector3 direction = Normalized(node->Position() - from);
-    if (Dot(direction, node->object->Transform()->Forward()) < 0) {  // the car has already passed this node
+    if (Dot(direction, node->object->Transform()->Forward()) < 0) {  // already passed: continues from the car
       from = start;
       continue;
     }

@@ -5,36 +5,34 @@ namespace KovraEngine {
 // When AI drivers boost (AISteering::UseBoost). Speed and boost level are shares of the car's maximum; drift is 1 at 45 degrees.
 // Danger depends on the free road ahead: 0 for 100 m, .5 for 71 m, .75 for 50 m, 1 for none.
 //
-// Values ending in "RandomThreshold" are compared with random numbers: in each frame in which the rest of the rule holds, a random
-// number from 0 to 1 must exceed the value. So .95 means a probability of 5 % per frame, which takes a third of a second on average
-// at 60 frames per second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
+// Probabilities are per frame in which the rest of the rule holds: .05 takes a third of a second on average at 60 frames per second,
+// and two thirds at 30. At low frame rates, rivals therefore boost less often.
 struct DriverBoostTuning {
   float minPause = 5;        // s since the driver's last boost
   float minProgress = .08f;  // share of the track; prevents boosts in the crowd after the start
   float maxDrift = .5f;
   float maxDangerWhileBoosting = .5f;
 
-  // On a long clear road: squared distance to the target in m², multiplied by the boost level. The car must drive in the direction
-  // of +z, or up to 17 degrees (given in radians) to the right of it.
-  float sprintMinSquaredDistance = 2025;
-  float sprintMaxYaw = .29452431f;
+  // On a long clear road. All tracks lead towards +z on the whole, so a car that drives in this direction is on a straight section.
+  float sprintMinSquaredDistance = 2025;  // m² (45 m) to the target, multiplied by the boost level
+  float sprintMaxYaw = .29452431f;        // radians clockwise from +z (17 degrees)
   float sprintMinBoostLevel = .5f;
   float sprintMaxDrift = .3f;
-  float sprintRandomThreshold = .991f;
+  float sprintProbability = .009f;
   // To gain speed.
   float slowMaxSpeed = .7f;
   float slowMinBoostLevel = .4f;
   float slowMaxDrift = .3f;
   float slowMaxDanger = .75f;
-  float slowRandomThreshold = .95f;
+  float slowProbability = .05f;
   // To get going with an almost empty tank; needs two random draws.
   float crawlMaxSpeed = .5f;
   float crawlMinBoostLevel = .15f;
   float crawlMaxBoostLevel = .33f;
   float crawlMaxDrift = .1f;
   float crawlMaxDanger = .75f;
-  float crawlRandomThreshold = .995f;
-  float crawlSecondRandomThreshold = .92f;
+  float crawlProbability = .005f;
+  float crawlSecondProbability = .08f;
   // Where the track recommends a boost.
   float recommendedMinBoostLevel = .8f;
   float recommendedMaxDrift = .1f;
@@ -56,9 +54,9 @@ struct DriverSteeringTuning {
 
   // Before a bend, the driver aims beyond it and swings out slightly.
   float bendLookAhead = 25;  // m, in a bend of 90 degrees
-  // Squared distance in m² from the bend's node: no swing at swingNear, full swing at swingFar.
-  float swingNear = 35;
-  float swingFar = 80;
+  // Squared distances from the bend's node: no swing at swingNear, full swing at swingFar.
+  float swingNear = 35;  // m² (5.9 m)
+  float swingFar = 80;   // m² (8.9 m)
   float swing = .15f;
   float swingReductionByWall = .5f;
 
@@ -66,7 +64,7 @@ struct DriverSteeringTuning {
   // changes at random.
   float wanderStrength = .05f;
   float slowWaveFrequencyRatio = 1.33f;
-  float wanderRateRandomThreshold = .995f;
+  float wanderRateChangeProbability = .005f;  // per frame
   float minWanderRate = .004f;
   float wanderRateRange = .004f;
 
@@ -78,7 +76,7 @@ struct DriverSteeringTuning {
 
   // Two rays detect walls, one to each side of the car's path. Both are turned slightly towards the car's orientation.
   float sideRayLength = 50;           // m
-  float sideRayAngle = .23f;          // radians from the path
+  float sideRayAngle = .23f;          // radians (13 degrees) from the path
   float sideRayHeadingWeight = .25f;  // how far they turn to where the car points; 1 is fully
   float groundProbeHeight = 5;        // m
   float maxWallPush = .5f;

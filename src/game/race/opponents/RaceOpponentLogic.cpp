@@ -44,7 +44,12 @@ void RaceOpponentLogic::BoostAtStart() {
   Boost(RandomNorv::Value() * rivalTuning.start.boostLevelRange + rivalTuning.start.minBoostLevel);
 }
 
-// The sum of all rules gives the speed modifier.
+// The sum of all rules gives the speed modifier:
+//   1. the positions of the cars, see KeepPosition
+//   2. acceleration in the middle of the race; it replaces a slowdown by rule 1
+//   3. the start, and the player's pace
+//   4. agitation by the player
+// The modifier approaches this sum. A stronger car slows down less than others.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -53,7 +58,7 @@ void RaceOpponentLogic::EachFrame() {
 
   RaceStatus status = CurrentStatus();
   status.parity = RaiseParityEarly(status);
-  StartMidRaceAcceleration(status);
+  StartOrEndMidRaceAcceleration(status);
 
   const float delta = Timers::GameDT();
   float sum = KeepPosition(status);
@@ -89,15 +94,15 @@ float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
 }
 
 float RaceOpponentLogic::RaiseParityEarly(const RaceStatus& status) {
-  const auto& [maxProgress, maxParity, parity, waveRate] = rivalTuning.firstHalf;
-  if (status.progress >= maxProgress) return status.parity;
-  _initialBuffParitySinOffset += Timers::GameDT() * waveRate;
-  if (status.parity >= maxParity) return status.parity;
-  const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * parity;
-  return status.parity + (wave - status.parity) * (maxProgress - status.progress) / maxProgress;
+  const auto& tuning = rivalTuning.firstHalf;
+  if (status.progress >= tuning.maxProgress) return status.parity;
+  _initialBuffParitySinOffset += Timers::GameDT() * tuning.waveRate;
+  if (status.parity >= tuning.maxParity) return status.parity;
+  const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * tuning.parity;
+  return status.parity + (wave - status.parity) * (tuning.maxProgress - status.progress) / tuning.maxProgress;
 }
 
-void RaceOpponentLogic::StartMidRaceAcceleration(const RaceStatus& status) {
+void RaceOpponentLogic::StartOrEndMidRaceAcceleration(const RaceStatus& status) {
   const auto& tuning = rivalTuning.midRace;
   if (_midRaceAccelUsed) {
     const float maxLead = status.IsStronger() ? tuning.strongerMaxLead : tuning.weakerMaxLead;
@@ -106,10 +111,16 @@ void RaceOpponentLogic::StartMidRaceAcceleration(const RaceStatus& status) {
   }
   const float from = _midRaceAccelRandom;
   if (status.progress <= from || status.progress >= from + tuning.window || status.parity <= tuning.minParity) return;
-  if (status.lead < tuning.lead && status.parity < tuning.maxParity)
-    _midRaceAccelSeconds = status.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
-  if (status.lead < tuning.equalLead && !status.IsStronger()) _midRaceAccelSeconds = tuning.equalSeconds;
+  _midRaceAccelSeconds = SecondsOfAcceleration(status);
   _midRaceAccelUsed = _midRaceAccelSeconds > 0;
+}
+
+// Returns 0 for rivals that don't need to catch up.
+float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
+  const auto& tuning = rivalTuning.midRace;
+  if (status.lead < tuning.equalLead && !status.IsStronger()) return tuning.equalSeconds;
+  if (status.lead >= tuning.lead || status.parity >= tuning.maxParity) return 0;
+  return status.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
 }
 
 float RaceOpponentLogic::SpacingFromRivals(float progress) const {
@@ -146,7 +157,8 @@ float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool isFinite) 
 float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
   const auto& tuning = rivalTuning.catchingUp;
   const float behind = -status.lead, parityGap = status.ParityGap();
-  if (behind > tuning.fallenBack.from && status.parity > tuning.fallenBackMinParity) return tuning.fallenBack.Evaluate(behind);
+  const bool hasFallenBack = behind > tuning.fallenBack.from && status.parity > tuning.fallenBackMinParity;
+  if (hasFallenBack) return tuning.fallenBack.Evaluate(behind);  // replaces the sum
   if (status.IsStronger()) sum += tuning.stronger.Evaluate(behind, parityGap);
   const auto& farModifier = status.IsStronger() ? tuning.strongerFar : tuning.weakerFar;
   return sum + farModifier.Evaluate(behind, parityGap);
@@ -174,6 +186,7 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
       Clamp((targetSpeed - handling.VelocityMagnitude()) / tuning.fullSpeedDeficit, -1, 1);
 }
 
+// Speeds up rivals with the player beside or behind them. Only the parts with _initialBoost fade out.
 float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   const auto& tuning = rivalTuning.start;
   const Vector3 toPlayer = engine::Normalized(PositionOf(*GameEngine::PlayerCar()) - PositionOf(*Car));

@@ -27,23 +27,24 @@ class RaceOpponentLogic : public RivalLogic {
   RaceStatus CurrentStatus() const;
   void BoostAtStart();
   float KeepPosition(const RaceStatus& status) const;
-  float RaiseParityEarly(const RaceStatus& status);
-  void StartMidRaceAcceleration(const RaceStatus& status);
+  float RaiseParityEarly(const RaceStatus& status);  // returns the parity that counts now
+  void StartOrEndMidRaceAcceleration(const RaceStatus& status);
+  static float SecondsOfAcceleration(const RaceStatus& status);
   float SpacingFromRivals(float progress) const;
   static float WaitForPlayer(const RaceStatus& status, bool isFinite);
-  static float CatchUp(const RaceStatus& status, float sum);
+  static float CatchUp(const RaceStatus& status, float sum);  // returns the new sum
   static float FinalStretch(const RaceStatus& status);
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
 
-  float _initialBoost = 1;
-  float _initialBoostRandom = 0;
-  float _initialBuffParitySinOffset = 0;
-  bool _didTachoSimulationBoost = false;
-  float _midRaceAccelRandom = 0;   // share of the track at which it starts
-  float _midRaceAccelSeconds = 0;  // s left
+  float _initialBoost = 1;                // factor of the speed-up at the start, which fades out
+  float _initialBoostRandom = 0;          // another factor, drawn once
+  float _initialBuffParitySinOffset = 0;  // phase in radians of the waves in which RaiseParityEarly raises the parity
+  bool _didTachoSimulationBoost = false;  // has used its boost at the start
+  float _midRaceAccelRandom = 0;          // share of the track at which it starts
+  float _midRaceAccelSeconds = 0;         // s left
   bool _midRaceAccelUsed = false;
-  float _agitationFromPlayerDamage = 0;  // 0 to 100
+  float _agitationFromPlayerDamage = 0;  // 0 to 100; fades by 1 per second
   float _easedPlayerSpeed = 0;           // m/s, smoothed
   float _easedSpeedAdjust = 0;
 };

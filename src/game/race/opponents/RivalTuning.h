@@ -39,13 +39,13 @@ struct RaceRivalTuning {
     DistanceModifier strongerFar{1, -1, {150, 100}, .75f, 1.15f};
     DistanceModifier weaker{0, 1, {50, 100}, .2f};
     DistanceModifier weakerFar{1, 1, {150, 100}, .6f};
-    // The next three slow weaker cars down at any lead; weakerPerGap is multiplied by the difference in strength. That difference
-    // is added once more in proportion to weakerLead, a range of leads in m.
+    // Weaker cars slow down at any lead, by: gap × weakerLead(lead) + weakerBase + weakerPerGap × gap + weakerExtra.
     float weakerBase = .1f;
     float weakerPerGap = .5f;
     float weakerExtra = .05f;
     Ramp weakerLead{0, 50};
-    // On a finite track also late in the race, and again just before the finish.
+    // On a finite track also late in the race, by: late × lateProgress(progress) × lateLead(lead); and again just before the finish,
+    // by the same formula with the "last" values.
     Ramp lateProgress{.7f, .3f};
     Ramp lateLead{50, 50};
     Ramp lastProgress{.88f, .12f};
@@ -78,12 +78,14 @@ struct RaceRivalTuning {
   // Over the last tenth of a finite track, a rival lets the player get away.
   struct {
     Ramp progress{.9f, .1f};
-    // Values for weaker cars are multiplied by the gap.
+    // Stronger cars slow down by: strongerPerGap × gap + stronger.
     float stronger = .0625f;
     float strongerPerGap = .1875f;
+    // Weaker cars slow down by the gap, multiplied by one of these: the first behind the player, the second ahead.
     float weakerBehind = .25f;
     float weakerInFront = .5f;
-    float weakerLead = .05f;  // in addition while ahead, the further the more
+    // Ahead of the player, weaker cars slow down further, by: weakerLead × gap × lead(lead).
+    float weakerLead = .05f;
     Ramp lead{0, 100};
   } finalStretch;
 
@@ -101,9 +103,9 @@ struct RaceRivalTuning {
     float minRandomFactor = .1f;  // the factor is drawn once per race
     float randomFactorRange = .2f;
     float fadingPerSecond = .08f;
-    float maxFacingCosine = .5f;  // cosine of the angle between the rival's forward direction and the player
+    float maxFacingCosine = .5f;  // the rule ends once the player is within 60 degrees of the rival's forward direction
     float equal = .025f;
-    float equalRandomAmount = .05f;  // lower for stronger cars; doesn't fade out
+    float equalRandomAmount = .05f;  // lower for stronger cars; the only part that doesn't fade out
     float weakerRandomAmount = .1f;
     float weakerRandomAmountPerGap = .2f;
     float minBoostLevel = .5f;  // all rivals start with a boost of this level or more
@@ -122,15 +124,17 @@ struct RaceRivalTuning {
   struct {
     float minProgress = .1f;
     float progressRange = .6f;
-    float window = .05f;
+    float window = .05f;  // progress within which it has to start
     float minParity = -.25f;
-    float lead = -25;  // for rivals that are further behind than this
+    // Cars no stronger than the player's catch up for equalSeconds if they are less than equalLead ahead.
+    float equalLead = 25;
+    float equalSeconds = 4;
+    // Slightly stronger ones must be at least 25 m behind, and get more time if it is 100 m.
     float maxParity = .1f;
+    float lead = -25;
     float seconds = 8;
     float farLead = -100;
     float farSeconds = 15;
-    float equalLead = 25;  // for cars no stronger than the player's; replaces the values above
-    float equalSeconds = 4;
     float amount = .5f;          // fades over the last second
     float strongerMaxLead = 50;  // m ahead of the player at which it ends
     float weakerMaxLead = 25;
@@ -151,8 +155,30 @@ struct RaceRivalTuning {
   float weakerBoostProgressPerParity = .75f;
 };
 
+// The escort (AIEscort), an AI car that drives ahead of the player.
+struct EscortTuning {
+  float tolerance = 25;               // m around its place
+  float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
+
+  // Too far ahead, it slows down.
+  float aheadSlowdown = .25f;
+  float farAheadSlowdown = 1.5f;
+
+  // Near the player, it flees.
+  float lostDistance = 120;  // m behind its place from which on it no longer flees
+  float fleeingSpeedUp = .75f;
+  float fleeingPerSpeed = .35f;      // factor per m/s of a player who comes up fast; outweighs the other rules at any usual speed
+  float collisionDistance = 275;     // m within which a faster player counts
+  float collisionSpeedRatio = 1.5f;  // of the player's speed to that of the escort, from which on it counts as faster
+
+  // Behind the player, it catches up.
+  float behindSpeedUp = .33f;
+  float farBehindSpeedUp = 1.5f;
+};
+
 // Rivals that are to be taken down (TakedownOpponentLogic): just ahead of the player, out of reach until their evasion timer has
-// run out (in s, continues below 0), then within reach. A "next" target has no other target between the player and itself.
+// run out, then within reach. The timer is in s, and continues below 0. A "next" target has no other target between the player and
+// itself.
 struct TakedownTargetTuning {
   struct {
     float maxLead = 75;   // m ahead of the player up to which a target evades
@@ -171,6 +197,8 @@ struct TakedownTargetTuning {
     Ramp farLead{125, 100};
     float maxEvasion = 15;
     float nextMaxEvasion = 5;
+    // The next target slows down further, by: next × Clamp(lead / nextLead, nextMin, nextMax). Weaker cars slow down more, and
+    // stronger ones less, according to nextPerParity.
     float next = 1.5f;
     float nextLead = 150;
     float nextMin = .2f;
@@ -185,15 +213,16 @@ struct TakedownTargetTuning {
     Patience longWait[3] = {{-30, .18f, .04f}, {-60, .05f, .04f}, {-90, 0, .08f}};
   } waiting;
 
-  // The player is level with the target or ahead of it. Angles between the player's velocity and the direction to the target are in
-  // radians: 39 and 67 degrees.
+  // The player is level with the target or ahead of it. Angles are between the player's velocity and the direction to the target.
   struct {
-    float playerLookAheadTime = 25;  // s by which the player's path is extrapolated for the comparison
-    float ownLookAheadTime = 35;     // the same for the target's path
-    float besideMinAngle = .68722343f;
+    // The player gets past if the player's path, extrapolated by the first time, ends beyond the target's own, extrapolated by the
+    // second. Because of the difference, a player who is only slightly faster doesn't count. Both in s.
+    float playerLookAheadTime = 25;
+    float ownLookAheadTime = 35;
+    float besideMinAngle = .68722343f;  // radians (39 degrees)
     float besideRange = 40;
     float besideSpeed = .1f;
-    float behindMinAngle = 1.1780972f;
+    float behindMinAngle = 1.1780972f;  // radians (67 degrees)
     float behindSpeed = .15f;
     float wellBehind = 10;
     float farBehind = 50;
@@ -210,7 +239,7 @@ struct TakedownTargetTuning {
   // On an endless track, a target that has fallen this far behind reappears ahead of the player, as in endless races: otherwise the
   // player couldn't catch it any more. In m.
   struct {
-    float maxLead = -100;
+    float lead = -100;
     float ahead = 300;
   } lost;
 

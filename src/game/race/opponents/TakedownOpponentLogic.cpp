@@ -45,8 +45,7 @@ void TakedownOpponentLogic::ResetState() {
 
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 bool TakedownOpponentLogic::CanBoost() const {
-  const float lead = Lead();
-  return !(_isLowestRank && lead > targetTuning.nextBoostMaxLead) && lead <= targetTuning.boostMaxLead;
+  return Lead() <= (_isLowestRank ? targetTuning.nextBoostMaxLead : targetTuning.boostMaxLead);
 }
 void TakedownOpponentLogic::AdjustGroupSeparationVal(float change) {
   _groupSeparationVal = Clamp(_groupSeparationVal + change, -1, 1);
@@ -61,21 +60,21 @@ void TakedownOpponentLogic::EachFrame() {
   const float slowdown = SlowDownForPlayer(lead);
   const float spacing = KeepApartFromRivals(delta);
   const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
-  float& speed = _currentSpeedModification;
-  speed += (Clamp(target, -1, 1) - speed) * Timers::Frac10();
+  _currentSpeedModification += (Clamp(target, -1, 1) - _currentSpeedModification) * Timers::Frac10();
 
-  // … unless one of these rules requires another speed at once.
-  if (_playerOvershootSpeedUp > 0) speed = std::max(speed, _playerOvershootSpeedUp);
+  // … unless one of these rules changes it at once.
+  if (_playerOvershootSpeedUp > 0) _currentSpeedModification = std::max(_currentSpeedModification, _playerOvershootSpeedUp);
   const float extraSpeed = ExtraSpeed(delta);
   const float evasion = Evade(lead);
-  if (evasion > 0) speed = std::max(speed, evasion);
+  if (evasion > 0) _currentSpeedModification = std::max(_currentSpeedModification, evasion);
   StayAhead(lead, delta);
   KeepWithinReach(lead);
 
   RemindToBrake(lead);
   ReappearAhead(lead);
-  Car->Handling()->ApplySpeedModifiers(speed, {.extraSpeedBoost = extraSpeed});
+  Car->Handling()->ApplySpeedModifiers(_currentSpeedModification, {.extraSpeedBoost = extraSpeed});
 
+  // At the end of the road, this call replaces the modifier, and adds its own braking force.
   _numNodesAheadCheckTimer += delta;
   if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
     Car->Handling()->ApplySpeedModifiers(targetTuning.speedAtEndOfTrack);
@@ -118,7 +117,8 @@ float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
     _rivalComparisonTimer = 0;
     CompareWithRivals();
   }
-  _groupSeparationValEased += (.5f * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
+  constexpr float share = .5f;  // of the value that is approached
+  _groupSeparationValEased += (share * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
   return _groupSeparationValEased * tuning.amount;
 }
 
@@ -150,16 +150,19 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
   const Vector3 futurePlayerPosition = playerPosition + playerVelocity * tuning.playerLookAheadTime;
   const Vector3 futurePosition = position + Car->Handling()->velocity() * tuning.ownLookAheadTime;
   const Vector3 overtakingOffset = futurePlayerPosition - futurePosition;
-  const float angle = std::abs(DzMath::getShortestAngleDiff(
-      DzMath::vectorRadians(playerVelocity.x, playerVelocity.z), DzMath::getXZVec3DiffRadians(playerPosition, position)));
+  const float playerHeading = DzMath::vectorRadians(playerVelocity.x, playerVelocity.z);
+  const float directionToTarget = DzMath::getXZVec3DiffRadians(playerPosition, position);
+  const float angle = std::abs(DzMath::getShortestAngleDiff(playerHeading, directionToTarget));
 
-  if (angle > tuning.besideMinAngle && Dot(overtakingOffset, playerVelocity) > 0) {
+  const bool isBeside = angle > tuning.besideMinAngle && Dot(overtakingOffset, playerVelocity) > 0;
+  if (isBeside) {
     const float proximity =
         1 - Clamp01(engine::SqrMagnitude(position - playerPosition) / (tuning.besideRange * tuning.besideRange));
     _playerOvershootSpeedUp = proximity * proximity;
     speed = tuning.besideSpeed;
   }
-  if (angle > tuning.behindMinAngle && Dot(overtakingOffset, player.object->Transform()->Forward()) > 0) {
+  const bool isBehind = angle > tuning.behindMinAngle && Dot(overtakingOffset, player.object->Transform()->Forward()) > 0;
+  if (isBehind) {
     _playerOvershootSpeedUp += 1;
     Boost(tuning.boostLevel);
     speed = tuning.behindSpeed;
@@ -173,6 +176,7 @@ float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float speed) {
   return Clamp01(-lead / tuning.farBehind) + 1;
 }
 
+// Returns the speed beyond the car's own. It ends gradually once the target is ahead again; meanwhile the usual modifier adds none.
 float TakedownOpponentLogic::ExtraSpeed(float delta) {
   const auto& tuning = targetTuning.overtaken;
   if (_playerOvershootSpeedUp > 0) {
@@ -181,15 +185,15 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
     return extra;
   }
   if (_overshootBuffer <= 0) return 0;
-  _overshootBuffer -= delta;  // fades out instead of ending at once
+  _overshootBuffer -= delta;
   _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
   return std::max(_overshootBuffer, 0.f) * tuning.extraSpeedAfter;
 }
 
 // ---- distance to the player
 
-// Returns the speed modifier with which a target stays out of reach until its evasion timer has run out. It is higher the further
-// ahead the target already is.
+// Returns the speed modifier with which a target stays out of reach until its evasion timer has run out. A player who gets close is
+// to have a chance, so the modifier is lower for close targets, unless the target's evasion strength is high.
 float TakedownOpponentLogic::Evade(float lead) const {
   const auto& tuning = targetTuning.evading;
   const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
@@ -205,7 +209,8 @@ float TakedownOpponentLogic::Evade(float lead) const {
 void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (race->EngineState() == ENGINESTATE::loading) return;  // a boost would be audible during the loading screen
-  if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
+  const bool isAtStart = race->EngineState() == ENGINESTATE::raceIntro || _gameplayStayAheadBuffer > 0;
+  if (!isAtStart) return;
   const auto& tuning = targetTuning.stayingAhead;
   const float distance = engine::Distance(PositionOf(*Car), PositionOf(*GameEngine::PlayerCar()));
   if (distance < tuning.range) _currentSpeedModification += 1 - distance / tuning.fadeRange;
@@ -235,7 +240,7 @@ void TakedownOpponentLogic::ReappearAhead(float lead) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const Ref<LevelController> level = race->Level();
   const bool canReappear = race->EngineState() == ENGINESTATE::running && level && level->IsEndless();
-  if (!canReappear || lead > targetTuning.lost.maxLead || !AllowSlowdownForPlayer) return;
+  if (!canReappear || lead > targetTuning.lost.lead || !AllowSlowdownForPlayer) return;
   // Bosses are placed by their controller, and targets of endless races by EndlessTakedownLogic.
   const Ref<TakedownOpponentData> targetData = Car->object->Get<TakedownOpponentData>();
   const bool isBoss = targetData && targetData->TargetType == TakedownTargetType::Boss;
@@ -243,7 +248,7 @@ void TakedownOpponentLogic::ReappearAhead(float lead) {
 
   const Ref<AISteering> playerNavigator = GameEngine::PlayerCar()->Navigator();
   AISteering::AheadPointData pointAhead;
-  float height;
+  float height;  // ReappearAt places the car on the ground; this only makes sure that there is some
   if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
       level->TryGetGroundHeightAt(pointAhead.Position, height, {.heightOffset = 5}))
     ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));

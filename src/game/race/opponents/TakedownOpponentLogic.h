@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Maths.h"
-#include "engine/core/Static.h"
 #include "game/race/opponents/RivalLogic.h"
 
 namespace KovraEngine {
@@ -16,7 +15,6 @@ class TakedownOpponentLogic : public RivalLogic {
 
   bool CanBoost() const override;
   bool DidEscape() const;  // true once the target has crossed the finish line, where it can't be caught
-  void AdjustGroupSeparationVal(float change);
   // Reuse the car: ResetState after it was pooled, ReappearAt to place it further along the road, repaired and at full speed.
   void ResetState();
   void ReappearAt(engine::Vector3 position, engine::Quaternion rotation);
@@ -31,7 +29,8 @@ class TakedownOpponentLogic : public RivalLogic {
   float SlowDownForPlayer(float lead) const;
   float KeepApartFromRivals(float delta);
   void CompareWithRivals();
-  float SpeedUpWhenOvertaken(float lead, float speed);
+  void AdjustGroupSeparationVal(float change);          // within -1 to 1
+  float SpeedUpWhenOvertaken(float lead, float speed);  // also boosts, and sets _playerOvershootSpeedUp
   float Evade(float lead) const;
   float ExtraSpeed(float delta);
   void StayAhead(float lead, float delta);
@@ -40,15 +39,15 @@ class TakedownOpponentLogic : public RivalLogic {
   void RemindToBrake(float lead) const;
   bool IsAtEndOfTrack() const;
 
-  float _currentSpeedModification = 0;  // -1.25 to 1, as passed to the handling
+  float _currentSpeedModification = 0;  // as passed to the handling, which limits it to -1.25 to 1
   float _groupSeparationVal = 0;        // above 0 if other rivals follow closely
   float _groupSeparationValEased = 0;
   float _rivalComparisonTimer = 0;     // s
-  float _numNodesAheadCheckTimer = 0;  // s
+  float _numNodesAheadCheckTimer = 0;  // s since the start; the end of the track counts after a second
   float _playerOvershootSpeedUp = 0;   // speed-up while the player is level or ahead
   float _overshootBuffer = 0;          // what is left of it afterwards
   float _gameplayStayAheadBuffer;      // s left of the race's first seconds
-  bool _isLowestRank = false;          // no other target is between this one and the player
+  bool _isLowestRank = false;          // is the next target: no other one is between the player and this one
 };
 
 }  // namespace KovraEngine
