@@ -92,6 +92,10 @@ TEST(Traffic, CanBeClearedOnOneSideOfTheRoad) {
   traffic.ClearPath({5, 0, -200}, {5, 0, 900}, /*radius=*/4);
   EXPECT_EQ(carsOnOwnSide(), 0);
   EXPECT_EQ(int(traffic.ActiveCars().size()), carsOnOtherSide);
+
+  const Vector3 place(0, 0, 0);
+  traffic.ClearPath(place, place, /*radius=*/2000);
+  EXPECT_TRUE(traffic.ActiveCars().empty()) << "a path without a length is a circle";
 }
 
 TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {

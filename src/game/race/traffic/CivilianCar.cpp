@@ -68,7 +68,11 @@ void CivilianCar::ResetState() {
   mSpeed = m_SpeedRange.Random();
   mDcProjectionLength = FloatRange{15, 50}.Random();
   mDcThreatThreshold = FloatRange{5, 50}.Random();
+  ResetBody();
+  RepairModel();
+}
 
+void CivilianCar::ResetBody() {
   mRigidBody = object->Get<engine::RigidBody>();
   mRigidBody->SetUseGravity(false);
   mRigidBody->SetInterpolated(true);
@@ -81,7 +85,9 @@ void CivilianCar::ResetState() {
   mRigidBody->SetVelocity(engine::Vector3Zero);
   mRigidBody->SetAngularVelocity(engine::Vector3Zero);
   mRigidBody->Sleep();
+}
 
+void CivilianCar::RepairModel() {
   if (m_CrashEffect) {
     m_CrashEffect->Stop();
     m_CrashEffect->Clear();
@@ -165,16 +171,19 @@ void CivilianCar::SendFlyingB(float torqueMultiplier) {
   mTorqueMultiplier = torqueMultiplier;
 }
 
-Vector3 CivilianCar::CrashAndComputeImpulse(Vector3 force, float magnitude, float upModifier) {
+Vector3 CivilianCar::CrashAndComputeImpulse(Vector3 impactVelocity, float magnitude, float upModifier) {
+  constexpr float lift = .1f;  // m; on the road, friction would stop the car
+  constexpr float exaggeration = 2;
   SetCrashedState();
-  OwnTransform().SetPosition(OwnTransform().Position() + Vector3(0, .1f, 0));
-  return (force * m_Mass * 2.f + Vector3(0, m_Mass * upModifier, 0)) * magnitude;
+  OwnTransform().SetPosition(OwnTransform().Position() + Vector3(0, lift, 0));
+  return (impactVelocity * m_Mass * exaggeration + Vector3(0, m_Mass * upModifier, 0)) * magnitude;
 }
 void CivilianCar::SendFlying(Vector3 impactVelocity, float magnitude, float upModifier) {
   mRigidBody->AddForce(CrashAndComputeImpulse(impactVelocity, magnitude, upModifier), engine::ForceMode::Impulse);
 }
-void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 force, float magnitude, float upModifier) {
-  mRigidBody->AddForceAtPosition(CrashAndComputeImpulse(force, magnitude, upModifier), sourcePosition, engine::ForceMode::Impulse);
+void CivilianCar::SendFlyingFrom(Vector3 sourcePosition, Vector3 impactVelocity, float magnitude, float upModifier) {
+  const Vector3 impulse = CrashAndComputeImpulse(impactVelocity, magnitude, upModifier);
+  mRigidBody->AddForceAtPosition(impulse, sourcePosition, engine::ForceMode::Impulse);
 }
 
 void CivilianCar::AtContactBegin(const engine::Contact& contact) {
@@ -188,9 +197,11 @@ void CivilianCar::AtContactBegin(const engine::Contact& contact) {
     if (point.normal.y < minGroundNormalY && OwnTransform().InverseTransformPoint(point.position).y > wheelHeight)
       return SetCrashedState();
   mOnGround = true;
+  mLastGround = contact.object;
 }
+// The contact with one piece of the road ends when the car is on the next one already.
 void CivilianCar::AtContactEnd(const engine::Contact& contact) {
-  if (contact.object && contact.object->layer == Layers::EngineGround) mOnGround = false;
+  if (contact.object == mLastGround) mOnGround = false;
 }
 
 void CivilianCar::EachStep() {

@@ -35,9 +35,9 @@ class CivilianCar : public engine::Component {
   std::vector<engine::Ref<engine::Renderer>> m_Paint;
   std::vector<engine::Color> m_PaintColors;                                    // chosen at random for each use
   engine::Ref<MeshRendererVisibilityCallback> meshRendererVisibilityCallback;  // on its body
-  engine::Ref<engine::SceneObject> m_DamagedModel;  // always hidden, since wrecks keep their normal model
   engine::Ref<engine::ParticleSystem> m_CrashEffect;
   std::vector<engine::Ref<engine::SceneObject>> m_DeactivateOnCrash;  // lights and the like
+  engine::Ref<engine::SceneObject> m_DamagedModel;                    // no template has one; hidden, since wrecks keep their model
 
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
@@ -48,10 +48,12 @@ class CivilianCar : public engine::Component {
 
   void ResetState();  // call it before each use
   void Initialize(int id, const TrafficNode& spawnNode, int lane, engine::Vector3 spawnPosition);
-  void SendFlyingB(float torqueMultiplier = 1);  // crashes as if it had been hit, and rolls over while it slides
-  // magnitude: factor of the whole impulse. upModifier: the part of it that points up.
-  void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);  // throws the whole car, without spin
-  void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 force, float magnitude, float upModifier);
+  // Each of these turns the car into a wreck. SendFlyingB adds no impulse: the wreck continues at its speed, and rolls over when it
+  // slides sideways. SendFlying throws the whole car, without spin; SendFlyingFrom throws and spins it by an impulse at one point.
+  // impactVelocity: in m/s. magnitude: factor of the whole impulse. upModifier: the part of it that points up.
+  void SendFlyingB(float torqueMultiplier = 1);
+  void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);
+  void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SpeedUp(float amount) { mSpeedAdjust += amount; }  // temporarily, in m/s; negative values brake
   bool CheckLaneIsClearAtLocation(int lane) const;        // beside the car; its own lane is never clear
 
@@ -66,7 +68,9 @@ class CivilianCar : public engine::Component {
  private:
   engine::Transform& OwnTransform() const { return *object->Transform(); }
   void SetCrashedState();
-  engine::Vector3 CrashAndComputeImpulse(engine::Vector3 force, float magnitude, float upModifier);
+  engine::Vector3 CrashAndComputeImpulse(engine::Vector3 impactVelocity, float magnitude, float upModifier);
+  void ResetBody();
+  void RepairModel();
   void ApplyRandomPaint();
   void LimitCrashEffect();  // according to the graphics quality
 
@@ -94,6 +98,7 @@ class CivilianCar : public engine::Component {
   // Movement.
   void AimAt(engine::Vector3 position, float searchHeight);
   void AimAhead();
+  engine::Quaternion RotationToTarget() const;  // the car's own if it has no target
   void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
   void FollowGround();
   void TurnWheels();
@@ -123,15 +128,17 @@ class CivilianCar : public engine::Component {
 
   // Panic.
   engine::Ref<DriftCar> mPanicSource;
-  float mPanicTimer = 0;          // s
-  float mThreatCheckTimer = 0;    // s
-  float mDcProjectionLength = 0;  // m by which a race car's position is extrapolated
+  float mPanicTimer = 0;        // s since the panic began
+  float mThreatCheckTimer = 0;  // s
+  // How early the driver notices a race car ("Dc", for DriftCar), drawn at random.
+  float mDcProjectionLength = 0;  // m by which the race car's position is extrapolated
   float mDcThreatThreshold = 0;   // m from there within which the race car is a threat
 
   // Wrecks.
   bool mFlipped = false;  // it rolls over only once
   bool mOnGround = false;
-  float mTorqueMultiplier = 0;  // how fast a wreck rolls over when it slides sideways
+  engine::Ref<engine::SceneObject> mLastGround;  // the piece of ground that it has touched last
+  float mTorqueMultiplier = 0;                   // how fast a wreck rolls over when it slides sideways
 };
 
 }  // namespace KovraEngine

@@ -18,25 +18,14 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::LookRotation, engine:
 namespace KovraEngine {
 
 // Lengths in m, speeds in m/s, angles in degrees, times in s.
-static constexpr float slowDownDistance = 400, stopDistance = 427;  // from the player, for whom the traffic waits
 
-// The further the car still has to turn, the slower it drives, and the faster it turns.
-static constexpr float minSlowdownAngle = 6, slowdownAngleRange = 35, maxSlowdown = .9f;
-static constexpr float maxTurnAngle = 45, turnRate = 5;  // turnRate: fraction of the remaining turn per second
+// The further the car still has to turn, the faster it turns.
+static constexpr float maxTurnAngle = 45;
+static constexpr float turnRate = 5;  // fraction of the remaining turn per second
 
-static constexpr float aimDistance = 8, minAimFraction = .1f;  // minAimFraction: for cars below their target speed
-// Distance at which the next section begins to influence the direction, and how much it does.
-static constexpr float nextSectionRange = 40, nextSectionInfluence = .25f;
-static constexpr float aimDistanceAtRest = 2;
-static constexpr float brakingDelay = 1;  // after the beginning of a panic
-static constexpr float groundSearchHeight = 5, groundSearchHeightInPanic = 10;
+static constexpr float groundSearchHeight = 5;
 
-// Angle in radians between a car's direction of movement and the direction to a position.
-static float GetSideAngle(const DriftCar& car, Vector3 position) {
-  const Vector3 velocity = car.Handling()->velocity();
-  return DzMath::getShortestAngleDiff(
-      DzMath::vectorRadians(velocity.x, velocity.z), DzMath::getXZVec3DiffRadians(PositionOf(car), position));
-}
+// ---- movement
 
 void CivilianCar::AimAt(Vector3 position, float searchHeight) {
   constexpr float searchLength = 1000;
@@ -46,7 +35,14 @@ void CivilianCar::AimAt(Vector3 position, float searchHeight) {
   mTargetPoint = mHasTargetPoint ? ground.point : position;
 }
 void CivilianCar::AimAhead() {
-  AimAt(OwnTransform().Position() + DzMath::Horizontal(OwnTransform().Forward()) * aimDistanceAtRest, groundSearchHeight);
+  constexpr float distance = 2;
+  AimAt(OwnTransform().Position() + DzMath::Horizontal(OwnTransform().Forward()) * distance, groundSearchHeight);
+}
+Quaternion CivilianCar::RotationToTarget() const {
+  constexpr float minSquaredDistance = .1f;  // m²; the direction to a closer point would change abruptly
+  const Vector3 toTarget = mTargetPoint - OwnTransform().Position();
+  const bool canAim = mHasTargetPoint && SqrMagnitude(toTarget) > minSquaredDistance;
+  return canAim ? LookRotation(toTarget) : OwnTransform().Rotation();
 }
 
 // Moves the car by the velocity of its body. Otherwise, a car that rams it from behind would hit one that jumps ahead in each
@@ -77,8 +73,9 @@ void CivilianCar::TurnWheels() {
 
 // ---- along the lane
 
-// Returns the speed on a straight road. Far from the player, for whom the traffic waits, it is at most 1 m/s.
+// Returns the speed on a straight road. Further away, the traffic waits for the player: it drops to 1 m/s at once, and then to 0.
 float CivilianCar::CruisingSpeed() const {
+  constexpr float slowDownDistance = 400, stopDistance = 427;  // from the player
   constexpr float slowDownSqr = slowDownDistance * slowDownDistance, stopSqr = stopDistance * stopDistance;
   const float distanceSqr = SqrMagnitude(OwnTransform().Position() - GameEngine::CarPosition());
   if (distanceSqr <= slowDownSqr) return mSpeed + mSpeedAdjust;
@@ -87,6 +84,8 @@ float CivilianCar::CruisingSpeed() const {
 
 void CivilianCar::Drive() {
   constexpr float minSpeedToPanic = 5;
+  // The further the car still has to turn, the slower it drives.
+  constexpr float minSlowdownAngle = 6, slowdownAngleRange = 35, maxSlowdown = .9f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();
   if (!mTargetNode) {  // the road ends here
     mState = State::Stationary;
@@ -94,9 +93,7 @@ void CivilianCar::Drive() {
   }
   KeepDistance();
 
-  const Vector3 toTarget = mTargetPoint - OwnTransform().Position();
-  const bool canAim = mHasTargetPoint && SqrMagnitude(toTarget) > .1f;
-  const Quaternion targetRotation = canAim ? LookRotation(toTarget) : OwnTransform().Rotation();
+  const Quaternion targetRotation = RotationToTarget();
   const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
   const float slowdown = Clamp((turnAngle - minSlowdownAngle) / slowdownAngleRange, 0, maxSlowdown);
   const float targetSpeed = CruisingSpeed() * (1 - slowdown);
@@ -120,6 +117,10 @@ void CivilianCar::Drive() {
 }
 
 void CivilianCar::AimAlongLane(float targetSpeed) {
+  constexpr float aimDistance = 8;
+  constexpr float minAimFraction = .1f;   // of that distance, for cars below their target speed
+  constexpr float nextSectionRange = 40;  // at which the next section of the lane begins to influence the direction
+  constexpr float nextSectionInfluence = .25f;
   const Vector3 position = OwnTransform().Position(), lanePosition = mTargetNode->GetLanePosition(mCurrentLane);
   Vector3 direction = lanePosition - position;
   const float proximity = 1 - SqrMagnitude(direction) / (nextSectionRange * nextSectionRange);
@@ -197,6 +198,13 @@ bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
 
 // ---- reaction to race cars that come straight at it
 
+// Returns the angle in radians between the car's direction of movement and the direction to the position.
+static float GetSideAngle(const DriftCar& car, Vector3 position) {
+  const Vector3 velocity = car.Handling()->velocity();
+  return DzMath::getShortestAngleDiff(
+      DzMath::vectorRadians(velocity.x, velocity.z), DzMath::getXZVec3DiffRadians(PositionOf(car), position));
+}
+
 void CivilianCar::CheckForThreats() {
   constexpr float interval = .15f;
   mThreatCheckTimer += Timers::GameDT();
@@ -207,6 +215,7 @@ void CivilianCar::CheckForThreats() {
   for (const Ref<DriftCar>& car : cars->GetAllCarsNonAlloc()) {
     if (!car || !IsThreat(*car)) continue;
     mPanicSource = car;
+    mPanicTimer = 0;
     mState = State::Panicking;
     return;
   }
@@ -224,19 +233,24 @@ bool CivilianCar::IsThreat(const DriftCar& car) const {
 
 // Steers out of the race car's way, to the side on which this car already is.
 void CivilianCar::Swerve(const DriftCar& source) {
-  constexpr float sideOffset = .25f, maxTurn = 90;  // maxTurn: per second
+  constexpr float sideOffset = .25f, searchHeight = 10;
+  constexpr float maxTurn = 90;  // per second
   const Vector3 direction = DzMath::Horizontal(source.Handling()->velocity());
   const Vector3 right = Normalized(engine::Cross(engine::Vector3Up, direction));
   const bool isOnRight = GetSideAngle(source, OwnTransform().Position()) > 0;
-  AimAt(OwnTransform().Position() + right * (isOnRight ? sideOffset : -sideOffset), groundSearchHeightInPanic);
+  AimAt(OwnTransform().Position() + right * (isOnRight ? sideOffset : -sideOffset), searchHeight);
   const Quaternion targetRotation = LookRotation(mTargetPoint - OwnTransform().Position());
   mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
   SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
 }
 
-// Returns the share of its speed that a car loses in this frame. It brakes ever harder from a second after the beginning of its panic.
+static constexpr float brakingDelay = 1;  // after the beginning of a panic
+
+// Returns the share of its speed that a car loses in this frame: minBraking per 1/60 s, and ever more after the delay.
 float CivilianCar::PanicBraking(float minBraking) const {
-  return Clamp01(Clamp01((mPanicTimer - brakingDelay) * Timers::Frac5()) + minBraking);
+  const float secondsOfBraking = mPanicTimer - brakingDelay;
+  const float increase = Clamp01(secondsOfBraking * Timers::Frac5());
+  return Clamp01(increase + minBraking * Timers::GameDP());
 }
 
 void CivilianCar::Panic() {
@@ -257,11 +271,16 @@ bool CivilianCar::CrashIntoObstacleAhead() {
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;
   // A sphere that rises from the boot to high above the bonnet. It finds tall walls just before the car touches them; low obstacles and
   // other cars count on contact.
-  constexpr float castHeight = 1.1f, startOffset = 2, radius = .75f, distancePerWheelBase = 1.25f, extraDistance = 2;
+  constexpr float radius = .75f;
+  constexpr float startHeight = 1.1f, startOffset = 2;  // above and behind the car's position
+  constexpr float rise = 1.1f;                          // per metre forwards
+  constexpr float distancePerWheelBase = 1.25f, extraDistance = 2;
   constexpr float minGroundNormalY = .5f;  // steeper ground counts as a wall
-  const Vector3 forward = OwnTransform().Forward(), heightOffset = OwnTransform().Up() * castHeight;
-  const engine::RaycastHit hit = engine::Physics::SphereCast(OwnTransform().Position() - forward * startOffset + heightOffset,
-      radius, forward + heightOffset, m_WheelBaseLength * distancePerWheelBase + extraDistance, obstacles);
+  const Vector3 forward = OwnTransform().Forward(), up = OwnTransform().Up();
+  const Vector3 start = OwnTransform().Position() - forward * startOffset + up * startHeight;
+  const Vector3 risingForward = forward + up * rise;
+  const float distance = m_WheelBaseLength * distancePerWheelBase + extraDistance;
+  const engine::RaycastHit hit = engine::Physics::SphereCast(start, radius, risingForward, distance, obstacles);
   if (!hit || hit.Object() == object) return false;
   Ref<CivilianCar> other = hit.Object()->Get<CivilianCar>(engine::Scope::Ancestors);
   if (other == this || (!other && hit.Object()->layer == Layers::EngineGround && hit.normal.y >= minGroundNormalY)) return false;
@@ -275,8 +294,7 @@ bool CivilianCar::CrashIntoObstacleAhead() {
 void CivilianCar::Idle() {
   constexpr float minBraking = .1f, standstillSpeed = .25f;
   AimAhead();
-  const Quaternion targetRotation =
-      mHasTargetPoint ? LookRotation(mTargetPoint - OwnTransform().Position()) : OwnTransform().Rotation();
+  const Quaternion targetRotation = RotationToTarget();
   const float brakingFraction = PanicBraking(minBraking);
   mSpeed -= mSpeed * brakingFraction;
   mSpeedAdjust -= mSpeedAdjust * brakingFraction;

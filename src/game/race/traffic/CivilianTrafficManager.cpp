@@ -26,7 +26,7 @@ static constexpr float minDistanceAhead = 250;                          // m alo
 static constexpr float removalDistance = 150;                           // m behind the player
 static constexpr float minSpacing = 50;                                 // m between cars
 static constexpr int nodesPerFrame = 6;                                 // checked by SpawnAhead
-static constexpr int poolSizeFactor = 10;                               // of the density
+static constexpr int poolSizeFactor = 10;                               // cars in the pools for each car that may drive
 static constexpr float frequencyUpdateInterval = 1.13f;                 // s
 
 // In daily distance races, the traffic grows heavier.
@@ -59,18 +59,19 @@ void CivilianTrafficManager::Initialize() {
   if (GameEngine::Instance()->IsDailyDistanceMode()) UpdateDailyRamp();
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     if (!spawnData.Car) continue;
-    int count = int(std::ceil(float(spawnData.Rarity) / float(TotalRarity()) * float(SpawnDensity * poolSizeFactor)));
+    int count = int(std::ceil(float(spawnData.Rarity) / float(TotalFrequency()) * float(SpawnDensity * poolSizeFactor)));
     if (Assets::HasApplicationHadMemoryWarning()) count /= 2;
     while (int(mCarPools[spawnData.Car].size()) < count) mCarPools[spawnData.Car].push_back(CreateCar(spawnData.Car));
   }
 }
 
 void CivilianTrafficManager::Shutdown() {
-  for (Car& car : mActiveCars)
-    if (car) car->object->Destroy();
-  for (auto& [carTemplate, pool] : mCarPools)
-    for (Car& car : pool)
+  const auto destroyAll = [](const auto& cars) {
+    for (const Car& car : cars)
       if (car) car->object->Destroy();
+  };
+  destroyAll(mActiveCars);
+  for (const auto& [carTemplate, pool] : mCarPools) destroyAll(pool);
   mActiveCars.clear();
   mCarPools.clear();
   mInitialized = false;
@@ -84,14 +85,14 @@ CivilianTrafficManager::Car CivilianTrafficManager::CreateCar(Car carTemplate) {
   return car;
 }
 
-int CivilianTrafficManager::TotalRarity() const {
+int CivilianTrafficManager::TotalFrequency() const {
   int total = 0;
   for (const CivilianCarSpawnData& spawnData : CarSet) total += spawnData.Rarity;
   return total;
 }
 
 CivilianTrafficManager::Car CivilianTrafficManager::DrawTemplate() const {
-  int draw = RandomNorv::RangeWithNewSeed(0, TotalRarity());
+  int draw = RandomNorv::RangeWithNewSeed(0, TotalFrequency());
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     draw -= spawnData.Rarity;
     if (draw < 0) return spawnData.Car;
@@ -117,12 +118,29 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
   car->object->SetActive(false);
   mCarPools[car->Template].push_back(car);
 }
+
+// ---- removal
+
 void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, ClearPathOptions options) {
   const Vector3 line = to - from;
+  const float squaredLength = engine::SqrMagnitude(line);
   for (const Car& car : std::vector<Car>(mActiveCars)) {
     if (options.onlyInvisible && car->IsVisible()) continue;
-    const float fraction = engine::Clamp01(Dot(PositionOf(*car) - from, line) / engine::SqrMagnitude(line));
+    const float fraction = squaredLength > 0 ? engine::Clamp01(Dot(PositionOf(*car) - from, line) / squaredLength) : 0;
     if (engine::Distance(PositionOf(*car), from + line * fraction) < radius) ReleaseCar(car);
+  }
+}
+
+void CivilianTrafficManager::ReleaseCarsBehind() {
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const auto isLeftBehind = [&](const CivilianCar& car) {
+    if (!player) return false;
+    const Vector3 offset = PositionOf(car) - PositionOf(*player);
+    return Dot(offset, player->object->Transform()->Forward()) < 0 && Dot(offset, TrackDirection(*player)) < -removalDistance;
+  };
+  for (const Car& car : std::vector<Car>(mActiveCars)) {
+    const bool isUnseen = !car->IsVisible();  // visible cars stay, since cutscenes may look back
+    if (car->IsDead() || (isUnseen && isLeftBehind(*car))) ReleaseCar(car);
   }
 }
 
@@ -132,17 +150,6 @@ void CivilianTrafficManager::EachFrame() {
   if (!mInitialized) return;
   if (DynamicSpawning) SpawnDynamically();
   ReleaseCarsBehind();
-}
-
-void CivilianTrafficManager::ReleaseCarsBehind() {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  const Vector3 trackDirection = player ? TrackDirection(*player) : engine::Vector3Forward;
-  for (Car car : std::vector<Car>(mActiveCars)) {
-    const Vector3 offset = player ? PositionOf(*car) - PositionOf(*player) : engine::Vector3Zero;
-    const bool isBehindPlayer = player && Dot(offset, player->object->Transform()->Forward()) < 0;
-    const bool isLeftBehind = isBehindPlayer && Dot(offset, trackDirection) < -removalDistance;
-    if (car->IsDead() || (isLeftBehind && !car->IsVisible())) ReleaseCar(car);  // visible cars stay, since cutscenes may look back
-  }
 }
 
 void CivilianTrafficManager::SpawnDynamically() {
@@ -165,7 +172,8 @@ void CivilianTrafficManager::UpdateDailyRamp() {
   SpawnCountPerSecond = engine::Lerp(startRate, endRate, progress);
 }
 
-// The track defines the density: the average of the player's piece and the next two.
+// The track defines the density: the average of the player's piece and the next two. All tracks lead towards +z, so z tells on which
+// piece the player is.
 void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
@@ -187,7 +195,7 @@ void CivilianTrafficManager::UpdateFrequency() {
 // ---- position of the next car
 
 // Behind the finish, the first racer to arrive would throw the car into the air, in view of the others. A traffic car waits for the
-// player, and then drives for about 5 s until the player arrives.
+// player, and then drives for about 5 s until the player arrives. The position along the road is z, as above.
 static bool WouldBeBehindFinish(const TrafficNode& node) {
   constexpr float drivenDistance = 105, finishMargin = 20;  // m
   const Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -212,7 +220,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
   const Vector3 trackDirection = TrackDirection(*player);
   std::vector<Ref<TrafficNode>> candidates;
   int checkedNodes = 0;
-  // A copy, since the track may change in the meantime.
+  // References to all nodes, since the track may change, and nodes be destroyed, in the meantime.
   const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;

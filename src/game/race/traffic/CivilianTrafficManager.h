@@ -14,7 +14,7 @@ class TrafficNode;
 // A type of traffic car.
 struct CivilianCarSpawnData {
   engine::Ref<KovraEngine::CivilianCar> Car;  // its template
-  int Rarity = 1000;                          // weight: the higher, the more frequent
+  int Rarity = 1000;                          // in spite of its name, the frequency relative to other types
   void Declare(engine::Declaration& d);
 };
 
@@ -45,8 +45,8 @@ class CivilianTrafficManager : public engine::Component {
   void AtDestruction() override { Shutdown(); }
 
  private:
-  int TotalRarity() const;
-  Car DrawTemplate() const;  // null if there is none; higher rarities are more likely
+  int TotalFrequency() const;
+  Car DrawTemplate() const;  // null if there is none
   Car CreateCar(Car carTemplate);
   Car AcquireCar();
   void ReleaseCar(Car car);

@@ -11,7 +11,7 @@ class CivilianRoadBlock;
 // A point of the lanes that traffic cars follow. The nodes of one direction are siblings, in order.
 class TrafficNode : public engine::Component {
  public:
-  static engine::Static<std::vector<TrafficNode*>> AllNodes;  // all nodes on the track
+  static engine::Static<std::vector<TrafficNode*>> AllNodes;  // on the track; each node adds and removes itself
 
   engine::Ref<TrafficNode> nextNode;  // in driving direction
   engine::Ref<TrafficNode> prevNode;
@@ -24,8 +24,9 @@ class TrafficNode : public engine::Component {
   bool IsOncoming = false;
   engine::Ref<CivilianRoadBlock> RoadBlock;  // blocks the road at this node; may be null
 
-  engine::Vector3 GetLanePosition(int lane) const;       // 0: the leftmost
-  engine::Vector3 GetRandomSpawnPoint(int& lane) const;  // on the first half of the segment to the next node
+  engine::Vector3 GetLanePosition(int lane) const;  // 0: the leftmost
+  // Chooses a lane, and a point on the first half of the segment to the next node.
+  engine::Vector3 GetRandomSpawnPoint(int& lane) const;
   bool AllowsSpawn() const { return preventSpawnOnDifficultyTier <= 0 || parentDifficultyTier < preventSpawnOnDifficultyTier; }
 
   // ---- level design, before the lanes are used in a race
