@@ -22,7 +22,7 @@ void DeviceConfigurator::ChooseTargetSize() {
 // Lets new players start in landscape, until they know that the game also works in portrait.
 static void KeepNewPlayersInLandscape() {
   const bool isHandheld = Display::CurrentKind() != Display::Kind::Window;  // a window has the shape that the player gives it
-  if (!isHandheld || Storage::User().TutorialData().HasAknowledgedLandscape()) return;
+  if (!isHandheld || UserTutorialData::HasAknowledgedLandscape()) return;
   using O = ScreenOrientation;
   Screen::AllowedRotations() = {.portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true};
   const O orientation = Screen::Orientation();
@@ -32,9 +32,9 @@ static void KeepNewPlayersInLandscape() {
 
 Routine DeviceConfigurator::SetResolution() {
   co_await NextFrame();  // until AtCreation has applied the quality level
+  const auto hasSize = [](int width, int height) { return Screen::Width() == width && Screen::Height() == height; };
   // The screen may take some frames to change its resolution.
-  while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth &&
-      Screen::Height() == originalHeight) {
+  while (hasSize(originalWidth, originalHeight) && !hasSize(targetWidth, targetHeight)) {
     Screen::SetResolution(targetWidth, targetHeight);
     co_await NextFrame();
   }
@@ -58,6 +58,8 @@ void DeviceConfigurator::AdaptToWindowSize() {
   ApplyResolution();
 }
 
+// The scale is that of the player's quality setting, but lower if the graphics card can't draw so many pixels. In software rendering,
+// the setting applies to the first window instead: a larger one gets a lower scale, and a smaller one a higher scale.
 void DeviceConfigurator::ApplyResolution() {
   const Vector2 size(originalWidth, originalHeight);
   const float chosenScale = UserSettingsData::Quality()->resolutionScale;
@@ -75,11 +77,15 @@ void DeviceConfigurator::LimitGpuLoad() {
   const Display::Counts& last = Display::LastCounts();
   if (!determinedResolution || last.gpuMilliseconds <= 0) return;
   const float frameTime = 1000 * float(Window::FrameTime(std::clamp(targetFrameRate, 30, 60), Window::RefreshRate()));
-  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * 1.5f;  // fewer pixels don't help then
+  // The measured time of the graphics card includes pauses in which it waits for the processor. So it must be clearly longer to be the
+  // limit; otherwise, fewer pixels don't help.
+  constexpr float minTimeRatio = 1.5f;
+  const bool isCpuBound = last.gpuMilliseconds < last.drawMilliseconds * minTimeRatio;
   if (pixelLimit.AddFrame(isCpuBound ? 0 : last.gpuMilliseconds, frameTime, float(Screen::Width()) * float(Screen::Height())))
     ApplyResolution();
 }
 
+// The density of the scaled picture. Both axes have nearly the same scale; the shorter side counts.
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
   using O = ScreenOrientation;
   const O orientation = originalScreenOrientation;
@@ -92,12 +98,18 @@ void DeviceConfigurator::SetDPIBasedOnOrientation() {
 
 // ---- orientation
 
-static void AllowRotation(bool allowed) { Screen::AllowedRotations() = {allowed, allowed, allowed, allowed}; }
+static void AllowRotation(bool allowed) {
+  Screen::AllowedRotations() = {
+      .portrait = allowed, .portraitUpsideDown = allowed, .landscapeLeft = allowed, .landscapeRight = allowed};
+}
+
+// Adopts the device's setting.
 void DeviceConfigurator::ToggleScreenAutoRotation() {
   if (!UserTutorialData::HasAknowledgedLandscape()) return;
   AllowRotation(Screen::DeviceRotates());
   Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
 }
+
 void DeviceConfigurator::ToggleScreenOrientationLock(bool lockRotation) {
   if (!Screen::DeviceRotates()) return;
   AllowRotation(!lockRotation);

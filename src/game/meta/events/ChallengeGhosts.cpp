@@ -12,6 +12,7 @@ static Row<DServerCall> GhostCall() { return Data_Common::ServerCalls().raceGetC
 
 bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCall()->CanStartCall(); }
 
+// Requests the ghosts of the best players. ParseTopPlayersGhosts adds them to topPlayers.
 void ChallengeInfo::GetTopPlayersGhosts() {
   const auto onReturned = [self = shared_from_this()](
                               Row<DServerCall> item, int error) { self->ParseTopPlayersGhosts(item, error); };
@@ -26,7 +27,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
   if (isAnotherRun) ghost->SetReplay(nullptr);  // has to be downloaded
   ghost->serverReplayID = id;
   ghost->ghostURL = address;
-  player.ghostURL = address;
+  player.ghostURL = address;  // only versus races read this copy
   ghost->userID = player.UserID();
   ghost->userName = data["userDisplayName"].AsText();
   ghost->distance = data["distance"].AsFloat();
@@ -43,7 +44,8 @@ void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   // If the leaderboard hasn't been loaded yet, this list serves: its entries have the same fields, and the ghosts.
-  if (!topPlayers[0]) ParseLeaders(item->GetItem("ghostData"));
+  const bool hasLeaderboard = bool(topPlayers[0]);
+  if (!hasLeaderboard) ParseLeaders(item->GetItem("ghostData"));
   for (const Value& data : item->GetList("ghostData")) {
     if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
     for (const Player& player : topPlayers)

@@ -34,7 +34,11 @@ void VersusInfo::StopSearching() {
   if (!SearchCall()->CanStartCall()) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
-void VersusInfo::EndSearch(Row<DServerCall> item, int error) { std::exchange(onOpponentsLoadedCallback, nullptr)(item, error); }
+// The callback may start the next search, so it is cleared first.
+void VersusInfo::EndSearch(Row<DServerCall> item, int error) {
+  const delegateLoaded callback = std::exchange(onOpponentsLoadedCallback, nullptr);
+  callback(item, error);
+}
 
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return EndSearch(item, error);
@@ -51,16 +55,17 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     FillWithAI();
     return EndSearch(item, error);
   }
+
+  // Ghosts can be loaded before all opponents are set up. So this function counts as another download, which ends last.
+  downloadingOpponents = 1;
   LoadPlayerOpponents(response["opponentOptions"].AsList());
   if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
-  Utilities::versusRacerType = VersusRacerType::Human;
+  Utilities::versusRacerType = VersusRacerType::Human;  // with AI opponents in the other places, their type counts instead
   FillWithAI();
-  OnDownloadEnded();  // of this function itself
+  OnDownloadEnded();
 }
 
-// Ghosts can be loaded before this returns. So the caller counts as another download, which ends when all opponents are set up.
 void VersusInfo::LoadPlayerOpponents(const Value::List& players) {
-  downloadingOpponents = 1;
   for (size_t i = 0; i < std::min(players.size(), opponents.size()); ++i)
     if (SetupPlayerOpponent(players[i], int(i))) hasOpponents = true;
 }
@@ -121,16 +126,20 @@ void VersusInfo::FillWithAI() {
 }
 
 void VersusInfo::SetupAIOpponent(int slot) {
-  // In points of the performance index
+  // By how much the opponent's car is worse than the player's, in points of the performance index.
   constexpr int duelHandicap = 100, raceHandicap = 50, maxDeviation = 10;
-  const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
+  const bool isEasy = ShouldAIBeEasy();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  int handicap = 0;  // by how much the opponents' cars are worse than the player's
-  if (ShouldAIBeEasy()) handicap = isDuel ? duelHandicap : raceHandicap;
-  Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
+  int handicap = 0;
+  if (isEasy) handicap = isDuel ? duelHandicap : raceHandicap;
+  Utilities::versusRacerType = isEasy ? VersusRacerType::Newbie : VersusRacerType::Seeded;
+
   const int playerPI = AIPI() > AIPI_DEFAULT ? AIPI() : mode->GetPlayerCarPI(Race());
   const int points = PointsAt(*this, slot);
   aiOpponentPoints[slot] = points;
+
+  // Draws opponents until one has a car and a character that no other opponent has.
+  const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const auto hasSameCar = [&](const Opponent& other) {
     return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
   };
