@@ -58,6 +58,18 @@ TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
   }
 }
 
+TEST(TankWheels, TreadsFitWhereverTheTankIsHeading) {
+  const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
+  const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Scope::Descendants);
+  const Ref<Transform> bone = SceneObject::Create("bone")->Transform();
+  wheels->leftTread->bones = {{.bone = bone, .wheelIndex = 0, .radius = .1f, .angle = 45}};
+  wheels->Initialize(*tank);
+  const Vector3 position = bone->LocalPosition();
+  tank->object->Transform()->SetRotation(Euler(0, 90, 0));
+  wheels->Initialize(*tank);
+  EXPECT_LT(Distance(bone->LocalPosition(), position), .001f);
+}
+
 TEST(CosmeticWheel, AxlesAreSpacedEvenlyUnlessTheirPositionIsFixed) {
   Ref<Vehicle> vehicle = world::Make<Vehicle>();
   Owned<CosmeticWheel> spaced(new CosmeticWheel), fixed(new CosmeticWheel);

@@ -22,7 +22,7 @@ namespace {
 // Listens to VehicleVisuals::VisualChangesApplied.
 struct ChangeCounter : Object {
   int count = 0;
-  PartTypeMask lastChange = 0;
+  PartTypeMask lastChange;
   void On(VehicleVisuals&, PartTypeMask changed) {
     lastChange = changed;
     ++count;
@@ -30,6 +30,16 @@ struct ChangeCounter : Object {
 };
 
 }  // namespace
+
+TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  VehicleVisuals& visuals = *vehicle->Visuals();
+  visuals.MarkAllPartsDirty();
+  visuals.SetPart(Type::Car, DPart::GetPart(Type::Paint, "paint_matte_red"));
+  EXPECT_EQ(visuals.Body()->id, "civic");
+  ASSERT_TRUE(vehicle->CarData) << "the car hasn't adopted the paint as its type";
+  EXPECT_EQ(vehicle->CarData->id, "civic");
+}
 
 TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
   Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Hood=civic_hood_stock#paint_pattern_carbon");

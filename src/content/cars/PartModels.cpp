@@ -8,7 +8,7 @@
 #include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/race/effects/CarEffects.h"
-#include "game/vehicle/assembly/VehicleMaterials.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
 
 using Type = DPart::ePartType;
 

@@ -20,13 +20,16 @@ using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleTh
 static constexpr size_t maxInMemory = 10;  // 1.4 MB each; exceeded only while more are visible
 static constexpr int drawingVersion = 30;  // increase this after each change of how cars are drawn
 
+// What a thumbnail shows.
+struct ThumbKey {
+  std::string descriptor;  // serialised
+  bool isLarge = false;    // has double resolution
+  auto operator<=>(const ThumbKey&) const = default;
+};
+
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
-static const std::string largePrefix = "large ";  // prefix of the keys of thumbnails with double resolution
-static std::string DescriptorOfKey(const std::string& key) {
-  return key.starts_with(largePrefix) ? key.substr(largePrefix.size()) : key;
-}
-static std::string FilePath(const std::string& key) {
-  return Folder() + (key.starts_with(largePrefix) ? "Large" : "") + FavouritePreset::CarThumbFilename(DescriptorOfKey(key));
+static std::string FilePath(const ThumbKey& key) {
+  return Folder() + (key.isLarge ? "Large" : "") + FavouritePreset::CarThumbFilename(key.descriptor);
 }
 
 // ---- memory
@@ -36,7 +39,7 @@ struct CarPicture {
   int64_t lastUsedFrame = 0;  // frame of the last request
   bool isFlagged = false;     // removed first, unless it is requested again
 };
-static Static<std::map<std::string, CarPicture>> pictures;  // by serialised descriptor
+static Static<std::map<ThumbKey, CarPicture>> pictures;
 
 static std::set<const Texture*> VisibleTextures() {
   std::set<const Texture*> shown;
@@ -47,11 +50,12 @@ static std::set<const Texture*> VisibleTextures() {
 
 // Removes flagged ones first, then the least recently requested ones.
 void CarThumbs::UnloadOldThumbs() {
+  constexpr size_t remaining = maxInMemory * 3 / 4;  // makes room for several new ones at once
   if (pictures.size() <= maxInMemory) return;
   struct Candidate {
-    bool isKept;  // sorts flagged ones to the front
+    bool isWanted;  // not flagged; sorts flagged ones to the front
     int64_t lastUsedFrame;
-    std::string key;
+    ThumbKey key;
     auto operator<=>(const Candidate&) const = default;
   };
   const std::set<const Texture*> shown = VisibleTextures();
@@ -62,14 +66,16 @@ void CarThumbs::UnloadOldThumbs() {
   }
   std::ranges::sort(candidates);
   for (const Candidate& candidate : candidates) {
-    if (pictures.size() <= maxInMemory * 3 / 4) return;
+    if (pictures.size() <= remaining) return;
     pictures.erase(candidate.key);
   }
 }
 
-// Returns the picture from memory, or a placeholder. Marks it as used in this frame.
-static CarThumbs::Thumb Use(const std::string& key) {
-  CarPicture& picture = pictures[key];
+// Returns a picture that is in memory, or a placeholder if it couldn't be rendered. Marks it as used in this frame.
+static CarThumbs::Thumb Use(const ThumbKey& key) {
+  const auto found = pictures.find(key);
+  if (found == pictures.end()) return Assets::avatarMissingTexture();
+  CarPicture& picture = found->second;
   picture.lastUsedFrame = Clock::frame;
   picture.isFlagged = false;
   const CarThumbs::Thumb thumb = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
@@ -77,7 +83,7 @@ static CarThumbs::Thumb Use(const std::string& key) {
   return thumb;
 }
 
-static CarThumbs::Thumb Store(const std::string& key, Owned<Texture> texture) {
+static CarThumbs::Thumb StoreInMemory(const ThumbKey& key, Owned<Texture> texture) {
   CarPicture& picture = pictures[key];
   if (!picture.texture && texture) {
     picture.texture = KeepOnGpuOnly(std::move(texture));
@@ -86,7 +92,7 @@ static CarThumbs::Thumb Store(const std::string& key, Owned<Texture> texture) {
   return Use(key);
 }
 
-static CarThumbs::Thumb StoreAndSave(const std::string& key, Owned<Texture> thumb) {
+static CarThumbs::Thumb StoreInMemoryAndFile(const ThumbKey& key, Owned<Texture> thumb) {
   if (thumb && Display::IsOpen()) {  // without a display the picture is empty, and mustn't be kept
     FileAsync::Run([pixels = thumb->pixels, width = thumb->Width(), height = thumb->Height(), path = FilePath(key)]() mutable {
       const Owned<Texture> copy = Texture::Create(width, height);
@@ -95,7 +101,7 @@ static CarThumbs::Thumb StoreAndSave(const std::string& key, Owned<Texture> thum
       if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) Files::WriteAllBytes(path, file);
     });
   }
-  return Store(key, std::move(thumb));
+  return StoreInMemory(key, std::move(thumb));
 }
 
 // ---- in the background
@@ -103,7 +109,7 @@ static CarThumbs::Thumb StoreAndSave(const std::string& key, Owned<Texture> thum
 // Reads or renders one thumbnail after the other and passes each to the images that wait for it.
 class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
  public:
-  void Add(Ref<RawImage> image, const std::string& key) {
+  void Add(Ref<RawImage> image, const ThumbKey& key) {  // image: null to only prepare the thumbnail
     requests.push_back({image, key, !image});
     if (!routine) routine = StartRoutine(ProcessRequests());
   }
@@ -118,14 +124,15 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 
  private:
   struct Request {
-    Ref<RawImage> image;  // null if it is only prepared
-    std::string key;
-    bool isOnlyPrepared;
+    Ref<RawImage> image;
+    ThumbKey key;
+    bool isOnlyPrepared;  // tells a request without an image from one whose image has been destroyed
   };
 
   Routine ProcessRequests() {
-    // Software rendering compiles shaders separately for small sizes such as the second one, which the garage uses.
-    for (const int size : {VehicleThumbnails::ThumbnailSize, 60}) {
+    // Software rendering compiles shaders separately for small sizes.
+    constexpr int garageSize = 60;  // of the thumbnails in the garage's lists
+    for (const int size : {VehicleThumbnails::ThumbnailSize, garageSize}) {
       if (!isPrepared && Display::IsOpen()) {
         VehicleThumbnails::Prepare(size);
         co_await NextFrame();
@@ -135,7 +142,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
     while (true) {
       RemoveRequests(nullptr);
       if (requests.empty()) break;
-      const std::string key = requests.front().key;
+      const ThumbKey key = requests.front().key;
       if (!pictures.contains(key)) {
         Routine fetch = Fetch(key);
         co_await fetch;
@@ -146,25 +153,25 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
     routine = nullptr;
   }
 
-  Routine Fetch(std::string key) {
+  Routine Fetch(ThumbKey key) {
     const std::string path = FilePath(key);
     if (!VehicleThumbnails::DeleteIfBroken(path)) {
       const auto file = FileAsync::ReadAllBytes(path);
       co_await file;
       Owned<Texture> cached = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
       if (cached) {
-        Store(key, std::move(cached));
+        StoreInMemory(key, std::move(cached));
         co_return;
       }
     }
-    const int size = VehicleThumbnails::ThumbnailSize * (key.starts_with(largePrefix) && Display::HasGpu() ? 2 : 1);
+    const int size = VehicleThumbnails::ThumbnailSize * (key.isLarge && Display::HasGpu() ? 2 : 1);
     Owned<Texture> captured;
-    Routine capture = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(DescriptorOfKey(key)), size, captured);
+    Routine capture = VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor(key.descriptor), size, captured);
     co_await capture;
-    StoreAndSave(key, std::move(captured));
+    StoreInMemoryAndFile(key, std::move(captured));
   }
 
-  void ShowInImages(const std::string& key) {
+  void ShowInImages(const ThumbKey& key) {
     const CarThumbs::Thumb thumb = Use(key);
     for (const Request& request : requests) {
       if (request.key != key || !request.image) continue;
@@ -185,62 +192,64 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
 // ---- interface
 
 static bool IsCarValidThumb(Row<DCar> car) { return car && car->inGame && car->rarity != eRarity::None; }
-static std::string SerializedDescriptor(Row<DCar> car, const VehicleDescriptor* descriptor) {
-  return descriptor && !descriptor->IsEmpty() ? descriptor->Serialize() : car->GetDefaultDescriptor()->Serialize();
+static ThumbKey KeyOf(Row<DCar> car, const VehicleDescriptor* look) {  // look: null or empty for the default one
+  return {look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize()};
 }
+static ThumbKey LargeKeyOf(const VehicleDescriptor& look) { return {look.Serialize(), /*isLarge=*/true}; }
 static const VehicleDescriptor* PlayerDescriptor(Row<DCar> car) {
   const auto ownedCar = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include) : nullptr;
   return ownedCar ? &ownedCar->CarCustomiseData() : nullptr;
 }
 
-static void ShowAs(Ref<RawImage> image, const std::string& key) {
+static void ShowAs(Ref<RawImage> image, const std::optional<ThumbKey>& key) {  // without a key: a placeholder
   const Ref<CarThumbQueue> queue = CarThumbQueue::Instance();
   if (!queue) return;
   queue->RemoveRequests(image);
-  const bool isLoaded = key.empty() || pictures.contains(key);
+  const bool isLoaded = !key || pictures.contains(*key);
   image->SetEnabled(isLoaded);
-  if (isLoaded) image->SetTexture(key.empty() ? Assets::avatarMissingTexture() : Use(key));
-  else queue->Add(image, key);
+  if (isLoaded) image->SetTexture(key ? Use(*key) : Assets::avatarMissingTexture());
+  else queue->Add(image, *key);
 }
 void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Descriptor* carVisuals) {
-  ShowAs(image, IsCarValidThumb(car) ? SerializedDescriptor(car, carVisuals) : "");
+  ShowAs(image, IsCarValidThumb(car) ? std::optional(KeyOf(car, carVisuals)) : std::nullopt);
 }
-void CarThumbs::ShowLarge(Ref<RawImage> image, const Descriptor& carVisuals) {
-  ShowAs(image, largePrefix + carVisuals.Serialize());
-}
-static void PrepareAs(const std::string& key) {
+void CarThumbs::ShowLarge(Ref<RawImage> image, const Descriptor& carVisuals) { ShowAs(image, LargeKeyOf(carVisuals)); }
+static void PrepareAs(const ThumbKey& key) {
   const Ref<CarThumbQueue> queue = pictures.contains(key) ? nullptr : CarThumbQueue::Instance();
   if (queue) queue->Add(nullptr, key);
 }
-void CarThumbs::PrepareLarge(const Descriptor& carVisuals) { PrepareAs(largePrefix + carVisuals.Serialize()); }
+void CarThumbs::PrepareLarge(const Descriptor& carVisuals) { PrepareAs(LargeKeyOf(carVisuals)); }
 void CarThumbs::PreparePlayerCar(Row<DCar> car) {
-  if (IsCarValidThumb(car)) PrepareAs(SerializedDescriptor(car, PlayerDescriptor(car)));
+  if (IsCarValidThumb(car)) PrepareAs(KeyOf(car, PlayerDescriptor(car)));
 }
 void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerDescriptor(car)); }
 
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals) {
   if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
-  const std::string key = SerializedDescriptor(car, carVisuals), path = FilePath(key);
+  const ThumbKey key = KeyOf(car, carVisuals);
+  const std::string path = FilePath(key);
   if (pictures.contains(key)) return Use(key);
   if (!VehicleThumbnails::DeleteIfBroken(path)) {
     try {
-      if (auto cached = Texture::Decode(Files::ReadAllBytes(path))) return Store(key, std::move(cached));
+      if (auto cached = Texture::Decode(Files::ReadAllBytes(path))) return StoreInMemory(key, std::move(cached));
     } catch (const std::runtime_error& e) {
       LogError(std::string("CACHE: Loading car thumb failed: ") + e.what());
     }
   }
-  return StoreAndSave(key, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(key)));
+  return StoreInMemoryAndFile(key, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(key.descriptor)));
 }
 CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerDescriptor(car)); }
 
 void CarThumbs::Add(const Descriptor& carVisuals, Owned<Texture> thumb) {
-  if (thumb) StoreAndSave(carVisuals.Serialize(), std::move(thumb));
+  if (thumb) StoreInMemoryAndFile({carVisuals.Serialize()}, std::move(thumb));
 }
 void CarThumbs::FlagCarThumbToUnload(Row<DCar> car) {
   if (!IsCarValidThumb(car)) return;
-  for (const Descriptor* descriptor : {(const Descriptor*)nullptr, PlayerDescriptor(car)})
-    if (const auto found = pictures.find(SerializedDescriptor(car, descriptor)); found != pictures.end())
-      found->second.isFlagged = true;
+  const auto flag = [&](const Descriptor* look) {
+    if (const auto found = pictures.find(KeyOf(car, look)); found != pictures.end()) found->second.isFlagged = true;
+  };
+  flag(/*look=*/nullptr);
+  flag(PlayerDescriptor(car));
 }
 void CarThumbs::UnloadFlaggedThumbs() {
   const std::set<const Texture*> shown = VisibleTextures();

@@ -26,14 +26,16 @@ struct CarThumbs {
   // These block until the thumbnail is read or rendered, which can interrupt the picture for some frames. Prefer Show and
   // ShowPlayerCar. The texture stays in memory while an image shows it.
   static Thumb GetPlayerCarThumb(Row<DCar> car);
-  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // with any look; null or empty: the default one
+  static Thumb GetSpecialCarThumb(Row<DCar> car, const Descriptor* carVisuals);  // with this look; null or empty: the default one
 
   static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);  // adds a picture that was taken elsewhere
   static void UnloadOldThumbs();  // removes the least recently used ones if there are too many; keeps visible ones
-  static void FlagCarThumbToUnload(Row<DCar> car);  // marks a car's thumbnails as no longer needed, until they are requested again
-  static void UnloadFlaggedThumbs();                // removes them from memory, except visible ones
-  static void DeleteAllCachedThumbs();              // deletes the files
-  static void DeleteOutdatedThumbs();               // deletes files from game versions that drew cars differently
+  // A screen flags the thumbnails that it no longer needs, and unloads them once it is closed. A new request removes the flag, and
+  // visible ones stay.
+  static void FlagCarThumbToUnload(Row<DCar> car);
+  static void UnloadFlaggedThumbs();
+  static void DeleteAllCachedThumbs();  // deletes the files
+  static void DeleteOutdatedThumbs();   // deletes files from game versions that drew cars differently
 
   // ---- not called by the game yet
   static int LoadedCount();

@@ -13,7 +13,7 @@ namespace KovraEngine::Vehicles {
 
 static constexpr float maxSteer = engine::Pi / 4;     // radians
 static constexpr float visibleDegreesPerRadian = 50;  // by which the front wheels turn for each radian of steering
-static constexpr float burnoutSpin = 174;             // degrees per step
+static constexpr float burnoutSpin = 174;             // degrees per physics step
 
 void CarWheelsController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -23,8 +23,8 @@ void CarWheelsController::Declare(engine::Declaration& d) {
 Ref<Transform> CarWheelsController::SpinNodeOf(Ref<Transform> wheel) {
   return wheel && !wheel->object->Children().empty() ? wheel->object->Children().front()->Transform() : nullptr;
 }
-void CarWheelsController::Spin(Ref<Transform> wheel, float degrees) {
-  if (wheel) wheel->SetLocalRotation(wheel->LocalRotation() * engine::Euler(degrees, 0, 0));
+void CarWheelsController::Spin(Ref<Transform> spinNode, float degrees) {
+  if (spinNode) spinNode->SetLocalRotation(spinNode->LocalRotation() * engine::Euler(degrees, 0, 0));
 }
 std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Vehicle& vehicle) const {
   std::vector<Wheel> wheels;
@@ -34,13 +34,15 @@ std::vector<CarWheelsController::Wheel> CarWheelsController::CosmeticWheelsOf(Ve
   return wheels;
 }
 
-// Moves the wheel up by its full range if the ground is close, and down by the spring's length if there is none.
+// Moves the wheel up by its full range if the ground is close, and down by half the spring's length if there is none.
 void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling) {
   if (wheel.suspensionRange <= 0 || !wheel.transform) return;
   const Vector3 up = handling.object->Transform()->Up();
   const float springLength = handling.SpringLength();
   const float maxCompression = wheel.suspensionRange * handling.MaxWheelCompression();
-  const float visualOffset = handling.WheelRadius() / 6;  // the same offset as for the main wheels
+  const float visualOffset = handling.WheelRadius() / 6;  // as for the main wheels, see DriftHandling::UpdateSpring
+
+  // The ray starts at the top of the fully raised wheel, and ends at the bottom of the fully lowered one.
   const float diameter = 2 * wheel.radius;
   const float rayLength = diameter + maxCompression + springLength;
   const Vector3 origin = wheel.transform->object->Parent()->Transform()->Position() + up * (wheel.radius + maxCompression);
@@ -48,8 +50,9 @@ void CarWheelsController::ApplyWheelSuspension(const Wheel& wheel, const DriftHa
     const float extension = engine::Clamp01((hit.distance - diameter) / (rayLength - diameter));
     wheel.transform->SetLocalPosition({0, maxCompression - (springLength + maxCompression) * extension - visualOffset, 0});
   } else {
-    const Vector3 position = wheel.transform->LocalPosition();
-    wheel.transform->SetLocalPosition(position + (-up * springLength * .5f - position) * engine::Clock::delta * 20.f);
+    constexpr float loweringRate = 20;  // share of the remaining way per second
+    const Vector3 position = wheel.transform->LocalPosition(), lowered = -up * springLength * .5f;
+    wheel.transform->SetLocalPosition(position + (lowered - position) * engine::Clock::delta * loweringRate);
   }
 }
 
@@ -68,12 +71,15 @@ void StandardCarWheels::RotateWheels(
   const Vector3 forward = rotation * engine::Vector3Forward;
   const float drift = DzMath::getShortestAngleDiff(std::atan2(forward.z, forward.x), std::atan2(velocity.z, velocity.x));
   const float steer = engine::Clamp(2 * speedRatio * drift, -maxSteer, maxSteer) * visibleDegreesPerRadian;
-  // In degrees. It grows with the square of the speed: below 57 m/s the wheels turn more slowly than real ones, above it faster.
+  // In degrees. It grows with the square of the speed: below 57 m/s the wheels turn more slowly than real ones, above it faster. At the
+  // true speed, the spokes would seem to stand still or turn backwards already in slow driving.
   const float spin = engine::Dot(velocity, forward) * engine::Clock::delta * speed / handling.WheelRadius();
-  const float burnout = engine::InverseLerp(.1f, 1.5f, std::abs(angularVelocity.y)) * burnoutSpin;
-  const float rearSpin = engine::Lerp(spin, burnout, std::pow(1 - speedRatio, speedRatio * speedRatio));
+  constexpr float minTurnRate = .1f, maxTurnRate = 1.5f;  // rad/s at which the burnout begins, and is complete
+  const float burnout = engine::InverseLerp(minTurnRate, maxTurnRate, std::abs(angularVelocity.y)) * burnoutSpin;
+  const float burnoutShare = std::pow(1 - speedRatio, speedRatio * speedRatio);  // 1 at rest, .84 at half speed, 0 at top speed
+  const float rearSpin = engine::Lerp(spin, burnout, burnoutShare);
   frontWheelSpin = std::fmod(frontWheelSpin + spin, 360.f);
-  for (size_t i = 0; i < 2; ++i) {
+  for (size_t i = 0; i < 2; ++i) {  // front wheel i, and the rear wheel behind it
     if (tyreTurns[i]) tyreTurns[i]->SetLocalRotation(engine::Euler(0, steer, 0));
     if (tyreSpins[i]) tyreSpins[i]->SetRotation(rotation * engine::Euler(frontWheelSpin, steer, 0));
     Spin(tyreSpins[i + 2], rearSpin);

@@ -16,9 +16,12 @@ class Vehicle;
 // requests these lengths once, at set-up, and calls RotateWheels in each physics step.
 class CarWheelsController : public engine::Component {
  public:
-  static constexpr float MIN_WHEEL_RADIUS = .001f;  // m
-  bool isWheelsParent = false;                      // if true, wheels are children of this object instead of the car's
+  static constexpr float MIN_WHEEL_RADIUS = .001f;    // m
+  static constexpr float minSpringLength = .15f;      // m
+  static constexpr float minWheelCompression = .06f;  // m
+  bool isWheelsParent = false;                        // if true, wheels are children of this object instead of the car's
 
+  // These convert a length in m from the car sheet to that of the visible wheel.
   virtual float TransformRadius(float wheelRadius) const { return wheelRadius; }
   virtual float TransformSpringLength(float springLength) const { return springLength; }
   virtual float TransformWheelCompression(float compression) const { return compression; }
@@ -39,15 +42,16 @@ class CarWheelsController : public engine::Component {
   static engine::Ref<engine::Transform> SpinNodeOf(engine::Ref<engine::Transform> wheel);
   std::vector<Wheel> CosmeticWheelsOf(Vehicle& vehicle) const;
   static void ApplyWheelSuspension(const Wheel& wheel, const DriftHandling& handling);
-  static void Spin(engine::Ref<engine::Transform> wheel, float degrees);
+  static void Spin(engine::Ref<engine::Transform> spinNode, float degrees);
 };
 
 // Four wheels with tyres, of which the front ones steer, and optional cosmetic axles.
 class StandardCarWheels : public CarWheelsController {
  public:
-  float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, 1.2f * wheelRadius); }
-  float TransformSpringLength(float springLength) const override { return std::max(.15f, 1.33f * springLength); }
-  float TransformWheelCompression(float compression) const override { return std::max(.06f, compression); }
+  static constexpr float radiusFactor = 1.2f, springFactor = 1.33f;
+  float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, radiusFactor * wheelRadius); }
+  float TransformSpringLength(float springLength) const override { return std::max(minSpringLength, springFactor * springLength); }
+  float TransformWheelCompression(float compression) const override { return std::max(minWheelCompression, compression); }
   void Initialize(Vehicle& vehicle) override;
   void RotateWheels(
       DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) override;

@@ -1,5 +1,4 @@
 #pragma once
-#include <algorithm>
 #include "engine/core/Declaration.h"
 #include "engine/core/Transform.h"
 
@@ -10,7 +9,7 @@ class CosmeticWheel : public engine::Object {
  public:
   struct AssetOverride {
     engine::Ref<engine::SceneObject> asset;  // model; null to use the same as the main wheels
-    bool hidden = false;
+    bool hidden = false;                     // in this case, the model is built but not visible
     engine::Ref<engine::SceneObject> Get(engine::Ref<engine::SceneObject> defaultAsset) const {
       return asset ? asset : defaultAsset;
     }
@@ -27,22 +26,19 @@ class CosmeticWheel : public engine::Object {
   AssetOverride rimOverride;
   AssetOverride tyreOverride;
 
-  float GetRadius(float radiusF, float radiusB, float t) const {
-    return fixedRadius ? radius : engine::Lerp(radiusF, radiusB, t) * normalizedRadius;
-  }
-  engine::Vector3 GetPosition(engine::Vector3 wheelF, engine::Vector3 wheelB, engine::Vector3 wheelOffset, float direction,
-      float wheelRadius, float t) const {
-    engine::Vector3 position = fixedPosition ? engine::Lerp(wheelF, wheelB, normalizedPosition)
-                                             : engine::Lerp(wheelF - wheelOffset, wheelB + wheelOffset, t);
-    if (grounded) position.y = wheelRadius;
-    return position + engine::Vector3(offset.x * direction, offset.y, offset.z);
-  }
-  // direction: -1 for left, 1 for right; t: position in the row of axles, 0 to 1. The fourth component of the result is the radius.
-  engine::Vector4 GetPositionAndRadius(engine::Vector3 wheelF, engine::Vector3 wheelB, engine::Vector3 wheelOffset, float direction,
-      float radiusF, float radiusB, float t) const {
-    const float wheelRadius = GetRadius(radiusF, radiusB, t);
-    return engine::Vector4(GetPosition(wheelF, wheelB, wheelOffset, direction, wheelRadius, t), wheelRadius);
-  }
+  // The wheels of the front and the rear axle on one side of the car, between which this one is.
+  struct MainWheels {
+    engine::Vector3 front;
+    engine::Vector3 rear;
+    float frontRadius;
+    float rearRadius;
+  };
+  // t: position in the row of evenly spaced axles, 0 to 1. wheelOffset: the distance between two of them. direction: -1 for left, 1 for
+  // right. The fourth component of the last result is the radius.
+  float GetRadius(const MainWheels& main, float t) const;
+  engine::Vector3 GetPosition(
+      const MainWheels& main, engine::Vector3 wheelOffset, float direction, float wheelRadius, float t) const;
+  engine::Vector4 GetPositionAndRadius(const MainWheels& main, engine::Vector3 wheelOffset, float direction, float t) const;
 };
 
 // A built cosmetic wheel.

@@ -5,13 +5,14 @@
 
 // A set of part types.
 struct PartTypeMask {
-  int Mask = 0;  // bit n: part type n; bit 31: None, which is -1
+  int Mask = 0;  // bit n: part type n
 
-  constexpr PartTypeMask(int mask = 0) : Mask(mask) {}
+  constexpr PartTypeMask() = default;
+  constexpr explicit PartTypeMask(int mask) : Mask(mask) {}
   constexpr PartTypeMask(std::initializer_list<DPart::ePartType> types) {
     for (auto type : types) Set(type);
   }
-  static constexpr PartTypeMask All() { return -1; }
+  static constexpr PartTypeMask All() { return PartTypeMask(-1); }
   constexpr void Set(DPart::ePartType type) { Mask |= BitOf(type); }
   constexpr void Unset(DPart::ePartType type) { Mask &= ~BitOf(type); }
   constexpr bool IsSet(DPart::ePartType type) const { return Mask & BitOf(type); }
@@ -19,5 +20,6 @@ struct PartTypeMask {
   std::string ToString() const;  // "PartTypeMask(Front|Paint)"
 
  private:
+  // None, which is -1, has bit 31.
   static constexpr int BitOf(DPart::ePartType type) { return int(1u << (unsigned(type) % 32)); }
 };

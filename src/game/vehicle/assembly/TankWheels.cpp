@@ -43,12 +43,13 @@ void TankTread::AnimateTread(float distance) {
   if (!treadRenderer) return;
   static const engine::PropertyId uvOffset = "_MainTex_ST";
   engine::PropertyBlock properties;
-  properties.SetVector(uvOffset, {1, 1, 0, offset});
+  properties.SetVector(uvOffset, {1, 1, 0, offset});  // scale, then offset
   treadRenderer->SetPropertyBlock(properties);
 }
 
 void TankWheels::Initialize(Vehicle& vehicle) {
   tankWheels.clear();
+  // All main wheels of a tank have the same radius.
   for (Ref<engine::Transform> wheel : vehicle.WheelTransforms)
     tankWheels.push_back({wheel, SpinNodeOf(wheel), TransformRadius(vehicle.Data.wheelRadius), 0});
   for (const Wheel& wheel : CosmeticWheelsOf(vehicle)) tankWheels.push_back(wheel);
@@ -57,15 +58,17 @@ void TankWheels::Initialize(Vehicle& vehicle) {
 }
 
 void TankWheels::Bind(TankTread& tread) const {
+  // In the model, a bone's z axis points along the axle, and its y axis backwards.
   const engine::Quaternion boneRotation = engine::LookRotation(engine::Vector3Right, -engine::Vector3Forward);
   for (const TankTread::BoneBind& bind : tread.bones) {
     if (!bind.bone || bind.wheelIndex < 0 || bind.wheelIndex >= int(tankWheels.size())) continue;
     const Wheel& wheel = tankWheels[size_t(bind.wheelIndex)];
+    if (!wheel.transform) continue;
     const Vector3 offset = engine::Euler(0, 0, bind.angle) * engine::Vector3Right * (wheel.radius - treadThickness - bind.radius);
-    bind.bone->object->SetParent(wheel.transform->object, KeptPose::Local);
+    bind.bone->object->SetParent(wheel.transform->object, engine::KeptPose::Local);
     bind.bone->SetLocalScale(engine::Vector3One);
     bind.bone->SetLocalRotation(boneRotation);
-    bind.bone->SetLocalPosition(bind.bone->Rotation() * offset);
+    bind.bone->SetLocalPosition(boneRotation * offset);
   }
 }
 

@@ -13,18 +13,17 @@ class TankTread : public engine::Component {
     engine::Ref<engine::Transform> bone;
     int wheelIndex = 0;
     float radius = 0;  // m
-    float angle = 0;   // degrees around z, starting at the x axis
+    float angle = 0;   // degrees around the wheel's z axis, starting at its x axis
     void Declare(engine::Declaration& d);
   };
   engine::Ref<engine::Renderer> treadRenderer;
   std::vector<BoneBind> bones;
 
-  void AnimateTread(float distance);  // distance: m since the last call
+  void AnimateTread(float distance);  // moves the texture; distance: m since the last call
   void Declare(engine::Declaration& d) override;
   void AtCreation() override { Initialize(); }
 
  private:
-  friend class TankWheels;
   void Initialize();
   bool initialized = false;
   float offset = 0;    // texture offset as a share of its height
@@ -41,8 +40,12 @@ class TankWheels : public CarWheelsController {
   float treadThickness = .13f;  // m
 
   float TransformRadius(float wheelRadius) const override { return std::max(MIN_WHEEL_RADIUS, treadThickness + wheelRadius); }
-  float TransformSpringLength(float springLength) const override { return std::max(.15f, springMultiplier * springLength); }
-  float TransformWheelCompression(float compression) const override { return std::max(.06f, compressionMultiplier * compression); }
+  float TransformSpringLength(float springLength) const override {
+    return std::max(minSpringLength, springMultiplier * springLength);
+  }
+  float TransformWheelCompression(float compression) const override {
+    return std::max(minWheelCompression, compressionMultiplier * compression);
+  }
   void Initialize(Vehicle& vehicle) override;
   void RotateWheels(
       DriftHandling& handling, engine::Vector3 velocity, engine::Vector3 angularVelocity, float speed, float speedRatio) override;

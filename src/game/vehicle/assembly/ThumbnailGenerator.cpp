@@ -35,7 +35,9 @@ Vector3 Thumbnail::GetCameraPosition(float cameraOffset) const {
   const float width = float(pixelWidth), height = float(pixelHeight), padding = float(pixelPadding);
   const float tanVertical = std::tan(fieldOfViewVertical / 2 * Deg2Rad), tanHorizontal = width / height * tanVertical;
   const float distance = radius * std::max(width / (width - padding) / tanHorizontal, height / (height - padding) / tanVertical);
-  const float extraDistance = (fieldOfViewVertical - 25) / 35 + cameraOffset;  // m; the wider the view, the more
+  // In a wide view, the near side of the object is enlarged and needs more room.
+  constexpr float normalView = 25, degreesPerMetre = 35;
+  const float extraDistance = (fieldOfViewVertical - normalView) / degreesPerMetre + cameraOffset;
   return box.center + Euler(-angleX, angleY, 0) * Vector3Forward * (distance + extraDistance);
 }
 
@@ -119,7 +121,6 @@ Owned<Texture> ThumbnailGenerator::Create(const Thumbnail& framing, Color backgr
   return picture;
 }
 
-// Renders all layers, regardless of the camera's own culling mask.
 Owned<Texture> ThumbnailGenerator::Create(Color background, int width, int height, Camera& camera) {
   camera.clear = Camera::Clear::Color;
   camera.background = background;

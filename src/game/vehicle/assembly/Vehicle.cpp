@@ -19,8 +19,6 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(Vehicle);
 
-VehicleBuildOptions VehicleBuildOptions::Default() { return {.Quality = UserSettingsData::Quality()}; }
-
 void VehicleData::Declare(engine::Declaration& d) {
   FIELD(collisionCorners);
   FIELD(collisionRoof);
@@ -46,10 +44,7 @@ void Vehicle::Declare(engine::Declaration& d) {
 
 Ref<VehicleVisuals> Vehicle::Visuals() { return SceneObjectExtensions::GetOrAddComponent<VehicleVisuals>(object); }
 Ref<VehicleMaterials> Vehicle::Materials() { return SceneObjectExtensions::GetOrAddComponent<VehicleMaterials>(object); }
-Row<DQuality> Vehicle::Quality() {
-  if (!options.Quality) options.Quality = UserSettingsData::Quality();
-  return options.Quality;
-}
+Row<DQuality> Vehicle::Quality() const { return options.Quality ? options.Quality : UserSettingsData::Quality(); }
 bool Vehicle::Allows(Row<DPurpose> DQuality::*feature) {
   Row<DPurpose> flags = (*Quality()).*feature;
   return flags && flags->GetProperty(options.Purpose);
@@ -73,6 +68,7 @@ void Vehicle::AtCreation() {
 void Vehicle::PrepareForBuild(const VehicleBuildOptions& to) {
   isPrepared = true;
   options = to;
+  options.Quality = Quality();  // the car keeps it if the player changes the setting
 }
 void Vehicle::AtFirstFrame() {
   if (!isPrepared) StartRoutine(SetUpInScene());
@@ -94,6 +90,8 @@ Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 posit
   auto nearest = std::ranges::min_element(WheelTransforms, {}, distance);
   return nearest == WheelTransforms.end() ? nullptr : *nearest;
 }
+
+void Vehicle::ApplyMaterials() { Materials()->ApplyMaterials(); }
 
 void Vehicle::SetLayer(int layer) {
   SceneObjectExtensions::SetLayerDeep(object, layer);
@@ -126,15 +124,15 @@ void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
   const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
   float progress = 0;  // from the first free axle (0) to the last one (1)
   for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
-    for (size_t side : {0, 1}) {
-      const Vector3 frontWheel = localWheelPositions[side], rearWheel = localWheelPositions[side + 2];
-      if (wheel) {
-        cosmeticWheelPositions.push_back(
-            wheel->GetPositionAndRadius(frontWheel, rearWheel, spacing, side ? 1 : -1, Data.wheelRadius, rearRadius, progress));
-      } else {
-        const Vector3 position = engine::Lerp(frontWheel - spacing, rearWheel + spacing, progress);
-        cosmeticWheelPositions.emplace_back(position, engine::Lerp(Data.wheelRadius, rearRadius, progress));
-      }
+    const CosmeticWheel defaultWheel;
+    const CosmeticWheel& axle = wheel ? *wheel : defaultWheel;
+    for (const bool isRight : {false, true}) {
+      const size_t front = isRight, rear = front + 2;
+      const CosmeticWheel::MainWheels mainWheels{.front = localWheelPositions[front],
+          .rear = localWheelPositions[rear],
+          .frontRadius = Data.wheelRadius,
+          .rearRadius = rearRadius};
+      cosmeticWheelPositions.push_back(axle.GetPositionAndRadius(mainWheels, spacing, /*direction=*/isRight ? 1 : -1, progress));
     }
     if (!wheel || !wheel->fixedPosition) progress += step;
   }
@@ -152,6 +150,8 @@ void Vehicle::UpdateColliderPosition() {
 
 // ---- colliders
 
+// The model of the body contains a collision mesh for races and one for the garage: "[collider]_colliderGame" and
+// "[collider]_colliderGarage".
 void Vehicle::ProcessColliders() {
   Ref<SceneObject> hull = TransformCollider->object;
   MeshCollider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(hull);
@@ -179,8 +179,6 @@ void Vehicle::SetupColliders() {
 }
 
 // ---- crashes
-
-void Vehicle::ApplyMaterials() { Materials()->ApplyMaterials(); }
 
 void Vehicle::TriggerCrash() {
   isCrashed = true;

@@ -61,7 +61,7 @@ class Vehicle : public engine::Component {
   std::vector<engine::Ref<CosmeticWheel>> m_CosmeticWheels;     // one for each additional axle
   engine::Ref<CarWheelsController> m_WheelsControllerOverride;  // template; null for standard wheels
 
-  // ---- available after building
+  // ---- available after building: set by VehicleVisuals and Startup, read by effects, physics and screens
   Row<DCar> CarData;
   engine::Ref<engine::Transform> TransformBody;      // leans and tilts
   engine::Ref<engine::Transform> TransformCollider;  // has the main collider
@@ -69,9 +69,8 @@ class Vehicle : public engine::Component {
   engine::Ref<engine::Material> PaintMaterial;  // not shared with other cars
   engine::Ref<CarWheelsController> WheelsController;
 
-  // The main wheels: front left, front right, rear left, rear right; the cosmetic ones.
-  std::vector<engine::Ref<engine::Transform>> WheelTransforms;
-  std::vector<engine::Ref<engine::Transform>> CosmeticWheels;
+  std::vector<engine::Ref<engine::Transform>> WheelTransforms;  // front left, front right, rear left, rear right
+  std::vector<engine::Ref<engine::Transform>> CosmeticWheels;   // of the additional axles, left and right
 
   float WheelbaseLength = 0;
   std::vector<engine::Vector3> BrakeLightPositions;  // relative to the body; only for the player and rivals
@@ -88,7 +87,7 @@ class Vehicle : public engine::Component {
   engine::Ref<VehicleVisuals> Visuals();
   engine::Ref<VehicleMaterials> Materials();
   const VehicleBuildOptions& BuildOptions() const { return options; }
-  Row<DQuality> Quality();
+  Row<DQuality> Quality() const;
   bool IsForRace() const { return options.Purpose != DPurpose::ePurpose::ui; }
   bool Allows(Row<DPurpose> DQuality::*feature);  // true if the graphics quality enables this feature for the car's purpose
   bool IsReady() const { return isReady; }
@@ -98,6 +97,7 @@ class Vehicle : public engine::Component {
   const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }
   // The fourth component is the radius.
   const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }
+  // By this offset, a car has to be moved for its middle to be at the origin.
   engine::Vector3 CenterOffset() const { return {0, 0, -(Data.collisionCorners[1].z + Data.collisionCorners[2].z) / 2}; }
   engine::Vector3 CenterWorld() const { return MeshCollider->WorldBounds().center; }
   engine::Ref<engine::Transform> GetClosestWheelTransformToPosition(engine::Vector3 position) const;
@@ -108,13 +108,13 @@ class Vehicle : public engine::Component {
   engine::Routine StartupAsync();  // Startup, spread over several frames
   void ProcessColliders();         // extracts the collision meshes from the body's model
   void UpdateColliderPosition();   // places the main collider and the wheels
+  void ApplyMaterials();
   void SetLayer(int layer);
 
   // ---- crashes
-  void ApplyMaterials();
   void TriggerCrash();
   void ResetCrash();
-  void SetFlappyDoors();  // doors swing from the start
+  void SetFlappyDoors();  // lets the doors swing before a crash, for trailers
 
   // ---- lights
   bool LightsEnabled() const { return lightsEnabled; }
@@ -123,7 +123,7 @@ class Vehicle : public engine::Component {
   void SetLightsIntensityFromParts();
   float LightsIntensityMultiplier() const { return lightMultiplier; }
   void SetLightsIntensityMultiplier(float to);
-  void SetupLightsForThumbnailCapture();                 // strong headlights until the lights are pointed at a camera again
+  void SetupLightsForThumbnailCapture();                 // strong headlights until the next frame
   void SetLightsCamera(engine::Ref<engine::Camera> to);  // camera that the lens flares face; null for the main one
 
   // ---- reflection in the floor
@@ -135,7 +135,6 @@ class Vehicle : public engine::Component {
   void AtFirstFrame() override;
 
  private:
-  friend class VehicleVisuals;
   engine::Routine SetUpInScene();
   void BeginStartup();
   void PrepareEffects(engine::Ref<engine::SceneObject> part);

@@ -27,10 +27,10 @@ void VehicleAddon::AtFirstFrame() {
 }
 
 void VehicleAddon::InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle) {
+  if (!mInitialized) mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors, engine::Inactive::Include);
   OnVehicleSetupCompleted(vehicle);
   if (mInitialized) return;
   mInitialized = true;
-  mDriftCar = object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors, engine::Inactive::Include);
   OnInitializing();
 }
 

@@ -10,7 +10,7 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Marks an attachment that stays in place when the car's visuals are rebuilt.
+// Base of components whose object stays in place when the car's visuals are rebuilt.
 class IVehicleTemplateAddon {
  protected:
   ~IVehicleTemplateAddon() = default;
@@ -20,7 +20,6 @@ class IVehicleTemplateAddon {
 // DriftCar that it belongs to, and receives changes of the race state.
 class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
  public:
-  bool IsInitialized() const { return mInitialized; }
   engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }
   engine::Ref<KovraEngine::DriftCar> DriftCar() const { return mDriftCar; }  // null outside races
 
@@ -28,13 +27,18 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
   void AtFirstFrame() override;
   void AtDestruction() override;
 
+  // ---- not called by the game yet
+  bool IsInitialized() const { return mInitialized; }
+
  protected:
   virtual void OnAwake() {}
-  virtual void OnStart() {}  // in the first frame, if it belongs to a car
-  virtual void OnDestroying() {}
-  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // after each set-up of the car
-  virtual void OnInitializing() {}                             // after the first one only
+  virtual void OnInitializing() {}  // once the car is complete
+
+  // ---- no add-on overrides these yet
+  virtual void OnStart() {}                                    // in the first frame, if it belongs to a car
+  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // after each set-up of the car, before OnInitializing
   virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}
+  virtual void OnDestroying() {}
 
  private:
   void InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle);

@@ -9,12 +9,12 @@ namespace KovraEngine::Vehicles {
 
 struct UsedModel {
   Ref<SceneObject> model;
-  std::shared_ptr<void> users;
+  std::shared_ptr<void> users;  // points to nothing of use; its use count is the number of copies in the game, plus one
 };
 static engine::Static<std::list<UsedModel>> usedModels;  // most recently used first
 
 struct ModelUser : engine::Component {
-  std::shared_ptr<void> users;
+  std::shared_ptr<void> users;  // see UsedModel
 };
 struct MeshOwner : engine::Component {
   engine::Owned<engine::Mesh> mesh;
@@ -35,16 +35,18 @@ Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, Sce
 }
 
 void VehicleAssetManager::UnloadIdle(size_t maxRemaining) {
-  size_t idle = 0;
-  std::erase_if(usedModels, [&](const UsedModel& entry) {
-    if (entry.model) {
-      if (entry.users.use_count() > 1) return false;
-      ++idle;
-      if (idle <= maxRemaining) return false;
+  size_t idleCount = 0;
+  for (auto entry = usedModels.begin(); entry != usedModels.end();) {
+    const bool isIdle = entry->users.use_count() == 1;
+    if (entry->model && isIdle) ++idleCount;
+    const bool isKept = entry->model && (!isIdle || idleCount <= maxRemaining);
+    if (isKept) {
+      ++entry;
+      continue;
     }
-    engine::Resources::Unload(entry.model);
-    return true;
-  });
+    engine::Resources::Unload(entry->model);
+    entry = usedModels.erase(entry);
+  }
 }
 size_t VehicleAssetManager::Loaded() { return usedModels.size(); }
 

@@ -11,13 +11,17 @@ static std::string TemplatePath(const VehicleDescriptor& descriptor) {
   return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id;
 }
 
+static void Prepare(Vehicle& vehicle, const VehicleDescriptor& descriptor, const VehicleBuildOptions& options) {
+  vehicle.object->SetActive(false);
+  vehicle.PrepareForBuild(options);
+  vehicle.Visuals()->SetFromDescriptor(descriptor);
+}
+
 Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
   Ref<Vehicle> vehicleTemplate = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplatePath(descriptor)) : nullptr;
   if (!vehicleTemplate) return nullptr;
   Ref<Vehicle> vehicle = vehicleTemplate->object->Copy()->Get<Vehicle>();
-  vehicle->object->SetActive(false);
-  vehicle->PrepareForBuild(options);
-  vehicle->Visuals()->SetFromDescriptor(descriptor);
+  Prepare(*vehicle, descriptor, options);
   vehicle->Visuals()->ApplyVisuals();
   if (options.OptimizeVisuals) vehicle->Visuals()->Optimize();
   vehicle->Startup();
@@ -76,40 +80,30 @@ static Ref<SceneObject> VehicleHolder() {
   return holder;
 }
 
-// If the car is destroyed from outside during the build, the task fails.
 engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> self) {
-  if (!mDescriptor.CarData()) {
-    End(TaskState::Failed);
-    co_return;
-  }
+  engine::Routine build = BuildVehicle();
+  co_await build;
+  mRoutine = nullptr;  // otherwise, End would stop it
+  End(mVehicle ? TaskState::Success : TaskState::Failed);
+}
+
+// Leaves mVehicle null if the car doesn't exist, or if it is destroyed from outside during the build.
+engine::Routine VehicleBuildTask::BuildVehicle() {
+  if (!mDescriptor.CarData()) co_return;
   auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(mDescriptor));
   while (!load->IsDone()) co_await engine::NextFrame();
-  if (!load->Result()) {
-    End(TaskState::Failed);
-    co_return;
-  }
+  if (!load->Result()) co_return;
   mVehicle = load->Result()->object->Copy(VehicleHolder())->Get<Vehicles::Vehicle>();
-  mVehicle->object->SetActive(false);
-  mVehicle->PrepareForBuild(mOptions);
-  mVehicle->Visuals()->SetFromDescriptor(mDescriptor);
+  Prepare(*mVehicle, mDescriptor, mOptions);
   Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();
   do {
     co_await engine::NextFrame();
   } while (applying && mVehicle);
-  if (!mVehicle) {
-    End(TaskState::Failed);
-    co_return;
-  }
+  if (!mVehicle) co_return;
   if (mOptions.OptimizeVisuals) mVehicle->Visuals()->Optimize();
   engine::Routine startup = mVehicle->StartupAsync();
   co_await startup;
-  if (!mVehicle) {
-    End(TaskState::Failed);
-    co_return;
-  }
-  mVehicle->object->SetActive(true);
-  mRoutine = nullptr;
-  End(TaskState::Success);
+  if (mVehicle) mVehicle->object->SetActive(true);
 }
 
 void VehicleBuildTask::End(TaskState state) {

@@ -39,6 +39,7 @@ class VehicleBuildTask : public engine::Object {
  private:
   friend class VehicleBuilder;
   engine::Routine Run(engine::Shared<VehicleBuildTask> self);  // self: keeps the task alive while it runs
+  engine::Routine BuildVehicle();
   void End(TaskState state);
   void DestroyVehicle();
 

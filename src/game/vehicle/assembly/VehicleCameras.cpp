@@ -38,25 +38,30 @@ void VehicleCameras::Declare(engine::Declaration& d) {
   FIELD(m_ActiveSetupIndex);
 }
 
-// Uses the first camera below the rig and removes others, which would show the same car.
 Ref<engine::Camera> VehicleCameras::Camera() {
-  if (mCamera) return mCamera;
+  if (!mCamera) mCamera = FindOrCreateCamera();
+  return mCamera;
+}
+
+// Uses the first camera below the rig and removes others, which would show the same car.
+Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
+  Ref<engine::Camera> found;
   for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Scope::Descendants, engine::Inactive::Include)) {
-    if (mCamera) camera->object->Destroy();
-    else mCamera = camera;
+    if (found) camera->object->Destroy();
+    else found = camera;
   }
-  if (!mCamera) {
-    mCamera = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
-    mCamera->SetEnabled(false);
+  if (!found) {
+    found = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
+    found->SetEnabled(false);
   }
-  mCamera->object->SetParent(object);
-  engine::Transform& transform = *mCamera->object->Transform();
+  found->object->SetParent(object);
+  engine::Transform& transform = *found->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation({1, 0, 0, 0});
   transform.SetLocalScale(engine::Vector3One);
-  mCamera->ResetAspect();
-  mCamera->depth = 10;
-  return mCamera;
+  found->ResetAspect();
+  found->depth = 10;  // drawn after the scene's own cameras
+  return found;
 }
 
 void VehicleCameras::AtCreation() {

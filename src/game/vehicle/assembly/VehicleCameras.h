@@ -8,7 +8,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// A camera rig for a car, with several named set-ups. While its camera is enabled, the car's lights face it.
+// A camera rig for a car, with several named set-ups. While its camera is enabled, the car's lights face it. Only the demo of all cars
+// uses it.
 class VehicleCameras : public engine::Component {
  public:
   struct CameraSetup {
@@ -23,7 +24,7 @@ class VehicleCameras : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   std::vector<CameraSetup> m_CameraSetups;
-  int m_ActiveSetupIndex = -1;  // -1 for none
+  int m_ActiveSetupIndex = -1;  // -1 until the rig is created, which chooses the first one, and as long as there are none
 
   void SetTargetVehicle(engine::Ref<Vehicle> to);  // null for the first car in the scene
   engine::Ref<engine::Camera> Camera();            // created if necessary
@@ -38,6 +39,7 @@ class VehicleCameras : public engine::Component {
 
  private:
   void ApplyActiveSetup();
+  engine::Ref<engine::Camera> FindOrCreateCamera();
   engine::Ref<Vehicle> mTargetVehicle;
   engine::Ref<engine::Camera> mCamera;
 };

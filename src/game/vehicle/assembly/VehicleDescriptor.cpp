@@ -14,19 +14,11 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-std::string PartTypeMask::ToString() const {
-  std::string names;
-  for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
-    if (IsSet(DPart::ePartType(type)))
-      names.append(names.empty() ? "" : "|").append(engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(type)));
-  return "PartTypeMask(" + names + ")";
-}
-
 namespace KovraEngine::Vehicles {
 
 using Type = DPart::ePartType;
-static constexpr char TokenPair = '=';
-static constexpr char TokenBlock = ';';
+static constexpr char TokenPair = '=';   // between a slot and its part
+static constexpr char TokenBlock = ';';  // between slots
 
 static std::string NameOf(Type type) { return std::string(engine::EnumNames<Type>::Of(type)); }
 
@@ -73,14 +65,12 @@ bool VehicleDescriptor::LooksLike(const VehicleDescriptor& other) const {
   return true;
 }
 
-void VehicleDescriptor::SetPart(Type type, Row<DPart> part) {
-  if (!part || part->partType != type) ClearPart(type);
-  else if (type != Type::Tyre) mParts.at(int(type)) = part;
-}
-VehicleDescriptor& VehicleDescriptor::SetPart(Row<DPart> part) {
-  if (part) SetPart(part->partType, part);
+VehicleDescriptor& VehicleDescriptor::SetPart(Type type, Row<DPart> part) {
+  if (!part || part->partType != type) return ClearPart(type);
+  if (type != Type::Tyre) mParts.at(int(type)) = part;
   return *this;
 }
+VehicleDescriptor& VehicleDescriptor::SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
 VehicleDescriptor& VehicleDescriptor::SetPart(Type type, const std::string& id) { return SetPart(DPart::GetPart(type, id)); }
 VehicleDescriptor& VehicleDescriptor::ClearPart(Type type) {
   mParts.at(int(type)) = nullptr;
@@ -104,6 +94,7 @@ VehicleDescriptor& VehicleDescriptor::CopyFrom(const VehicleDescriptor& other) {
 
 std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& partGetter) {
   std::string text;
+  // The texts also serve as keys, for example of thumbnails, so this order must not change.
   for (Type type : {Type::Car, Type::Paint, Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Decal}) {
     const Row<DPart> part = partGetter(type);
     if (!part || part->id == "none") continue;
@@ -207,6 +198,8 @@ bool VehicleDescriptor::Validate(const std::string& serializedData, std::string&
     return false;
   }
   if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
+
+  // A complete text names a decal even if the car has none, as "noned". A missing paint is replaced.
   for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
     if (car->carType == eCarType::NonPlayer && type <= Type::Rear) continue;
     if (!descriptor.IsSet(type) && DPart::GetFirstPartForCar(car, type)) error += "Missing: " + NameOf(type) + ";";
@@ -231,3 +224,10 @@ VehicleDescriptor VehicleDescriptor::Random(Row<DCar> carType, RandomVehicleOpti
 }
 
 }  // namespace KovraEngine::Vehicles
+
+size_t std::hash<KovraEngine::Vehicles::VehicleDescriptor>::operator()(
+    const KovraEngine::Vehicles::VehicleDescriptor& descriptor) const {
+  size_t hash = 91;
+  for (const auto& part : descriptor.Parts()) hash = hash * 7 + std::hash<DPart*>()(part);
+  return hash;
+}

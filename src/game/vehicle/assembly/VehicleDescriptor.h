@@ -36,10 +36,11 @@ class VehicleDescriptor {
  public:
   using Type = DPart::ePartType;
   static constexpr int slots = int(Type::MAX);
-  enum class ValidationFlags { None = 0, MissingRequiredParts = 2, Default = 0, Full = -1 };
+  enum class ValidationFlags { None = 0, MissingRequiredParts = 2, Default = 0, Full = -1 };  // bits
 
   VehicleDescriptor() = default;
   explicit VehicleDescriptor(Row<DCar> carType) { SetPart(Type::Car, carType); }
+  // By default, this replaces a missing car and parts that don't fit, as Deserialize does.
   explicit VehicleDescriptor(const std::string& serializedData, SafeMode mode = SafeMode::On) { Deserialize(serializedData, mode); }
   explicit VehicleDescriptor(const UserCarData& userCarData);  // current look of an owned car
   explicit VehicleDescriptor(const Vehicle& vehicle);          // parts of a built car
@@ -64,7 +65,7 @@ class VehicleDescriptor {
   bool LooksLike(const VehicleDescriptor& other) const;  // treats an empty slot like the part "none"
 
   // Null or a part of another type clears the slot. Tyres can't be set, since they depend on the car.
-  void SetPart(Type type, Row<DPart> part);
+  VehicleDescriptor& SetPart(Type type, Row<DPart> part);
   VehicleDescriptor& SetPart(Row<DPart> part);                   // in the slot of its type
   VehicleDescriptor& SetPart(Type type, const std::string& id);  // ignores unknown ids
   VehicleDescriptor& ClearPart(Type type);
@@ -84,7 +85,8 @@ class VehicleDescriptor {
   static Row<DPart> FindPart(const std::string& serializedData, Type partType);  // reads the text in safe mode
 
   bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
-  // Returns whether the text describes a usable car. error receives the reasons, each followed by ";".
+  // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error receives
+  // the reasons, each followed by ";".
   static bool Validate(const std::string& serializedData, std::string& error, ValidationFlags flags = ValidationFlags::None);
 
   // ---- random looks
@@ -102,9 +104,5 @@ class VehicleDescriptor {
 }  // namespace KovraEngine::Vehicles
 
 template <> struct std::hash<KovraEngine::Vehicles::VehicleDescriptor> {
-  size_t operator()(const KovraEngine::Vehicles::VehicleDescriptor& descriptor) const {
-    size_t hash = 91;
-    for (const auto& part : descriptor.Parts()) hash = hash * 7 + std::hash<DPart*>()(part);
-    return hash;
-  }
+  size_t operator()(const KovraEngine::Vehicles::VehicleDescriptor& descriptor) const;
 };

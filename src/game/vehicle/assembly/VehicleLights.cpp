@@ -8,11 +8,15 @@ using engine::Ref, engine::Vector3;
 
 namespace KovraEngine::Vehicles {
 
+// In races, the flares of brake lights ("game lights") only mark the places where DriftCar adds its own. So they stay as they are when the
+// player switches the lights.
 void Vehicle::SetupLights() {
   const bool hasFlares = Allows(&DQuality::lensFlares);
   const bool hasBrakeLights = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
+  const engine::Matrix4 toBody = TransformBody ? glm::inverse(TransformBody->LocalToWorld()) : engine::Matrix4(1);
   BrakeLightPositions.clear();
   for (Ref<FxLightFlare> flare : flares) {
+    if (!flare) continue;
     const engine::Transform& transform = *flare->object->Transform();
     flare->isFrontLight = transform.LocalPosition().z > 0;
     flare->SetEnabled(hasFlares);
@@ -21,10 +25,8 @@ void Vehicle::SetupLights() {
       flare->Setup(object->Transform()->Forward());
       flare->object->SetActive(lightsEnabled);
     }
-    if (hasBrakeLights && flare->isGameLight && !flare->isFrontLight) {
-      const engine::Matrix4 toBody = glm::inverse(TransformBody->LocalToWorld());
+    if (hasBrakeLights && flare->isGameLight && !flare->isFrontLight)
       BrakeLightPositions.push_back(Vector3(toBody * engine::Vector4(transform.Position(), 1)));
-    }
   }
   SetLightsIntensityFromParts();
 }

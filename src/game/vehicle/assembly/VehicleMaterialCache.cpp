@@ -17,19 +17,23 @@ Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::strin
   return copy.get();
 }
 Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment environment) {
-  return Get("window_" + std::to_string(int(environment)),
-      ResourceDirectory::vehicleMaterial +
-          ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))),
-      nullptr);
+  const std::string name = "material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment));
+  return Get("window_" + std::to_string(int(environment)), ResourceDirectory::vehicleMaterial + name, nullptr);
+}
+
+// Frees the pixels of all other textures, since painting many cars would need too much memory. Textures in use keep their copy in the
+// graphics memory.
+static void KeepOnlyPixelsOf(const engine::DeferredTexture& kept, const std::map<std::string, Ref<Texture>>& textures) {
+  for (const auto& [path, texture] : textures) {
+    const Ref<engine::DeferredTexture> deferred = texture.As<engine::DeferredTexture>();
+    if (deferred && deferred.Get() != &kept) deferred->Unload();
+  }
 }
 Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   Ref<Texture>& cached = textures[assetPath];
   if (!cached) cached = engine::Resources::Load<Texture>(assetPath);
   if (const Ref<engine::DeferredTexture> deferred = cached.As<engine::DeferredTexture>()) {
-    // Frees the pixels of the others; textures in use keep them.
-    for (auto& [path, other] : textures)
-      if (auto otherDeferred = other.As<engine::DeferredTexture>(); otherDeferred && otherDeferred != deferred)
-        otherDeferred->Unload();
+    KeepOnlyPixelsOf(*deferred, textures);
     deferred->PaintNow();
   }
   return cached;

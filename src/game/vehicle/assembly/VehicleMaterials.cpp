@@ -9,7 +9,7 @@
 
 using engine::Material, engine::PropertyBlock, engine::PropertyId, engine::Ref, engine::Shader;
 using Cache = VehicleMaterialCache;
-using enum DPart::ePartType;
+using Type = DPart::ePartType;
 
 namespace KovraEngine::Vehicles {
 
@@ -45,10 +45,11 @@ void VehicleMaterials::ApplyMaterials() {
   SetPaint(visuals);
   Assign("body", LoadVehicleMaterial("material_body"), {}, Match::Beginning);
   Assign("tyre", LoadVehicleMaterial(vehicle.IsForRace() ? "material_tyre" : "material_tyre_garage"), {});
+  // Each of these is a marker, and the material's name.
   for (const char* id : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(id, LoadVehicleMaterial(std::string("material_") + id), {});
-  SetOwnPaint(visuals, Wing);
-  SetOwnPaint(visuals, Hood);
+  SetOwnPaint(visuals, Type::Wing);
+  SetOwnPaint(visuals, Type::Hood);
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle.BuildOptions().Environment);
   for (const char* id : {"window", "cracked"}) Assign(id, glass, WindowProperties(glass));
   if (vehicle.CarData && !vehicle.CarData->usesDrumBrake && vehicle.Allows(&DQuality::discBrakes)) {
@@ -79,7 +80,7 @@ static Ref<Shader> PaintShader(Vehicle& vehicle) {
 }
 
 void VehicleMaterials::SetPaint(VehicleVisuals& visuals) {
-  Row<DPart> paint = visuals.GetPart(Paint);
+  Row<DPart> paint = visuals.GetPart(Type::Paint);
   if (!paint) return;
   Vehicle& vehicle = *object->Get<Vehicle>();
   Ref<Material> source = Cache::GetMaterialWithShader(PaintShader(vehicle), ResourceDirectory::vehiclePaint + paint->id);
@@ -89,6 +90,7 @@ void VehicleMaterials::SetPaint(VehicleVisuals& visuals) {
     mPaintMaterialId = paint->id;
   }
   vehicle.PaintMaterial = mPaintMaterial.get();
+  mPaintIsBurnt = false;
   mPaintPropertyBlock.Clear();
   if (vehicle.BuildOptions().Purpose == DPurpose::ePurpose::ghost) SetGhostLook();
   SetDecal(visuals);
@@ -98,20 +100,21 @@ void VehicleMaterials::ApplyPaintMaterialPropertyBlock() {
   if (mPaintMaterial) Assign("paint", mPaintMaterial.get(), mPaintPropertyBlock);
 }
 
-// Uses the complementary colour of the paint.
+// Covers the car with a moving grid in the complementary colour of its paint.
 void VehicleMaterials::SetGhostLook() {
+  constexpr float gridLines = 25, scrollSpeed = 2, waves = 5;
   const engine::Color paint = mPaintMaterial->GetColor("_MainColor");
   mPaintPropertyBlock.SetTexture("_GhostTex", Cache::GetTexture(ResourceDirectory::vehiclePaint + "Textures/GhostGrid"));
-  mPaintPropertyBlock.SetVector("_GhostTex_ST", {25, 25, 0, 0});
+  mPaintPropertyBlock.SetVector("_GhostTex_ST", {gridLines, gridLines, 0, 0});
   mPaintPropertyBlock.SetColor("_GhostColor", {1 - paint.r, 1 - paint.g, 1 - paint.b, 1});
-  mPaintPropertyBlock.SetFloat("_GhostScroll", 2);
-  mPaintPropertyBlock.SetFloat("_GhostSin", 5);
+  mPaintPropertyBlock.SetFloat("_GhostScroll", scrollSpeed);
+  mPaintPropertyBlock.SetFloat("_GhostSin", waves);
 }
 
 void VehicleMaterials::SetDecal(VehicleVisuals& visuals) {
-  Row<Data_CarsTypes::Decal> decal = visuals.GetPart<Data_CarsTypes::Decal>(Decal);
-  Row<Data_CarsTypes::Paint> paint = visuals.GetPart<Data_CarsTypes::Paint>(Paint);
-  const bool hasDecal = decal && engine::ToLower(decal->id) != "noned";
+  Row<Data_CarsTypes::Decal> decal = visuals.GetPart<Data_CarsTypes::Decal>(Type::Decal);
+  Row<Data_CarsTypes::Paint> paint = visuals.GetPart<Data_CarsTypes::Paint>(Type::Paint);
+  const bool hasDecal = decal && visuals.GetPart(Type::Decal) != DPart::GetNonePart(Type::Decal);
   mPaintPropertyBlock.SetFloat("_DecalPower", hasDecal ? paint->decalPower * decal->decalPower : 0);
   mPaintPropertyBlock.SetFloat("_DecalChannel", hasDecal ? float(decal->uvMap) : 0);
   if (!hasDecal) return;
@@ -126,7 +129,7 @@ void VehicleMaterials::SetDecal(VehicleVisuals& visuals) {
 PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCracked) {
   PropertyBlock properties;
   Row<DCar> car = object->Get<Vehicle>()->CarData;
-  for (const char* tint : {"_MainColor", "_Color"}) {
+  for (const char* tint : {"_MainColor", "_Color"}) {  // the first one that the shader has
     if (!glass || !car || !glass->HasProperty(tint)) continue;
     engine::Color color = glass->GetColor(tint);
     color.a = car->windowTint;
@@ -141,6 +144,7 @@ PropertyBlock VehicleMaterials::WindowProperties(Ref<Material> glass, bool isCra
 void VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   Ref<Material> glass = Cache::GetWindowMaterial(vehicle->BuildOptions().Environment);
+  // Models whose pieces are named after materials have the second marker.
   const bool hasMarker = !FilterMeshRenderers("cracked", vehicle->MeshRenderers()).empty();
   Assign(hasMarker ? "cracked" : "material_cracked", glass, WindowProperties(glass, isCracked));
 }

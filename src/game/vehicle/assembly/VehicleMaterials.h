@@ -8,9 +8,6 @@ namespace KovraEngine::Vehicles {
 
 class VehicleVisuals;
 
-// Marks the windows of a body model.
-class VehicleWindow : public engine::Component {};
-
 // Assigns materials to the pieces of a car by the marker in their name, such as "door[paint]" or "nose[chrome]". Most materials are
 // shared between cars; each car has its own paint material.
 class VehicleMaterials : public engine::Component {
@@ -29,8 +26,8 @@ class VehicleMaterials : public engine::Component {
     Whole,      // "[id]"
     Beginning,  // anything that starts with "[id"
   };
-  // Returns the pieces whose name contains the marker, without those that keep their material. idMaterial: the text in the marker's
-  // brackets
+  // Returns the pieces whose name contains the marker, without those that keep their material. idMaterial is the text in the marker's
+  // brackets. Only this class and its test use this function.
   static Renderers FilterMeshRenderers(const std::string& idMaterial, const Renderers& renderers, Match match = Match::Whole);
 
   // ---- not called by the game yet
@@ -40,7 +37,7 @@ class VehicleMaterials : public engine::Component {
   void Assign(const std::string& idMaterial, engine::Ref<engine::Material> material, const engine::PropertyBlock& block,
       Match match = Match::Whole);
   void ApplyPaintMaterialPropertyBlock();
-  // Parts with their own paint name it after "#", such as "hood_stock#paint_pattern_carbon". Returns false for other parts.
+  // Parts with their own paint name it after "#", such as "hood_stock#paint_pattern_carbon". For others, this returns false.
   static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
   void SetPaint(VehicleVisuals& visuals);
   void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);

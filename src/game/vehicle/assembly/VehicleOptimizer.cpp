@@ -17,36 +17,48 @@ static bool MustStaySeparate(engine::SceneObject& piece) {
       components, [](const auto& component) { return dynamic_cast<IVehicleTemplateAddon*>(component.Get()); });
 }
 
+// True for objects that consist of a mesh only, besides their transform.
+static bool IsPlainMesh(const MeshRenderer& renderer) {
+  const bool hasOtherComponents = renderer.object->Components().size() > 2;
+  return !hasOtherComponents && renderer.object->Children().empty() && renderer.mesh && !renderer.mesh->triangles.empty();
+}
+
+// Replaces pieces of the same material by one. VehicleMaterials gives them the same properties, too.
+static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transform& body) {
+  const MeshRenderer& first = *pieces.front();
+  const engine::Matrix4 toBody = glm::inverse(body.LocalToWorld());
+  engine::Owned<Mesh> merged(new Mesh);
+  merged->name = "(Combined)" + first.mesh->name;
+  for (const Ref<MeshRenderer>& piece : pieces)
+    engine::Append(*merged, *piece->mesh, toBody * piece->object->Transform()->LocalToWorld());
+  merged->Changed();
+  engine::AddLodsLater(*merged);
+
+  const Ref<MeshRenderer> combined = engine::SceneObject::Create(first.object->name, body.object)->Add<MeshRenderer>();
+  combined->mesh = VehicleAssetManager::Own(std::move(merged), *combined->object);
+  combined->materials = first.materials;
+  combined->castsShadow = first.castsShadow;
+  combined->receivesShadow = first.receivesShadow;
+  combined->SetPropertyBlock(first.GetPropertyBlock());
+  for (const Ref<MeshRenderer>& piece : pieces) piece->object->Destroy();
+}
+
 void VehicleOptimizer::Optimize(Vehicle& vehicle) {
-  Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
+  const Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
   if (!body) return;
   std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
-  for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Scope::Descendants)) {
-    if (MustStaySeparate(*renderer->object)) continue;
-    const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
-    if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty())
+  for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Scope::Descendants))
+    if (!MustStaySeparate(*renderer->object) && IsPlainMesh(*renderer))
       groups[renderer->SharedMaterial().Get()].push_back(renderer);
-  }
-  const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld());
-  for (auto& [material, renderers] : groups) {
-    if (renderers.size() < 2) {
-      Mesh& single = *renderers.front()->mesh;  // the model's generator leaves level-of-detail meshes to the optimiser
-      if (!single.nextLod) engine::AddLodsLater(single);
+
+  for (const auto& [material, pieces] : groups) {
+    if (pieces.size() > 1) {
+      Merge(pieces, *body);
       continue;
     }
-    engine::Owned<Mesh> merged(new Mesh);
-    merged->name = "(Combined)" + renderers.front()->mesh->name;
-    for (Ref<MeshRenderer> renderer : renderers)
-      engine::Append(*merged, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
-    merged->Changed();
-    engine::AddLodsLater(*merged);
-    Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
-    combined->mesh = VehicleAssetManager::Own(std::move(merged), *combined->object);
-    combined->materials = renderers.front()->materials;
-    combined->castsShadow = renderers.front()->castsShadow;
-    combined->receivesShadow = renderers.front()->receivesShadow;
-    combined->SetPropertyBlock(renderers.front()->GetPropertyBlock());
-    for (Ref<MeshRenderer> renderer : renderers) renderer->object->Destroy();
+    // A single piece stays, but gets its meshes for larger distances here, which the model's generator leaves to the optimiser.
+    Mesh& single = *pieces.front()->mesh;
+    if (!single.nextLod) engine::AddLodsLater(single);
   }
   vehicle.RefreshMeshRendererList();
 }

@@ -107,6 +107,7 @@ static void CopyAppearance(SceneObject& target, SceneObject& source) {
   to->materials = materials;
   to->SetPropertyBlock(from->GetPropertyBlock());
 }
+// Replaces the meshes and materials of a part by copies.
 static void DetachFromVehicle(SceneObject& part) {
   for (Ref<MeshRenderer> renderer : part.All<MeshRenderer>(Scope::Descendants, engine::Inactive::Include))
     CopyAppearance(*renderer->object, *renderer->object);
@@ -193,7 +194,8 @@ static std::string Marker(const SceneObject& piece) {  // such as "[paint]"
   return start == std::string::npos ? "" : piece.name.substr(start);
 }
 
-// Matches pieces by name, or else by marker.
+// Parts consist of named pieces, which are matched by name, or else by marker. Wheels, below, have the same structure in all cars, so
+// their pieces are matched by position.
 static void RefreshPart(Transform& part, Transform& from) {
   CopyNameAndPose(part, from);
   auto pieces = [](Transform& parent) {

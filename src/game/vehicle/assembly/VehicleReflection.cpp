@@ -27,14 +27,14 @@ void VehicleReflection::RebuildPieces() {
   for (const Piece& piece : pieces)
     if (piece.image) piece.image->object->Destroy();
   pieces.clear();
-  const Ref<engine::Transform> body = source->Visuals()->ColliderTransform();
-  if (!body) return;
-  for (Ref<MeshRenderer> original : body->object->All<MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include)) {
+  const Ref<engine::Transform> root = source->Visuals()->ColliderTransform();  // contains the body and the wheels
+  if (!root) return;
+  for (Ref<MeshRenderer> original : root->object->All<MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include)) {
     if (!original->mesh || original->mesh->triangles.empty()) continue;
     const Ref<MeshRenderer> image = SceneObject::Create(original->object->name, object)->Add<MeshRenderer>();
     image->castsShadow = image->receivesShadow = false;
-    pieces.push_back(
-        {original, image, bool(original->object->Get<FXLightFlareLight>(engine::Scope::Ancestors, engine::Inactive::Include))});
+    const auto lamp = original->object->Get<FXLightFlareLight>(engine::Scope::Ancestors, engine::Inactive::Include);
+    pieces.push_back({original, image, /*isLamp=*/bool(lamp)});
   }
   SyncPieces();
 }
@@ -57,7 +57,10 @@ void VehicleReflection::SyncPieces() {
     piece.image->mesh = piece.original->mesh;
     piece.image->materials = piece.original->materials;
     engine::PropertyBlock properties = piece.original->GetPropertyBlock();
-    if (piece.isLamp) properties.SetVector(color, properties.GetVector(color) * engine::Vector4(Vector3(lampIntensity), 1));
+    if (piece.isLamp) {
+      const engine::Vector4 dimming(lampIntensity, lampIntensity, lampIntensity, 1);  // keeps the opacity
+      properties.SetVector(color, properties.GetVector(color) * dimming);
+    }
     piece.image->SetPropertyBlock(properties);
   }
 }

@@ -25,33 +25,39 @@ void VehicleShadow::AtFirstFrame() {
 
 void VehicleShadow::EachFrame() {
   if (!vehicle || !vehicle->TransformCollider) return;
-  engine::Projector& shadow = *projector;
-  SetDarkness(shadow, 1);
   const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Scope::Ancestors);
-  if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return ProjectFromAir(shadow, *vehicle);
+  const bool isInAir = handling && !handling->IsTouchingGround() && !vehicle->IsCrashed();
+  if (isInAir) ProjectFromAir();
+  else ProjectFromCar();
+}
+
+void VehicleShadow::ProjectFromCar() const {
+  SetOpacity(1);
   const Vector3 up = vehicle->TransformCollider->Up();
   object->Transform()->SetLocalEulerAngles({up.y > 0 ? 90.f : -90.f, 0, 0});
-  shadow.nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;  // otherwise the floor of wrecks would be black
-  shadow.farClipPlane = engine::Lerp(shadow.nearClipPlane, maxRange, 1 - std::max(std::abs(up.x), std::abs(up.z)));
+  projector->nearClipPlane = vehicle->IsCrashed() ? wreckNearPlane : minNearPlane;  // otherwise the floor of wrecks would be black
+  const float tilt = std::max(std::abs(up.x), std::abs(up.z));  // 0 upright, 1 on its side, where it has no shadow
+  projector->farClipPlane = engine::Lerp(projector->nearClipPlane, maxRange, 1 - tilt);
 }
 
-void VehicleShadow::SetDarkness(engine::Projector& shadow, float opacity) const {
-  constexpr engine::Color fullColor{0, 0, 0, .85f};
-  static const engine::PropertyId color = "_Color";
-  engine::PropertyBlock properties;
-  if (opacity * strength < 1) properties.SetColor(color, {fullColor.r, fullColor.g, fullColor.b, fullColor.a * opacity * strength});
-  shadow.SetPropertyBlock(properties);
-}
-
-void VehicleShadow::ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const {
+void VehicleShadow::ProjectFromAir() const {
   constexpr float maxHeight = 16, depth = 1.2f;  // m
   engine::Transform& transform = *object->Transform();
   const engine::RaycastHit hit = engine::Physics::RaycastDown(transform.Position(), maxHeight, LayerMasks::EngineGround);
-  transform.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle.object->Transform()->Forward()));
+  transform.SetRotation(engine::LookRotation(-engine::Vector3Up, vehicle->object->Transform()->Forward()));
   const float height = hit ? hit.distance : maxHeight;
-  shadow.nearClipPlane = std::max(height - depth / 2, minNearPlane);
-  shadow.farClipPlane = height + depth / 2;
-  SetDarkness(shadow, 1 - height / maxHeight);
+  projector->nearClipPlane = std::max(height - depth / 2, minNearPlane);
+  projector->farClipPlane = height + depth / 2;
+  SetOpacity(1 - height / maxHeight);
+}
+
+void VehicleShadow::SetOpacity(float opacity) const {
+  constexpr engine::Color materialColor{0, 0, 0, .85f};  // counts unless a property replaces it
+  static const engine::PropertyId color = "_Color";
+  const float share = opacity * strength;
+  engine::PropertyBlock properties;
+  if (share < 1) properties.SetColor(color, {materialColor.r, materialColor.g, materialColor.b, materialColor.a * share});
+  projector->SetPropertyBlock(properties);
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -19,8 +19,9 @@ class VehicleShadow : public engine::Component {
   float strength = 1;  // reduced while the car fades out
 
  private:
-  void ProjectFromAir(engine::Projector& shadow, const Vehicle& vehicle) const;
-  void SetDarkness(engine::Projector& shadow, float opacity) const;
+  void ProjectFromCar() const;
+  void ProjectFromAir() const;
+  void SetOpacity(float opacity) const;
   engine::Ref<Vehicle> vehicle;  // owner of the shadow
   engine::Ref<engine::Projector> projector;
   float maxRange = 0;  // m, while the car stands upright

@@ -12,7 +12,7 @@ namespace KovraEngine::Vehicles {
 
 static constexpr int startupBudget = 33;  // ms per frame
 
-// Adds or removes effects first, and then collects all components.
+// Adds or removes effects first, and then collects all components. StartupAsync has the same steps.
 void Vehicle::Startup() {
   BeginStartup();
   SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { PrepareEffects(part); });
@@ -39,7 +39,8 @@ void Vehicle::BeginStartup() {
   crashEffects.clear();
 }
 
-// Replaces a placeholder in the model by the effect, which is the same for all cars.
+// Replaces a placeholder in the model by the effect, which is the same for all cars. nameFilter: text that the placeholder's name must
+// contain.
 template <class T> static bool ReplacePlaceholder(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> effectTemplate = engine::Resources::Load<T>(path);
@@ -62,11 +63,13 @@ void Vehicle::PrepareEffects(Ref<SceneObject> part) {
   const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke), hasSparks = IsForRace() && Allows(&DQuality::sparks);
   const bool isUnusedFlare =
       flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)));
-  if (isUnusedFlare || (!IsForRace() && part->Get<FxJetstreamMeta>()) || (!hasSmoke && part->Get<FxSmokeTyre>()) ||
-      (!hasSparks && part->Get<FxSpark>()))
-    return part->Destroy();
+  const bool isUnusedOutline = !IsForRace() && part->Get<FxJetstreamMeta>();
+  const bool isUnusedSmoke = !hasSmoke && part->Get<FxSmokeTyre>();
+  const bool isUnusedSpark = !hasSparks && part->Get<FxSpark>();
+  if (isUnusedFlare || isUnusedOutline || isUnusedSmoke || isUnusedSpark) return part->Destroy();
   if (!IsForRace()) return;
-  // A replaced part no longer exists, so each one is replaced only once.
+
+  // Each placeholder is for one effect. Once it is replaced, it no longer exists.
   if (ReplacePlaceholder<FxSpark>(*part, "fx_sparks", "sparks")) return;
   if (ReplacePlaceholder<FxLandingSpark>(*part, "fx_landingSparks")) return;
   if (ReplacePlaceholder<FxCrashingSpark>(*part, "fx_crashingSparks")) return;
@@ -114,6 +117,7 @@ void Vehicle::FinishStartup() {
   }
   SetupColliders();
   SetupGlass();
+  // The car's own parts don't collide with each other.
   for (size_t i = 0; i < colliders.size(); ++i)
     for (size_t k = 0; k < i; ++k) engine::Physics::IgnoreCollision(colliders[i], colliders[k]);
   SetLayer(object->layer);

@@ -66,6 +66,8 @@ class Pose {
  private:
   static constexpr Vector3 farFromScene{-1740, 4710, 1740};  // m
   Vehicle& car;
+
+  // The previous state. These members are initialised before the constructor's body changes the car.
   const Ref<SceneObject> parent;
   const Ref<SceneObject> ownShadow = car.object->Child("Shadow");
   const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn();
@@ -94,13 +96,15 @@ static Ref<SceneObject> AddShadow(Vehicle& car) {
   Transform& transform = *plane->Transform();
   transform.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
   transform.SetLocalEulerAngles({90, 0, 0});
-  transform.SetLocalScale({(corners[1].x - corners[0].x) * 1.3f, (corners[0].z - corners[3].z) * 1.15f, 1});
+  constexpr float widthFactor = 1.3f, lengthFactor = 1.15f;  // larger than the car, since its edges are soft
+  transform.SetLocalScale({(corners[1].x - corners[0].x) * widthFactor, (corners[0].z - corners[3].z) * lengthFactor, 1});
   return plane;
 }
 
 static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", parent)->Add<Camera>();
   camera->SetEnabled(false);
+  // Diagonally from the front, just above the headlights, so that even the longest cars fit.
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
   camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
   camera->fieldOfView = 42.9f;

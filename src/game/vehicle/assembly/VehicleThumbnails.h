@@ -18,10 +18,11 @@ struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;   // pixels, width and height
   static VehicleBuildOptions BuildOptions();  // options for cars that are built for a thumbnail
   static void Prepare(int size);              // does slow initialisation in advance
-  // Return null if the car doesn't exist. An existing vehicle is restored afterwards.
+  // Take a picture like that of the favourite car in the garage; of any car. They return null if the car doesn't exist. An existing
+  // vehicle is restored afterwards.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(engine::Ref<Vehicle> vehicle, int size = ThumbnailSize);
-  // Builds the car over several frames.
+  // Builds the car over several frames. The variable "thumb" receives the picture, and must exist until the routine has ended.
   static engine::Routine CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, engine::Owned<engine::Texture>& thumb);
 
   // Smaller files come from failed captures. The weak compression keeps valid thumbnails of plain cars above this size.

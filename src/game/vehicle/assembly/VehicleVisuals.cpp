@@ -38,7 +38,9 @@ VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
   if (part && part->partType != partType) {
     engine::LogError("[VehicleVisuals] Attempted to assign part " + part->id + " as " +
         std::string(engine::EnumNames<Type>::Of(partType)) + ". This is not allowed.");
-  } else if (part != previousPart) {
+    return *this;
+  }
+  if (part != previousPart) {
     slot.part = part;
     slot.isDirty = true;
   }
@@ -59,8 +61,8 @@ VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
   for (int type = 0; type < int(Type::MAX); ++type) {
     Slot& slot = slots[size_t(type)];
     if (!partTypes.IsSet(Type(type))) continue;
-    UnloadModel(slot.active);
-    UnloadModel(slot.pending);
+    DestroyModel(slot.active);
+    DestroyModel(slot.pending);
     if (slot.part) {
       slot.part = nullptr;
       slot.isDirty = true;
@@ -84,8 +86,8 @@ std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
 void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
   Slot& slot = SlotOf(type);
   if (slot.active == model) return;
-  UnloadModel(slot.active);
-  UnloadModel(slot.pending);
+  DestroyModel(slot.active);
+  DestroyModel(slot.pending);
   slot.active = model;
   if (model) model->object->SetParent(object);
 }
@@ -93,7 +95,7 @@ void VehicleVisuals::MarkAllPartsDirty() {
   for (Slot& slot : slots) slot.isDirty = true;
   hasDirtyParts = true;
 }
-void VehicleVisuals::UnloadModel(Ref<engine::Transform>& model) {
+void VehicleVisuals::DestroyModel(Ref<engine::Transform>& model) {
   if (!model) return;
   model->object->Destroy();
   model = nullptr;
@@ -110,7 +112,7 @@ void VehicleVisuals::Optimize() {
 void VehicleVisuals::CancelApplyVisualsJob() {
   if (job) job->Stop();
   job = nullptr;
-  for (Slot& slot : slots) UnloadModel(slot.pending);
+  for (Slot& slot : slots) DestroyModel(slot.pending);
 }
 
 // Returns false if nothing has changed or if there is no car.
@@ -119,7 +121,7 @@ bool VehicleVisuals::BeginApply() {
   if (!hasDirtyParts) return false;
   isOptimized = false;
   if (!collider) collider = SceneObject::Create("collider", object)->Transform();
-  for (Slot& slot : slots) UnloadModel(slot.pending);
+  for (Slot& slot : slots) DestroyModel(slot.pending);
   if (!SlotOf(Type::Car).part) {
     engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
     return false;
@@ -141,15 +143,16 @@ void VehicleVisuals::ApplyVisuals() {
   auto load = [](const std::string& path) { return path.empty() ? nullptr : Resources::Load<SceneObject>(path); };
   PartTypeMask updated = alwaysUpdated;
   if (SlotOf(Type::Car).isDirty) {
-    InstantiateModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
+    AddPendingModel(Type::Car, load(GetPartAssetPath(Body())), collider, "body");
     updated.Set(Type::Car);
     updated.Set(Type::Tyre);
   }
   const Ref<engine::Transform> parent = SlotOf(Type::Car).pending ? SlotOf(Type::Car).pending : body;
   for (Type type : BodyAttachments)
-    if (NeedsModel(type)) InstantiateModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
-  const auto paths = WheelModelPaths();
-  FinishApply(updated, {.rim = load(paths[0]), .tyre = load(paths[1]), .brake = load(paths[2]), .caliper = load(paths[3])});
+    if (NeedsModel(type)) AddPendingModel(type, load(GetPartAssetPath(GetPart(type))), parent, "");
+  const WheelPaths wheel = WheelModelPaths();
+  FinishApply(
+      updated, {.rim = load(wheel.rim), .tyre = load(wheel.tyre), .brake = load(wheel.brake), .caliper = load(wheel.caliper)});
 }
 
 Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
@@ -165,6 +168,7 @@ static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<Sce
   return model || !load ? model : Resources::Load<SceneObject>(path);
 }
 
+// The same steps as in ApplyVisuals, over several frames.
 engine::Routine VehicleVisuals::ApplyVisualsJob() {
   using Load = engine::Shared<engine::ResourceRequest<SceneObject>>;
   const Ref<VehicleVisuals> self = this;
@@ -174,7 +178,7 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
     while (!load->IsDone()) co_await engine::NextFrame();
     if (!self) co_return;
-    InstantiateModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
+    AddPendingModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
     updated.Set(Type::Car);
     updated.Set(Type::Tyre);
   }
@@ -182,31 +186,33 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
   std::vector<std::pair<Type, Load>> loads;  // started together, so that loading times overlap
   for (Type type : BodyAttachments)
     if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
-  std::vector<Load> wheelLoads;
-  const auto wheelPaths = WheelModelPaths();
-  for (const std::string& path : wheelPaths) wheelLoads.push_back(path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path));
+  const auto start = [](const std::string& path) { return path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path); };
+  const WheelPaths wheel = WheelModelPaths();
+  const Load rim = start(wheel.rim), tyre = start(wheel.tyre), brake = start(wheel.brake), caliper = start(wheel.caliper);
   for (auto& [type, load] : loads) {
     while (!load->IsDone()) co_await engine::NextFrame();
     if (!self) co_return;
-    InstantiateModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
+    AddPendingModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
   }
-  for (Load& load : wheelLoads)
-    while (load && !load->IsDone()) co_await engine::NextFrame();
+  const auto isLoading = [](const Load& load) { return load && !load->IsDone(); };
+  while (isLoading(rim) || isLoading(tyre) || isLoading(brake) || isLoading(caliper)) co_await engine::NextFrame();
   if (!self) co_return;
-  std::array<Object, 4> models;
-  for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
+  const WheelModels models{.rim = ModelOf(rim, wheel.rim),
+      .tyre = ModelOf(tyre, wheel.tyre),
+      .brake = ModelOf(brake, wheel.brake),
+      .caliper = ModelOf(caliper, wheel.caliper)};
   job = nullptr;  // before listeners are notified, for which the job is complete
-  FinishApply(updated, {.rim = models[0], .tyre = models[1], .brake = models[2], .caliper = models[3]});
+  FinishApply(updated, models);
 }
 
 void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models) {
   Vehicle& vehicle = *object->Get<Vehicle>();
-  StoreAddons();
+  StoreAddons();  // they would be destroyed with the old models
   const bool changesWheels = SlotOf(Type::Tyre).isDirty || SlotOf(Type::Rim).isDirty;
   if (changesWheels) DestroyWheels();
   for (Slot& slot : slots) {
     if (!slot.isDirty) continue;
-    UnloadModel(slot.active);
+    DestroyModel(slot.active);
     slot.active = std::exchange(slot.pending, nullptr);
     if (slot.active) slot.active->object->SetActive(true);
   }
@@ -217,6 +223,7 @@ void VehicleVisuals::FinishApply(PartTypeMask updated, const WheelModels& models
   }
   if (changesWheels) BuildWheels(models);
   RestoreAddons();
+  NotifyRebuiltHandlers();
   vehicle.RefreshMeshRendererList();
   SetupTransforms();
   if (body) vehicle.ProcessColliders();
@@ -244,25 +251,29 @@ void VehicleVisuals::StoreAddons() {
     addons.push_back(
         {part, PathTo(part->object, *object), transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation()});
   }
-  for (Addon& addon : addons) addon.addon->object->SetParent(nullptr);
+  // Only now, since detaching one changes what the loop above visits.
+  for (Addon& addon : addons) addon.component->object->SetParent(nullptr);
 }
 
 void VehicleVisuals::RestoreAddons() {
   for (Addon& addon : addons) {
-    if (!addon.addon) continue;
+    if (!addon.component) continue;
     Ref<SceneObject> parent = addon.path.empty() ? Object(object) : object->Child(addon.path);
     if (!parent) {
-      addon.addon->object->DestroyAtFrameEnd();
+      addon.component->object->DestroyAtFrameEnd();
       continue;
     }
-    addon.addon->object->SetParent(parent);
-    engine::Transform& transform = *addon.addon->object->Transform();
+    addon.component->object->SetParent(parent);
+    engine::Transform& transform = *addon.component->object->Transform();
     transform.SetLocalPosition(addon.position);
     transform.SetLocalRotation(addon.rotation);
     transform.SetLocalScale(addon.scale);
   }
   addons.clear();
-  // Notifies the handlers on the nearest object that has any.
+}
+
+// Notifies the handlers on the nearest object that has any.
+void VehicleVisuals::NotifyRebuiltHandlers() {
   for (Ref<SceneObject> ancestor = object; ancestor; ancestor = ancestor->Parent()) {
     bool isHandled = false;
     for (Ref<Component> part : ancestor->All<Component>())

@@ -25,10 +25,16 @@ class IVehicleRebuiltHandler {
 
 enum class WheelPose { Left, Right };  // front wheels that are turned for pictures
 
-// Holds the part in each slot of a car, and rebuilds the visuals after changes. Set parts first, then apply them immediately or
-// asynchronously. Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
-//   VehicleVisuals.cpp    slots, and applying changes
-//   VehicleModels.cpp     loading and positioning models
+// Marks the windows of a body model.
+class VehicleWindow : public engine::Component {};
+
+// Holds the part in each slot of a car, and rebuilds the visuals after changes. Setting a part only makes its slot "dirty". Applying
+// then builds the models of all dirty slots, which stay hidden ("pending") until all are complete, and replace the "active" ones
+// together. This can happen at once or over several frames.
+//
+// Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
+//   VehicleVisuals.cpp          slots, and applying changes
+//   VehicleVisualsModels.cpp    models of parts and wheels
 class VehicleVisuals : public engine::Component {
  public:
   using Type = DPart::ePartType;
@@ -36,7 +42,7 @@ class VehicleVisuals : public engine::Component {
 
   bool hasBrakes = true;                                              // false if its wheels have no visible brakes
   engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;            // slot, new part, old part
-  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // argument: updated slots
+  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // argument: slots that may have changed
 
   // ---- slots
   VehicleVisuals& SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
@@ -95,12 +101,22 @@ class VehicleVisuals : public engine::Component {
     bool isDirty = true;
     void Declare(engine::Declaration& d);
   };
-  struct Addon {
-    engine::Ref<engine::Component> addon;
+  struct Addon {  // an attachment that stays in place, see IVehicleTemplateAddon
+    engine::Ref<engine::Component> component;
     std::string path;
     engine::Vector3 position;
     engine::Vector3 scale;
     engine::Quaternion rotation;
+  };
+  struct WheelPaths {  // of the models; empty for none
+    std::string rim;
+    std::string tyre;
+    std::string brake;
+    std::string caliper;
+  };
+  struct WheelPlace {
+    bool isLeft;
+    bool hasFrontBrakes;
   };
   struct WheelModels {
     Object rim;
@@ -116,19 +132,20 @@ class VehicleVisuals : public engine::Component {
   bool BeginApply();
   engine::Routine ApplyVisualsJob();
   void FinishApply(PartTypeMask updated, const WheelModels& wheels);
-  void UnloadModel(engine::Ref<engine::Transform>& model);
+  static void DestroyModel(engine::Ref<engine::Transform>& model);
   void StoreAddons();
   void RestoreAddons();
+  void NotifyRebuiltHandlers();
 
-  // VehicleModels.cpp
+  // VehicleVisualsModels.cpp
   static constexpr std::array<Type, 5> BodyAttachments{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
   bool NeedsModel(Type type) const { return slots[size_t(type)].isDirty && !GetPartAssetPath(slots[size_t(type)].part).empty(); }
-  void InstantiateModel(Type type, Object model, engine::Ref<engine::Transform> parent, const std::string& name);
-  std::array<std::string, 4> WheelModelPaths() const;  // rim, tyre, brake, caliper; empty for none
+  void AddPendingModel(Type type, Object model, engine::Ref<engine::Transform> parent, const std::string& name);
+  WheelPaths WheelModelPaths() const;
   bool ShouldShowBrakes() const;
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);
-  engine::Ref<engine::Transform> BuildWheel(const std::string& name, int index, const WheelModels& models);
+  engine::Ref<engine::Transform> BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models);
   void SetupTransforms();
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 localPosition, float radius);
   void SetupWing();

@@ -1,3 +1,4 @@
+// Models of a car's parts and wheels.
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Text.h"
 #include "engine/render/Quality.h"
@@ -19,11 +20,14 @@ static constexpr float caliperOffset = .19f;  // distance in m from the axle
 
 // ---- model paths
 
+// Some parts share a model, and differ only in their own paint, whose name follows "#" in the id.
+static bool HasOwnPaint(const DPart& part) { return part.id.find('#') != std::string::npos; }
+static std::string IdWithoutPaint(const DPart& part) { return part.id.substr(0, part.id.find('#')); }
+
 std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
-  // Wings and hoods that differ only in their paint, which follows "#", share a model.
-  const bool sharesModel = part->partType == Type::Wing || part->partType == Type::Hood;
-  const std::string model = "model_" + (sharesModel ? part->id.substr(0, part->id.find('#')) : part->id);
+  const bool mayShareModel = part->partType == Type::Wing || part->partType == Type::Hood;
+  const std::string model = "model_" + (mayShareModel ? IdWithoutPaint(*part) : part->id);
   switch (part->partType) {
     case Type::Tyre:
     case Type::None: return ResourceDirectory::vehicleTyres + model;
@@ -38,14 +42,15 @@ static Row<DPart> TyreOf(const DCar& car) { return car.carType == eCarType::Clas
 
 bool VehicleVisuals::ShouldShowBrakes() const { return hasBrakes && object->Get<Vehicle>()->Allows(&DQuality::discBrakes); }
 
-std::array<std::string, 4> VehicleVisuals::WheelModelPaths() const {
+VehicleVisuals::WheelPaths VehicleVisuals::WheelModelPaths() const {
   if (!IsPartDirty(Type::Tyre) && !IsPartDirty(Type::Rim)) return {};
-  std::array<std::string, 4> paths{GetPartAssetPath(GetPart(Type::Rim)), GetPartAssetPath(TyreOf(*Body()))};
+  WheelPaths paths{.rim = GetPartAssetPath(GetPart(Type::Rim)), .tyre = GetPartAssetPath(TyreOf(*Body()))};
   if (!ShouldShowBrakes()) return paths;
-  if (Body()->usesDrumBrake) paths[2] = ResourceDirectory::vehicleDrumBrakes + "model_drumBrake";
-  else {
-    paths[2] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake";
-    paths[3] = ResourceDirectory::vehicleDiscBrakes + "model_discBrake_caliper";
+  if (Body()->usesDrumBrake) {
+    paths.brake = ResourceDirectory::vehicleDrumBrakes + "model_drumBrake";
+  } else {
+    paths.brake = ResourceDirectory::vehicleDiscBrakes + "model_discBrake";
+    paths.caliper = ResourceDirectory::vehicleDiscBrakes + "model_discBrake_caliper";
   }
   return paths;
 }
@@ -61,18 +66,22 @@ static Ref<Transform> AttachTo(SceneObject& object, Ref<SceneObject> parent) {
   return transform;
 }
 
-void VehicleVisuals::InstantiateModel(Type type, Object model, Ref<Transform> parent, const std::string& name) {
+void VehicleVisuals::AddPendingModel(Type type, Object model, Ref<Transform> parent, const std::string& name) {
   if (!model) return engine::LogInfo("[VehicleVisuals] Failed to load asset: " + GetPartAssetPath(GetPart(type)), object);
   Ref<SceneObject> copy = model->Copy();
   copy->name = name.empty() ? model->name : name;
   copy->SetActive(false);
   SlotOf(type).pending = AttachTo(*copy, parent->object);
-  // The id of a part with its own paint contains "#". Its painted pieces get a marker of their own.
-  if (GetPart(type)->id.find('#') != std::string::npos)
-    for (Ref<Transform> part : copy->All<Transform>(engine::Scope::Descendants, engine::Inactive::Include))
-      if (const size_t markerStart = part->object->name.find("[paint]"); markerStart != std::string::npos)
-        part->object->name.replace(markerStart, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
   VehicleAssetManager::Register(*copy, model);
+  if (!HasOwnPaint(*GetPart(type))) return;
+
+  // VehicleMaterials finds the painted pieces by a marker in their name. Those of this part get their own, such as "[paintHood]".
+  static const std::string marker = "[paint]";
+  const std::string ownMarker = "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]";
+  for (Ref<Transform> piece : copy->All<Transform>(engine::Scope::Descendants, engine::Inactive::Include)) {
+    std::string& pieceName = piece->object->name;
+    if (const size_t start = pieceName.find(marker); start != std::string::npos) pieceName.replace(start, marker.size(), ownMarker);
+  }
 }
 
 void VehicleVisuals::SetupTransforms() {
@@ -81,13 +90,16 @@ void VehicleVisuals::SetupTransforms() {
   vehicle.TransformCollider = collider;
   if (!body) return engine::LogError("[VehicleVisuals] Vehicle has no body transform.", object);
   vehicle.UpdateColliderPosition();
-  for (size_t i = 0; i < wheels.size(); ++i)
-    SetupWheel(wheels[i], vehicle.LocalWheelPositions()[i], vehicle.Data.wheelRadius * (i > 1 ? vehicle.Data.rearWheelScale : 1));
+  for (size_t i = 0; i < wheels.size(); ++i) {
+    const bool isRear = i >= 2;
+    SetupWheel(wheels[i], vehicle.LocalWheelPositions()[i], vehicle.Data.wheelRadius * (isRear ? vehicle.Data.rearWheelScale : 1));
+  }
   for (size_t i = 0; i < cosmeticWheels.size(); ++i) {
     const engine::Vector4 positionAndRadius = vehicle.CosmeticWheelPositions().at(i);
+    const size_t axle = i / 2;
     SetupWheel(cosmeticWheels[i].transform, Vector3(positionAndRadius), positionAndRadius.w);
     cosmeticWheels[i].radius = positionAndRadius.w;
-    cosmeticWheels[i].data = vehicle.m_CosmeticWheels[i / 2];
+    cosmeticWheels[i].data = vehicle.m_CosmeticWheels[axle];
   }
   SetFrontWheelsAngle(frontWheelAngle);
   SetupWing();
@@ -120,7 +132,8 @@ void VehicleVisuals::SetupWing() {
   AttachTo(*wing->object, wing->object->Parent());
   // With low shadow resolution, its shadow would flicker on the boot.
   if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape")) shadow->SetActive(engine::Quality().level > 2);
-  if (GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos) return;
+  const bool isMadeForCar = GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos;
+  if (isMadeForCar) return;
   const VehicleData& data = object->Get<Vehicle>()->Data;
   const Vector3 mountCentre = (data.wingLegPositions[0] + data.wingLegPositions[1]) / 2.f;
   const engine::Matrix4 toBody = glm::inverse(body->LocalToWorld()) * object->Transform()->LocalToWorld();
@@ -147,9 +160,14 @@ void VehicleVisuals::DestroyWheels() {
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
   if (!GetPart(Type::Rim)) return;
   Vehicle& vehicle = *object->Get<Vehicle>();
-  for (int i = 0; i < 4; ++i) wheels.push_back(BuildWheel(WheelNames[size_t(i)], i, models));
-  for (int i = 0; i < int(vehicle.m_CosmeticWheels.size()) * 2; ++i) {
-    Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[size_t(i) / 2];
+  // Wheels are numbered from the front to the rear, with the left one of each axle first. Additional axles have their own numbers, so
+  // the first of them also gets front brakes.
+  const auto build = [&](const std::string& name, size_t i, const WheelModels& wheelModels) {
+    return BuildWheel(name, {.isLeft = i % 2 == 0, .hasFrontBrakes = i < 2}, wheelModels);
+  };
+  for (size_t i = 0; i < WheelNames.size(); ++i) wheels.push_back(build(WheelNames[i], i, models));
+  for (size_t i = 0; i < vehicle.m_CosmeticWheels.size() * 2; ++i) {
+    const Ref<CosmeticWheel> axle = vehicle.m_CosmeticWheels[i / 2];
     WheelModels axleModels = models;
     if (axle) {
       axleModels.rim = axle->rimOverride.Get(models.rim);
@@ -157,7 +175,7 @@ void VehicleVisuals::BuildWheels(const WheelModels& models) {
       axleModels.hidesRim = axle->rimOverride.hidden;
       axleModels.hidesTyre = axle->tyreOverride.hidden;
     }
-    cosmeticWheels.push_back({BuildWheel("Wheel_C" + std::to_string(i), i, axleModels)});
+    cosmeticWheels.push_back({build("Wheel_C" + std::to_string(i), i, axleModels)});
   }
   vehicle.WheelTransforms = wheels;
   for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);
@@ -178,21 +196,23 @@ static void Hide(Ref<SceneObject> model) {
     renderer->SetEnabled(false);
 }
 
-// The models' axles are along the y axis. Wheels with an even index are on the left.
-Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, int index, const WheelModels& models) {
+// The wheel consists of "spin", which contains the rim and the tyre, and of the brake and its caliper, which don't rotate. In the
+// models, the axle is the y axis.
+Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models) {
   Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
-  const Vector3 angles(0, 0, index % 2 ? -90 : 90);
+  const Vector3 angles(0, 0, place.isLeft ? 90 : -90);
   const Ref<SceneObject> rim = AddModel(models.rim, spin, angles), tyre = AddModel(models.tyre, spin, angles);
   if (models.hidesRim) Hide(rim);
   if (models.hidesTyre) Hide(tyre);
-  const bool isFront = index < 2;
-  const float sideAngle = index % 2 ? 180 : 0, brakeAngle = isFront ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
+
+  const float sideAngle = place.isLeft ? 0 : 180;  // on both sides, the caliper is on the same side of the axle
+  const float brakeAngle = place.hasFrontBrakes ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
   const Vector3 brakeAngles = angles + Vector3(sideAngle + brakeAngle, 0, 0);
   AddModel(models.brake, wheel, brakeAngles);
   if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
   Transform& caliper = *AddModel(models.caliper, wheel, brakeAngles)->Transform();
   caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOffset);
-  caliper.SetLocalScale(isFront ? Body()->caliperSizeFront : Body()->caliperSizeBack);
+  caliper.SetLocalScale(place.hasFrontBrakes ? Body()->caliperSizeFront : Body()->caliperSizeBack);
   return wheel->Transform();
 }
 
@@ -202,17 +222,20 @@ void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 localPosition, flo
   if (!wheel) return;
   wheel->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
   wheel->SetLocalPosition(localPosition - collider->LocalPosition());
-  // See BuildWheel: the wheel's children are the rotating part, with rim and tyre, and the brake.
+
+  // See BuildWheel for these objects.
   const auto& children = wheel->object->Children();
   if (children.empty()) return;
-  Transform& spin = *children[0]->Transform();
-  if (spin.object->Children().size() < 2) return;  // without rim or tyre, there is nothing to measure
+  SceneObject& spin = *children[0];
+  const auto& rimAndTyre = spin.Children();
+  if (rimAndTyre.size() < 2) return;  // there is nothing to measure
   const Ref<engine::MeshRenderer> tyre =
-      spin.object->Children()[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
+      rimAndTyre[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
   if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
   const Vector3 scale(radius / tyre->mesh->bounds.extents.x);
-  spin.SetLocalScale(scale);
-  if (ShouldShowBrakes() && children.size() > 1) children[1]->Transform()->SetLocalScale(scale);
+  spin.Transform()->SetLocalScale(scale);
+  const bool hasBrake = ShouldShowBrakes() && children.size() > 1;
+  if (hasBrake) children[1]->Transform()->SetLocalScale(scale);
 }
 
 // ---- appearance
