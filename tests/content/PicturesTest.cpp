@@ -88,7 +88,7 @@ TEST(Pictures, EachDecalHasItsOwnPicture) {
 
 // The paths are put together as in the game.
 TEST(Pictures, EveryPictureThatARowNamesExists) {
-  const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {
+  const auto expect = [](const ResourceFolder& folder, const std::string& name, const std::string& row) {
     if (!name.empty()) {
       EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
     }

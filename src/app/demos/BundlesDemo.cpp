@@ -21,9 +21,7 @@ namespace {
 class AssetBundlesTest : public DeveloperPanel {
  public:
   struct Bundle {
-    std::string name;
-    std::string url;
-    std::string hash;
+    AssetBundleManager::BundleSource source;
     bool isPreCached = false;  // cached, so it needn't be downloaded
     std::string error;
     Ref<SceneObject> container;  // parent of its pictures and templates
@@ -32,7 +30,7 @@ class AssetBundlesTest : public DeveloperPanel {
   Ref<SceneObject> page;
 
   void AtFirstFrame() override {
-    for (Bundle& bundle : bundles) bundle.isPreCached = AssetBundleManager::IsBundleCached(bundle.name, bundle.url, bundle.hash);
+    for (Bundle& bundle : bundles) bundle.isPreCached = AssetBundleManager::IsBundleCached(bundle.source);
     oldCacheSize = AssetBundleManager::GetCacheSize();
   }
   void Draw() override {
@@ -50,7 +48,8 @@ class AssetBundlesTest : public DeveloperPanel {
     for (Bundle& bundle : bundles) {
       ImGui::PushID(&bundle);
       ImGui::Separator();
-      if (AssetBundleManager::IsBundleCurrentlyLoading(bundle.name)) ImGui::Text("loading bundle: %s", bundle.name.c_str());
+      if (AssetBundleManager::IsBundleCurrentlyLoading(bundle.source.name))
+        ImGui::Text("loading bundle: %s", bundle.source.name.c_str());
       else DrawBundle(bundle);
       ImGui::PopID();
     }
@@ -67,17 +66,16 @@ class AssetBundlesTest : public DeveloperPanel {
   }
 
   void DrawBundle(Bundle& bundle) {
-    const bool isLoaded = AssetBundleManager::IsBundleLoaded(bundle.name);
-    ImGui::Text("Bundle: %s. Loaded?: %s. Error: %s", bundle.name.c_str(), Flag(isLoaded), bundle.error.c_str());
+    const bool isLoaded = AssetBundleManager::IsBundleLoaded(bundle.source.name);
+    ImGui::Text("Bundle: %s. Loaded?: %s. Error: %s", bundle.source.name.c_str(), Flag(isLoaded), bundle.error.c_str());
     ImGui::Text("Is pre-cached (already downloaded): %s", Flag(bundle.isPreCached));
     if (isLoaded) {
       const size_t instances = bundle.container ? bundle.container->Children().size() : 0;
-      ImGui::Text("Assets: %zu. Instances: %zu", AssetBundleManager::GetAssetNamesInBundle(bundle.name).size(), instances);
+      ImGui::Text("Assets: %zu. Instances: %zu", AssetBundleManager::GetAssetNamesInBundle(bundle.source.name).size(), instances);
       if (ImGui::Button("Unload")) UnloadBundle(bundle, /*destroyInstances=*/false);
       ImGui::SameLine();
       if (ImGui::Button("Unload - HARD")) UnloadBundle(bundle, /*destroyInstances=*/true);
-    } else if (ImGui::Button("Load"))
-      AssetBundleManager::LoadBundle(bundle.name, bundle.url, bundle.hash, To<&AssetBundlesTest::OnBundleLoaded>(this));
+    } else if (ImGui::Button("Load")) AssetBundleManager::LoadBundle(bundle.source, To<&AssetBundlesTest::OnBundleLoaded>(this));
     if (!bundle.container) return;
     ImGui::SameLine();
     if (ImGui::Button("Cleanup")) CleanUp(bundle);
@@ -89,7 +87,7 @@ class AssetBundlesTest : public DeveloperPanel {
   }
   void UnloadBundle(Bundle& bundle, bool destroyInstances) {
     oldCacheSize = AssetBundleManager::GetCacheSize();
-    AssetBundleManager::UnloadBundle(bundle.name, destroyInstances);
+    AssetBundleManager::UnloadBundle(bundle.source.name, destroyInstances);
     bundle.error.clear();
   }
   static void CleanUp(Bundle& bundle) {
@@ -97,7 +95,7 @@ class AssetBundlesTest : public DeveloperPanel {
   }
 
   void OnBundleLoaded(const std::string& name, bool isLoaded, const std::string& error) {
-    Bundle& bundle = *std::ranges::find(bundles, name, &Bundle::name);
+    Bundle& bundle = *std::ranges::find(bundles, name, [](const Bundle& candidate) { return candidate.source.name; });
     bundle.error = error;
     bundle.isPreCached |= isLoaded;
     LogInfo("Bundle: " + name + ". Loaded?: " + Flag(isLoaded) + ". Error: " + error);
@@ -106,12 +104,12 @@ class AssetBundlesTest : public DeveloperPanel {
   // Shows one asset per frame, side by side.
   Routine LoadBundleContent(Bundle& bundle) {
     CleanUp(bundle);
-    bundle.container = SceneObject::Create(bundle.name + " Assets", page);
+    bundle.container = SceneObject::Create(bundle.source.name + " Assets", page);
     RectOf(*bundle.container).Stretch();
     float x = 0;
-    for (const std::string& asset : AssetBundleManager::GetAssetNamesInBundle(bundle.name)) {
+    for (const std::string& asset : AssetBundleManager::GetAssetNamesInBundle(bundle.source.name)) {
       Ref<SceneObject> instance;
-      if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.name)) {
+      if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.source.name)) {
         instance = SceneObject::Create(asset, bundle.container);
         instance->Add<RawImage>()->SetTexture(picture);
         constexpr float height = 420;  // units
@@ -119,7 +117,7 @@ class AssetBundlesTest : public DeveloperPanel {
         RectOf(*instance).SetPlace(
             {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 0}, .position = {x, 0}, .size = {width, height}});
         x += RectOf(*instance).Size().x + 20;
-      } else if (const Ref<SceneObject> original = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name))
+      } else if (const Ref<SceneObject> original = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.source.name))
         instance = original->Copy(bundle.container);
       LogInfo("Asset " + asset + " loaded?: " + Flag(bool(instance)));
       co_await NextFrame();
@@ -149,7 +147,7 @@ static const Demo bundles("bundles", "asset bundles that are downloaded while th
   const std::string serverUrl = callUrl.substr(0, callUrl.find("call/"));
   for (const std::string& name : BundleNames()) {
     const Value bundle = server::DescribeBundle(name, serverUrl);
-    tester->bundles.push_back({name, bundle["url"].AsText(), bundle["hash"].AsText()});
+    tester->bundles.push_back({.source = {.name = name, .address = bundle["url"].AsText(), .hash = bundle["hash"].AsText()}});
   }
   return 3.f;
 });

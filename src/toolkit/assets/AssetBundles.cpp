@@ -1,5 +1,4 @@
 #include "toolkit/assets/AssetBundles.h"
-#include "core/extensions/TextExtensions.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Task.h"
@@ -12,7 +11,8 @@
 #include "engine/storage/Tar.h"
 
 using namespace engine;
-using Text = AssetBundleManager::Text;
+using BundleSource = AssetBundleManager::BundleSource;
+using AssetBundleLoaded = AssetBundleManager::AssetBundleLoaded;
 
 namespace {
 
@@ -21,73 +21,82 @@ constexpr const char* platform = "Android";  // the game presents itself as a ph
 struct Bundle {
   enum class State { Unloaded, Loading, Loaded };
   State state = State::Unloaded;
-  bool isKnown = false;                          // it has been loaded before
-  TarFiles files;                                // empty unless it is loaded
-  std::map<Text, Text> paths;                    // paths in the archive, by the assets' short names
-  std::map<Text, Owned<Object>> unpackedAssets;  // assets unpacked so far
+  bool isKnown = false;                                 // it has been loaded before
+  TarFiles files;                                       // empty unless it is loaded
+  std::map<std::string, std::string> paths;             // paths in the archive, by the assets' names
+  std::map<std::string, Owned<Object>> unpackedAssets;  // assets unpacked so far, by their names
 };
-Static<std::map<Text, Bundle>> bundles;
+Static<std::map<std::string, Bundle>> bundles;
 
-const Bundle* Find(const Text& name) {
+Bundle* Find(const std::string& name) {
   const auto found = bundles.find(name);
   return found == bundles.end() ? nullptr : &found->second;
 }
+Bundle::State StateOf(const std::string& name) {
+  const Bundle* bundle = Find(name);
+  return bundle ? bundle->state : Bundle::State::Unloaded;
+}
 
-Bundle::State StateOf(const Text& name) { return Find(name) ? Find(name)->state : Bundle::State::Unloaded; }
-
-Text ShortName(const Text& path) {
-  const Text file = path.substr(path.rfind('/') + 1);
+std::string AssetName(const std::string& path) {
+  const std::string file = path.substr(path.rfind('/') + 1);
   return ToLower(file.substr(0, file.rfind('.')));
 }
 
-void StoreBundle(const Text& name, TarFiles files) {
+void StoreBundle(const std::string& name, TarFiles files) {
   Bundle& bundle = bundles[name];
   bundle.isKnown = true;
   bundle.state = Bundle::State::Loaded;
   bundle.paths.clear();
   bundle.unpackedAssets.clear();
-  for (auto& [path, file] : files) bundle.paths[ShortName(path)] = path;
+  for (auto& [path, file] : files) bundle.paths[AssetName(path)] = path;
   bundle.files = std::move(files);
 }
 
-bool IsPicture(const Text& path) { return !path.empty() && !path.ends_with(".json"); }
+bool IsPicture(const std::string& path) { return !path.empty() && !path.ends_with(".json"); }
 
-Owned<Object> MakeAsset(const Text& bundle, const Text& path, const Text& file) {
+Owned<Object> MakeAsset(const std::string& bundleName, const std::string& path, const std::string& file) {
   if (IsPicture(path)) return Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, path);
-  const Text name = "bundles/" + bundle + "/" + path.substr(0, path.rfind('.'));
-  Templates::SetText(name, file);
-  return Templates::Load(name);
+  const std::string templateName = "bundles/" + bundleName + "/" + path.substr(0, path.rfind('.'));
+  Templates::SetText(templateName, file);
+  return Templates::Load(templateName);
 }
 
 // ---- cache: one file per version, so that a stale version is never loaded by mistake
 
-Text CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
-Text CachedFile(const Text& url, const Text& hash) { return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash)); }
-bool IsVersion(const Text& archive, const Text& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
+std::string CacheFolder() { return Files::DataFolder() + "/AssetBundles"; }
+std::string CachedFile(const std::string& url, const std::string& hash) {
+  return CacheFolder() + "/" + ToHex(Md5(url)) + "-" + ToHex(Md5(hash));
+}
+bool IsVersion(const std::string& archive, const std::string& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
+
+// ---- loading
 
 struct Archive {
-  Text bytes;
-  Text error;  // "" if it is complete
+  std::string bytes;
+  std::string error;  // "" if it is complete
 };
 
-// Reads one of the game's own packages. url: "local/…"
-Archive ReadInbuilt(Text url) {
-  Norv::Extensions::ReplaceAll(url, "local", "InbuiltAssetBundles");
-  if (AssetPath(url).empty()) return {.error = "Bundle not found in Resources/" + url};
-  return {.bytes = ReadAsset(url)};
+constexpr std::string_view localPrefix = "local/";
+
+Archive ReadInbuilt(const std::string& url) {
+  const std::string path = "InbuiltAssetBundles/" + url.substr(localPrefix.size());
+  if (AssetPath(path).empty()) return {.error = "Bundle not found in Resources/" + path};
+  return {.bytes = ReadAsset(path)};
 }
 
 // Reads an archive from the cache, or downloads it if it isn't there or is damaged.
-Routine Download(Text url, Text hash, Archive& result) {
-  const Text cached = CachedFile(url, hash);
+Routine ReadOrDownload(std::string url, std::string hash, Archive& result) {
+  const std::string cached = CachedFile(url, hash);
   if (Files::Exists(cached)) {
     const auto reading = FileAsync::ReadAllText(cached);
     co_await reading;
-    result.bytes = reading->Result();
+    if (IsVersion(reading->Result(), hash)) {
+      result.bytes = reading->Result();
+      co_return;
+    }
   }
-  if (IsVersion(result.bytes, hash)) co_return;
 
-  const std::shared_ptr<HttpRequest> request = HttpRequest::Get(url);
+  const auto request = HttpRequest::Get(url);
   request->Send();
   co_await request;
   result.bytes = request->Body();
@@ -97,51 +106,81 @@ Routine Download(Text url, Text hash, Archive& result) {
   else FileAsync::WriteAllText(cached, result.bytes);
 }
 
-}  // namespace
-
-// ---- bundles
-
-Text AssetBundleManager::GetUrlForBundle(const Text& name, const Text& address) {
-  return address + (address.ends_with('/') ? "" : "/") + platform + "/" + name;
-}
-bool AssetBundleManager::IsBundleCached(const Text& name, const Text& address, const Text& hash) {
-  return Files::Exists(CachedFile(GetUrlForBundle(name, address), hash));
-}
-
-void AssetBundleManager::LoadBundle(const Text& name, const Text& address, const Text& hash, const AssetBundleLoaded& callback) {
-  if (IsBundleLoaded(name)) return callback(name, /*isLoaded=*/true, "Already loaded");
-  if (IsBundleCurrentlyLoading(name)) return callback(name, /*isLoaded=*/false, name + "is currently loading");
-  if (const auto instance = Instance()) instance->StartRoutine(Fetch(name, GetUrlForBundle(name, address), hash, callback));
-}
-
-Routine AssetBundleManager::Fetch(Text name, Text url, Text hash, AssetBundleLoaded callback) {
-  bundles[name].state = Bundle::State::Loading;
+Routine LoadRoutine(BundleSource source, AssetBundleLoaded callback) {
+  bundles[source.name].state = Bundle::State::Loading;
+  const std::string url = AssetBundleManager::GetUrlForBundle(source.name, source.address);
   Archive archive;
-  if (url.starts_with("local/")) archive = ReadInbuilt(url);
+  if (url.starts_with(localPrefix)) archive = ReadInbuilt(url);
   else {
-    Routine download = Download(url, hash, archive);
-    co_await download;
+    Routine reading = ReadOrDownload(url, source.hash, archive);
+    co_await reading;
   }
   if (archive.error.empty()) {
     try {
-      StoreBundle(name, ReadTar(archive.bytes));
+      StoreBundle(source.name, ReadTar(archive.bytes));
     } catch (const std::invalid_argument& e) {
       archive.error = e.what();
     }
   }
   const bool isLoaded = archive.error.empty();
   if (!isLoaded) {
-    bundles[name].state = Bundle::State::Unloaded;
-    LogError("Could not load bundle: " + name + ". Error: " + archive.error + ".Url: " + url);
+    bundles[source.name].state = Bundle::State::Unloaded;
+    LogError("Could not load bundle: " + source.name + ". Error: " + archive.error + ".Url: " + url);
   }
-  callback(name, isLoaded, archive.error);
+  callback(source.name, isLoaded, archive.error);
 }
 
-bool AssetBundleManager::DoesBundleExist(const Text& name) { return Find(name) && Find(name)->isKnown; }
-bool AssetBundleManager::IsBundleLoaded(const Text& name) { return StateOf(name) == Bundle::State::Loaded; }
-bool AssetBundleManager::IsBundleCurrentlyLoading(const Text& name) { return StateOf(name) == Bundle::State::Loading; }
+Routine UnpackPicture(std::string asset, std::string bundleName) {  // on a worker thread
+  static WorkerPool unpackers("Unpacker", 1);
+  const std::string path = AssetBundleManager::AssetNameToAssetPath(asset, bundleName);
+  if (!IsPicture(path)) co_return;
+  const auto picture = MakeShared<Owned<Object>>();
+  const auto unpacking = StartTask<void>(unpackers,
+      [picture, bundleName, path, file = bundles[bundleName].files[path]] { *picture = MakeAsset(bundleName, path, file); });
+  co_await unpacking;
+  Bundle& bundle = bundles[bundleName];
+  if (*picture && bundle.state == Bundle::State::Loaded) bundle.unpackedAssets.try_emplace(ToLower(asset), std::move(*picture));
+}
+
+Routine LoadAndUnpack(BundleSource source, std::string asset, Callback<> callback) {
+  while (StateOf(source.name) == Bundle::State::Loading) co_await NextFrame();
+  if (!AssetBundleManager::IsBundleLoaded(source.name)) {
+    Routine loading = LoadRoutine(source, /*callback=*/{});
+    co_await loading;
+  }
+  if (AssetBundleManager::IsBundleLoaded(source.name) && !AssetBundleManager::IsAssetLoaded(asset, source.name)) {
+    Routine unpacking = UnpackPicture(asset, source.name);
+    co_await unpacking;
+  }
+  callback();
+}
+
+}  // namespace
+
+// ---- bundles
+
+std::string AssetBundleManager::GetUrlForBundle(const std::string& name, const std::string& address) {
+  return address + (address.ends_with('/') ? "" : "/") + platform + "/" + name;
+}
+bool AssetBundleManager::IsBundleCached(const BundleSource& source) {
+  return Files::Exists(CachedFile(GetUrlForBundle(source.name, source.address), source.hash));
+}
+
+void AssetBundleManager::LoadBundle(const BundleSource& source, const AssetBundleLoaded& callback) {
+  const std::string& name = source.name;
+  if (IsBundleLoaded(name)) return callback(name, /*isLoaded=*/true, "Already loaded");
+  if (IsBundleCurrentlyLoading(name)) return callback(name, /*isLoaded=*/false, name + "is currently loading");
+  if (const auto instance = Instance()) instance->StartRoutine(LoadRoutine(source, callback));
+}
+
+bool AssetBundleManager::IsBundleLoaded(const std::string& name) { return StateOf(name) == Bundle::State::Loaded; }
+bool AssetBundleManager::IsBundleCurrentlyLoading(const std::string& name) { return StateOf(name) == Bundle::State::Loading; }
 bool AssetBundleManager::IsLoadingABundle() {
   return std::ranges::any_of(bundles, [](auto& entry) { return entry.second.state == Bundle::State::Loading; });
+}
+bool AssetBundleManager::DoesBundleExist(const std::string& name) {
+  const Bundle* bundle = Find(name);
+  return bundle && bundle->isKnown;
 }
 AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
   Names names;
@@ -150,7 +189,7 @@ AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
   return names;
 }
 
-void AssetBundleManager::UnloadBundle(const Text& name, bool destroyInstances) {
+void AssetBundleManager::UnloadBundle(const std::string& name, bool destroyInstances) {
   if (!IsBundleLoaded(name)) return;
   Bundle& bundle = bundles[name];
   bundle.state = Bundle::State::Unloaded;
@@ -158,90 +197,70 @@ void AssetBundleManager::UnloadBundle(const Text& name, bool destroyInstances) {
   if (destroyInstances) bundle.unpackedAssets.clear();
 }
 void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
-  for (const Text& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
+  for (const std::string& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
 }
 
 void AssetBundleManager::ClearCache() { Files::Delete(CacheFolder()); }
 int64_t AssetBundleManager::GetCacheSize() {
   int64_t size = 0;
   if (Files::FolderExists(CacheFolder()))
-    for (const Text& file : Files::List(CacheFolder())) size += Files::Size(file);
+    for (const std::string& file : Files::List(CacheFolder())) size += Files::Size(file);
   return size;
 }
 
 // ---- assets
 
-AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const Text& bundle) {
+AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const std::string& bundleName) {
   Names names;
-  if (const Bundle* found = Find(bundle))
-    for (auto& [name, path] : found->paths) names.push_back(name);
+  if (const Bundle* bundle = Find(bundleName))
+    for (auto& [name, path] : bundle->paths) names.push_back(name);
   return names;
 }
-bool AssetBundleManager::IsAssetInBundle(const Text& asset, const Text& bundle) {
-  return Find(bundle) && Find(bundle)->paths.contains(ToLower(asset));
+bool AssetBundleManager::IsAssetInBundle(const std::string& asset, const std::string& bundleName) {
+  const Bundle* bundle = Find(bundleName);
+  return bundle && bundle->paths.contains(ToLower(asset));
 }
-
-Text AssetBundleManager::GetAssetBundleForAsset(const Text& asset) {
+std::string AssetBundleManager::GetAssetBundleForAsset(const std::string& asset) {
   for (auto& [name, bundle] : bundles)
     if (bundle.paths.contains(ToLower(asset))) return name;
   return "";
 }
-Text AssetBundleManager::AssetNameToAssetPath(const Text& asset, const Text& bundle) {
-  const Bundle* bundleData = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
-  if (!bundleData) return "";
-  const auto found = bundleData->paths.find(ToLower(asset));
-  return found != bundleData->paths.end() ? found->second : "";
+
+// Returns the bundle of that name; for "", the first one that contains the asset.
+static Bundle* FindFor(const std::string& asset, const std::string& bundleName) {
+  return Find(bundleName.empty() ? AssetBundleManager::GetAssetBundleForAsset(asset) : bundleName);
 }
-bool AssetBundleManager::IsAssetLoaded(const Text& asset, const Text& bundle) {
-  const Bundle* bundleData = Find(bundle.empty() ? GetAssetBundleForAsset(asset) : bundle);
-  return bundleData && bundleData->unpackedAssets.contains(ToLower(asset));
+std::string AssetBundleManager::AssetNameToAssetPath(const std::string& asset, const std::string& bundleName) {
+  const Bundle* bundle = FindFor(asset, bundleName);
+  if (!bundle) return "";
+  const auto found = bundle->paths.find(ToLower(asset));
+  return found == bundle->paths.end() ? "" : found->second;
+}
+bool AssetBundleManager::IsAssetLoaded(const std::string& asset, const std::string& bundleName) {
+  const Bundle* bundle = FindFor(asset, bundleName);
+  return bundle && bundle->unpackedAssets.contains(ToLower(asset));
 }
 
-Ref<Object> AssetBundleManager::GetOrUnpack(const Text& asset, Text bundle) {
-  if (bundle.empty()) bundle = GetAssetBundleForAsset(asset);
-  if (!IsAssetInBundle(asset, bundle)) return nullptr;
-  Bundle& bundleData = bundles[bundle];
-  const Text name = ToLower(asset);
-  if (const auto unpacked = bundleData.unpackedAssets.find(name); unpacked != bundleData.unpackedAssets.end())
+Ref<Object> AssetBundleManager::GetOrUnpack(const std::string& asset, std::string bundleName) {
+  if (bundleName.empty()) bundleName = GetAssetBundleForAsset(asset);
+  Bundle* bundle = Find(bundleName);
+  if (!bundle) return nullptr;
+  const std::string name = ToLower(asset);
+  if (const auto unpacked = bundle->unpackedAssets.find(name); unpacked != bundle->unpackedAssets.end())
     return unpacked->second.get();
-  const Text& path = bundleData.paths[name];
-  if (!IsBundleLoaded(bundle)) return nullptr;
+  const auto path = bundle->paths.find(name);
+  if (path == bundle->paths.end() || bundle->state != Bundle::State::Loaded) return nullptr;
   try {
-    if (Owned<Object> unpackedAsset = MakeAsset(bundle, path, bundleData.files[path])) {
-      const Ref<Object> result = unpackedAsset.get();
-      bundleData.unpackedAssets[name] = std::move(unpackedAsset);
-      return result;
-    }
+    Owned<Object> unpacked = MakeAsset(bundleName, path->second, bundle->files[path->second]);
+    const Ref<Object> result = unpacked.get();
+    if (unpacked) bundle->unpackedAssets[name] = std::move(unpacked);
+    return result;
   } catch (const std::exception& e) {
-    LogError("the bundle " + bundle + " has a damaged " + path + ": " + e.what());
+    LogError("the bundle " + bundleName + " has a damaged " + path->second + ": " + e.what());
+    return nullptr;
   }
-  return nullptr;
 }
 
-void AssetBundleManager::WhenLoaded(
-    const Text& bundle, const Text& asset, const Text& address, const Text& hash, Callback<> callback) {
-  if (const auto instance = Instance()) instance->StartRoutine(Wait(bundle, asset, address, hash, std::move(callback)));
-}
-Routine AssetBundleManager::Wait(Text name, Text asset, Text address, Text hash, Callback<> callback) {
-  while (IsBundleCurrentlyLoading(name)) co_await NextFrame();
-  if (!IsBundleLoaded(name)) {
-    Routine fetching = Fetch(name, GetUrlForBundle(name, address), hash, {});
-    co_await fetching;
-  }
-  if (IsBundleLoaded(name) && !IsAssetLoaded(asset, name)) {
-    Routine unpacking = UnpackPicture(asset, name);
-    co_await unpacking;
-  }
-  callback();
-}
-
-Routine AssetBundleManager::UnpackPicture(Text asset, Text name) {
-  static WorkerPool unpackers("Unpacker", 1);
-  const Text path = AssetNameToAssetPath(asset, name);
-  if (!IsPicture(path)) co_return;
-  const auto picture = MakeShared<Owned<Object>>();
-  const auto unpacking = StartTask<void>(
-      unpackers, [picture, name, path, file = bundles[name].files[path]] { *picture = MakeAsset(name, path, file); });
-  co_await unpacking;
-  if (*picture && IsBundleLoaded(name)) bundles[name].unpackedAssets.try_emplace(ToLower(asset), std::move(*picture));
+void AssetBundleManager::WhenLoaded(const BundleSource& source, const std::string& asset, Callback<> callback) {
+  if (const auto instance = Instance()) instance->StartRoutine(LoadAndUnpack(source, asset, std::move(callback)));
 }

@@ -7,14 +7,12 @@
 #include "engine/interface/Sprites.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
-using TextureRef = Ref<Texture>;
+using TextureRef = Assets::TextureRef;
 
 REGISTER(Assets);
-
-Static<std::vector<std::pair<TextureRef, int>>> Assets::ReferenceCount;
-Static<std::vector<TextureRef>> Assets::keepLoadedTextures;
 
 void Assets::OnAwake() {
   object->KeepAcrossScenes();
@@ -23,104 +21,53 @@ void Assets::OnAwake() {
 
 // ---- sprites
 
-std::string Assets::LoadSprite(const ResourceDirectory& folder, const std::string& name, const std::string& fallback) {
+std::string Assets::LoadSprite(const ResourceFolder& folder, const std::string& name, const std::string& fallback) {
   if (!name.empty() && Sprites::Find(folder + name)) return folder + name;
   return fallback.empty() ? iconMissingSprite : fallback;
 }
-void Assets::LoadSpriteAsync(
-    const ResourceDirectory& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
+void Assets::LoadSpriteAsync(const ResourceFolder& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
   // The sprite is painted when it is first shown, so there is nothing to wait for.
   if (image) image->SetSprite(LoadSprite(folder, name, fallback));
 }
 
-// ---- textures
+// ---- references to textures
 
-TextureRef Assets::avatarMissingTexture() {
-  return Resources::Load<engine::Texture>(ResourceDirectory::uiPlayerAvatars + "Missing");
-}
+// Number of references that each load of an avatar adds, although a release removes only one. So an avatar stays loaded until it
+// has been released that often, or until UnregisterAllKeepTextures.
+static constexpr int avatarReferences = 147;
 
-TextureRef Assets::AddReferences(TextureRef texture, int references, TextureRef fallback) {
-  if (!texture) return fallback ? fallback : avatarMissingTexture();
-  auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
+struct CountedTexture {
+  TextureRef texture;
+  int references;  // above 0
+};
+static Static<std::vector<CountedTexture>> ReferenceCount;
+static Static<std::vector<TextureRef>> keepLoadedTextures;
+
+static auto FindCounted(TextureRef texture) { return std::ranges::find(ReferenceCount, texture, &CountedTexture::texture); }
+
+static void AddReferences(TextureRef texture, int references) {
+  const auto found = FindCounted(texture);
   if (found == ReferenceCount.end()) ReferenceCount.push_back({texture, references});
-  else found->second += references;
-  return texture;
+  else found->references += references;
 }
 
-static TextureRef Find(const ResourceDirectory& folder, const std::string& name) {
-  return name.empty() ? nullptr : Resources::Load<Texture>(folder + name);
-}
-
-TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
-  return AddReferences(Find(folder, name), /*references=*/1, fallback);
-}
-TextureRef Assets::LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, TextureRef fallback) {
-  return AddReferences(Find(folder, name), avatarReferences, fallback);
-}
-TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names) {
-  for (const std::string& name : names)
-    if (!name.empty() && Resources::CanLoad<engine::Texture>(folder + name)) return LoadTexture(folder, name);
-  return avatarMissingTexture();
-}
-
-static std::string AvatarName(int index) {
-  const int number = std::max(index - 1, 0);  // the index is 0 until the player has chosen an avatar
-  return "Avatar_" + std::string(number < 10 ? "0" : "") + std::to_string(number);
-}
-TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
-void Assets::LoadInBuiltAvatarAsync(int index, ImageRef image) {
-  LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image);
-}
-
-Routine Assets::LoadTextureAsync(ResourceDirectory folder, std::string name, TextureRef fallback, Callback<TextureRef> callback) {
-  TextureRef loaded;
-  if (!name.empty()) {
-    const auto request = Resources::LoadAsync<engine::Texture>(folder + name);
-    co_await request;
-    loaded = request->Result();
-  }
-  callback(AddReferences(loaded, /*references=*/1, fallback));
-}
-
-void Assets::LoadTextureAsync(
-    const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
-  LoadInto(folder, name, image, fallback, onComplete, /*references=*/1);
-}
-void Assets::LoadAvatarTextureAsync(
-    const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
-  LoadInto(folder, name, image, fallback, onComplete, avatarReferences);
-}
-
-void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, ImageRef image, TextureRef fallback,
-    const Callback<>& onComplete, int references) {
-  const std::string path = name.empty() ? "" : folder + name;
-  if (Ref<Assets> instance = Instance()) instance->StartRoutine(LoadIntoRoutine(path, image, fallback, onComplete, references));
-}
-
-Routine Assets::LoadIntoRoutine(std::string path, ImageRef image, TextureRef fallback, Callback<> onComplete, int references) {
-  TextureRef loaded;
-  const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
-  if (isEmpty) image->SetEnabled(false);  // until it has its texture: otherwise it would be a white box
-  if (!path.empty() && image) {
-    const auto request = Resources::LoadAsync<engine::Texture>(path);
-    co_await request;
-    loaded = request->Result();
-  }
-  if (image && isEmpty) image->SetEnabled(true);
-  // A destroyed widget gets no reference, since nothing would ever release it.
-  if (image) image->SetTexture(AddReferences(loaded, references, fallback));
-  onComplete();
+// Returns the loaded texture with new references, or a fallback if there is no such texture.
+static TextureRef CountOrReplace(TextureRef loaded, int references, TextureRef fallback) {
+  if (!loaded) return fallback ? fallback : Assets::avatarMissingTexture();
+  AddReferences(loaded, references);
+  return loaded;
 }
 
 void Assets::UnloadResourcesTexture(TextureRef texture) {
   if (!texture) return;
-  auto found = std::ranges::find(ReferenceCount, texture, &std::pair<TextureRef, int>::first);
+  const auto found = FindCounted(texture);
   if (found != ReferenceCount.end()) {
-    --found->second;
-    if (found->second > 0) return;
+    --found->references;
+    if (found->references > 0) return;
     ReferenceCount.erase(found);
   }
-  if (std::ranges::find(keepLoadedTextures, texture) == keepLoadedTextures.end()) Resources::Unload(texture);
+  const bool staysLoaded = std::ranges::find(keepLoadedTextures, texture) != keepLoadedTextures.end();
+  if (!staysLoaded) Resources::Unload(texture);
 }
 void Assets::UnloadResourcesTexture(ImageRef image) {
   if (!image) return;
@@ -128,14 +75,13 @@ void Assets::UnloadResourcesTexture(ImageRef image) {
   image->SetTexture(nullptr);
   UnloadResourcesTexture(texture);
 }
-
 void Assets::UnloadAllResourceTexture() {
-  const std::vector<std::pair<TextureRef, int>> counts = ReferenceCount;
-  for (auto& [texture, count] : counts) UnloadResourcesTexture(texture);
+  const std::vector<CountedTexture> all = ReferenceCount;  // a copy, since each release can remove an element
+  for (const CountedTexture& counted : all) UnloadResourcesTexture(counted.texture);
 }
 
 void Assets::RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded) {
-  std::erase(static_cast<std::vector<TextureRef>&>(keepLoadedTextures), texture);
+  std::erase(keepLoadedTextures, texture);
   if (keepLoaded && texture) keepLoadedTextures.push_back(texture);
 }
 void Assets::UnregisterAllKeepTextures() {
@@ -146,20 +92,93 @@ void Assets::UnregisterAllKeepTextures() {
 void Assets::OutputLog() {
   for (auto& texture : keepLoadedTextures)
     if (texture) LogInfo("Texture loaded: [" + texture->name + "]");
-  for (auto& [texture, count] : ReferenceCount)
-    if (texture) LogInfo("Ref: Texture loaded: [" + texture->name + "] refs:[" + std::to_string(count) + "]");
+  for (auto& [texture, references] : ReferenceCount)
+    if (texture) LogInfo("Ref: Texture loaded: [" + texture->name + "] refs:[" + std::to_string(references) + "]");
 }
 
-Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::Load<Material>(path); }
+// ---- loading textures
+
+static TextureRef Find(const ResourceFolder& folder, const std::string& name) {
+  return name.empty() ? nullptr : Resources::Load<Texture>(folder + name);
+}
+
+TextureRef Assets::avatarMissingTexture() { return Resources::Load<Texture>(ResourceDirectory::uiPlayerAvatars + "Missing"); }
+
+TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
+  return CountOrReplace(Find(folder, name), /*references=*/1, fallback);
+}
+TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names) {
+  for (const std::string& name : names)
+    if (!name.empty() && Resources::CanLoad<Texture>(folder + name)) return LoadTexture(folder, name);
+  return avatarMissingTexture();
+}
+
+Routine Assets::LoadTextureAsync(ResourceFolder folder, std::string name, TextureRef fallback, Callback<TextureRef> callback) {
+  TextureRef loaded;
+  if (!name.empty()) {
+    const auto request = Resources::LoadAsync<Texture>(folder + name);
+    co_await request;
+    loaded = request->Result();
+  }
+  callback(CountOrReplace(loaded, /*references=*/1, fallback));
+}
+
+static Routine LoadInto(Ref<RawImage> image, std::string path, int references, TextureRef fallback, Callback<> onComplete) {
+  const bool isWhiteBox = image && !image->GetTexture() && image->IsEnabled();
+  if (isWhiteBox) image->SetEnabled(false);
+  TextureRef loaded;
+  if (!path.empty() && image) {
+    const auto request = Resources::LoadAsync<Texture>(path);
+    co_await request;
+    loaded = request->Result();
+  }
+  if (image) {  // otherwise it was destroyed meanwhile, and nothing would ever release the reference
+    if (isWhiteBox) image->SetEnabled(true);
+    image->SetTexture(CountOrReplace(loaded, references, fallback));
+  }
+  onComplete();
+}
+
+void Assets::LoadTextureAsync(
+    const ResourceFolder& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
+  const std::string path = name.empty() ? "" : folder + name;
+  if (const auto instance = Instance()) instance->StartRoutine(LoadInto(image, path, /*references=*/1, fallback, onComplete));
+}
+
+// ---- avatars
+
+static std::string AvatarName(int index) {
+  const int number = std::max(index - 1, 0);  // the index is 0 until the player has chosen an avatar
+  return "Avatar_" + StringHelpers::TwoDigits(number);
+}
+
+TextureRef Assets::LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
+  return CountOrReplace(Find(folder, name), avatarReferences, fallback);
+}
+void Assets::LoadAvatarTextureAsync(
+    const ResourceFolder& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
+  const std::string path = name.empty() ? "" : folder + name;
+  if (const auto instance = Instance()) instance->StartRoutine(LoadInto(image, path, avatarReferences, fallback, onComplete));
+}
+TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
+void Assets::LoadInBuiltAvatarAsync(int index, ImageRef image) {
+  LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image);
+}
 
 // ---- the rest
 
-Routine Assets::RunNextFrame(std::function<void()> work) {
+Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::Load<Material>(path); }
+
+static Routine WaitAndRun(std::function<void()> work) {
   co_await NextFrame();
   work();
 }
+void Assets::RunNextFrame(std::function<void()> work) {
+  if (const auto instance = Instance()) instance->StartRoutine(WaitAndRun(std::move(work)));
+}
 
 void Assets::OnLowMemory() {
+  constexpr float timeBetweenToClearMemory = 10;  // s; the interval grows by this with each time that the memory is cleared
   LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
   FirstMemoryWarning = true;
   const float interval = timeBetweenToClearMemory * float(memoryWarningCount);

@@ -6,6 +6,7 @@
 
 using engine::Templates;
 
+// A class without a template of its own counts, too: it gets a first draft, see Templates::Draft.
 bool Assets::HasTemplate(const std::string& path) {
   return Templates::Exists(path) || engine::ComponentRegistration::Find(path.substr(path.rfind('/') + 1));
 }
@@ -26,18 +27,15 @@ static std::string TemplatePath(const std::string& folder, const std::string& cl
   return Assets::HasTemplate(path) ? path : "";
 }
 
-std::vector<UIScreenAsset> Assets::screenTemplatePaths() {
-  std::vector<UIScreenAsset> all;
-  for (auto& [name, value] : engine::EnumNames<UIScreenType>::All())
-    if (value >= 0 && value < int(UIScreenType::COUNT))
-      all.push_back({UIScreenType(value), TemplatePath("screens/", std::string(name) + "Screen")});
-  return all;
+std::string Assets::GetScreenPath(UIScreenType type) {
+  if (type <= UIScreenType::None || type >= UIScreenType::COUNT) return "";
+  return TemplatePath("screens/", std::string(engine::EnumNames<UIScreenType>::Of(type)) + "Screen");
 }
 
-std::string Assets::GetScreenPath(UIScreenType type) {
-  for (const UIScreenAsset& asset : screenTemplatePaths())
-    if (asset.type == type) return asset.path;
-  return "";
+std::vector<UIScreenAsset> Assets::screenTemplatePaths() {
+  std::vector<UIScreenAsset> all;
+  for (int i = 0; i < int(UIScreenType::COUNT); ++i) all.push_back({UIScreenType(i), GetScreenPath(UIScreenType(i))});
+  return all;
 }
 
 std::vector<UIPopupAsset> Assets::popupTemplatePaths() {

@@ -20,7 +20,7 @@ static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by addr
 
 static constexpr int64_t itemExpiryTime = 7 * 24 * 3600;  // s
 static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
-static std::string DbFilePath() { return Files::DataFolder() + "/persitentDb"; }
+static std::string DbFilePath() { return Files::DataFolder() + "/persitentDb"; }  // misspelt, but players have this file
 
 static Static<std::vector<Item>> items;
 static Static<bool> isDatabaseRead;
@@ -62,8 +62,12 @@ void RemoteImageDatabase::Write() {
 Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, const std::string& prefix) {
   Read();
   const auto found = std::ranges::find(items, uid, [](const Item& item) { return item->uid; });
-  const Item item = found != items.end() ? *found : items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
-  if (item->creationDate.empty()) item->creationDate = std::to_string(Now());
+  Item item;
+  if (found != items.end()) item = *found;
+  else {
+    item = items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
+    item->creationDate = std::to_string(Now());
+  }
   item->timeLastRead = Now();
   item->TryDownload(url);
   SaveSoon({WebHelpers::Instance().Get(), [] { Write(); }});
@@ -88,10 +92,8 @@ void RemoteImageItem::DeleteImageFromDisk() const {
 }
 
 void RemoteImageItem::TryDownload(const std::string& address) {
-  if (address != url) {
-    if (GetFileNameFromUrl(address) != GetFileNameFromUrl(url)) DeleteImageFromDisk();
-    url = address;
-  }
+  if (GetFileNameFromUrl(address) != GetFileNameFromUrl(url)) DeleteImageFromDisk();
+  url = address;
   if (!GetFileNameFromUrl(url).empty() && !Files::Exists(PathPlusFileName())) Load();
 }
 
@@ -131,10 +133,12 @@ void RemoteImageItem::Load() {
 
 static TextureFormat FormatOfPkm(uint8_t version) {
   if (version == '2') return TextureFormat::ETC2_RGBA8;
-  return version == '1' ? TextureFormat::ETC_RGB4 : TextureFormat::ARGB32;
+  if (version == '1') return TextureFormat::ETC_RGB4;
+  return TextureFormat::ARGB32;  // every other version stands for uncompressed pixels
 }
 
-// Decodes PNG, JPEG, or PKM with ETC-compressed pixels: a header of 16 bytes with format and size, then the rows from the top.
+// Decodes PNG, JPEG, or PKM: a header of 16 bytes with format and size, then the rows from the top. The file is untrusted, so its
+// size is limited; Unpack throws if the pixels don't fit it.
 static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
   if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
   const auto readSize = [&](size_t offset) { return Clamp(file[offset] << 8 | file[offset + 1], 1, 1920); };
@@ -153,11 +157,10 @@ static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& n
 
 void RemoteImageItem::OnFileLoaded(std::span<const uint8_t> file) {
   isLoading = false;
-  if (pendingCallbacks.empty() || file.empty()) return;  // after a failure, the callbacks wait for the next request's attempt
-  const std::vector<TextureCallback> callbacks = std::exchange(pendingCallbacks, {});
+  if (pendingCallbacks.empty() || file.empty()) return;
   Owned<Texture> texture = Decode(file, url);
-  if (!texture) return DeleteImageFromDisk();
+  if (!texture) return DeleteImageFromDisk();  // the next request downloads it again
   const Ref<Texture> loadedTexture = texture.get();
   loadedTextures[url] = std::move(texture);
-  for (auto& callback : callbacks) callback(loadedTexture);
+  for (auto& callback : std::exchange(pendingCallbacks, {})) callback(loadedTexture);
 }

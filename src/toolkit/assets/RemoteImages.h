@@ -11,7 +11,8 @@ namespace engine {
 class Texture;
 }
 
-// A picture at an address that the server names. It is downloaded once, and kept in a file in the player's data folder.
+// A picture at an address that the server names. It is downloaded once, and kept between runs in a file in the player's data
+// folder. For pictures that needn't be kept there is WebHelpers::LoadImageFromUrl.
 class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
  public:
   using TextureCallback = engine::Callback<engine::Ref<engine::Texture>>;
@@ -19,8 +20,10 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
 
   RemoteImageItem(std::string uid, std::string url, std::string prefix)
       : uid(std::move(uid)), url(std::move(url)), prefix(std::move(prefix)) {}
-  void GetTexture(TextureCallback callback);     // calls back at once or later; never if there is no such picture
-  void TryDownload(const std::string& address);  // no-op if the file exists; a new file name deletes the old file
+  // Calls back at once if the picture is loaded, otherwise as soon as it is. After a failed download, or if the file is damaged,
+  // the callback waits until the next call of GetTexture or TryDownload succeeds.
+  void GetTexture(TextureCallback callback);
+  void TryDownload(const std::string& address);  // downloads the file unless it exists; deletes that of another address
   void DeleteImageFromDisk() const;
   // Returns the last part of an address if that is a valid file name, else "".
   static std::string GetFileNameFromUrl(const std::string& address);
@@ -29,13 +32,13 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   friend struct RemoteImageDatabase;
   std::string Folder() const;
   std::string PathPlusFileName() const { return Folder() + "/" + GetFileNameFromUrl(url); }
-  void Load();
+  void Load();  // reads the file, or downloads it if there is none yet
   void OnFileLoaded(std::span<const uint8_t> file);
 
   std::string uid;  // the game's own name for the picture, which stays when its address changes
   std::string url;
-  std::string prefix;        // folder within the data folder
-  std::string creationDate;  // s since 1970
+  std::string prefix;        // folder within the data folder; this is its name in the database's file
+  std::string creationDate;  // s since 1970; only for people who read the database's file
   int64_t timeLastRead = 0;  // s since 1970
   bool isLoading = false;
   std::vector<TextureCallback> pendingCallbacks;

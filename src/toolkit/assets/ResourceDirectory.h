@@ -3,85 +3,84 @@
 #include <string_view>
 
 // A folder of the game's resources. A resource's path is the folder's path plus the resource's name.
-struct ResourceDirectory {
+struct ResourceFolder {
   std::string_view pathRuntime;  // ends with "/", or is empty
   std::string operator+(std::string_view name) const { return std::string(pathRuntime).append(name); }
-
-  static const ResourceDirectory vehicleModel, vehicleTemplate, vehiclePaint, vehiclePaintUI, vehicleDecal, vehicleRims,
-      vehicleWings, vehicleTyres, vehicleDiscBrakes, vehicleDrumBrakes, vehicleMaterial, vehicleCubeMap, vehicleShadow,
-      vehicleShadowFast, caseMaterials, engineExtras, engineLevel, engineLevel_Dev, engineGhostReplay, engineTrackPiece,
-      engineTrackShowcase, engineRaceFinish, engineFX, uiSprites_Cars, uiSprites_CustomiseBrands, uiSprites_Manufacturer,
-      uiSprites_CountryFlags, uiCarTypeIcons, uiPlayerAvatars, uiOpponentAvatars, uiCharacterImages, uiMovieLogos, uiBackgrounds,
-      uiCharacterBadges, uiStarBadges, uiTakedownTargetIcons, uiTakedownTypeIcons, uiGameModeBGs, uiTournamentTiers,
-      uiTournamentTiersMask, uiLadderBackgrounds, uiSpecialEventCarThumbnails, uiRaceLadder, uiRaceLadderHeader,
-      uiRaceLadderHeaderLogos, uiTutorialImages, uiStoreBGs, uiIAPIcons, uiCases, uiRaceModes, uiSeries, uiOfferPack,
-      uiGarageEnviros, uiGarageEnviroBackdrop, uiCaseAnimation, uiBackdrops, uiMissionsBackgrounds, uiCarThumbs, uiCarThumbsSetup,
-      uiAnimation, uiEventPrizeBG, uiCharacterImageMetaData, uiTutorialPopup, uiLiveEvents, uiLocalisedLogos, fontAssetsRichText;
 };
 
-inline constexpr ResourceDirectory ResourceDirectory::vehicleModel{"Vehicle/Model/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleTemplate{"Vehicle/Prefab/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehiclePaint{"Vehicle/Paint/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehiclePaintUI{"Vehicle/PaintUI/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleDecal{"Vehicle/Decal/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleRims{"Vehicle/Model/Rims/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleWings{"Vehicle/Model/Wings/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleTyres{"Vehicle/Model/Tyres/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleDiscBrakes{"Vehicle/Model/discBrake/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleDrumBrakes{"Vehicle/Model/drumBrake/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleMaterial{"Vehicle/Material/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleCubeMap{"Vehicle/CubeMap/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleShadow{"Vehicle/Shadow/"};
-inline constexpr ResourceDirectory ResourceDirectory::vehicleShadowFast{"Vehicle/ShadowFast/"};
-inline constexpr ResourceDirectory ResourceDirectory::caseMaterials{"CaseMaterials/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineExtras{"Extras/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineLevel{"Tracks/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineLevel_Dev{"Development/Trackpieces/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineGhostReplay{""};
-inline constexpr ResourceDirectory ResourceDirectory::engineTrackPiece{"Development/Trackpieces/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineTrackShowcase{"TrackShowcase/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineRaceFinish{"RaceFinish/"};
-inline constexpr ResourceDirectory ResourceDirectory::engineFX{""};
-inline constexpr ResourceDirectory ResourceDirectory::uiSprites_Cars{"Cars/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiSprites_CustomiseBrands{"CustomiseBrands/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiSprites_Manufacturer{"Manufacturer/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiSprites_CountryFlags{"CountryFlags/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCarTypeIcons{"Textures/CarTypeIcons/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiPlayerAvatars{"Textures/Avatars/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiOpponentAvatars{"Textures/AIAvatars/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCharacterImages{"Textures/Characters/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiMovieLogos{"Textures/MovieLogos/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiBackgrounds{"Textures/Backgrounds/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCharacterBadges{"Textures/CharacterBadges/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiStarBadges{"Textures/StarBadges/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiTakedownTargetIcons{"Textures/TakedownTargetIcons/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiTakedownTypeIcons{"Textures/TakedownIcons/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiGameModeBGs{"Textures/GameModes/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiTournamentTiers{"Textures/TournamentTiers/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiTournamentTiersMask{"Textures/TournamentTiersMask/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiLadderBackgrounds{"Textures/Ladders/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiSpecialEventCarThumbnails{"Textures/SpecialEventCarThumbnails/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiRaceLadder{"Textures/RaceLadder/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiRaceLadderHeader{"Textures/RaceLadder/Header/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiRaceLadderHeaderLogos{"Textures/RaceLadder/Header/Logos/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiTutorialImages{"Textures/GameTutorial/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiStoreBGs{"Textures/Store/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiIAPIcons{"Textures/IAPIcons/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCases{"Textures/Cases/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiRaceModes{"Textures/RaceModeIcons/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiSeries{"Textures/Series/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiOfferPack{"Textures/OfferPack/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiGarageEnviros{"GarageEnviros/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiGarageEnviroBackdrop{"GarageEnviros/Backdrops/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCaseAnimation{"CaseAnimation/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiBackdrops{"Backdrops/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiMissionsBackgrounds{"Textures/MissionBackgrounds/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCarThumbs{"CarThumbs/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCarThumbsSetup{"CarThumbs/Setup/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiAnimation{""};
-inline constexpr ResourceDirectory ResourceDirectory::uiEventPrizeBG{"EventPrizeBG/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiCharacterImageMetaData{"CharacterImageMetaData/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiTutorialPopup{"TutorialPopup/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiLiveEvents{"Textures/LiveEvents/"};
-inline constexpr ResourceDirectory ResourceDirectory::uiLocalisedLogos{"Textures/LocalisedLogos/"};
-inline constexpr ResourceDirectory ResourceDirectory::fontAssetsRichText{"Fonts/"};
+// The folders, by what they contain.
+struct ResourceDirectory {
+  // ---- vehicles
+  static constexpr ResourceFolder vehicleModel{"Vehicle/Model/"};
+  static constexpr ResourceFolder vehicleTemplate{"Vehicle/Prefab/"};
+  static constexpr ResourceFolder vehiclePaint{"Vehicle/Paint/"};
+  static constexpr ResourceFolder vehicleDecal{"Vehicle/Decal/"};
+  static constexpr ResourceFolder vehicleRims{"Vehicle/Model/Rims/"};
+  static constexpr ResourceFolder vehicleWings{"Vehicle/Model/Wings/"};
+  static constexpr ResourceFolder vehicleTyres{"Vehicle/Model/Tyres/"};
+  static constexpr ResourceFolder vehicleDiscBrakes{"Vehicle/Model/discBrake/"};
+  static constexpr ResourceFolder vehicleDrumBrakes{"Vehicle/Model/drumBrake/"};
+  static constexpr ResourceFolder vehicleMaterial{"Vehicle/Material/"};
+
+  // ---- races and cases
+  static constexpr ResourceFolder caseMaterials{"CaseMaterials/"};
+  static constexpr ResourceFolder engineExtras{"Extras/"};
+  static constexpr ResourceFolder engineLevel{"Tracks/"};
+  static constexpr ResourceFolder engineGhostReplay{""};
+  static constexpr ResourceFolder engineTrackShowcase{"TrackShowcase/"};
+  static constexpr ResourceFolder engineRaceFinish{"RaceFinish/"};
+  static constexpr ResourceFolder engineFX{""};
+
+  // ---- interface
+  static constexpr ResourceFolder uiSprites_Cars{"Cars/"};
+  static constexpr ResourceFolder uiPlayerAvatars{"Textures/Avatars/"};
+  static constexpr ResourceFolder uiOpponentAvatars{"Textures/AIAvatars/"};
+  static constexpr ResourceFolder uiCharacterImages{"Textures/Characters/"};
+  static constexpr ResourceFolder uiMovieLogos{"Textures/MovieLogos/"};
+  static constexpr ResourceFolder uiBackgrounds{"Textures/Backgrounds/"};
+  static constexpr ResourceFolder uiCharacterBadges{"Textures/CharacterBadges/"};
+  static constexpr ResourceFolder uiTakedownTargetIcons{"Textures/TakedownTargetIcons/"};
+  static constexpr ResourceFolder uiTakedownTypeIcons{"Textures/TakedownIcons/"};
+  static constexpr ResourceFolder uiGameModeBGs{"Textures/GameModes/"};
+  static constexpr ResourceFolder uiTournamentTiers{"Textures/TournamentTiers/"};
+  static constexpr ResourceFolder uiRaceLadder{"Textures/RaceLadder/"};
+  static constexpr ResourceFolder uiIAPIcons{"Textures/IAPIcons/"};
+  static constexpr ResourceFolder uiCases{"Textures/Cases/"};
+  static constexpr ResourceFolder uiSeries{"Textures/Series/"};
+  static constexpr ResourceFolder uiOfferPack{"Textures/OfferPack/"};
+  static constexpr ResourceFolder uiGarageEnviros{"GarageEnviros/"};
+  static constexpr ResourceFolder uiGarageEnviroBackdrop{"GarageEnviros/Backdrops/"};
+  static constexpr ResourceFolder uiCaseAnimation{"CaseAnimation/"};
+  static constexpr ResourceFolder uiBackdrops{"Backdrops/"};
+  static constexpr ResourceFolder uiMissionsBackgrounds{"Textures/MissionBackgrounds/"};
+  static constexpr ResourceFolder uiCharacterImageMetaData{"CharacterImageMetaData/"};
+  static constexpr ResourceFolder uiLiveEvents{"Textures/LiveEvents/"};
+  static constexpr ResourceFolder uiLocalisedLogos{"Textures/LocalisedLogos/"};
+
+  // ---- not used by the game yet
+  static constexpr ResourceFolder vehiclePaintUI{"Vehicle/PaintUI/"};
+  static constexpr ResourceFolder vehicleCubeMap{"Vehicle/CubeMap/"};
+  static constexpr ResourceFolder vehicleShadow{"Vehicle/Shadow/"};
+  static constexpr ResourceFolder vehicleShadowFast{"Vehicle/ShadowFast/"};
+  static constexpr ResourceFolder engineLevel_Dev{"Development/Trackpieces/"};
+  static constexpr ResourceFolder engineTrackPiece{"Development/Trackpieces/"};
+  static constexpr ResourceFolder uiSprites_CustomiseBrands{"CustomiseBrands/"};
+  static constexpr ResourceFolder uiSprites_Manufacturer{"Manufacturer/"};
+  static constexpr ResourceFolder uiSprites_CountryFlags{"CountryFlags/"};
+  static constexpr ResourceFolder uiCarTypeIcons{"Textures/CarTypeIcons/"};
+  static constexpr ResourceFolder uiStarBadges{"Textures/StarBadges/"};
+  static constexpr ResourceFolder uiTournamentTiersMask{"Textures/TournamentTiersMask/"};
+  static constexpr ResourceFolder uiLadderBackgrounds{"Textures/Ladders/"};
+  static constexpr ResourceFolder uiSpecialEventCarThumbnails{"Textures/SpecialEventCarThumbnails/"};
+  static constexpr ResourceFolder uiRaceLadderHeader{"Textures/RaceLadder/Header/"};
+  static constexpr ResourceFolder uiRaceLadderHeaderLogos{"Textures/RaceLadder/Header/Logos/"};
+  static constexpr ResourceFolder uiTutorialImages{"Textures/GameTutorial/"};
+  static constexpr ResourceFolder uiStoreBGs{"Textures/Store/"};
+  static constexpr ResourceFolder uiRaceModes{"Textures/RaceModeIcons/"};
+  static constexpr ResourceFolder uiCarThumbs{"CarThumbs/"};
+  static constexpr ResourceFolder uiCarThumbsSetup{"CarThumbs/Setup/"};
+  static constexpr ResourceFolder uiAnimation{""};
+  static constexpr ResourceFolder uiEventPrizeBG{"EventPrizeBG/"};
+  static constexpr ResourceFolder uiTutorialPopup{"TutorialPopup/"};
+  static constexpr ResourceFolder fontAssetsRichText{"Fonts/"};
+};

@@ -7,13 +7,16 @@ void WebHelpers::LoadImageFromUrl(const std::string& url, const ImageCallback& c
   if (!instance) return;
   if (const auto found = instance->images.find(url); found != instance->images.end()) return callback(found->second.get());
   DownloadData(url, To(instance.Get(), [instance, url, callback](const std::string& file) {
-    if (!instance) return;
-    if (!instance->images.contains(url) && !file.empty())  // a parallel request may have stored it already
-      if (auto image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url))
-        instance->images[url] = std::move(image);
-    const auto image = instance->images.find(url);
-    callback(image == instance->images.end() ? nullptr : image->second.get());
+    if (instance) callback(instance->StoreImage(url, file));
   }));
+}
+
+engine::Ref<engine::Texture> WebHelpers::StoreImage(const std::string& url, const std::string& file) {
+  if (const auto found = images.find(url); found != images.end()) return found->second.get();  // a parallel request was faster
+  if (file.empty()) return nullptr;
+  engine::Owned<engine::Texture> image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url);
+  if (!image) return nullptr;
+  return images.emplace(url, std::move(image)).first->second.get();
 }
 
 void WebHelpers::ForgetImage(const std::string& url) {
@@ -26,7 +29,7 @@ void WebHelpers::DownloadData(const std::string& url, const DataCallback& callba
 }
 
 engine::Routine WebHelpers::Download(std::string url, DataCallback callback) {
-  const std::shared_ptr<engine::HttpRequest> request = engine::HttpRequest::Get(url);
+  const auto request = engine::HttpRequest::Get(url);
   request->Send();
   co_await request;
   const bool isSuccess = request->Error().empty() && request->Status() == 200;

@@ -6,7 +6,8 @@
 #include "engine/core/Routine.h"
 #include "engine/render/Texture.h"
 
-// Downloads files by HTTP. Pictures are cached until the game ends, or until ForgetImage.
+// Downloads files by HTTP. Pictures are cached in memory until the game ends, or until ForgetImage; for those that should be kept
+// between runs there is RemoteImageDatabase.
 class WebHelpers : public MonoSingleton<WebHelpers>::Default {
  public:
   using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;  // null if there is no such picture
@@ -21,5 +22,6 @@ class WebHelpers : public MonoSingleton<WebHelpers>::Default {
 
  private:
   static engine::Routine Download(std::string url, DataCallback callback);
-  std::map<std::string, engine::Owned<engine::Texture>> images;  // by address
+  engine::Ref<engine::Texture> StoreImage(const std::string& url, const std::string& file);  // null if it can't be decoded
+  std::map<std::string, engine::Owned<engine::Texture>> images;                              // by address
 };

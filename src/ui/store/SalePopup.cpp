@@ -44,8 +44,9 @@ void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   OnInitialise(std::move(closed));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));
   if (!seasonalBundle.bundle.empty())
-    AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeasonalBackground>(this), backgroundName, seasonalBundle.bundle,
-        seasonalBundle.url, seasonalBundle.hash);
+    AssetBundleManager::LoadAssetAsync<Texture>(backgroundName,
+        {.name = seasonalBundle.bundle, .address = seasonalBundle.url, .hash = seasonalBundle.hash},
+        To<&SalePopup::ShowSeasonalBackground>(this));
   title->Animate();
   subtitle->SetText(UICopy::Store_SpecialOffer()->copy());
   for (auto& item : items) {

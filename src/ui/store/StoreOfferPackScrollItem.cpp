@@ -138,7 +138,7 @@ void StoreOfferPackChainScrollItem::Declare(Declaration& d) {
 
 void StoreOfferPackChainScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
-  const auto loadIfNamed = [](const ResourceDirectory& folder, const std::string& name) {
+  const auto loadIfNamed = [](const ResourceFolder& folder, const std::string& name) {
     return name.empty() ? nullptr : Assets::LoadTexture(folder, name);
   };
   const DOfferPack& pack = Pack();

@@ -37,7 +37,7 @@ struct Bundles : testing::Test {
   // Loads the version of the bundle with that hash. Returns the error that the callback gets, "" after a success.
   std::string Load(const std::string& version) {
     std::optional<std::string> end;
-    Manager::LoadBundle("town", address, version, Then([&](const std::string&, bool isLoaded, const std::string& error) {
+    Manager::LoadBundle({"town", address, version}, Then([&](const std::string&, bool isLoaded, const std::string& error) {
       EXPECT_EQ(isLoaded, error.empty() || error == "Already loaded");
       end = error;
     }));
@@ -78,7 +78,7 @@ TEST_F(Bundles, AssetsSurviveUntilTheirBundleIsLoadedAgain) {
 
 TEST_F(Bundles, AreOnlyDownloadedAgainIfTheCacheIsDamaged) {
   EXPECT_EQ(Load(hash), "");
-  EXPECT_TRUE(world::Await([&] { return Manager::IsBundleCached("town", address, hash); }));
+  EXPECT_TRUE(world::Await([&] { return Manager::IsBundleCached({"town", address, hash}); }));
   Manager::UnloadBundle("town", /*destroyInstances=*/true);
   EXPECT_EQ(Load(hash), "");
   EXPECT_EQ(downloads, 1);
@@ -96,7 +96,7 @@ TEST_F(Bundles, AnAssetWaitsForItsBundle) {
       ++answers;
       EXPECT_EQ(bool(picture), exists);
     };
-    Manager::LoadAssetAsync<Texture>(Then(expectAnswer), asset, "town", address, hash);
+    Manager::LoadAssetAsync<Texture>(asset, {"town", address, hash}, Then(expectAnswer));
   };
   request("sky_night", /*exists=*/true);
   request("sky_night", /*exists=*/true);

@@ -17,8 +17,8 @@ TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
   EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, "nobody", fallback), fallback);
   const std::vector<std::string> names{"", "nobody", "Avatar_03"};
   EXPECT_EQ(Assets::LoadTexture(Folder::uiPlayerAvatars, names), Assets::LoadInBuiltAvatar(4)) << "the first that exists";
-  EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "gold"), "icon/gold");
-  EXPECT_EQ(Assets::LoadSprite(Folder{"icon/"}, "nothing"), Assets::iconMissingSprite);
+  EXPECT_EQ(Assets::LoadSprite(ResourceFolder{"icon/"}, "gold"), "icon/gold");
+  EXPECT_EQ(Assets::LoadSprite(ResourceFolder{"icon/"}, "nothing"), Assets::iconMissingSprite);
 }
 
 TEST(Assets, TexturesAreUnloadedWithTheirLastReference) {
@@ -38,12 +38,12 @@ TEST(Assets, TexturesAreUnloadedWithTheirLastReference) {
 }
 
 TEST(Assets, LoadingIntoADestroyedWidgetIsSafe) {
-  auto image = RectOf(SceneObject::Create("picture"))->object->Add<RawImage>();
-  auto gone = RectOf(SceneObject::Create("gone"))->object->Add<RawImage>();
+  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
+  const Ref<RawImage> gone = SceneObject::Create("gone")->Add<RawImage>();
   int done = 0;
   auto host = world::Make<Assets>();
   for (auto widget : {image, gone})
-    Assets::LoadTextureAsync(Folder::uiBackgrounds, "docks", widget, nullptr, {host.Get(), [&] { ++done; }});
+    Assets::LoadTextureAsync(Folder::uiBackgrounds, "docks", widget, /*fallback=*/nullptr, {host.Get(), [&] { ++done; }});
   gone->object->Destroy();
   world::Frames(3);
   EXPECT_EQ(done, 2);
@@ -54,7 +54,8 @@ TEST(Assets, LoadingIntoADestroyedWidgetIsSafe) {
 TEST(Assets, ClearsMemoryAtIncreasingIntervals) {
   world::Make<Assets>();
   std::string cleared;
-  for (double at : {5., 8., 20., 31.}) {
+  // Warnings are ignored for 10 s after the memory was cleared for the first time, and for 20 s after the second time.
+  for (double at : {5., 8., 20., 31.}) {  // s
     while (Clock::realTime < at - .001) world::Frames(1, .5);
     world::CapturedLog log;
     Device::LowMemory();
