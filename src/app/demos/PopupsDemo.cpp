@@ -59,7 +59,7 @@ void ShowReturnedSeries() {
 void ShowErrorBanner() {
   Templates::Make("widgets/UnhandledErrorMessage", CanvasOf(*UIPopupManager::Instance()->object->FindDescendant("Canvas"))->object)
       ->Get<UnhandledErrorMessage>()
-      ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError().Get());
+      ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError());
 }
 
 // A row that shows three drivers in turn.

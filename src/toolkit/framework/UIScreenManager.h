@@ -110,6 +110,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Routine CoverOldScreen();
   engine::Routine CloseOldScreen(engine::Ref<UIScreenBase> oldScreen, bool isInstant);
   std::any WriteHistory(const Switch& screenSwitch, std::any oldScreenTag);
+  engine::Routine OpenNewScreen(engine::Ref<UIScreenBase> newScreen, std::any tag, bool isInstant);
   void ClearFader();
   bool IsCovered() const;  // true if the loading screen hides everything
   static engine::Routine LiftCover();

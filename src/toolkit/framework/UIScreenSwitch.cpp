@@ -1,3 +1,5 @@
+// The part of UIScreenManager that changes the current screen.
+#include <algorithm>
 #include "engine/core/Frame.h"
 #include "toolkit/framework/Fader.h"
 #include "toolkit/framework/Spinner.h"
@@ -7,12 +9,11 @@
 using namespace engine;
 using State = UIScreenBase::ScreenState;
 
-// The part of UIScreenManager that changes the current screen.
-
 void UIScreenManager::SwitchScreen(UIScreenType newScreen, ScreenSwitchOptions options) {
   Ref<UIScreenManager> instance = InstanceOrDefault();
   if (!instance || newScreen == instance->currentScreen || (Transitioning() && !options.forceIfTransitioning)) return;
-  instance->StartSwitch(newScreen, {.options = std::move(options), .isInstant = cover.Stays()});
+  const bool isHidden = cover.Stays();  // by the splash, so an animation would only take time
+  instance->StartSwitch(newScreen, {.options = std::move(options), .isInstant = isHidden});
 }
 
 void UIScreenManager::SwitchScreenInstant(UIScreenType newScreen, ScreenSwitchOptions options) {
@@ -56,10 +57,12 @@ void UIScreenManager::AbortSwitch() {
 
 // ---- the steps of a change
 
+// Three things can hide the screens meanwhile: the loading screen, which fades in and out as a part of the change; the splash
+// (`cover`) while the game starts; and a black fader that the old screen may have left behind.
 Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
   const ScreenSwitchOptions& options = screenSwitch.options;
   const bool isInstant = screenSwitch.isInstant;
-  const bool destroysOldScreen = destroyScreenOnClose;
+  const bool destroysOldScreen = destroyScreenOnClose;  // a copy, since it can change during the animations
   const Ref<UIScreenBase> oldScreen = GetScreen(currentScreen);
   Ref<UIScreenBase> newScreen = GetScreen(nextScreen);
   if (destroysOldScreen && newScreen == oldScreen) newScreen = nullptr;  // a reload creates the screen again
@@ -76,7 +79,6 @@ Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
     if (destroysOldScreen) DestroyScreen(oldScreen);
   }
   std::any newScreenTag = WriteHistory(screenSwitch, std::move(oldScreenTag));
-  if (screenSwitch.isForward || options.customHistoryTag.has_value()) newScreenTag = options.customHistoryTag;
 
   if (!newScreen) newScreen = CreateCurrentScreen();
   if (newScreen) newScreen->object->SetAsFirstSibling();
@@ -87,9 +89,8 @@ Routine UIScreenManager::SwitchRoutine(Switch screenSwitch) {
   Routine lifting = LiftCover();
   co_await lifting;
   if (newScreen) {
-    const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, newScreenTag);
-    const bool liftsCover = bool(cover.lift);  // the new screen has just allowed it
-    if (!isInstant || liftsCover) co_await opening;
+    Routine opening = OpenNewScreen(newScreen, std::move(newScreenTag), isInstant);
+    co_await opening;
   }
   if (loadingScreen) {
     Routine uncovering = UncoverNewScreen(isInstant);
@@ -118,24 +119,30 @@ Routine UIScreenManager::CloseOldScreen(Ref<UIScreenBase> oldScreen, bool isInst
   co_await closing;
 }
 
-// Makes the next screen the current one. A step forward stores the tag of the old screen in the history; a step back returns the
-// tag of the newest entry, with which the screen opens again.
+// Makes the next screen the current one. A step forward adds the old screen and its tag to the history, a step back removes the
+// newest entry. Returns the tag with which the new screen opens.
 std::any UIScreenManager::WriteHistory(const Switch& screenSwitch, std::any oldScreenTag) {
   lastScreenRaw = currentScreen;
   currentScreen = nextScreen;
-  const bool changesHistory = screenSwitch.options.recordScreenHistory;
+  const ScreenSwitchOptions& options = screenSwitch.options;
+  const bool reopensAsBefore = !screenSwitch.isForward && !options.customHistoryTag.has_value();
+  std::any newScreenTag = reopensAsBefore ? previousScreens.front().tag : options.customHistoryTag;
+
+  if (!options.recordScreenHistory) return newScreenTag;
   if (screenSwitch.isForward) {
-    if (!changesHistory) return {};
-    std::move_backward(previousScreens.begin(), previousScreens.end() - 1, previousScreens.end());
+    std::shift_right(previousScreens.begin(), previousScreens.end(), 1);
     previousScreens.front() = {lastScreenRaw, std::move(oldScreenTag)};
-    return {};
-  }
-  std::any tag = previousScreens.front().tag;
-  if (changesHistory) {
-    std::move(previousScreens.begin() + 1, previousScreens.end(), previousScreens.begin());
+  } else {
+    std::shift_left(previousScreens.begin(), previousScreens.end(), 1);
     previousScreens.back() = {};
   }
-  return tag;
+  return newScreenTag;
+}
+
+Routine UIScreenManager::OpenNewScreen(Ref<UIScreenBase> newScreen, std::any tag, bool isInstant) {
+  const Ref<RunningRoutine> opening = StartScreenRoutine(newScreen, State::Open, std::move(tag));
+  const bool letsSplashClose = bool(cover.lift);  // set by the new screen just now: players will see it open
+  if (!isInstant || letsSplashClose) co_await opening;
 }
 
 void UIScreenManager::ClearFader() {

@@ -9,15 +9,15 @@ using namespace engine;
 
 REGISTER(UnhandledErrorMessage);
 
+static constexpr float hiddenY = -150;       // units; below the screen
+static constexpr float slideDuration = .5f;  // s
+static constexpr float bannerDuration = 10;  // s
+
 void UnhandledErrorMessage::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(errorText);
   CALL(OnPressed);
 }
-
-static constexpr float hiddenY = -150;       // units; below the screen
-static constexpr float slideDuration = .5f;  // s
-static constexpr float bannerDuration = 10;  // s
 
 void UnhandledErrorMessage::SlideIn() {
   object->SetActive(true);
@@ -25,9 +25,9 @@ void UnhandledErrorMessage::SlideIn() {
   RectTransform& rect = RectOf(*object);
   rect.SetAnchoredPosition({rect.AnchoredPosition().x, hiddenY});
   Tween::KillAll(&rect);
-  Tween::AnchorMoveY(&rect, 0, slideDuration)->SetUnscaled()->OnComplete(To<&UnhandledErrorMessage::Wait>(this));
+  Tween::AnchorMoveY(&rect, 0, slideDuration)->SetUnscaled()->OnComplete(To<&UnhandledErrorMessage::StayForAWhile>(this));
 }
-void UnhandledErrorMessage::Wait() {
+void UnhandledErrorMessage::StayForAWhile() {
   Tween::Delay(bannerDuration, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object));
 }
 void UnhandledErrorMessage::SlideOut() {
@@ -36,8 +36,8 @@ void UnhandledErrorMessage::SlideOut() {
   Tween::AnchorMoveY(&RectOf(*object), hiddenY, slideDuration)->SetUnscaled()->OnComplete(To<&UnhandledErrorMessage::Hide>(this));
 }
 
-void UnhandledErrorMessage::SetError(int error, const std::string& message, const DCopy* copy) {
-  errorText->SetTranslationID(copy->id, /*refresh=*/false);
+void UnhandledErrorMessage::SetError(int error, const std::string& message, Row<DCopy> text) {
+  errorText->SetTranslationID(text->id, /*refresh=*/false);
   errorText->SetParams(/*startIndex=*/0, {std::to_string(error), message});
   SlideIn();
 }

@@ -1,15 +1,17 @@
 #pragma once
 #include <string>
+#include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
 class DCopy;
 class TranslationElement;
 
-// A banner with an error text. It slides in, and out again after 10 seconds, in real time. Only a demo shows it yet: the game tells
-// players about errors in a MessagePopup.
+// A banner for errors that shouldn't interrupt the player. It slides in, and out again after 10 seconds, in real time. Only a demo
+// shows it yet: the game reports its errors in a MessagePopup, which has to be closed.
 class UnhandledErrorMessage : public engine::Component {
  public:
-  void SetError(int error, const std::string& message, const DCopy* copy);
+  // Shows a text that has two placeholders: for the error's number, and for the server's message.
+  void SetError(int error, const std::string& message, Row<DCopy> text);
   void OnPressed() { SlideOut(); }
   void AtCreation() override { SlideIn(); }
   void Declare(engine::Declaration& d) override;
@@ -17,7 +19,7 @@ class UnhandledErrorMessage : public engine::Component {
  private:
   void SlideIn();
   void SlideOut();
-  void Wait();
+  void StayForAWhile();
   void Hide() { object->SetActive(false); }
   engine::Ref<TranslationElement> errorText;
 };
