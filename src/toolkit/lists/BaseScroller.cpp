@@ -6,27 +6,6 @@
 
 using namespace engine;
 
-// ---- views
-
-void BaseScrollerItem::Declare(Declaration& d) {
-  Component::Declare(d);
-  OPTIONAL(button);
-}
-
-void BaseScrollerItem::SetData(const ScrollerData& to) {
-  object->SetActive(bool(to));
-  if (to == data) return;
-  if (data) UnloadData();
-  data = to;
-  if (data) InitData();
-}
-
-void BaseScrollerItem::AtClick() {
-  if (scroller) scroller->OnItemClicked(this, /*sendSelectedCallback=*/true);
-}
-
-// ---- entries
-
 void BaseScroller::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(itemTemplate);
@@ -39,18 +18,27 @@ void BaseScroller::Declare(Declaration& d) {
 }
 
 void BaseScroller::AtCreation() { UIScreenManager::LanguageChanged.Add<&BaseScroller::ForceRefreshData>(this); }
-void BaseScroller::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&BaseScroller::ForceRefreshData>(this); }
 void BaseScroller::AtEnable() {
-  if (ResetScrollOnEnable)
-    if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
+  const Ref<RectTransform> contents = Contents();
+  if (ResetScrollOnEnable && contents) contents->SetAnchoredPosition({0, 0});
 }
 
-void BaseScroller::AtFirstFrame() {
-  const int neededItems = itemCount();
+// ---- entries and items
+
+void BaseScroller::SetData(std::vector<ScrollerData> entries) {
+  data = std::move(entries);
+  CreateItems();
+  ForceRefreshData();  // for items that keep their entry: the next step leaves them as they are
+  OnDataSet();
+  EachFrame();  // arranges the list now, not only in the next frame
+}
+
+void BaseScroller::CreateItems() {
   if (!itemTemplate) return QuonLog::LogError(object->name + " has no item template");
+  const size_t neededItems = size_t(itemCount());
   if (neededItems == 0) itemTemplate->object->SetActive(false);
-  if (int(items.size()) >= neededItems) return;
-  while (int(items.size()) < neededItems) {
+  if (items.size() >= neededItems) return;
+  while (items.size() < neededItems) {
     const Ref<BaseScrollerItem> item =
         items.empty() ? itemTemplate : itemTemplate->object->Copy(itemTemplate->object->Parent())->Get<BaseScrollerItem>();
     item->object->SetActive(false);
@@ -61,22 +49,14 @@ void BaseScroller::AtFirstFrame() {
   DeselectAll();
 }
 
-void BaseScroller::SetData(std::vector<ScrollerData> entries) {
-  data = std::move(entries);
-  AtFirstFrame();
-  ForceRefreshData();
-  OnDataSet();
-  EachFrame();
-}
-
 void BaseScroller::OnDataSet() {
   for (size_t i = 0; i < items.size(); ++i) items[i]->SetData(i < data.size() ? data[i] : nullptr);
   DeselectAll();
 }
 
 void BaseScroller::ForceRefreshData() {
-  if (!data.empty())
-    for (auto& item : items) item->ForceRefreshData();
+  if (data.empty()) return;
+  for (auto& item : items) item->ForceRefreshData();
 }
 void BaseScroller::UnloadItemData(int index) {
   if (index >= 0 && index < int(std::min(data.size(), items.size()))) items[size_t(index)]->SetData(nullptr);
@@ -86,7 +66,6 @@ int BaseScroller::IndexOf(const ScrollerData& entry) const {
   const auto found = std::ranges::find(data, entry);
   return found == data.end() ? -1 : int(found - data.begin());
 }
-
 Ref<BaseScrollerItem> BaseScroller::GetItem(int index) const {
   return index >= 0 && index < int(items.size()) ? items[size_t(index)] : nullptr;
 }
@@ -104,26 +83,30 @@ void BaseScroller::DeselectAll() {
 
 void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, bool sendSelectedCallback) {
   if (!item) return;
-  int index = IndexOf(item->Data());
-  const Ref<BaseScrollerItem> previous = GetItem(currentlySelected);
-  if (item != previous) {
+  const Ref<BaseScrollerItem> selectedItem = GetItem(currentlySelected);
+  if (item != selectedItem) {
     if (!item->OnSelected(true)) return;
-    if (previous) previous->OnSelected(false);
-  } else if (!selectionIsRemembered) {  // selects it again
+    if (selectedItem) selectedItem->OnSelected(false);
+    SetSelection(item->Data(), sendSelectedCallback);
+  } else if (!selectionIsRemembered) {
     item->OnSelected(false);
     item->OnSelected(true);
-  } else if (canDeselect) {  // clears the selection
+    SetSelection(item->Data(), sendSelectedCallback);
+  } else if (canDeselect) {
     item->OnSelected(false);
-    index = -1;
-  } else return;
-  currentlySelected = index;
-  if (sendSelectedCallback) onItemSelectedCallback(index < 0 ? nullptr : item->Data());
+    SetSelection(nullptr, sendSelectedCallback);
+  }
+}
+
+void BaseScroller::SetSelection(const ScrollerData& entry, bool sendCallback) {
+  currentlySelected = entry ? IndexOf(entry) : -1;
+  if (sendCallback) onItemSelectedCallback(currentlySelected < 0 ? nullptr : entry);
 }
 
 void BaseScroller::SetSelected(int index, bool sendCallback) { OnItemClicked(GetItem(index), sendCallback); }
 void BaseScroller::SetSelected(const ScrollerData& entry, bool sendCallback) { OnItemClicked(GetItem(entry), sendCallback); }
 
-// ---- scroll position
+// ---- scrolling
 
 void BaseScroller::FocusOnItem(int index) {
   const Ref<BaseScrollerItem> item = GetItem(index);
@@ -143,7 +126,7 @@ void BaseScroller::InstantFocusOnItem(const ScrollerData& entry) {
 
 Vector2 BaseScroller::ItemStep() const { return items.empty() ? Vector2(0) : items[0]->rect.Size() + itemPadding; }
 
-// A column begins half a gap higher than its padding, unlike a row.
+// A column begins half a gap higher than its padding, unlike a row: the templates of columns are laid out for that.
 void BaseScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
   const Vector2 offset = ItemStep() * float(index), size = item->rect.Size(), pivot = item->rect.Pivot();
   const float x = endsPadding + offset.x + size.x * pivot.x;
@@ -168,6 +151,10 @@ void BaseSmoothScroller::Declare(Declaration& d) {
 void BaseSmoothScroller::FindScrollPanel() {
   if (!scrollPanel) scrollPanel = object->Get<ScrollView>();
 }
+void BaseSmoothScroller::CreateItems() {
+  FindScrollPanel();
+  BaseScroller::CreateItems();
+}
 
 Ref<RectTransform> BaseSmoothScroller::Contents() const { return scrollPanel ? scrollPanel->Content() : nullptr; }
 bool BaseSmoothScroller::ScrollHorizontal() const { return scrollPanel && scrollPanel->IsHorizontal(); }
@@ -180,7 +167,4 @@ void BaseSmoothScroller::AtEnable() {
 void BaseSmoothScroller::BlockAllScrolling(bool blocked) {
   BaseScroller::BlockAllScrolling(blocked);
   if (scrollPanel) scrollPanel->SetEnabled(!blocked);
-}
-void BaseSmoothScroller::InstantFocusOnItem(int) {
-  throw std::logic_error("InstantFocusOnItem is not implemented for smooth scrollers");
 }

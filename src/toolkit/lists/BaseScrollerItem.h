@@ -1,18 +1,23 @@
 #pragma once
 #include <any>
+#include <concepts>
 #include <utility>
 #include "engine/core/Pointers.h"
 #include "engine/interface/Button.h"
 
 class BaseScroller;
+class ScrollerData;
+
+template <class T>
+concept ListEntry = !std::same_as<T, ScrollerData> && !std::same_as<T, std::nullptr_t>;
 
 // One entry of a list, of any comparable type: a Row, a Shared, a Ref, a number, a text. A null reference counts as no entry.
 class ScrollerData {
  public:
   ScrollerData(std::nullptr_t = nullptr) {}
-  template <class T>
-  requires(!std::same_as<T, ScrollerData> && !std::same_as<T, std::nullptr_t>) ScrollerData(T entry) {
-    if constexpr (std::is_class_v<T> && std::is_constructible_v<bool, T>)
+  template <ListEntry T> ScrollerData(T entry) {
+    constexpr bool canBeNull = std::is_class_v<T> && std::is_constructible_v<bool, T>;  // unlike a number, whose 0 is an entry
+    if constexpr (canBeNull)
       if (!entry) return;
     value = std::move(entry);
     isSame = [](const std::any& a, const std::any& b) { return *std::any_cast<T>(&a) == *std::any_cast<T>(&b); };
@@ -31,14 +36,11 @@ class ScrollerData {
   bool (*isSame)(const std::any&, const std::any&) = nullptr;
 };
 
-// A view in a list. It shows the entry assigned to it, and is inactive without one. Its button selects the entry.
+// An item of a list: an object that shows the entry assigned to it, and is inactive without one. Its button selects the entry.
 class BaseScrollerItem : public engine::RectPart {
  public:
   void SetData(const ScrollerData& data);
-  void ForceRefreshData() {
-    if (Data()) InitData();
-    else UnloadData();
-  }
+  void ForceRefreshData();  // fills it again, for example after a change of language
   const ScrollerData& Data() const { return data; }
   template <class T> T Data() const { return data.As<T>(); }
   engine::Ref<engine::Button> Button() const { return button; }  // null if it can't be pressed
@@ -46,7 +48,9 @@ class BaseScrollerItem : public engine::RectPart {
 
   virtual void OnFocused() { isFocused = true; }
   virtual void OnFocusLost() { isFocused = false; }
-  virtual bool OnSelected(bool) { return true; }  // shows the new state; false refuses to be selected
+  // Called when the item is selected (true) or deselected (false), to change its look. An item that returns false for true refuses,
+  // and isn't selected.
+  virtual bool OnSelected(bool) { return true; }
 
   void AtDestruction() override { UnloadData(); }
   void Declare(engine::Declaration& d) override;
@@ -55,8 +59,8 @@ class BaseScrollerItem : public engine::RectPart {
   bool IsFocused() const { return isFocused; }  // true for the item in the middle
 
  protected:
-  virtual void InitData() = 0;    // fills the view
-  virtual void UnloadData() = 0;  // releases what InitData has loaded
+  virtual void InitData() = 0;    // shows the entry
+  virtual void UnloadData() = 0;  // releases what InitData has loaded; can be called for an empty item
 
  private:
   friend class BaseScroller;

@@ -14,8 +14,8 @@ void BaseSwipeScroller::Declare(Declaration& d) {
   OPTIONAL(inputFallthroughScroller);
 }
 
-void BaseSwipeScroller::AtFirstFrame() {
-  BaseScroller::AtFirstFrame();
+void BaseSwipeScroller::CreateItems() {
+  BaseScroller::CreateItems();
   if (targetIndex == 0) PositionItems();
   RecalcContentsSize();
 }
@@ -77,28 +77,42 @@ void BaseSwipeScroller::OnItemFocusLost(int index) {
   if (auto item = ItemFor(index)) item->OnFocusLost();
 }
 
-// Moves the content towards its target, or to the first entry if there was none to focus on before.
+// ---- movement
+
+float BaseSwipeScroller::TowardsEnd(Vector2 movement) const {
+  if (horizontal) return -movement.x;
+  return vertical ? movement.y : 0;
+}
+
+int BaseSwipeScroller::IndexInMiddle() const {
+  if (!horizontal && !vertical) return -1;
+  const float step = horizontal ? ItemStep().x : ItemStep().y;
+  return NearestIndex(step / 2 + TowardsEnd(contents->AnchoredPosition()), step);
+}
+
+void BaseSwipeScroller::MoveTowardsTarget() {
+  constexpr float tolerance = .01f;  // units
+  constexpr float smoothTime = .1f;  // s; see SmoothDamp
+  const Vector2 remaining = glm::abs(focusScroll - targetScroll);
+  if (std::max(remaining.x, remaining.y) <= tolerance) return;
+  for (int axis = 0; axis < 2; ++axis)
+    focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], smoothTime, Clock::delta);
+  contents->SetAnchoredPosition(focusScroll);
+}
+
 void BaseSwipeScroller::EachFrame() {
   if (data.empty() || !contents) return;
-  const Vector2 remaining = glm::abs(focusScroll - targetScroll);
-  if (!dragging && std::max(remaining.x, remaining.y) > .01f) {
-    for (int axis = 0; axis < 2; ++axis)
-      focusScroll[axis] = SmoothDamp(focusScroll[axis], targetScroll[axis], vel[axis], .1f, Clock::delta);
-    contents->SetAnchoredPosition(focusScroll);
-  }
-  if (!scrollIndex) {
+  if (!dragging) MoveTowardsTarget();
+  if (!scrollIndex) {  // the list has just got its first entries
     scrollIndex = 0;
     return SetScrollTarget(0);
   }
 
-  const Vector2 position = contents->AnchoredPosition(), step = ItemStep();
-  const int previousIndex = currentScrollIndex;
-  currentScrollIndex = -1;
-  if (horizontal) currentScrollIndex = NearestIndex(step.x / 2 - position.x, step.x);
-  else if (vertical) currentScrollIndex = NearestIndex(step.y / 2 + position.y, step.y);
+  const int previousIndex = std::exchange(currentScrollIndex, IndexInMiddle());
   const bool isAtEntry = currentScrollIndex >= 0 && currentScrollIndex < int(data.size());
   if (isAtEntry && currentScrollIndex != scrollIndex) {
-    scrollIndex = targetIndex.value_or(currentScrollIndex);  // returns to its target, since a swipe moves by a single entry
+    // The list keeps its target, however far a finger drags the content: a swipe turns a single page.
+    scrollIndex = targetIndex.value_or(currentScrollIndex);
     targetIndex.reset();
     SetScrollTarget(*scrollIndex);
   }
@@ -135,16 +149,16 @@ void BaseSwipeScroller::AtDrag(PointerEvent& event) {
 void BaseSwipeScroller::ProcessOneDirectionalBlock(Vector2 dragDelta) {
   constexpr int framesUsedToBlock = 1;
   if (frameIndex < framesUsedToBlock) {
-    if (std::max(std::abs(dragDelta.x), std::abs(dragDelta.y)) > 1) {
-      fingerDeltaSum += dragDelta;
-      ++frameIndex;
-    }
-  } else if (IsDragHorizontal() == horizontal) {
-    inputFallthroughScroller->SetEnabled(false);
-  } else {
-    prioritizingFallthroughScoller = true;
-    BlockAllScrolling(true);
+    const bool hasMoved = std::max(std::abs(dragDelta.x), std::abs(dragDelta.y)) > 1;  // pixel
+    if (!hasMoved) return;
+    fingerDeltaSum += dragDelta;
+    ++frameIndex;
+    return;
   }
+  const bool isAlongList = IsDragHorizontal() == horizontal;
+  if (isAlongList) return inputFallthroughScroller->SetEnabled(false);
+  prioritizingFallthroughScoller = true;
+  BlockAllScrolling(true);
 }
 
 void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
@@ -158,12 +172,9 @@ void BaseSwipeScroller::AtEndDrag(PointerEvent& event) {
   if (ScrollingBlocked()) return;
 
   constexpr float minSwipe = 20;  // pixels; anything shorter is no swipe
-  const Vector2 swipe = event.position - event.pressPosition;
-  float backwardSwipe = 0;
-  if (horizontal) backwardSwipe = swipe.x;
-  else if (vertical) backwardSwipe = -swipe.y;
-  if (!wasOuterDrag && dragStartIndex == scrollIndex && std::abs(backwardSwipe) > minSwipe)
-    SetScrollTarget(CurrentIndex() + (backwardSwipe > 0 ? -1 : 1));
+  const float swipe = TowardsEnd(event.position - event.pressPosition);
+  const bool turnsPage = !wasOuterDrag && dragStartIndex == scrollIndex && std::abs(swipe) > minSwipe;
+  if (turnsPage) SetScrollTarget(CurrentIndex() + (swipe > 0 ? 1 : -1));
   dragging = false;
   if (contents) focusScroll = contents->AnchoredPosition();
   onDragEndCallback();
@@ -191,12 +202,9 @@ void BaseSwipeScroller::AtPointerScroll(PointerEvent& event) {
 }
 
 bool BaseSwipeScroller::HasReachedLimit() const {
-  const Vector2 position = contents->AnchoredPosition(), drag = frameDragAmount;
-  if (scrollIndex == 0) {
-    if (horizontal && drag.x > 0 && position.x > 0) return true;
-    if (vertical && drag.y < 0 && position.y < 0) return true;
-  }
+  const float scrolled = TowardsEnd(contents->AnchoredPosition()), dragged = TowardsEnd(frameDragAmount);
+  if (scrollIndex == 0 && scrolled < 0 && dragged < 0) return true;
   if (scrollIndex != int(data.size()) - 1) return false;
   const Vector2 end = ItemStep() * float(*scrollIndex) + endsPadding;
-  return (horizontal && drag.x < 0 && position.x < -end.x) || (vertical && drag.y > 0 && position.y > end.y);
+  return scrolled > (horizontal ? end.x : end.y) && dragged > 0;
 }

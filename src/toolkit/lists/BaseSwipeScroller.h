@@ -9,13 +9,13 @@
 // of the mouse wheel turns one page; scrolling with two fingers on a touchpad turns one after another.
 class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, public engine::PointerScroll {
  public:
-  engine::Callback<ScrollerData> onItemFocussedCallback;  // called with the new target
+  engine::Callback<ScrollerData> onItemFocussedCallback;  // the list begins to move to this entry
+  engine::Callback<> onFocusedItemChanged;                // another entry has reached the middle, or the device was rotated
   engine::Callback<> onDragEndCallback;
-  engine::Callback<> onFocusedItemChanged;  // another entry is in the middle, or the device was rotated
 
   virtual void SetScrollTarget(int newIndex);
-  int CurrentIndex() const { return targetIndex.value_or(-1); }  // the target of the movement; -1: none yet
-  int CurrentScrollIndex() const { return currentScrollIndex; }  // the entry currently in the middle
+  int CurrentIndex() const { return targetIndex.value_or(-1); }  // the entry to which the list moves; -1: none yet
+  int CurrentScrollIndex() const { return currentScrollIndex; }  // the entry in the middle at the moment
   virtual engine::Ref<BaseScrollerItem> GetFocusedItem();
   void ForceRefreshScroll();                      // returns to the first entry
   virtual void TriggerResponse(bool isPortrait);  // called when the device was rotated
@@ -34,7 +34,6 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   void AtPointerScroll(engine::PointerEvent& event) override;
   void AtEnable() override;
   void AtDisable() override;
-  void AtFirstFrame() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
@@ -45,35 +44,42 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, publi
   virtual void OnItemFocused(int index, bool sendSelectedCallback);
   virtual void OnItemFocusLost(int index);
   virtual bool HasReachedLimit() const;  // true while it is dragged beyond an end
+  void CreateItems() override;
   void OnDataSet() override;
   engine::Vector2 PositionOf(int index) const;  // position of the content with that entry in the middle
-  std::optional<int> targetIndex = 0;           // the entry to which it moves; empty until the list has entries
+
+  // The entry to which the list moves, and the one that has the focus. They only differ during a change. Empty until there are
+  // entries.
+  std::optional<int> targetIndex = 0;
+  std::optional<int> scrollIndex = 0;
 
  private:
-  engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the view of an entry, even where a few views are recycled
+  engine::Ref<BaseScrollerItem> ItemFor(int index) const;  // the item of an entry, even where a few items are recycled
   void PositionItems();
+  float TowardsEnd(engine::Vector2 movement) const;  // the part of a movement of the content that leads towards the last entry
+  int IndexInMiddle() const;
+  void MoveTowardsTarget();
   bool IsDragHorizontal() const { return std::abs(fingerDeltaSum.x) > std::abs(fingerDeltaSum.y); }
   void ProcessOneDirectionalBlock(engine::Vector2 dragDelta);
 
-  bool horizontal = false;
+  bool horizontal = false;  // a list scrolls in one direction only
   bool vertical = false;
   engine::Ref<engine::RectTransform> contents;
   engine::Ref<engine::ScrollView> inputFallthroughScroller;  // the scroll view around this list, which gets the drags, too
 
-  std::optional<int> scrollIndex = 0;  // the entry that has the focus; empty until the list has entries
-  int currentScrollIndex = 0;          // the entry in the middle at the moment
-  engine::Vector2 focusScroll{0};      // current position of the content
-  engine::Vector2 targetScroll{0};     // its final position
-  engine::Vector2 vel{0};              // its velocity in units/s
+  int currentScrollIndex = 0;       // the entry in the middle at the moment
+  engine::Vector2 focusScroll{0};   // current position of the content
+  engine::Vector2 targetScroll{0};  // its final position
+  engine::Vector2 vel{0};           // its velocity in units/s
 
   // ---- the current drag
   bool dragging = false;
   std::optional<int> dragPointerId;
   std::optional<int> dragStartIndex;            // the entry that had the focus when it began
   engine::Vector2 frameDragAmount{0};           // last movement of the content by the finger
-  engine::Vector2 fingerDeltaSum{0};            // of the movements that decide which scroller is dragged
-  int frameIndex = 0;                           // number of these movements
-  bool prioritizingFallthroughScoller = false;  // it moves the scroll view around the list instead
+  engine::Vector2 fingerDeltaSum{0};            // sum of the movements that decide which scroller is dragged
+  int frameIndex = 0;                           // number of these movements so far
+  bool prioritizingFallthroughScoller = false;  // this drag moves the scroll view around the list instead
 
   // ---- the mouse wheel
   float wheelNotches = 0;                        // notches towards the next page

@@ -4,6 +4,7 @@
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "toolkit/lists/WrapIndex.h"
 
 using namespace engine;
 
@@ -15,6 +16,11 @@ REGISTER(InfiniteSwipeScroller);
 template <class Scroller> void Recycling<Scroller>::Declare(Declaration& d) {
   Scroller::Declare(d);
   FIELD(liveItems);
+}
+
+template <class Scroller> void Recycling<Scroller>::CreateItems() {
+  Scroller::CreateItems();
+  indices.resize(size_t(liveItems), -1);
 }
 
 template <class Scroller> Ref<BaseScrollerItem> Recycling<Scroller>::GetItem(int index) const {
@@ -42,18 +48,14 @@ void InfiniteSmoothScroller::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&InfiniteSmoothScroller::OnOrientationChanged>(this);  // also while it is hidden
 }
 
-// The template has moved all items to the same place. Shows the same entries as before.
+// Shows the same entries as before, after the template's other layout has moved all items to the same place.
 void InfiniteSmoothScroller::OnOrientationChanged(bool) {
   if (!scrollIndex) return;
   const int first = *scrollIndex;
   RearrangeItems();
-  if (first > 0) InstantFocusOnItem(first + 1);
+  if (first > 0) InstantFocusOnItem(first + 1);  // as the second in view, so that `first` is the first again
   else if (auto contents = Contents()) contents->SetAnchoredPosition({0, 0});
   scrollIndex = first;
-}
-void InfiniteSmoothScroller::AtFirstFrame() {
-  Recycling::AtFirstFrame();
-  ResizeIndices();
 }
 void InfiniteSmoothScroller::AtEnable() {
   Recycling::AtEnable();
@@ -70,22 +72,24 @@ void InfiniteSmoothScroller::OnDataSet() {
   RearrangeItems();
 }
 
+void InfiniteSmoothScroller::EnableScrollingIfNeeded() {
+  const Ref<RectTransform> contents = Contents();
+  if (!contents) return;
+  const int axis = ScrollHorizontal() ? 0 : 1;
+  contentLargeEnoughToScroll = contents->Size()[axis] > scrollPanel->Viewport().Size()[axis];
+  if (scrollPanel->IsEnabled() == contentLargeEnoughToScroll) return;
+  scrollPanel->SetEnabled(contentLargeEnoughToScroll);
+  if (!contentLargeEnoughToScroll) contents->SetAnchoredPosition({0, 0});
+}
+
 void InfiniteSmoothScroller::RearrangeItems() {
   if (data.empty() || items.empty()) return;
-  if (const Ref<RectTransform> contents = Contents()) {
-    RecalcContentsSize();
-    const int axis = ScrollHorizontal() ? 0 : 1;
-    contentLargeEnoughToScroll = contents->Size()[axis] > scrollPanel->Viewport().Size()[axis];
-    if (scrollPanel->IsEnabled() != contentLargeEnoughToScroll) {
-      scrollPanel->SetEnabled(contentLargeEnoughToScroll);
-      if (!contentLargeEnoughToScroll) contents->SetAnchoredPosition({0, 0});
-    }
-  }
-
+  RecalcContentsSize();
+  EnableScrollingIfNeeded();
   scrollIndex = std::max(scrollIndex.value_or(0), 0);
-  const int itemCount = int(items.size()), first = *scrollIndex - ScrollIndexOffset();
-  for (int index = first; index < first + itemCount; ++index) {
-    const int slot = (index % itemCount + itemCount) % itemCount;
+  const int slots = int(items.size()), first = *scrollIndex - ScrollIndexOffset();
+  for (int index = first; index < first + slots; ++index) {  // can begin before the first entry, and end after the last one
+    const int slot = WrapIndex(index, slots);
     indices[size_t(slot)] = index;
     if (index >= 0 && index < int(data.size())) SetItemData(slot, index);
     else items[size_t(slot)]->SetData(nullptr);
@@ -112,7 +116,7 @@ void InfiniteSmoothScroller::InstantFocusOnItem(int index) {
   const Vector2 offset = ItemStep() * float(index - 1);  // of the entry before it
   const Vector2 maxScroll = contents->Size() - scrollPanel->Viewport().Size();
   const float x = Clamp(endsPadding + offset.x, 0.f, maxScroll.x);
-  const float y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);
+  const float y = Clamp(endsPadding / 2 + offset.y, 0.f, maxScroll.y);  // columns begin higher, see SetPosition
   contents->SetAnchoredPosition({ScrollHorizontal() ? -x : 0, ScrollVertical() ? y : 0});
 }
 
@@ -123,11 +127,8 @@ void InfiniteSmoothScroller::SetSelected(const ScrollerData& entry, bool sendCal
 
 // ---- one entry at a time
 
+// Unlike other lists, this one stays at its entry even if ResetScrollOnEnable is set.
 void InfiniteSwipeScroller::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&BaseSwipeScroller::TriggerResponse>(this); }
-void InfiniteSwipeScroller::AtFirstFrame() {
-  Recycling::AtFirstFrame();
-  ResizeIndices();
-}
 
 void InfiniteSwipeScroller::OnDataSet() {
   Recycling::OnDataSet();

@@ -3,21 +3,21 @@
 #include <vector>
 #include "toolkit/lists/BaseSwipeScroller.h"
 
-// Long lists: a few views are recycled for the entries around the current position. A slot is the index of a view; an entry's slot
-// is its index modulo the number of views.
+// Long lists: a few items are recycled for the entries around the current position. An item's index among the items is its slot; an
+// entry's slot is its index modulo their number. With 10 items, slot 3 shows entry 3, 13 or 23.
 template <class Scroller> class Recycling : public Scroller {
  public:
   int itemCount() const override { return liveItems; }
-  engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // null while that entry has no view
+  engine::Ref<BaseScrollerItem> GetItem(int index) const override;  // null while that entry has no item
   using Scroller::GetItem;
-  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;  // -1 if it isn't in the list
+  int GetIndexOfItem(engine::Ref<BaseScrollerItem> item) const;  // the index of its entry; -1 if it isn't in the list
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void SetItemData(int itemIndex, int dataIndex) = 0;
+  void CreateItems() override;
+  virtual void SetItemData(int slot, int dataIndex) = 0;  // calls ShowEntry
   void ShowEntry(int slot, int dataIndex, bool isSelected);
-  void ResizeIndices() { indices.resize(size_t(liveItems), -1); }
-  int liveItems = 10;        // number of views
+  int liveItems = 10;        // number of items
   std::vector<int> indices;  // for each slot, the entry last assigned to it
 };
 
@@ -30,20 +30,20 @@ class InfiniteSmoothScroller : public Recycling<BaseSmoothScroller> {
   using BaseScroller::InstantFocusOnItem;
   void SetSelected(const ScrollerData& entry, bool sendCallback) override;
   using BaseScroller::SetSelected;
-  void RearrangeItems();
-  void ForceRefreshScroll() { AtEnable(); }
+  void RearrangeItems();                     // recycles the items for the entries in view; happens by itself when the list scrolls
+  void ForceRefreshScroll() { AtEnable(); }  // stops the movement, as when the list is enabled
 
   void AtCreation() override;
   void AtEnable() override;
-  void AtFirstFrame() override;
   void EachFrame() override;
 
  protected:
   void OnDataSet() override;
-  void SetItemData(int itemIndex, int dataIndex) override { ShowEntry(itemIndex, dataIndex, dataIndex == currentlySelected); }
+  void SetItemData(int slot, int dataIndex) override { ShowEntry(slot, dataIndex, dataIndex == currentlySelected); }
 
  private:
   void OnOrientationChanged(bool isPortrait);
+  void EnableScrollingIfNeeded();
   std::optional<int> scrollIndex;  // the first visible entry; empty until the items are arranged
   bool contentLargeEnoughToScroll = false;
 };
@@ -58,12 +58,11 @@ class InfiniteSwipeScroller : public Recycling<BaseSwipeScroller> {
   void TriggerResponse(bool) override { RearrangeItems(); }
 
   void AtEnable() override;
-  void AtFirstFrame() override;
 
   // ---- not called by the game yet
-  float GetItemSmallestOffset() const;  // pixels from the middle of the screen to the closest view
+  float GetItemSmallestOffset() const;  // pixels from the middle of the screen to the closest item
 
  protected:
   void OnDataSet() override;
-  void SetItemData(int itemIndex, int dataIndex) override { ShowEntry(itemIndex, dataIndex, dataIndex == targetIndex); }
+  void SetItemData(int slot, int dataIndex) override { ShowEntry(slot, dataIndex, dataIndex == targetIndex); }
 };

@@ -5,6 +5,7 @@
 #include "engine/core/Static.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
+#include "toolkit/lists/WrapIndex.h"
 
 using namespace engine;
 
@@ -24,8 +25,7 @@ void LoopScroller::LinkWithOtherLoopScroller(Ref<LoopScroller> other) {
 }
 
 RectTransform& LoopScroller::Child(int offset) const {
-  const int count = int(childsRectTransform.size());
-  return *childsRectTransform.at(size_t((focusedChildIndex + offset + count) % count));
+  return *childsRectTransform.at(size_t(WrapIndex(focusedChildIndex + offset, int(childsRectTransform.size()))));
 }
 static void SetX(RectTransform& child, float x) { child.SetAnchoredPosition({x, child.AnchoredPosition().y}); }
 
@@ -59,7 +59,7 @@ void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
   handle(*this);
   if (state == FingerState::Down || !blockChildsScrolling)
     for (auto& other : otherLoopScrollers)
-      if (other && other != Ref(this)) handle(*other);
+      if (other && other.Get() != this) handle(*other);
 }
 
 float LoopScroller::FingerOffset(const PointerEvent& event) const {
@@ -76,8 +76,8 @@ void LoopScroller::Begin(PointerEvent& event) {
 
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
-  // The second movement decides whether this drag belongs to the scroll view around the list.
-  if (firstDragFrame == 1 && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
+  const bool isSecondMovement = firstDragFrame == 1;  // it decides whether the drag belongs to the scroll view around the list
+  if (isSecondMovement && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   ++firstDragFrame;
   fingerPreviousPosition = event.position;
   if (blockChildsScrolling) {
@@ -87,32 +87,37 @@ void LoopScroller::Drag(PointerEvent& event) {
   dir = int(Sign(FingerOffset(event)));
   const float x = Child(0).AnchoredPosition().x + moved.x;
   SetX(Child(0), x);
-  SetX(Child(dir), x - ChildWidth() * float(dir));
+  SetX(Child(dir), x - ChildWidth() * float(dir));  // comes into view on the side from which the finger moves away
   UpdateOpacities();
 }
 
 void LoopScroller::End(PointerEvent& event) {
   if (rtFallThrough) rtFallThrough->AtEndDrag(event);
-  if (!blockChildsScrolling && dir != 0) {
-    const float width = ChildWidth(), offset = width * float(dir);
-    RectTransform &current = Child(0), &next = Child(dir);
-    const bool isSwipe = std::abs(FingerOffset(event)) > width / 4;
-    Snap(current, isSwipe ? offset : 0);
-    Snap(next, isSwipe ? 0 : -offset);
-    const int childCount = int(childsRectTransform.size());
-    if (isSwipe) focusedChildIndex = (focusedChildIndex + dir + childCount) % childCount;
+  const int direction = std::exchange(dir, 0);
+  if (blockChildsScrolling || direction == 0) return;
+  const float offset = ChildWidth() * float(direction);
+  const float minSwipe = ChildWidth() / 4;
+  if (std::abs(FingerOffset(event)) > minSwipe) {
+    Snap(Child(0), offset);
+    Snap(Child(direction), 0);
+    focusedChildIndex = WrapIndex(focusedChildIndex + direction, int(childsRectTransform.size()));
+  } else {
+    Snap(Child(0), 0);
+    Snap(Child(direction), -offset);
   }
-  dir = 0;
 }
 
 void LoopScroller::Snap(RectTransform& child, float x) {
-  snapTween = Tween::AnchorMoveX(&child, x, .25f)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
+  constexpr float duration = .25f;  // s
+  snapTween = Tween::AnchorMoveX(&child, x, duration)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
 }
 
-// Returns to the focused child when a second finger interrupts a swipe half-way.
+// Returns to the focused child when a second finger interrupts a swipe half-way. Since that can last, it is only checked now and
+// then.
 void LoopScroller::EachFrame() {
   const bool isInterrupted = Input::Touches().size() > 1 && dir != 0;
-  if (!isInterrupted || snapTween || Clock::frame % 5 != 0) return;
+  const bool isDue = Clock::frame % 5 == 0;
+  if (!isInterrupted || !isDue || snapTween) return;
   Snap(Child(0), 0);
   Snap(Child(dir), -ChildWidth() * float(dir));
 }

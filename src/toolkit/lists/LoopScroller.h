@@ -5,7 +5,7 @@
 #include "toolkit/framework/AnimationDefinition.h"
 
 // A few children that rotate endlessly: one in the middle and, while it is dragged, the next one beside it. Vertical drags go to
-// the scroll view around it. Linked scrollers move together.
+// the scroll view around it. Linked scrollers move together. No template uses it yet.
 class LoopScroller : public engine::RectPart, public engine::PointerDrag {
  public:
   void AtBeginDrag(engine::PointerEvent& event) override;
@@ -15,7 +15,6 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
   void LinkWithOtherLoopScroller(engine::Ref<LoopScroller> other);
   bool snapIsTweening() const { return bool(snapTween); }
   int FocusedChildIndex() const { return focusedChildIndex; }
@@ -39,9 +38,9 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   int focusedChildIndex = 0;
   std::optional<int> dragPointerId;
   int dir = 0;                                // direction of this swipe: 1 right, -1 left, 0 between swipes
-  int firstDragFrame = 0;                     // number of movements in this drag
+  int firstDragFrame = 0;                     // number of movements in this drag so far
   engine::Vector2 fingerInitialPosition{0};   // pixels
   engine::Vector2 fingerPreviousPosition{0};  // pixels
   engine::Ref<engine::Tween> snapTween;
-  static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around them instead
+  static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around the list instead
 };

@@ -2,14 +2,13 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "toolkit/lists/WrapIndex.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(NumberScroller);
 REGISTER(TextScroller);
-
-static int Mod(int a, int n) { return n > 0 ? (a % n + n) % n : 0; }
 
 NumberScroller::NumberScroller() {
   horizontal = true;
@@ -43,35 +42,45 @@ void NumberScroller::InitialiseNumbers() {
     m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
 }
 
+void NumberScroller::SetClampedRange(int minValue, int maxValue) {
+  m_MinValue = minValue;
+  m_MaxValue = maxValue;
+  m_Clamped = true;
+}
 void NumberScroller::SetSelectedValue(int value) {
   InitialiseNumbers();
   EndDrag();
   StopMovement();
-  if (m_Clamped) value = std::max(m_MinValue, std::min(value, m_MaxValue - 1));
-  m_CurrentPos = INT_MIN;
-  MoveContent({-m_spacing * float(m_Clamped ? value : value - m_MinValue), 0});
+  const int position = m_Clamped ? ClosestPosition(value) : value - m_MinValue;
+  m_CurrentPos = INT_MIN;  // so that the labels are filled again
+  MoveContent({-m_spacing * float(position), 0});
 }
 
 // ---- numbers
 
 std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
 int NumberScroller::ValueAt(int position) const {
-  return m_Clamped ? position : m_MinValue + Mod(position, m_MaxValue - m_MinValue);
+  return m_Clamped ? position : m_MinValue + WrapIndex(position, m_MaxValue - m_MinValue);
+}
+int NumberScroller::ClosestPosition(int position) const {
+  return m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position;
 }
 
 // A finger can't drag the content further beyond an end.
 void NumberScroller::MoveContent(Vector2 to) {
-  const bool isBeyondEnd = to.x > X() ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue;
+  const bool movesRight = to.x > X();
+  const bool isBeyondEnd = movesRight ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue;
   if (m_Clamped && IsDragging() && isBeyondEnd) return;
   ScrollView::MoveContent(to);
   UpdateNumbers();
 }
 
 void NumberScroller::UpdateNumbers() {
+  const float falloffStart = m_spacing / 8;  // makes numbers shrink as soon as they leave the middle, where the curve is flat
   const int position = int(std::floor((m_spacing / 2 - X()) / m_spacing));
   if (position != m_CurrentPos) AssignNumbers(position);
   for (auto& label : m_Numbers) {
-    const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + m_spacing / 8;
+    const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + falloffStart;
     const float closeness = m_FalloffCurve.Evaluate(1 - Clamp01(distance / (m_spacing * m_VisibleRange)));
     label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * closeness);
     label->SetAlpha(tempColor.a * closeness);
@@ -80,7 +89,7 @@ void NumberScroller::UpdateNumbers() {
 
 void NumberScroller::AssignNumbers(int position) {
   for (int current = position - labels / 2; current <= position + labels / 2; ++current) {
-    TextLabel& label = *m_Numbers[size_t(Mod(current, labels))];
+    TextLabel& label = *m_Numbers[size_t(WrapIndex(current, labels))];
     const int value = ValueAt(current);
     const bool isInRange = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
     label.object->SetActive(isInRange);
@@ -88,15 +97,18 @@ void NumberScroller::AssignNumbers(int position) {
     label.rect.SetAnchoredPosition({m_spacing * float(current), label.rect.AnchoredPosition().y});
   }
   m_CurrentPos = position;
-  m_SelectedValue = ValueAt(m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position);
+  m_SelectedValue = ValueAt(ClosestPosition(position));
   onValueChanged(m_SelectedValue);
 }
 
 // ---- fingers, wheel and motion
 
-// Moves the number under the finger towards the middle.
+// Moves the number under the finger towards the middle; more slowly in rows with wide gaps.
 void NumberScroller::AtPointerClick(PointerEvent& event) {
-  if (!IsDragging()) SetVelocity({rect.FromScreen(event.position).x * -2.5f / (m_spacingScale * m_spacingScale), 0});
+  if (IsDragging()) return;
+  const float distance = rect.FromScreen(event.position).x;       // units from the middle
+  const float factor = 2.5f / (m_spacingScale * m_spacingScale);  // 1/s
+  SetVelocity({-distance * factor, 0});
 }
 void NumberScroller::AtPointerScroll(PointerEvent& event) {
   const Vector2 offset(-event.HorizontalScroll() * scrollStep, 0);
@@ -104,45 +116,48 @@ void NumberScroller::AtPointerScroll(PointerEvent& event) {
 }
 
 void NumberScroller::AfterFrame() {
+  constexpr float minControllerSpeed = 50, maxGlideSpeed = 100;  // units/s
   if (!IsDragging() && Clock::realDelta > 0) {
     if (m_Clamped) Bounce();
     if (m_controllerScrolling) {
       SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));  // a quarter remains after a second
-      m_controllerScrolling = std::abs(Velocity().x) >= 50;
-    } else if (std::abs(Velocity().x) < 100) Glide();
+      m_controllerScrolling = std::abs(Velocity().x) >= minControllerSpeed;
+    } else if (std::abs(Velocity().x) < maxGlideSpeed) Glide();
   }
   ScrollView::AfterFrame();
 }
 
 // Turns back beyond the first or the last number.
 void NumberScroller::Bounce() {
+  constexpr float bounceSpeed = 50;  // units/s
   // The list can be dragged beyond each end by half the distance between two numbers.
   const float first = -m_spacing * (float(m_MinValue) - .5f), last = -m_spacing * (float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {
     MoveContent({std::min(X(), first), 0});
-    if (Velocity().x > 0) SetVelocity({-50, 0});
+    if (Velocity().x > 0) SetVelocity({-bounceSpeed, 0});
   } else if (m_CurrentPos >= m_MaxValue) {
     MoveContent({std::max(X(), last), 0});
-    if (Velocity().x < 0) SetVelocity({50, 0});
+    if (Velocity().x < 0) SetVelocity({bounceSpeed, 0});
   }
 }
 
-// Moves on to the nearest number.
+// Moves on to the nearest number, and stops there.
 void NumberScroller::Glide() {
-  const int nearest = m_Clamped ? std::max(m_MinValue, std::min(m_CurrentPos, m_MaxValue - 1)) : m_CurrentPos;
-  const float target = -m_spacing * float(nearest), distance = target - X();
+  constexpr float tolerance = 5;    // units
+  constexpr float maxSpeed = 1000;  // units/s
+  const float target = -m_spacing * float(ClosestPosition(m_CurrentPos)), distance = target - X();
   if (distance == 0 && Velocity().x == 0) return;
-  if (std::abs(distance) < 5) {
+  if (std::abs(distance) < tolerance) {
     SetVelocity(Vector2(0));
     MoveContent({target, 0});
-  } else SetVelocity({Clamp(Velocity().x + 2 * distance, -1000, 1000), 0});
+  } else SetVelocity({Clamp(Velocity().x + 2 * distance, -maxSpeed, maxSpeed), 0});
 }
 
 // ---- texts
 
 void TextScroller::SetTextItems(std::vector<std::string> items) {
   textItems = std::move(items);
-  SetRange(0, int(textItems.size()), /*clamped=*/true);
+  SetClampedRange(0, int(textItems.size()));
   SetSelectedValue(0);
 }
 std::string TextScroller::GetTextItem(int index) const {

@@ -14,12 +14,13 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   engine::Event<int> onValueChanged;
   int SelectedValue() const { return m_SelectedValue; }
   void SetSelectedValue(int value);  // without animation
-  // maxValue is exclusive. clamped: bounces at the ends instead of wrapping around.
-  void SetRange(int minValue, int maxValue, bool clamped) {
-    m_MinValue = minValue;
-    m_MaxValue = maxValue;
-    m_Clamped = clamped;
-  }
+  void AtPointerClick(engine::PointerEvent& event) override;
+  void AtPointerScroll(engine::PointerEvent& event) override;
+  void AtEnable() override;
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   int MinValue() const { return m_MinValue; }
   int MaxValue() const { return m_MaxValue; }
   void ControllerScroll(float amount) {  // units/s, which decay quickly
@@ -27,13 +28,8 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
     m_controllerScrolling = true;
   }
 
-  void AtPointerClick(engine::PointerEvent& event) override;
-  void AtPointerScroll(engine::PointerEvent& event) override;
-  void AtEnable() override;
-  void AfterFrame() override;
-  void Declare(engine::Declaration& d) override;
-
  protected:
+  void SetClampedRange(int minValue, int maxValue);  // maxValue is exclusive
   virtual std::string TextOf(int value) const;
   void MoveContent(engine::Vector2 to) override;
 
@@ -46,13 +42,14 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   void Glide();
   void Bounce();
   int ValueAt(int position) const;
+  int ClosestPosition(int position) const;  // the same position, or the end of a clamped range that it has passed
 
   engine::Ref<engine::TextLabel> m_NumberTemplate;  // also the first label
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;
   int m_MinValue = 0;
-  int m_MaxValue = 100;
+  int m_MaxValue = 100;  // exclusive
   int m_SelectedValue = 0;
-  bool m_Clamped = false;
+  bool m_Clamped = false;                                          // bounces at the ends instead of wrapping around
   float m_spacingScale = 1;                                        // distance between two numbers, in widths of the template
   float m_VisibleRange = 3;                                        // numbers from the middle until they have faded out
   float m_MinScale = .25f;                                         // of numbers that have faded out
@@ -60,8 +57,11 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
 
   float m_spacing = 100;               // distance between two numbers in units
   bool m_controllerScrolling = false;  // since ControllerScroll, until it has slowed down
-  int m_CurrentPos = INT_MIN;          // the position in the middle: how many numbers the content has moved
-  engine::Color tempColor;
+  engine::Color tempColor;             // of the template
+
+  // A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise the
+  // minimum is at position 0, and the values repeat in both directions.
+  int m_CurrentPos = INT_MIN;  // the position in the middle
 };
 
 // The same with texts. It never wraps around.

@@ -41,11 +41,12 @@ void PaginationModule::SetPageCount(int pageCount) {
 }
 
 void PaginationModule::SetPageIndex(int index) {
-  index = std::min(std::max(index, 0), mPageCount - 1);
+  index = std::min(std::max(index, 0), mPageCount - 1);  // -1 without pages
   const int step = index - mPageIndex;
   mPageIndex = index;
+  // At an edge the visible dots move on with the page, so that the next page has a dot, too.
   const bool isAtEdge = index <= mPageOffset || index >= GetLastItemIndex();
-  if (isAtEdge) mPageOffset += step;  // so that the next page has a dot, too
+  if (isAtEdge) mPageOffset += step;
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
   if (step != 0) UpdateItems(Transition::Animated);
 }
@@ -54,16 +55,18 @@ void PaginationModule::UpdateItems(Transition transition) {
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
   const float rowWidth = step * float(last - mPageOffset + 1) - m_ItemSpacing;
-  float tx = (step - rowWidth - m_ItemSpacing) / 2;  // centre of the first visible dot
+  float tx = (dotTemplate->rect.Width() - rowWidth) / 2;  // centre of the first visible dot; the row is centred around 0
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     dot.SetActiveDot(i == mPageIndex);
     const bool isVisible = i >= mPageOffset && i <= last;
     const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
     dot.object->SetActive(isVisible);
-    float scale = hasMore ? .75f : 1;
-    if (!isVisible) scale = 0;
-    dot.SetTargetState(i < mPageOffset ? tx - step : tx, scale, isVisible ? transition : Transition::Instant);
-    if (isVisible) tx += step;
+    if (isVisible) {
+      dot.SetTargetState(tx, hasMore ? .75f : 1, transition);
+      tx += step;
+    } else {  // waits beyond the edge at which it will appear
+      dot.SetTargetState(i < mPageOffset ? tx - step : tx, /*scale=*/0, Transition::Instant);
+    }
   }
 }

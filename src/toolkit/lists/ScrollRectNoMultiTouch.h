@@ -1,28 +1,12 @@
 #pragma once
 #include "engine/interface/Controls.h"
 
-// A scroll view that follows one finger: a second finger takes over, and lifting either of them ends the drag.
+// A scroll view that can't be dragged by several fingers at once: the drag ends as soon as any finger is lifted, not only the one
+// that the content follows.
 class ScrollRectNoMultiTouch : public engine::ScrollView {
  public:
-  void AtBeginDrag(engine::PointerEvent& event) override {
-    dragPointerId = event.id;
-    ScrollView::AtBeginDrag(event);
-  }
-  void AtDrag(engine::PointerEvent& event) override {
-    if (event.id == dragPointerId) ScrollView::AtDrag(event);
-  }
-  void AtEndDrag(engine::PointerEvent&) override {
-    if (isDragging()) EndDrag();
-    dragPointerId = NoPointerId;
-  }
-  void AtDisable() override {
-    dragPointerId = NoPointerId;
-    ScrollView::AtDisable();
-  }
+  void AtEndDrag(engine::PointerEvent&) override { EndDrag(); }
 
-  bool isDragging() const { return dragPointerId != NoPointerId; }
-
- private:
-  static constexpr int NoPointerId = -100;  // between drags; ids of fingers are positive, that of the mouse is 0
-  int dragPointerId = NoPointerId;
+  // ---- not called by the game yet
+  bool isDragging() const { return IsDragging(); }
 };

@@ -136,6 +136,16 @@ struct Interface : testing::Test {
     engine::Input::KeyUp(engine::Key::Return);
     world::Play(1.5);
   }
+  static constexpr engine::Vector2 middle{540, 960};  // of the screen in portrait
+  // Drags a finger from the middle of the screen, without lifting it.
+  static void Drag(engine::Vector2 by, int frames) {
+    engine::Input::TouchDown(0, middle);
+    world::Frames(2);
+    for (int i = 1; i <= frames; ++i) {
+      engine::Input::TouchMove(0, middle + by * (float(i) / float(frames)));
+      world::Frames();
+    }
+  }
   void Tap(engine::Vector2 point, int id = 0) {
     engine::Input::TouchDown(id, point);
     world::Frames(2);

@@ -3,28 +3,34 @@
 using namespace engine;
 using namespace world;
 
+// Lists show 320 units of their content, so that about three of their rows are in view.
+
 TEST_F(Keys, ListsScrollWithTheFrame) {
   std::string rows;
   for (int i = 1; i <= 9; ++i) rows += ListRow("R" + std::to_string(i), -100 * (i - 1));
   const Ref<SceneObject> choice = Show(List(900, rows) + QuietButton("Below", 0, -400));
-  Press({Key::Up, Key::Up, Key::Up, Key::Up});  // to the top, wherever the frame begins
+  Press(Key::Up, 4);  // to the top, wherever the frame begins
   EXPECT_EQ(PressedBy({Key::Return}), "R1");
-  Tween::AnchorMoveY(&RectOf(*choice->FindDescendant("All")), 0, 9);  // the list is still gliding to an earlier target
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "R6");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Down, Key::Return}), "Below");
-  Input::KeyDown(Key::Up);  // and is held
+  // The list is still gliding to an earlier target, which mustn't keep it from following the frame.
+  Tween::AnchorMoveY(&RectOf(*choice->FindDescendant("All")), 0, 9);
+  Press(Key::Down, 5);
+  EXPECT_EQ(PressedBy({Key::Return}), "R6");
+  Press(Key::Down, 4);
+  EXPECT_EQ(PressedBy({Key::Return}), "Below");
+
+  Input::KeyDown(Key::Up);
   Play(3);
   Input::KeyUp(Key::Up);
   Play(.5);
-  EXPECT_EQ(PressedBy({Key::Return}), "R1");
+  EXPECT_EQ(PressedBy({Key::Return}), "R1") << "the frame moves on while the key is held";
 }
 
 TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
   Show(List(1400, ListRow("A", 0) + ListRow("B", -600)) + QuietButton("Below", -50, -250));
-  Press({Key::Up, Key::Up, Key::Up});
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "AB") << "although the button below the list is nearer";
-  EXPECT_EQ(PressedBy({Key::Left, Key::Return, Key::Up, Key::Return}), "BelowB") << "sideways, the frame leaves a list at once";
-  for (int i = 0; i < 9; ++i) Press({Key::Down});
+  Press(Key::Up, 3);
+  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B") << "although the button below the list is nearer";
+  EXPECT_EQ(PressedBy({Key::Left, Key::Return, Key::Up, Key::Return}), "Below B") << "sideways, the frame leaves a list at once";
+  Press(Key::Down, 9);
   EXPECT_EQ(PressedBy({Key::Return}), "Below") << "at the end of the list";
 }
 
@@ -32,17 +38,17 @@ TEST_F(Keys, TheFrameLeavesAListOnlyAtItsEnd) {
 TEST_F(Keys, ArrowsReachRowsThatAListCreatesWhileScrolling) {
   const Ref<SceneObject> list = Show(List(900, ListRow("A", -200) + ListRow("B", -400)));
   const Ref<SceneObject> content = list->FindDescendant("All"), row = list->FindDescendant("B");
-  const Subscription rows = Canvas::LaidOut.Add([&] { row->SetActive(RectOf(*content).AnchoredPosition().y > 40); });
-  Press({Key::Up, Key::Up});
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "AB");
+  const auto createRow = [&] { row->SetActive(RectOf(*content).AnchoredPosition().y > 40); };  // B exists once the list has moved
+  const Subscription subscription = Canvas::LaidOut.Add(createRow);
+  Press(Key::Up, 2);
+  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "A B");
 }
 
 TEST_F(Keys, ArrowsReachALinkBelowALongText) {
-  Show(List(900, R"("Link": { "use": "widgets/button-quiet", "rect": ["bottom", 0, 0, 400, 90] }, )") +
-      QuietButton("Below", 0, -250));
-  Press({Key::Down, Key::Down, Key::Up});
-  for (int i = 0; i < 6; ++i) Press({Key::Down});
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "LinkBelow");
+  Show(List(900, ListRow("Link", -810)) + QuietButton("Below", 0, -250));
+  Press({Key::Down, Key::Down, Key::Up});  // from the button below into the list, whose end is out of sight
+  Press(Key::Down, 6);
+  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return}), "Link Below");
 }
 
 TEST_F(Keys, APressCanScrollTheListElsewhere) {
@@ -50,17 +56,19 @@ TEST_F(Keys, APressCanScrollTheListElsewhere) {
   RectTransform& list = RectOf(*choice->FindDescendant("All"));
   subscriptions.push_back(
       choice->FindDescendant("Fold")->Get<Button>()->onClick.Add([&list] { Tween::AnchorMoveY(&list, 80, .2f); }));
-  Press({Key::Up, Key::Up});
+  Press(Key::Up, 2);
   EXPECT_EQ(PressedBy({Key::Down, Key::Return}), "Fold");
   EXPECT_NEAR(list.AnchoredPosition().y, 80, 1);
 }
 
 TEST_F(Keys, TheFrameReturnsToTheListItemLastOpened) {
-  const Ref<SceneObject> choice = Show(List(320, ListRow("A", 0) + ListRow("B", -100) + ListRow("C", -200)) +
-      QuietButton("Below", 0, -300) + R"("Page": { "rect": "fill", "active": false, "Image": {}, "children": {
-        "D": { "use": "widgets/button-quiet", "rect": ["center", 0, 110, 400, 90] },
-        "E": { "use": "widgets/button-quiet", "rect": ["center", 0, -110, 400, 90] } } }, )");
-  EXPECT_EQ(PressedBy({Key::Down, Key::Down, Key::Down, Key::Return}), "C");
+  const Ref<SceneObject> choice =
+      Show(List(320, ListRow("A", 0) + ListRow("B", -100) + ListRow("C", -200)) + QuietButton("Below", 0, -300) +
+          Element("Page",
+              R"("rect": "fill", "active": false, "Image": {}, "children": { )" + QuietButton("D", 0, 110) +
+                  QuietButton("E", 0, -110) + "}"));
+  Press(Key::Down, 3);
+  EXPECT_EQ(PressedBy({Key::Return}), "C");
   const auto showPage = [&](bool isShown) {
     choice->Child("Page")->SetActive(isShown);
     Play(1.5);

@@ -55,7 +55,7 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
   choice->FindDescendant("Bar")->Get<Button>()->SetEnabled(false);  // like the bar of a car's condition, if the car needs no repair
   // The first key only shows the frame, at the yellow button. The next two lead over the slider to the top.
   EXPECT_EQ(PressedBy({Key::Up, Key::Up, Key::Up, Key::Return}), "A");
-  EXPECT_EQ(PressedBy({Key::Right, Key::Return, Key::Left, Key::Return}), "BA");
+  EXPECT_EQ(PressedBy({Key::Right, Key::Return, Key::Left, Key::Return}), "B A");
   const RectTransform &frame = *RectOf(SceneObject::Find("Frame")), &framed = *RectOf(choice->FindDescendant("A"));
   EXPECT_LT(Distance(Vector2(frame.Position()), Vector2(framed.Position())), 1);
   EXPECT_GT(frame.Width(), framed.Width());
@@ -68,7 +68,7 @@ TEST_F(Keys, ArrowsMoveTheFrameBetweenControls) {
 
 TEST_F(Keys, ReturnContinuesAgainAfterAnArrowLeadsNowhere) {
   Show(R"("Anywhere": { "rect": "fill", "Image": {}, "KovraButton": { "returnKey": "GoesOn" } }, )" + QuietButton("Small", 0, 0));
-  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return, Key::Down, Key::Return}), "AnywhereSmallAnywhere");
+  EXPECT_EQ(PressedBy({Key::Return, Key::Down, Key::Return, Key::Down, Key::Return}), "Anywhere Small Anywhere");
 }
 
 TEST_F(Keys, APopupTakesTheFrameAndReturnsIt) {
@@ -153,8 +153,8 @@ TEST_F(Keys, LinksInTextsAreReachableButNeverChosenAutomatically) {
   const Ref<SceneObject> text = choice->Child("Text");
   for (const int link : {0, 1})
     RichTextLinkSelector::SetupLinkSelector(text)->SetLinkPressedAction(
-        To(this, [this, link] { pressed += std::to_string(link); }), link);
-  EXPECT_EQ(PressedBy({Key::Up, Key::Return, Key::Up, Key::Left, Key::Return, Key::Right, Key::Return}), "Below01");
+        To(this, [this, link] { Record(std::to_string(link)); }), link);
+  EXPECT_EQ(PressedBy({Key::Up, Key::Return, Key::Up, Key::Left, Key::Return, Key::Right, Key::Return}), "Below 0 1");
   text->Get<TextLabel>()->SetText("It is gone");
   Play(1.5);
   EXPECT_EQ(PressedBy({Key::Return}), "Below");

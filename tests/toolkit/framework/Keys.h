@@ -8,32 +8,30 @@
 #include "toolkit/framework/KeyFocus.h"
 #include "ui/home/Header.h"
 
-// An interface that a test uses by keyboard. Records the names of the buttons that are pressed.
+// An interface that a test uses by keyboard: arrow keys move a frame from one control to the next, and Return presses the framed
+// one, see KeyFocus.h. Records the names of the buttons that are pressed.
 struct Keys : Interface {
   Keys() { UI::Header::Instance()->object->SetActive(false); }
 
-  // ---- elements for Show, each followed by ", ". Positions are in units: of buttons from the middle of the screen, of rows from the
-  // top of their list. more: further properties, as JSON.
+  // ---- elements for Show, as JSON. Each ends with a comma, also the last one, which templates allow. Positions are in units: of
+  // buttons from the middle of the screen, of rows from the top of their list. more: further properties.
   static std::string Element(const std::string& name, const std::string& properties) {
     return "\"" + name + "\": { " + properties + " }, ";
   }
   static std::string YellowButton(const std::string& name, int x, int y, const std::string& more = "") {
-    return ButtonWith("widgets/button", name, Place("center", x, y, 104), more);
+    return ButtonWith("widgets/button", name, Rect("center", x, y, 400, 104), more);
   }
   static std::string QuietButton(const std::string& name, int x, int y, const std::string& more = "") {
-    return ButtonWith("widgets/button-quiet", name, Place("center", x, y, 104), more);
+    return ButtonWith("widgets/button-quiet", name, Rect("center", x, y, 400, 104), more);
   }
   static std::string ListRow(const std::string& name, int y) {
-    return ButtonWith("widgets/button-quiet", name, Place("top", 0, y, 90), "");
+    return ButtonWith("widgets/button-quiet", name, Rect("top", 0, y, 400, 90), "");
   }
   // A list in the middle of the screen, which shows 320 units of its content. The content is named "All".
   static std::string List(int contentHeight, const std::string& rows) {
-    const std::string content =
-        Element("All", R"("rect": ["top", 0, 0, 500, )" + std::to_string(contentHeight) + R"(], "children": { )" + rows + " }");
-    return Element("List",
-        R"("rect": ["center", 0, 0, 500, 320], "Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" },
-        "children": { )" +
-            content + "}");
+    const std::string content = Element("All", Rect("top", 0, 0, 500, contentHeight) + R"(, "children": { )" + rows + " }");
+    const std::string components = R"("Mask": { "showGraphic": false }, "Image": {}, "ScrollView": { "content": "All" })";
+    return Element("List", Rect("center", 0, 0, 500, 320) + ", " + components + R"(, "children": { )" + content + "}");
   }
   static std::string Cover(const std::string& name) { return Element(name, R"("rect": "fill", "Image": {})"); }
 
@@ -43,10 +41,12 @@ struct Keys : Interface {
     Templates::SetText("test/Choice", R"({ "rect": "fill", "children": {)" + elements + "} }");
     const Ref<SceneObject> choice = Templates::Make("test/Choice", screens->Canvas()->object);
     for (const auto& button : choice->All<Button>(Scope::Descendants, Inactive::Include))
-      subscriptions.push_back(button->onClick.Add([this, name = button->object->name] { pressed += name; }));
+      subscriptions.push_back(button->onClick.Add([this, name = button->object->name] { Record(name); }));
     world::Play(.3);
     return choice;
   }
+  void Record(const std::string& name) { pressed += (pressed.empty() ? "" : " ") + name; }
+
   // Presses the keys one after another, and returns the names of the buttons that react.
   std::string PressedBy(std::initializer_list<engine::Key> keys) {
     for (const engine::Key key : keys) {
@@ -56,18 +56,24 @@ struct Keys : Interface {
     }
     return std::exchange(pressed, "");
   }
-  void Press(std::initializer_list<engine::Key> keys) { PressedBy(keys); }
+  void Press(std::initializer_list<engine::Key> keys) { PressedBy(keys); }  // whatever reacts
+  void Press(engine::Key key, int times) {
+    for (int i = 0; i < times; ++i) Press({key});
+  }
+  // Returns the object that frames a control.
   static engine::Ref<engine::SceneObject> Frame() { return engine::SceneObject::FindInScenes<KeyFocus>()->object->Child("Frame"); }
 
-  std::string pressed;
+  std::string pressed;  // names, separated by blanks
   std::vector<engine::Subscription> subscriptions;
 
  private:
-  static std::string Place(const std::string& anchor, int x, int y, int height) {
-    return "\"" + anchor + "\", " + std::to_string(x) + ", " + std::to_string(y) + ", 400, " + std::to_string(height);
+  static std::string Rect(const std::string& anchor, int x, int y, int width, int height) {
+    std::string rect = "\"rect\": [\"" + anchor + "\"";
+    for (const int number : {x, y, width, height}) rect += ", " + std::to_string(number);
+    return rect + "]";
   }
   static std::string ButtonWith(
-      const std::string& widget, const std::string& name, const std::string& place, const std::string& more) {
-    return Element(name, R"("use": ")" + widget + R"(", "rect": [)" + place + "]" + (more.empty() ? "" : ", " + more));
+      const std::string& widget, const std::string& name, const std::string& rect, const std::string& more) {
+    return Element(name, R"("use": ")" + widget + "\", " + rect + (more.empty() ? "" : ", " + more));
   }
 };

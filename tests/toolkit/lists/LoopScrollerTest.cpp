@@ -3,8 +3,10 @@
 using namespace engine;
 using namespace world;
 
+namespace {
+
 struct Loop : BareInterface {
-  Ref<LoopScroller> loop;  // of three children, 400 units wide
+  Ref<LoopScroller> loop;  // of three children, 400 units wide: A in the middle, the others out of sight
   Loop() {
     Templates::SetText("test/loop", R"({ "rect": ["center", 0, 0, 400, 200], "Image": {},
       "LoopScroller": { "childsRectTransform": "*" },
@@ -16,12 +18,7 @@ struct Loop : BareInterface {
   }
 
   void Swipe(float distance) {
-    Input::TouchDown(0, {540, 960});
-    Frames(2);
-    for (int i = 1; i <= 6; ++i) {
-      Input::TouchMove(0, {540 + distance * float(i) / 6, 960});
-      Frames();
-    }
+    Drag({distance, 0}, /*frames=*/6);
     Input::TouchUp(0);
     Play(.5);
   }
@@ -31,8 +28,10 @@ struct Loop : BareInterface {
   }
 };
 
+}  // namespace
+
 TEST_F(Loop, SwipesRotateTheChildrenInBothDirections) {
-  Swipe(60);  // too short
+  Swipe(60);  // less than a quarter of a child's width
   ExpectInMiddle(0);
   Swipe(180);
   ExpectInMiddle(1);

@@ -7,14 +7,6 @@ namespace {
 
 // A row of numbers or texts that the player turns like a wheel.
 struct Wheels : BareInterface {
-  void Drag(float distance) {  // without lifting the finger
-    Input::TouchDown(0, {540, 960});
-    Frames(2);
-    for (int i = 1; i <= 5; ++i) {
-      Input::TouchMove(0, {540 + distance * float(i) / 5, 960});
-      Frames();
-    }
-  }
   void LiftFinger() {
     Input::TouchUp(0);
     Play(4);
@@ -28,11 +20,12 @@ TEST_F(Wheels, NumbersWrapAround) {
   wheel->SetSelectedValue(99);
   std::vector<int> values;
   const Subscription subscription = wheel->onValueChanged.Add([&](int value) { values.push_back(value); });
-  Drag(-90);
+  Drag({-90, 0}, /*frames=*/5);  // almost by one number
   LiftFinger();
-  EXPECT_GT(values.size(), 0u);
+  ASSERT_FALSE(values.empty());
   EXPECT_EQ(values.front(), 0);
-  const float itemWidth = 104, x = RectOf(*wheel->object->Child("Content")).AnchoredPosition().x;
+  const float itemWidth = 104;  // in the template
+  const float x = RectOf(*wheel->object->Child("Content")).AnchoredPosition().x;
   EXPECT_NEAR(std::remainder(x, itemWidth), 0, .01f) << "it stops exactly on a number";
   wheel->SetSelectedValue(7);
   const auto labels = wheel->object->All<TextLabel>(Scope::Descendants);
@@ -43,8 +36,8 @@ TEST_F(Wheels, TextsDoNotWrapAround) {
   auto wheel = Create<TextScroller>("widgets/text-scroller");
   wheel->SetTextItems({"a", "b", "c", "d", "e"});
   wheel->SetSelectedText("d");
-  Drag(-500);
-  const float itemWidth = 160;
+  Drag({-500, 0}, /*frames=*/5);  // further than the last text
+  const float itemWidth = 160;    // in the template
   EXPECT_GT(RectOf(*wheel->object->Child("Content")).AnchoredPosition().x, -5 * itemWidth)
       << "the content can't be dragged beyond the last text";
   LiftFinger();

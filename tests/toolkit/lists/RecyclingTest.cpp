@@ -18,7 +18,9 @@ struct Numbered : BaseScrollerItem {
 REGISTER(Numbered);
 
 struct LongLists : BareInterface {
-  // Makes a window of 600 × 200 with items 110 units apart. components: the JSON of those that make it a list
+  static constexpr float step = 110;  // units from one item to the next: they are 100 wide, and 10 apart
+
+  // Makes a window of 600 × 200 units, which shows five to six items. components: the JSON of those that make it a list
   template <class T> Ref<T> MakeList(const std::string& components) {
     Templates::SetText("test/list", R"({ "rect": ["center", 0, 0, 600, 200], "Image": {}, )" + components + R"(,
       "children": { "Contents": { "rect": ["left", 0, 0, 600, 200], "children": {
@@ -56,9 +58,9 @@ TEST_F(LongLists, ViewsAreRecycled) {
   list->SetSelected(2, false);
   EXPECT_EQ(Shown(*list), "0 10 20! 30 40 50 60 70 80 ");
   const Ref<BaseScrollerItem> second = list->GetItem(2);
-  list->Contents()->SetAnchoredPosition({-110 * 12, 0});
+  list->Contents()->SetAnchoredPosition({-step * 12, 0});
   Frames(2);
-  EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ");
+  EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ") << "one item is kept before the first visible one";
   EXPECT_EQ(list->GetItem(12), second);
   EXPECT_FALSE(list->GetItem(2));
   EXPECT_EQ(list->GetIndexOfItem(second), 12);
@@ -78,10 +80,12 @@ TEST_F(LongLists, InstantFocusShowsTheWholeItem) {
     Play(1);
     EXPECT_FLOAT_EQ(list->Contents()->AnchoredPosition().x, position) << "it doesn't move any further";
     ASSERT_TRUE(list->GetItem(index));
-    const RectTransform& item = list->GetItem(index)->rect;
-    const float left = item.ToScreen()(item.Rect().min).x - 240;  // 240: left edge of the window
-    EXPECT_GT(left, -1) << index;
-    EXPECT_LT(left, 501) << index;
+    const auto edges = [](const RectTransform& rect) {  // left and right, in pixels
+      return Vector2(rect.ToScreen()(rect.Rect().min).x, rect.ToScreen()(rect.Rect().max).x);
+    };
+    const Vector2 item = edges(list->GetItem(index)->rect), window = edges(list->rect);
+    EXPECT_GE(item[0], window[0] - 1) << index;
+    EXPECT_LE(item[1], window[1] + 1) << index;
   }
 }
 
@@ -94,7 +98,7 @@ TEST_F(LongLists, AShortListDoesntScroll) {
   EXPECT_FALSE(list->object->Get<ScrollView>()->IsEnabled());
 }
 
-// The workshop's lists are a row below the car, or a column beside it.
+// The workshop's lists are a row below the car, or a column beside it. This one has a square window, so that both show as much.
 TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   Templates::SetText("test/shelf", R"({ "rect": ["center", 0, 0, 600, 600], "Image": {}, "InfiniteSmoothScroller": {},
     "ScrollView": { "content": "Contents",
@@ -111,15 +115,15 @@ TEST_F(LongLists, ARowBecomesAColumnWhenTheDeviceIsRotated) {
   };
   const auto expectPlaces = [&](bool isPortrait) {
     const Vector2 scrolled = list->Contents()->AnchoredPosition();
-    EXPECT_NEAR(isPortrait ? -scrolled.x : scrolled.y, 12 * 110, 10) << "the visible items stay in view";
+    EXPECT_NEAR(isPortrait ? -scrolled.x : scrolled.y, 12 * step, 10) << "the visible items stay in view";
     const auto place = [&](int entry) { return list->GetItem(entry) ? list->GetItem(entry)->rect.AnchoredPosition() : Vector2(0); };
-    EXPECT_EQ(place(13) - place(12), isPortrait ? Vector2(110, 0) : Vector2(0, -110));
+    EXPECT_EQ(place(13) - place(12), isPortrait ? Vector2(step, 0) : Vector2(0, -step));
   };
   for (const bool isPortrait : {false, true}) {
     rotate(isPortrait);
     expectPlaces(isPortrait);
   }
-  list->object->SetActive(false);
+  list->object->SetActive(false);  // it also has to notice rotations while it is hidden
   rotate(false);
   rotate(true);
   list->object->SetActive(true);

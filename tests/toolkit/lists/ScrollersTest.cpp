@@ -6,7 +6,7 @@ using namespace world;
 namespace {
 
 struct Item : BaseScrollerItem {
-  static inline std::string log;
+  static inline std::string log;  // of all items; each list that a test makes begins a new one
   bool refuses = false;
   bool isSelected = false;
   std::string shown;
@@ -25,7 +25,8 @@ struct Item : BaseScrollerItem {
     return true;
   }
 };
-REGISTER(Item);
+REGISTER(Item);  // so that the list's template can create it
+
 struct SwipeScroller : BaseSwipeScroller {};
 REGISTER(SwipeScroller);
 
@@ -41,14 +42,8 @@ struct Scrollers : BareInterface {
     made->onItemSelectedCallback = {made.Get(), [this](ScrollerData data) { selected += data ? data.As<std::string>() : "none"; }};
     return made;
   }
-  void Swipe(Vector2 by, int frames = 4) {
-    const Vector2 from(540, 960);
-    Input::TouchDown(0, from);
-    Frames(2);
-    for (int i = 1; i <= frames; ++i) {
-      Input::TouchMove(0, from + by * (float(i) / float(frames)));
-      Frames();
-    }
+  static void Swipe(Vector2 by, int frames = 4) {
+    Drag(by, frames);
     Input::TouchUp(0);
     Play(1);
   }
@@ -79,8 +74,8 @@ TEST_F(Scrollers, ViewsFollowTheData) {
 TEST_F(Scrollers, OneItemIsSelectedAtATime) {
   auto list = MakeScroller();
   list->SetData(Letters(3));
-  Tap({540, 960});  // its button; a second click selects it again
-  Tap({540, 960});
+  Tap(middle);  // the first item's button; a second click selects it again
+  Tap(middle);
   list->SetSelected(2, true);
   EXPECT_EQ(selected, "aac");
   EXPECT_EQ(list->CurrentlySelected(), 2);
@@ -113,7 +108,7 @@ TEST_F(Scrollers, ASwipeTurnsOnePage) {
     EXPECT_EQ(list->CurrentIndex(), page);
     EXPECT_NEAR(list->Contents()->AnchoredPosition().x, -400 * page, .5f);
   };
-  Swipe({-25, 0});
+  Swipe({-25, 0});  // the shortest swipe has 20 pixels
   expectPage(1);
   Swipe({-900, 0}, 20);  // however far
   expectPage(2);
@@ -134,9 +129,9 @@ TEST_F(Scrollers, ThePageFollowsTheFinger) {
   list->SetData(Letters(5));
   list->InstantFocusOnItem(4);
   const float start = list->Contents()->AnchoredPosition().x;
-  Input::TouchDown(0, {540, 960});
-  for (const float x : {500.f, 440.f, 640.f}) {
-    Input::TouchMove(0, {x, 960});
+  Input::TouchDown(0, middle);
+  for (const float x : {-40.f, -100.f, 100.f}) {
+    Input::TouchMove(0, middle + Vector2(x, 0));
     Frames(2);
   }
   EXPECT_GT(list->Contents()->AnchoredPosition().x, start) << "it is further to the right";
@@ -149,20 +144,20 @@ TEST_F(Scrollers, ArrowKeysTurnPages) {
   auto list = MakeScroller();
   list->SetData(Letters(3));
   for (auto& item : list->Items()) item->object->Get<Button>()->SetEnabled(false);
-  std::string pages;
+  std::vector<int> pages;                                                           // after each key
   for (const Key key : {Key::Up, Key::Right, Key::Right, Key::Right, Key::Left}) {  // the first key only shows the focus
     Input::KeyDown(key);
     Input::KeyUp(key);
     Play(1);
-    pages += std::to_string(list->CurrentIndex());
+    pages.push_back(list->CurrentIndex());
   }
-  EXPECT_EQ(pages, "01221");
+  EXPECT_EQ(pages, (std::vector{0, 1, 2, 2, 1}));
 }
 
 TEST_F(Scrollers, TheWheelAndTwoFingersTurnPages) {
   auto list = MakeScroller();
   list->SetData(Letters(9));
-  Input::MouseMove({540, 960});
+  Input::MouseMove(middle);
   const auto after = [&](Vector2 notches, int times) {
     for (int i = 0; i < times; ++i) {
       Input::Wheel(notches);
