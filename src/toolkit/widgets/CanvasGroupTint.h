@@ -13,8 +13,9 @@ class CanvasGroupTint : public engine::RectPart {
     m_Color = to;
     mDirty = true;
   }
-  void UpdateRendererList();  // has to be called when graphics are added or removed further below
-  void UpdateTint();
+  // Finds the graphics again. Has to be called when some were added or removed further below; direct children are noticed by
+  // themselves.
+  void UpdateRendererList();
   void AtCreation() override { UpdateRendererList(); }
   void AtEnable() override { UpdateTint(); }
   void AtChildrenChanged() override { UpdateRendererList(); }
@@ -22,6 +23,7 @@ class CanvasGroupTint : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void UpdateTint();  // if the color or the graphics have changed
   std::vector<engine::Ref<engine::Graphic>> mRenderers;
   engine::Color m_Color;
   bool mDirty = false;

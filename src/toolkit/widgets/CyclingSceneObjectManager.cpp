@@ -15,6 +15,7 @@ void CyclingSceneObjectManager::Declare(Declaration& d) {
 void CyclingSceneObjectManager::AddObject(Ref<SceneObject> panel) {
   if (std::ranges::find(sceneObjectsToCycle, panel) != sceneObjectsToCycle.end()) return;
   sceneObjectsToCycle.push_back(panel);
+  // These are the same for all panels.
   basePosition = panel->Transform()->LocalPosition();
   const Vector3 offset(RectOf(*panel).Width(), 0, 0);
   rightPosition = basePosition + offset;
@@ -36,8 +37,8 @@ Routine CyclingSceneObjectManager::Cycle() {
   while (true) {
     co_await Seconds(cycleDuration);
     const Ref<Transform> old = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
-    const Callback<> resetPosition{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
-    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(resetPosition);
+    const Callback<> waitForNextTurn{this, [old, left = leftPosition] { old->SetLocalPosition(left); }};
+    Tween::LocalMoveX(old, rightPosition.x, transitionDuration)->OnComplete(waitForNextTurn);
     currentObjectIndex = (currentObjectIndex + 1) % int(sceneObjectsToCycle.size());
     const Ref<Transform> next = sceneObjectsToCycle[size_t(currentObjectIndex)]->Transform();
     next->SetLocalPosition(leftPosition);

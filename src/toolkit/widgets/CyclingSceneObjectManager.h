@@ -3,7 +3,8 @@
 #include "engine/core/Routine.h"
 #include "engine/interface/RectTransform.h"
 
-// Panels that slide in from the left one after another, each for a while. No template uses it yet.
+// Panels of the same size and place, which slide in from the left one after another. Each stays for a while, in game time. No
+// template uses it yet.
 class CyclingSceneObjectManager : public engine::Component {
  public:
   void AddObject(engine::Ref<engine::SceneObject> panel);

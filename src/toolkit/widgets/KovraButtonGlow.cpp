@@ -1,10 +1,9 @@
+// The part of KovraButton that lights up its pictures: it lays copies over them, which add light.
 #include "core/extensions/SceneExtensions.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/KovraButton.h"
 
 using namespace engine;
-
-// The part of KovraButton that lights up its pictures: it lays copies over them, which add light.
 
 void KovraButton::ShowGlows(bool isVisible) {
   for (auto& glow : glowGraphics)
@@ -23,24 +22,29 @@ void KovraButton::AnimateGlow(Glow to) {
   constexpr float otherPressedScale = .9f;  // of scaleOnGlowRT
   const bool isOn = to == Glow::On;
   const AnimationDefinition& timing = isOn ? Assets::buttonDownAnimation() : Assets::buttonUpAnimation();
-  auto ease = [&](Ref<Tween> tween) {
+  const auto ease = [&](Ref<Tween> tween) {
     tween->SetUnscaled();
-    if (!isOn) tween->SetEase(timing.curve);
+    if (!isOn) tween->SetEase(timing.curve);  // a press always has the default curve
     return tween;
   };
+  const auto scaleWithGlow = [&](Ref<RectTransform> rect, float scaleWhenPressed) {
+    ease(Tween::Scale(rect, isOn ? scaleWhenPressed : 1, timing.duration));
+  };
+
   if (glowOnPress && glowMat) {
     Tween::KillAll(glowMat.get());
     const Ref<Tween> glowTween = ease(Tween::Float(glowMat.get(), "_Glow", isOn ? glowValue : 0, timing.duration));
     if (!isOn) glowTween->OnComplete(To<&KovraButton::HideGlows>(this));
     const Ref<Graphic> target = TargetGraphic();
-    if (glowRT && target && target->object == object) {  // otherwise the target doesn't shrink with the button
+    const bool shrinksWithButton = target && target->object == object;
+    if (glowRT && shrinksWithButton) {
       Tween::KillAll(glowRT);
-      ease(Tween::Scale(glowRT, isOn ? pressedScale : 1, timing.duration));
+      scaleWithGlow(glowRT, pressedScale);
     }
   }
-  if (isOn && !glowOnPress) return;
+  if (isOn && !glowOnPress) return;  // when switched off, the others return to their size in any case
   for (auto& otherRect : {scaleOnGlowRT, scaleOnGlowRT2})
-    if (otherRect) ease(Tween::Scale(otherRect, isOn ? otherPressedScale : 1, timing.duration));
+    if (otherRect) scaleWithGlow(otherRect, otherPressedScale);
 }
 
 // ---- copies of the pictures
@@ -94,15 +98,18 @@ static Ref<Graphic> CloneGraphic(Graphic& graphic, SceneObject& container) {
   return copy;
 }
 
+// Creates an object at the same place as the graphic, to hold its copy.
+static Ref<RectTransform> CreateContainer(Graphic& graphic, const std::string& name) {
+  const Ref<SceneObject> parent = graphic.object->Parent();
+  const Ref<SceneObject> container = SceneObject::Create(name, parent ? parent : Ref<SceneObject>(graphic.object));
+  RectOf(*container).SetPlace(graphic.rect.Place());
+  return &RectOf(*container);
+}
+
+// container: an object of the template that holds the copy; null to create one
 Ref<Graphic> KovraButton::InternalAddGlowGraphic(Ref<Graphic> graphic, Ref<RectTransform> container) {
   if (!graphic) return nullptr;
-  if (!container) {
-    Ref<SceneObject> parent = graphic->object->Parent();
-    Ref<SceneObject> glowObject =
-        SceneObject::Create(graphic->object->name + glowSuffix, parent ? parent : Ref<SceneObject>(graphic->object));
-    container = &RectOf(*glowObject);
-    container->SetPlace(graphic->rect.Place());
-  }
+  if (!container) container = CreateContainer(*graphic, graphic->object->name + glowSuffix);
   Ref<Graphic> copy = CloneGraphic(*graphic, *container->object);
   if (!copy) return nullptr;
   copy->SetColor({1, 1, 1, 1});

@@ -44,13 +44,18 @@ void MarqueeText::Setup() {
   marqueeWidth = rect.Width();
   const float width = Fit(originalText);
   isNeeded = marqueeWidth > 0 && marqueeWidth < width;
-  if (isNeeded) labelWidth = Fit(originalText + gap + originalText) - width;
+  if (isNeeded) labelWidth = Fit(originalText + gap + originalText) - width;  // the second copy follows the first into the box
   Label().rect.SetAnchoredPosition(labelInitialPosition);
 }
 
+static std::string WithoutOuterLineBreaks(const std::string& text) {
+  const size_t begin = text.find_first_not_of("\r\n");
+  if (begin == std::string::npos) return "";
+  return text.substr(begin, text.find_last_not_of("\r\n") + 1 - begin);
+}
+
 void MarqueeText::SetText(const std::string& text) {
-  const size_t begin = std::min(text.find_first_not_of("\r\n"), text.size());
-  originalText = text.substr(begin, text.find_last_not_of("\r\n") + 1 - begin);
+  originalText = WithoutOuterLineBreaks(text);
   if (awakeCalled) Setup();
   else Show(originalText);
 }
@@ -79,9 +84,10 @@ void MarqueeText::UpdateCpt() {
   constexpr float minSpeed = 5;                              // units/s
   static const Curve easing = Curve::Ease(0, 0, 1, 1);
   const float remaining = labelWidth - offset;
-  if (offset < easingDistance / 3) marqueeCurrentSpeed += startAcceleration * Clock::delta;
-  else if (remaining > 0 && remaining < easingDistance)
-    marqueeCurrentSpeed = marqueeSpeed * easing.Evaluate(remaining / easingDistance);
+  const bool isAtStart = offset < easingDistance / 3;
+  const bool isAtEnd = remaining > 0 && remaining < easingDistance;
+  if (isAtStart) marqueeCurrentSpeed += startAcceleration * Clock::delta;
+  else if (isAtEnd) marqueeCurrentSpeed = marqueeSpeed * easing.Evaluate(remaining / easingDistance);
   else marqueeCurrentSpeed += acceleration * Clock::delta;
   marqueeCurrentSpeed = Clamp(marqueeCurrentSpeed, minSpeed, marqueeSpeed);
 }

@@ -22,7 +22,7 @@ class MarqueeText : public engine::RectPart {
 
  private:
   void Init();
-  float Fit(const std::string& text);  // shows the text, fits the label to it and returns the width
+  float Fit(const std::string& text);  // shows the text on one line, widens the label to it, and returns its width
   void UpdateCpt();                    // updates the current speed
 
   bool awakeCalled = false;  // Init has run
@@ -36,7 +36,7 @@ class MarqueeText : public engine::RectPart {
   float startDelayElapsed = 0;    // s left before it starts to move
 };
 
-// The same for a text that the game doesn't control. No template uses it yet.
+// The same for texts that can have any characters, such as players' names: see DynamicTextHandler. No template uses it yet.
 class DynamicMarqueeText : public MarqueeText {
  public:
   void Declare(engine::Declaration& d) override;

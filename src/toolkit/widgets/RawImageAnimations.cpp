@@ -27,17 +27,19 @@ void RawImageSpriteSheetLooper::Declare(Declaration& d) {
   FIELD(startFrameOffset);
 }
 void RawImageSpriteSheetLooper::SetFrame(int frameIndex) {
-  frame = frameIndex % (rowCount * columnCount);
+  frame = frameIndex % FrameCount();
+  const int column = frame % rowCount, row = frame / rowCount;  // rowCount frames lie side by side
   const Vector2 size = 1.f / Vector2(rowCount, columnCount);
-  rawImage->SetPart({float(frame % rowCount) * size.x, 1 - float(frame / rowCount + 1) * size.y, size.x, size.y});
+  rawImage->SetPart({float(column) * size.x, 1 - float(row + 1) * size.y, size.x, size.y});
 }
 void RawImageSpriteSheetLooper::PlayAnimationOnceFromStart(float fps) {
-  if (Ref<Timers> timers = Timers::Instance()) timers->StartRoutine(Play(fps));
+  if (Ref<Timers> timers = Timers::Instance())
+    timers->StartRoutine(Play(fps));  // this object's routines end when it is deactivated
 }
 Routine RawImageSpriteSheetLooper::Play(float fps) {
   SetToFirstFrame();
-  for (int i = 0; i < rowCount * columnCount && !IsDestroyed(); ++i) {
-    StepUvRect();
+  for (int i = 0; i < FrameCount() && !IsDestroyed(); ++i) {
+    StepUvRect();  // at once, since the first frame was visible before; it is also the last one of the animation
     co_await Seconds(1 / fps);
   }
   if (!IsDestroyed()) OnEndOfSpriteSheetReached();

@@ -21,20 +21,21 @@ class RawImageAnimateUV : public engine::Component {
 class RawImageSpriteSheetLooper : public engine::Component {
  public:
   engine::Event<> OnEndOfSpriteSheetReached;
-  void SetToFirstFrame() { SetFrame(startFrameOffset); }
-  void SetFrame(int frameIndex);  // wraps around after the last frame
-  void StepUvRect() { SetFrame(frame + 1); }
-  void SetUvRectTopLeftCorner() { SetFrame(0); }
-  void PlayAnimationOnceFromStart(float fps);  // continues to the end while the object is inactive
   void SetSpriteSheet(engine::Ref<engine::Texture> to) { rawImage->SetTexture(to); }
   engine::Ref<engine::Texture> SpriteSheet() const { return rawImage->GetTexture(); }
+  void SetFrame(int frameIndex);  // 0 is at the top left; wraps around after the last frame
+  void SetUvRectTopLeftCorner() { SetFrame(0); }
+  void SetToFirstFrame() { SetFrame(startFrameOffset); }
+  void StepUvRect() { SetFrame(frame + 1); }
+  void PlayAnimationOnceFromStart(float fps);  // from the first frame until that is shown again, even while the object is inactive
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Routine Play(float fps);
+  int FrameCount() const { return rowCount * columnCount; }
   engine::Ref<engine::RawImage> rawImage;
-  int rowCount = 5;     // frames in each row
-  int columnCount = 5;  // frames in each column
-  int startFrameOffset = 0;
+  int rowCount = 5;          // frames in each row
+  int columnCount = 5;       // frames in each column
+  int startFrameOffset = 0;  // the frame with which the animation begins and ends
   int frame = 0;
 };

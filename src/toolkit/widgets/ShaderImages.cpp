@@ -22,7 +22,7 @@ void ShineBorderImage::EachFrame() {
   GetMaterial()->SetFloat("_Seconds", float(std::fmod(Clock::realTime, period)));
 }
 
-template <class Picture> void Advanced<Picture>::Declare(Declaration& d) {
+template <class Picture> void ColorEffects<Picture>::Declare(Declaration& d) {
   Picture::Declare(d);
   FIELD(burnEnabled);
   FIELD(burnColor);
@@ -30,11 +30,11 @@ template <class Picture> void Advanced<Picture>::Declare(Declaration& d) {
   FIELD(hsvEnabled);
   FIELD(hsv);
 }
-template <class Picture> void Advanced<Picture>::SetShaderFeature(Material& material, std::string_view keyword, bool enabled) {
+template <class Picture> void ColorEffects<Picture>::SetShaderFeature(Material& material, std::string_view keyword, bool enabled) {
   if (enabled) material.EnableKeyword(keyword);
   else material.DisableKeyword(keyword);
 }
-template <class Picture> void Advanced<Picture>::Apply() {
+template <class Picture> void ColorEffects<Picture>::Apply() {
   Material& material = *this->GetMaterial();
   SetShaderFeature(material, "BURN", burnEnabled);
   SetShaderFeature(material, "HSV", hsvEnabled);
@@ -43,7 +43,7 @@ template <class Picture> void Advanced<Picture>::Apply() {
   material.SetVector("_HSV", Vector4(hsv, 0));
   this->MarkForRedraw();
 }
-template class Advanced<Image>;
-template class Advanced<RawImage>;
+template class ColorEffects<Image>;
+template class ColorEffects<RawImage>;
 
 }  // namespace UI

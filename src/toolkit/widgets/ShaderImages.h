@@ -25,10 +25,9 @@ class ShineBorderImage : public engine::Image {
 };
 
 // A picture with a colour burn effect, and with changes in hue, saturation and value.
-template <class Picture> class Advanced : public Picture {
+template <class Picture> class ColorEffects : public Picture {
  public:
-  Advanced() { this->SetShader("Kovra/UI/Default - Advanced"); }
-  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
+  ColorEffects() { this->SetShader("Kovra/UI/Default - Advanced"); }
   void AtLoaded() override {
     Picture::AtLoaded();
     Apply();
@@ -49,6 +48,7 @@ template <class Picture> class Advanced : public Picture {
   }
 
  private:
+  static void SetShaderFeature(engine::Material& material, std::string_view keyword, bool enabled);
   void Apply();
   bool burnEnabled = false;
   bool hsvEnabled = false;
@@ -56,7 +56,7 @@ template <class Picture> class Advanced : public Picture {
   float burnStrength = 0;        // 0 to 1
   engine::Vector3 hsv{1, 1, 1};  // hue in turns; factors for saturation and value
 };
-class AdvancedImage : public Advanced<engine::Image> {};
-class AdvancedRawImage : public Advanced<engine::RawImage> {};  // not used by templates yet
+class AdvancedImage : public ColorEffects<engine::Image> {};        // only in a demo's template yet
+class AdvancedRawImage : public ColorEffects<engine::RawImage> {};  // not used by templates yet
 
 }  // namespace UI

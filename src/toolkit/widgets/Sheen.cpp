@@ -27,14 +27,14 @@ void Sheen::AtCreation() {
   SetEnabled(animateAtCreation);
 }
 
+// All panels with the same period shine together, since they follow the same clock.
 void Sheen::EachFrame() {
   if (overridePeriod <= 0) return;
   const bool beginsPeriod = std::fmod(Clock::realTime, overridePeriod) < Clock::realDelta;
   if (beginsPeriod) Animate(true);
 }
 
-// A sweep without a distance from the template begins a quarter of the highlight's width before the panel, and ends the same way
-// beyond it.
+// By default, a sweep begins a quarter of the highlight's width before the panel, and ends as far beyond it.
 void Sheen::ResetPosition() {
   const Vector2 outside = direction * sheenImage->rect.Width() * -.25f;
   sheenImage->rect.SetAnchoredPosition(IsDistanceOverriden() ? startingAnchorPosition : outside);
@@ -42,13 +42,13 @@ void Sheen::ResetPosition() {
 float Sheen::ComputeDistance() const { return rect.Width() + 1.5f * sheenImage->rect.Width(); }
 
 void Sheen::Animate(bool active) {
-  if (!sheenImage) return;
+  if (!sheenImage) return;  // destroyed before this panel
   RectTransform& highlight = sheenImage->rect;
   Tween::KillAll(&highlight);
   if (!active) return;
   ResetPosition();
   const float distance = IsDistanceOverriden() ? overrideDistance : ComputeDistance();
-  const float speed = overrideSpeed > 0 ? overrideSpeed : anim.duration;
+  const float speed = overrideSpeed > 0 ? overrideSpeed : anim.duration;  // units/s
   Tween::AnchorMove(&highlight, highlight.AnchoredPosition() + direction * distance, speed)
       ->SetSpeedBased()
       ->SetEase(anim.curve)

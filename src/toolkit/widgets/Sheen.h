@@ -5,7 +5,7 @@
 // A highlight that sweeps over a panel at regular intervals, in real time.
 class Sheen : public engine::RectPart {
  public:
-  void Animate(bool active);  // true starts one sweep, false stops the running one
+  void Animate(bool active);  // true: starts a single sweep; false: stops the running one
   void AtCreation() override;
   void EachFrame() override;
   void AtDestruction() override { Animate(false); }
@@ -19,13 +19,13 @@ class Sheen : public engine::RectPart {
   void ResetPosition();
   float ComputeDistance() const;  // for a whole sweep, in units
 
-  engine::Ref<engine::Graphic> sheenImage;
+  engine::Ref<engine::Graphic> sheenImage;  // with its pivot on the right edge, it begins and ends its sweeps out of sight
   engine::Vector2 direction{1, 0};
-  bool animateAtCreation = true;                                 // sweeps at regular intervals
-  bool immediatelyStartAnimating = false;                        // sweeps once as soon as it exists
+  bool animateAtCreation = true;                                 // enables the sweeps at regular intervals
+  bool immediatelyStartAnimating = false;                        // adds a single sweep as soon as the panel exists
   AnimationDefinition anim = AnimationDefinition::Get("sheen");  // its duration is a speed in units/s, its delay the period
 
-  // These replace values of `anim`, and the computed distance, unless they are 0.
+  // Templates can replace the values of `anim`, and the distance that ComputeDistance returns. 0: not replaced.
   float overridePeriod = 0;    // s
   float overrideSpeed = 0;     // units/s
   float overrideDistance = 0;  // units

@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 using engine::Clock;
 
@@ -21,10 +22,9 @@ void TextDate::AtEnable() {
   constexpr int64_t ticksPerDay = Clock::TicksPerSecond * 24 * 60 * 60;
   const std::chrono::days daysSince1970((Clock::LocalTicks() - Clock::UnixEpoch) / ticksPerDay);
   const std::chrono::year_month_day today = std::chrono::sys_days(daysSince1970);
-  auto twoDigits = [](unsigned number) { return std::string(number < 10 ? "0" : "") + std::to_string(number); };
   std::string date = m_Format;
-  Norv::Extensions::ReplaceAll(date, "dd", twoDigits(unsigned(today.day())));
-  Norv::Extensions::ReplaceAll(date, "MM", twoDigits(unsigned(today.month())));
+  Norv::Extensions::ReplaceAll(date, "dd", StringHelpers::TwoDigits(int(unsigned(today.day()))));
+  Norv::Extensions::ReplaceAll(date, "MM", StringHelpers::TwoDigits(int(unsigned(today.month()))));
   Norv::Extensions::ReplaceAll(date, "yyyy", std::to_string(int(today.year())));
   m_TextField->SetText(date);
 }

@@ -18,9 +18,8 @@ void UICanvasController::Declare(Declaration& d) {
   FIELD(m_LandscapeSettings);
 }
 void UICanvasController::AtCreation() { Canvas::Resized.Add<&UICanvasController::AtCanvasResized>(this); }
-void UICanvasController::AtDestruction() { Canvas::Resized.Remove<&UICanvasController::AtCanvasResized>(this); }
 void UICanvasController::UpdateCanvas() {
-  constexpr float maxNarrowAspect = .52f;  // width / height; narrower screens always show the whole width
+  constexpr float maxNarrowAspect = .52f;  // width / height: tall phones, such as 9:20, always show the whole width
   constexpr float matchWidth = 0;
   const OrientationSettings& settings = IsPortrait() ? m_PortraitSettings : m_LandscapeSettings;
   const bool isNarrow = IsPortrait() && Kovra::ScreenDimensions::Current().AspectRatio() < maxNarrowAspect;

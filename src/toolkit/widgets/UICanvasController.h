@@ -12,7 +12,6 @@ class UICanvasController : public engine::Component {
   void UpdateCanvas();
   void AtCreation() override;
   void AtFirstFrame() override { UpdateCanvas(); }
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:

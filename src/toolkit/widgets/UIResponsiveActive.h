@@ -3,9 +3,9 @@
 #include "toolkit/widgets/UIResponsiveElement.h"
 #include "toolkit/widgets/UIResponsiveListener.h"
 
-// Two components that show different objects in each orientation. No template uses them yet: the first is for objects that only
-// depend on the orientation, the second for hierarchies of responsive elements.
+// Two components that show different objects in each orientation. No template uses them yet.
 
+// For objects that depend on nothing but the orientation.
 class UIResponsiveObjectActive : public UIResponsiveListener {
  public:
   void TriggerResponse(bool isPortrait) override;
@@ -16,6 +16,7 @@ class UIResponsiveObjectActive : public UIResponsiveListener {
   std::vector<engine::Ref<engine::SceneObject>> landObjects;
 };
 
+// The same as a part of a hierarchy of responsive elements, whose layouts depend on which objects are visible.
 class UIResponsiveActive : public UIResponsiveElement {
  public:
   void UpdateImmediately() { OnResponsiveLayout(); }

@@ -11,21 +11,20 @@ Ref<UIResponsiveElement> UIResponsiveElement::RootResponsiveElement() {
 }
 void UIResponsiveElement::UpdateResponsiveLayoutImmediately() {
   if (IsRootResponsiveElement()) Rebuild(rect);
-  for (auto& element : object->All<UIResponsiveElement>(Scope::Descendants)) {
+  for (auto& element : object->All<UIResponsiveElement>(Scope::Descendants)) {  // begins with this one
     element->mDirty = false;
     element->OnResponsiveLayout();
   }
 }
 void UIResponsiveElement::UpdateLayoutOrMarkAsDirty() {
-  mDirty = true;
   if (object->IsActive()) UpdateResponsiveLayoutImmediately();
+  else mDirty = true;
 }
 void UIResponsiveElement::AtCreation() {
   UpdateResponsiveLayoutImmediately();
   Canvas::Resized.Add<&UIResponsiveElement::AtCanvasResized>(this);
 }
-void UIResponsiveElement::AtDestruction() { Canvas::Resized.Remove<&UIResponsiveElement::AtCanvasResized>(this); }
 void UIResponsiveElement::AtCanvasResized(bool) {
-  mDirty = true;
-  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();  // updates the elements below it, too
+  if (IsRootResponsiveElement()) UpdateLayoutOrMarkAsDirty();
+  else mDirty = true;  // the root's update leaves out inactive elements
 }

@@ -1,22 +1,17 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
-// Base of components whose layouts depend on each other: the topmost one of a hierarchy updates its own layout, then that of all
-// others, from top to bottom. One that depends on nothing else is a UIResponsiveListener.
+// Base of components whose layouts depend on each other: the root, which is the topmost one of a hierarchy, updates its own layout,
+// then that of all others, from top to bottom. One that depends on nothing else is a UIResponsiveListener.
 class UIResponsiveElement : public engine::RectPart {
  public:
-  void UpdateResponsiveLayoutImmediately();
-  void UpdateResponsiveLayoutIfRequired() {
-    if (mDirty) UpdateResponsiveLayoutImmediately();
-  }
-  void UpdateLayoutOrMarkAsDirty();
-  engine::Ref<UIResponsiveElement> RootResponsiveElement();
+  void UpdateLayoutOrMarkAsDirty();                          // an inactive element is updated once it is active
+  engine::Ref<UIResponsiveElement> RootResponsiveElement();  // itself, if there is none above it
   bool IsRootResponsiveElement() { return RootResponsiveElement() == engine::Ref(this); }
 
   void AtCreation() override;
   void AtEnable() override { UpdateResponsiveLayoutIfRequired(); }
   void AtDisable() override { mDirty = true; }
-  void AtDestruction() override;
   void AtParentChanged() override {
     mRootElement = nullptr;
     UpdateLayoutOrMarkAsDirty();
@@ -29,7 +24,11 @@ class UIResponsiveElement : public engine::RectPart {
   virtual void OnResponsiveLayout() = 0;
 
  private:
+  void UpdateResponsiveLayoutImmediately();  // also that of all elements below it
+  void UpdateResponsiveLayoutIfRequired() {
+    if (mDirty) UpdateResponsiveLayoutImmediately();
+  }
   void AtCanvasResized(bool isRotated);
-  bool mDirty = false;
+  bool mDirty = false;  // the layout is out of date
   engine::Ref<UIResponsiveElement> mRootElement;
 };

@@ -2,7 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "toolkit/widgets/UIResponsiveListener.h"
 
-// Components that change single parts of the interface when the device is rotated. No template uses them yet.
+// Components that change or fix single parts of the interface, most of them when the device is rotated. No template uses them yet.
 
 // Moves the object to a different parent in each orientation.
 class UIResponsiveParentChange : public UIResponsiveListener {
@@ -38,7 +38,7 @@ class UIResponsiveText : public UIResponsiveListener {
  private:
   engine::Point portraitAlignment{0, 1};
   engine::Point landscapeAlignment{0, 1};
-  float maxTextSizePortrait = 32;
+  float maxTextSizePortrait = 32;  // size of the font; a label may show a long text smaller
   float maxTextSizeLandscape = 32;
 };
 

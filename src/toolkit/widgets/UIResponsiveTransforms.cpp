@@ -38,9 +38,14 @@ const UIResponsiveRectTransform::OrientationSettings& UIResponsiveRectTransform:
   constexpr float maxLandscapeTabletAspect = 1.51f;
   constexpr float minTallPhoneAspect = 2.16f;
   const float aspect = ScreenDimensions::Current().AspectRatio();
-  if (IsPortrait()) return m_UseTabletTransforms && aspect >= minPortraitTabletAspect ? m_PortraitTablet : m_Portrait;
-  if (m_UseTabletTransforms && aspect <= maxLandscapeTabletAspect) return m_LandscapeTablet;
-  return m_useIphoneXTransforms && aspect >= minTallPhoneAspect ? m_LandscapeIphoneX : m_Landscape;
+  if (IsPortrait()) {
+    const bool isTablet = aspect >= minPortraitTabletAspect;
+    return isTablet && m_UseTabletTransforms ? m_PortraitTablet : m_Portrait;
+  }
+  const bool isTablet = aspect <= maxLandscapeTabletAspect, isTallPhone = aspect >= minTallPhoneAspect;
+  if (isTablet && m_UseTabletTransforms) return m_LandscapeTablet;
+  if (isTallPhone && m_useIphoneXTransforms) return m_LandscapeIphoneX;
+  return m_Landscape;
 }
 void UIResponsiveRectTransform::OnResponsiveLayout() {
   if (CurrentSettings().enabled) CurrentSettings().CopyTo(rect);
@@ -93,7 +98,7 @@ void UIResponsiveSizeConstraint::SetOffsets(const OrientationSettings& settings)
 void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const OrientationSettings& settings = IsPortrait() ? m_Portrait : m_Landscape;
   if (!settings.enabled) return;
-  SetOffsets(settings);
+  SetOffsets(settings);  // restores the full size, which the limits may have changed before
   const Vector2 minSize(settings.minWidth.value_or(0), settings.minHeight.value_or(0));
   const Vector2 maxSize(settings.maxWidth.value_or(Infinity), settings.maxHeight.value_or(Infinity));
   const Vector2 size = rect.Size();

@@ -28,14 +28,14 @@ class UIResponsiveRectTransform : public UIResponsiveElement {
   bool m_useIphoneXTransforms = false;
   OrientationSettings m_Portrait;
   OrientationSettings m_Landscape;
-  OrientationSettings m_PortraitTablet;
-  OrientationSettings m_LandscapeTablet;
-  OrientationSettings m_LandscapeIphoneX;
+  OrientationSettings m_PortraitTablet;    // only with m_UseTabletTransforms
+  OrientationSettings m_LandscapeTablet;   // the same
+  OrientationSettings m_LandscapeIphoneX;  // on all phones with a very long screen; only with m_useIphoneXTransforms
 };
 
 // ---- not used by templates yet
 
-// The same for objects without a rectangle.
+// The same for objects without a rectangle. Here each property is either changed in both orientations or not at all.
 class UIResponsiveTransform : public UIResponsiveElement {
  public:
   struct OrientationSettings {
