@@ -1,7 +1,7 @@
 // Runs during the build: takes pictures of the game's locations, which the interface shows.
 #include <filesystem>
 #include "content/pictures/Places.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "content/tracks/Signs.h"
 #include "engine/core/Program.h"
 #include "engine/render/Camera.h"
@@ -99,7 +99,7 @@ class PhotoScene {
   }
 
   const Place& place;
-  const Piece& piece = ModelOf(PieceName(place.area, Shape::Straight, place.variant));
+  const Piece& piece = LoadPiece(PieceName(place.area, Shape::Straight, place.variant));
   const Ref<SceneObject> root = SceneObject::Create("Place");
   const Ref<SceneObject> road = SceneObject::Create("Road", root);
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();

@@ -1,4 +1,4 @@
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "game/audio/AudioManager.h"
 #include "game/audio/CivilianSirenAudio.h"
 #include "game/audio/PlayerCarAudio.h"

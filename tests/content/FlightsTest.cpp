@@ -44,7 +44,7 @@ TEST(TrackMaker, WideRampsReachToTheEdgeOfTheRoad) {
 }
 
 TEST(TrackMaker, NarrowRampsLeaveRoomBesideThem) {
-  constexpr uint32_t leftRamp = variants + 1 + uint32_t(NarrowRamp::Left);
+  constexpr uint32_t leftRamp = usualVariants + 1 + uint32_t(NarrowRamp::Left);
   for (const Area area : AllAreas()) {
     SCOPED_TRACE(CodeOf(area));
     const Piece piece = MakePiece(area, Shape::Jump, leftRamp);
@@ -87,7 +87,7 @@ TEST(TrackMaker, NothingBlocksAHighFlightInABunker) {
 TEST(TrackMaker, NothingBlocksTheFlightFromACrest) {
   constexpr float crest = 110, step = 10;  // m
   for (const Area area : AllAreas())
-    for (uint32_t variant = 1; variant <= variants; ++variant) {
+    for (uint32_t variant = 1; variant <= usualVariants; ++variant) {
       const Piece piece = MakePiece(area, Shape::Crest, variant);
       if (!piece.roof->triangles.empty()) continue;
       const Ref<SceneObject> scenery = AddCollider(*piece.scenery);

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "content/tracks/Piece.h"
+#include "content/tracks/PieceNames.h"
 #include "engine/physics/PhysicsQueries.h"
 
 // Helpers for tests of track pieces.

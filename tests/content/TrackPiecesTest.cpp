@@ -1,6 +1,6 @@
 #include <algorithm>
 #include <cmath>
-#include "content/tracks/Piece.h"
+#include "content/tracks/PieceParts.h"
 #include "engine/render/Display.h"
 #include "tests/World.h"
 #include "tests/content/MeshChecks.h"

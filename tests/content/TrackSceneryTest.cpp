@@ -1,6 +1,6 @@
 #include <algorithm>
 #include <cmath>
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
@@ -59,7 +59,7 @@ TEST(TrackMaker, SpectatorsKeepOffTheRoad) {
     float nearest = Infinity;  // m from the road's middle
     for (const Ref<MeshRenderer>& people : crowd->All<MeshRenderer>(Scope::Descendants, Inactive::Include))
       for (const Vertex& vertex : people->mesh->vertices) {
-        const float middle = ModelOf(name).PositionAt(vertex.position.z, 0).x;
+        const float middle = LoadPiece(name).PositionAt(vertex.position.z, 0).x;
         nearest = std::min(nearest, std::abs(vertex.position.x - middle));
       }
     EXPECT_GT(nearest, 8) << name;

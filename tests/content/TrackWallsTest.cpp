@@ -132,7 +132,7 @@ TEST(TrackMaker, BoardsAndPaintedPanelsStandBehindTheWall) {
   };
   for (const Area area : AllAreas())
     for (const Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Fork})
-      for (uint32_t variant = 1; variant <= variants; ++variant) {
+      for (uint32_t variant = 1; variant <= usualVariants; ++variant) {
         const Piece piece = MakePiece(area, shape, variant);
         const Ref<SceneObject> walls = AddCollider(*piece.walls);
         const auto isInFrontOfTheWall = [&](const Vertex& vertex) {

@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/WholeRace.h"
 
@@ -35,7 +35,7 @@ struct PieceRace : WholeRace {
     constexpr size_t firstRepeatedPiece = 2;  // after the road behind the start, and the start
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     const engine::Transform& transform = *pieces.at(firstRepeatedPiece)->object->Transform();
-    const content::Piece& model = content::ModelOf(piece);
+    const content::Piece& model = content::LoadPiece(piece);
     const float heading = model.Yaw(course.z) * engine::Rad2Deg + course.heading;
     const engine::Vector3 position = model.PositionAt(course.z, course.lateralOffset, /*h=*/.5f);
     Player().RespawnAt(transform.TransformPoint(position), engine::Euler(0, heading + course.driftAngle, 0));

@@ -1,5 +1,5 @@
 // The order of the cars during a race and at the finish.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "game/race/opponents/AISteering.h"
 #include "tests/race/SheetRace.h"
 #include "tests/race/TrackPlace.h"
@@ -44,7 +44,7 @@ TEST(RaceRanking, APlayerWhoQuitsIsLast) {
 static float DistanceAlongRoad(const DriftCar& car) {
   const Ref<TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
   if (!piece) return PositionOf(car).z;
-  const content::Piece& road = content::ModelOf(ModelNameOf(*piece));
+  const content::Piece& road = content::LoadPiece(ModelNameOf(*piece));
   const Vector3 position = piece->object->Transform()->InverseTransformPoint(PositionOf(car));
   const auto middle = [&](size_t i) { return (road.leftEdge[i] + road.rightEdge[i]) * .5f; };
   Vector3 nearest = middle(0);

@@ -1,5 +1,5 @@
 // Recording a drive, and racing against the recording.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "game/race/replays/ReplaySystem.h"
 #include "game/race/track/AISteeringNode.h"
 #include "tests/race/TrackPlace.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 #include <vector>
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "tests/race/TrackPlace.h"
 
 // The drawn scenery beside the roads. It has no colliders, so neither cars nor cameras detect it.

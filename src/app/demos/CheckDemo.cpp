@@ -1,7 +1,7 @@
 // Checks all cars or track pieces, and reports their errors and which are the most expensive: ./play --headless --demo check
 #include <chrono>
 #include "app/demos/Demo.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"

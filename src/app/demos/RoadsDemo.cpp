@@ -1,7 +1,7 @@
 // A track piece between two straight ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "content/tracks/Scheme.h"
 #include "core/Timers.h"
 #include "core/extensions/ImageExtensions.h"
@@ -91,7 +91,7 @@ static RoadChoice ParseRoadChoice(const std::string& text) {
 // Places a piece with a straight one before it, and one behind it unless it leads to another area.
 static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
   const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
-  const Ref<TrackPiece> before = PlacePiece(straight, -content::ModelOf(straight).exit);
+  const Ref<TrackPiece> before = PlacePiece(straight, -content::LoadPiece(straight).exit);
   const Ref<TrackPiece> piece = PlacePiece(name, before->Exit->Position());
   const bool isTransition = name.find("transition") != name.npos;
   if (!isTransition) PlacePiece(straight, piece->Exit->Position());
@@ -129,7 +129,7 @@ static const Demo road("road",
     "@low shows the road as drivers see it, @ride drives along it",
     [](const std::string& text) {
       const RoadChoice choice = ParseRoadChoice(text);
-      const content::Piece& model = content::ModelOf(choice.piece);
+      const content::Piece& model = content::LoadPiece(choice.piece);
       Timers::Instance();
       UseHighestQuality();
       const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);

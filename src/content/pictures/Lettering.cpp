@@ -42,7 +42,7 @@ static float Advance(std::string_view word, size_t i, float space) {
 float Lettering::Width(std::string_view word) const {
   float width = -space;
   for (size_t i = 0; i < word.size(); ++i) width += Advance(word, i, space);
-  return (width + thickness + lean * 14) * size;
+  return (width + thickness + lean * letterHeight) * size;
 }
 
 std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
@@ -65,7 +65,7 @@ std::vector<Path> Lettering::Paths(std::string_view word, Vector2 topLeft) const
     for (const std::vector<Vector2>& stroke : Strokes(word[i])) {
       Path line;
       for (const Vector2& point : stroke) {
-        const Vector2 position = topLeft + Vector2(x + point.x + lean * (14 - point.y), point.y + thickness / 2) * size;
+        const Vector2 position = topLeft + Vector2(x + point.x + lean * (letterHeight - point.y), point.y + thickness / 2) * size;
         if (line.points.empty()) line.Move(position.x, position.y);
         else line.Line(position.x, position.y);
       }

@@ -8,6 +8,7 @@ namespace content {
 // Plain capitals, digits and full stops, drawn with a constant stroke. A letter is up to 10 wide and 14 high, times size. Other
 // characters are left out.
 struct Lettering {
+  static constexpr float letterHeight = 14;
   float size = 1;
   float thickness = 2.6f;  // of the stroke
   float lean = 0;          // to the right, for each unit of height

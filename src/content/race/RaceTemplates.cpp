@@ -3,7 +3,7 @@
 #include "content/effects/Effects.h"
 #include "content/race/Gates.h"
 #include "content/race/RaceShots.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "core/Layers.h"
 #include "engine/core/Curve.h"
 #include "engine/storage/Resources.h"

@@ -2,7 +2,7 @@
 // car on a stretch of road of the race's own kind.
 #include "content/PathParts.h"
 #include "content/effects/Effects.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Surroundings.h"
 #include "core/Layers.h"

@@ -48,7 +48,8 @@ struct AreaStyle {
   // side: 1 right, -1 left
   const std::vector<SectionPoint>& Section(float side) const { return side < 0 ? left : right; }
   float WallDistance(float side) const { return side < 0 ? leftWallDistance : rightWallDistance; }
-  int WallIndex(float side) const;  // index of the section's point at that distance
+  int WallIndex(float side) const;                        // index of the section's point at that distance
+  bool HasLand() const { return right.back().d >= 100; }  // false beside a raised road, whose section ends below it
 };
 
 const AreaStyle& StyleOf(Area area);

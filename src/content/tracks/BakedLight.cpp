@@ -10,8 +10,8 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
     const Vector3 toLamp = lamp.position - position;
     const float distance = Magnitude(toLamp);
     if (distance > lamp.range) continue;
-    const float cosine = std::max(0.f, Dot(normal, toLamp) / std::max(distance, 0.01f));
-    const float facing = cosine * 0.85f + 0.15f;  // some light is reflected onto faces that are turned away
+    const float cosine = std::max(0.f, Dot(normal, toLamp) / std::max(distance, .01f));
+    const float facing = cosine * .85f + .15f;  // some light is reflected onto faces that are turned away
     const float falloff = 1 - distance / lamp.range;
     sum += lamp.color * (facing * falloff * falloff);
   }
@@ -19,27 +19,28 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 }
 
 float SkyVisibility(const Course& course, const Vector3& position) {
-  constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;  // m, below the roof
-  constexpr float reach = 12;                                                    // m that daylight gets in
-  const AreaStyle& areaStyle = position.z < course.length / 2 ? course.style : course.next;
-  const float sky = areaStyle.closed ? 0 : 1;
+  // The space below a gallery or in the tunnel of a transition, in m: a little larger than Gallery.cpp and TunnelStyle make it, so that
+  // it includes their inner faces.
+  constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;
+  constexpr float reach = 12;  // m that daylight gets in
+  const bool isInFirstHalf = position.z < course.length / 2;
+  const float sky = (isInFirstHalf ? course.style : course.nextStyle).closed ? 0 : 1;
   if (!course.HasCover()) return sky;
-  const bool isTransition = &course.next != &course.style;
-  const float roof = course.LandHeight(position.z) + (isTransition ? tunnelHeight : galleryHeight);
+  const float roof = course.LandHeight(position.z) + (course.IsTransition() ? tunnelHeight : galleryHeight);
   const bool isBelowRoof = position.y < roof && std::abs(position.x - course.CentreX(position.z)) < halfWidth;
   if (!isBelowRoof) return sky;
 
-  constexpr float noDaylight = 99;  // m; none comes from a closed area
-  const float toEntrance = course.style.closed ? noDaylight : position.z - course.coverFrom;
-  const float toExit = course.next.closed ? noDaylight : course.coverTo - position.z;
+  // No daylight comes from a closed area.
+  const float toEntrance = course.style.closed ? Infinity : position.z - course.coverFrom;
+  const float toExit = course.nextStyle.closed ? Infinity : course.coverTo - position.z;
   const float shade = std::clamp(std::min(toEntrance, toExit) / reach, 0.f, 1.f);
-  return std::min(sky, 1 - 0.8f * shade);
+  return std::min(sky, 1 - .8f * shade);
 }
 
 void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps) {
   for (Vertex& vertex : mesh.vertices) {
     // Stored at half strength, for values up to two.
-    const Vector3 light = glm::clamp(LampLight(lamps, vertex.position, vertex.normal) * 0.5f, 0.f, 1.f);
+    const Vector3 light = glm::clamp(LampLight(lamps, vertex.position, vertex.normal) * .5f, 0.f, 1.f);
     const float sky = SkyVisibility(course, vertex.position);
     vertex.light =
         uint32_t(light.x * 255) | uint32_t(light.y * 255) << 8 | uint32_t(light.z * 255) << 16 | uint32_t(sky * 255) << 24;

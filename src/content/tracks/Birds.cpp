@@ -10,23 +10,29 @@ namespace content {
 static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   Owned<SceneObject> flock = SceneObject::CreateTemplate(name);
-  flock->Add<ParticleSystem>()->settings = EffectNamed(name).front();
+  flock->Add<ParticleSystem>()->settings = EffectNamed(name).front();  // an effect is a list of layers; birds are a single one
   return flock;
 });
 
 void AddBirds(SceneObject& root, const Piece& piece) {
   const bool isByWater = piece.area == Area::Docks || piece.area == Area::River;
   if (!isByWater && piece.area != Area::Downtown) return;
-  constexpr size_t lookAhead = 3;  // nodes ahead of the player
+  // They sit in the middle third of the piece, some nodes ahead of the place where the player makes them fly up.
+  constexpr size_t lookAhead = 3;
   const std::vector<TrackNode>& line = piece.drivingLine;
-  const size_t gate = line.size() / 3, perch = std::min(gate + lookAhead, line.size() - 1);
-  if (gate >= perch || line[perch].inTunnel || line[perch].isOnBranch) return;
+  const size_t triggerIndex = line.size() / 3, perchIndex = std::min(triggerIndex + lookAhead, line.size() - 1);
+  const TrackNode &trigger = line[triggerIndex], &perch = line[perchIndex];
+  if (triggerIndex >= perchIndex || perch.inTunnel || perch.isOnBranch) return;
   const Ref<SceneObject> object = SceneObject::Create("birds", &root), seat = SceneObject::Create("seat", object);
-  object->Transform()->SetLocalPosition(line[gate].position);
-  object->Transform()->SetLocalRotation(LookRotation(line[gate].forward));
-  const Vector3 sideways = Normalized(Cross(Vector3Up, line[perch].forward)) * (perch % 2 ? 7.f : -7.f);
-  seat->Transform()->SetPosition(line[perch].position + sideways + Vector3Up * .4f);
-  seat->Transform()->SetRotation(LookRotation(Normalized(line[perch].forward + Normalized(sideways) * .3f + Vector3Up * .9f)));
+  object->Transform()->SetLocalPosition(trigger.position);
+  object->Transform()->SetLocalRotation(LookRotation(trigger.forward));
+
+  constexpr float distance = 7, height = .4f;  // m from the driving line, and above the road
+  const float side = perchIndex % 2 ? 1.f : -1.f;
+  const Vector3 sideways = Normalized(Cross(Vector3Up, perch.forward)) * (side * distance);
+  const Vector3 flight = perch.forward + Normalized(sideways) * .3f + Vector3Up * .9f;  // steeply up, and away from the road
+  seat->Transform()->SetPosition(perch.position + sideways + Vector3Up * height);
+  seat->Transform()->SetRotation(LookRotation(Normalized(flight)));
   const Ref<SDKTriggeredEmitter> emitter = object->Add<SDKTriggeredEmitter>();
   emitter->emitTransform = seat->Transform();
   emitter->emitCount = 22;

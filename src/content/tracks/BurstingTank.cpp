@@ -14,25 +14,25 @@ using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
 
 namespace content {
 
-constexpr float tankHeight = 8, tankRadius = 4.2f;  // m
+static constexpr float fuelTankHeight = 8, fuelTankRadius = 4.2f;  // m
 
 // Adds the tank and its lid, which the animation "tankBurst" throws off.
 static void AddFuelTank(SceneObject& scene) {
   const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
   Owned<Mesh> tankMesh(new Mesh), lidMesh(new Mesh);
   MeshBuilder tank(*tankMesh), lid(*lidMesh, MeshBuilder::Kind::Moving);
-  tank.Column({0, -1, 0}, tankRadius, tankRadius, tankHeight + 1, 20, paint, Ends::Open);
-  tank.Column({0, tankHeight * .6f, 0}, tankRadius + .05f, tankRadius + .05f, .9f, 20, rust, Ends::Open);
-  tank.Column({0, tankHeight - .4f, 0}, tankRadius - .1f, tankRadius - .1f, .05f, 20, dark);
-  lid.Column(Vector3(0), tankRadius + .1f, tankRadius + .1f, .3f, 20, paint);
-  lid.Column({0, .3f, 0}, tankRadius, .4f, 1.1f, 20, rust);
+  tank.Column({0, -1, 0}, fuelTankRadius, fuelTankRadius, fuelTankHeight + 1, 20, paint, Ends::Open);
+  tank.Column({0, fuelTankHeight * .6f, 0}, fuelTankRadius + .05f, fuelTankRadius + .05f, .9f, 20, rust, Ends::Open);
+  tank.Column({0, fuelTankHeight - .4f, 0}, fuelTankRadius - .1f, fuelTankRadius - .1f, .05f, 20, dark);
+  lid.Column(Vector3(0), fuelTankRadius + .1f, fuelTankRadius + .1f, .3f, 20, paint);
+  lid.Column({0, .3f, 0}, fuelTankRadius, .4f, 1.1f, 20, rust);
   const Ref<MeshRenderer> body = AddPiece(scene, "tank", std::move(tankMesh));
   body->castsShadow = true;
   const Ref<Shaker> rocking = body->object->Add<Shaker>();
   rocking->m_PositionStrength = {.12f, .04f, .12f};
   rocking->m_RotationStrength = {1, 0, 1};
   rocking->m_DecayRate = .6f;
-  AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, tankHeight, 0});
+  AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
 }
 
 static Ref<SetPieceAnimation> AddTankBurst(SceneObject& scene) {
@@ -45,18 +45,20 @@ static Ref<SetPieceAnimation> AddTankBurst(SceneObject& scene) {
   burst->CameraShakeAmplitudeFine = 1;
   burst->audioTriggerEvent = "trackEvent/ExplosionContainers";
   burst->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
-  for (auto [place, delay] : {std::pair(Vector3(0, tankHeight, 0), 0.f), {Vector3(1.5f, tankHeight + 3, -1), .3f}}) {
+  const auto addExplosion = [&](Vector3 position, float delay) {  // delay: s
     const Ref<SceneObject> origin = SceneObject::Create("origin", &scene);
-    origin->Transform()->SetLocalPosition(place);
+    origin->Transform()->SetLocalPosition(position);
     burst->explosionTriggers.push_back({origin->Transform(), delay});
-  }
+  };
+  addExplosion({0, fuelTankHeight, 0}, 0);
+  addExplosion({1.5f, fuelTankHeight + 3, -1}, .3f);
   return burst;
 }
 
 static void AddTankFire(SceneObject& scene) {
   const Ref<ParticleSystem> fire = MakeEffect("truckFire", &scene), smoke = MakeEffect("truckSmoke", &scene);
   for (const auto& flames : {fire, smoke}) {
-    flames->object->Transform()->SetLocalPosition({0, tankHeight, 0});
+    flames->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
     flames->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     flames->object->Transform()->SetLocalScale(Vector3(2.6f));
   }
@@ -82,14 +84,15 @@ struct BurstingTank : Dressing {
 
 // A fuel tank explodes: its lid flies off, and the tank keeps burning.
 Owned<SceneObject> BurstingTank::Make() {
-  constexpr float z = 130, distance = 19;  // m, from the road's middle
-  const float side = dice.Chance(.5f) ? 1.f : -1.f;
+  constexpr float z = 130, distance = 19;  // distance: m from the road's middle
+  constexpr float lead = 95;               // m by which the player is still away when the tank bursts
+  const float side = dice.Side();
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.PositionAt(z, side * distance));
+  scene->Transform()->SetLocalPosition(piece.PositionBeside(z, side * distance));
   AddFuelTank(*scene);
   const std::string triggerId = AddTankBurst(*scene)->triggerID;
   AddTankFire(*scene);
-  AddEvent(z - 95)->targetID = triggerId;
+  AddEvent(z - lead)->targetID = triggerId;
   AddOptionalSlowMotion(*scene, triggerId);
   return std::move(root);
 }

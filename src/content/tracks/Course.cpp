@@ -4,6 +4,8 @@
 
 namespace content {
 
+// ---- curves
+
 static float SmootherStep(float t) {
   t = std::clamp(t, 0.f, 1.f);
   return t * t * t * (t * (t * 6 - 15) + 10);
@@ -11,8 +13,8 @@ static float SmootherStep(float t) {
 
 // Rises from 0 to 1 and falls back, level at both ends.
 static float Bump(float t) {
-  float a = std::clamp(t * (1 - t), 0.f, 0.25f);
-  return 64 * a * a * a;
+  const float a = std::clamp(t * (1 - t), 0.f, .25f);
+  return 64 * a * a * a;  // (4a)³, which is 1 at the top
 }
 
 // Like Bump, for the depth of dips, but so level at the rims that fast cars don't fly out of a dip into the next bend.
@@ -24,6 +26,13 @@ static float Hollow(float t) {
 }
 
 float Plateau(float z, float from, float to, float ramp) { return SmootherStep((z - from) / ramp) * SmootherStep((to - z) / ramp); }
+
+float Course::Freedom(float z) const {
+  constexpr float easing = 28;  // m
+  return Plateau(z, 0, length, easing);
+}
+
+// ---- where the road runs
 
 float Course::CentreX(float z) const {
   if (sweep) return sweep->At(z).x;
@@ -37,66 +46,15 @@ float Course::Hump(float z) const {
 
 float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + Hump(z); }
 
-bool Course::IsCovered(float z) const {
-  constexpr float margin = 3;  // m
-  return HasCover() && z > coverFrom - margin && z < coverTo + margin;
-}
-
-float Course::Window(float z) const { return Plateau(z, 0, length, 28); }
-
-float Course::RoofRaise(float z) const {
-  if (shape == Shape::Jump) return style.maxRoofRaise * Plateau(z, rampEnd - 30, length, 34);
-  return shape == Shape::Crest ? style.maxRoofRaise * Plateau(z, 20, length, 40) : 0;
-}
-
-float Course::RampHeight(float z, float d) const {
-  const float rampLength = shape == Shape::Leap ? greatRampLength : jumpRampLength;
-  if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + 0.2f) return 0;
-  const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
-  if (shape == Shape::Leap) {
-    constexpr float bend = 40;      // m in which the ramp gets to its full steepness
-    constexpr float slope = .088f;  // rise per metre from there on
-    const float distance = z - rampEnd + rampLength;
-    return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2) * sideFactor;
-  }
-  const float rise = (hasNarrowRamp ? 4.3f : 3) * style.rampHeightFactor;
-  float t = (z - rampEnd + rampLength) / rampLength;
-  return rise * t * t * (2 - t) * sideFactor;
-}
-
-static constexpr float narrowing = 2.4f;  // m by which each half of a narrow road is narrower
-
-float Course::HalfWidth(float z) const {
-  if (shape == Shape::Narrow) return halfRoadWidth - narrowing * Plateau(z, 20, length - 20, 50);
-  if (shape == Shape::Fork) return halfRoadWidth + 6 * Plateau(z, 20, length - 20, 140);
-  if (shape == Shape::Leap) return halfRoadWidth + 4.5f * Plateau(z, 24, length - 20, 60);  // room to drive past
-  return halfRoadWidth + RunOff(z);
-}
-
-// Additional width of bends, for slides. It ends gradually, for cars that were carried out to the wall.
-float Course::RunOff(float z) const {
-  constexpr float width = 4, easeIn = 50, easeOut = 70;  // m
-  const bool isBend = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
-  return isBend ? width * SmootherStep(z / easeIn) * SmootherStep((length - z) / easeOut) : 0;
-}
-
-// Avoids the roof of a gallery, widened road, and the flight from a ramp, which may lead beyond the piece.
-float Course::LandmarkZ(float fraction) const {
-  if (shape == Shape::Leap) return 16;  // ahead of the ramp
-  if (HasRamp()) return rampEnd - 60;
-  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
-  bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
-  if (!isObstructed) return length * fraction;
-  return fraction < 0.5f ? 26 : length - 24;
-}
-
 float Course::Heading(float z) const {
   if (sweep) return sweep->At(z).heading;
-  return std::atan2(CentreX(z + 0.5f) - CentreX(z - 0.5f), 1.f);
+  return std::atan2(CentreX(z + .5f) - CentreX(z - .5f), 1.f);
 }
 
 float Course::Curvature(float z) const {
-  return sweep ? sweep->At(z).curvature : (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
+  if (sweep) return sweep->At(z).curvature;
+  constexpr float step = 4;  // m
+  return (CentreX(z + step) - 2 * CentreX(z) + CentreX(z - step)) / (step * step);
 }
 
 float Course::Banking(float z) const {
@@ -114,36 +72,96 @@ Vector2 Course::MapPosition(float z, float d) const {
     return {point.x + inner * std::cos(point.heading) + d - inner, point.z - inner * std::sin(point.heading)};
   }
   // Along the x axis. A road that runs at an angle to the z axis is cut obliquely, which makes the section longer.
-  const float slope = CentreX(z + 0.5f) - CentreX(z - 0.5f);
+  const float slope = CentreX(z + .5f) - CentreX(z - .5f);
   const float stretch = std::sqrt(1 + slope * slope);
   return {CentreX(z) + d * stretch, z};
 }
 
 Vector3 Course::At(float z, float d, float h) const {
   const float distance = std::abs(d);
-  // The road's banking continues into the land beside it, and fades out from 14 to 34 m from the road's middle.
-  const float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * SmootherStep((34 - distance) / 20);
+  // The road's banking continues into the land beside it, and fades out there.
+  constexpr float bankedHalfWidth = 12, levelFrom = 34, levelling = 20;  // m
+  const float tilt =
+      Banking(z) * std::clamp(d, -bankedHalfWidth, bankedHalfWidth) * SmootherStep((levelFrom - distance) / levelling);
   // The sea stays level where the road beside it rises.
+  constexpr float shore = 16, shoreWidth = 18;  // m
   const bool isBySea = area == Area::Docks || area == Area::Ice;
-  const float sea = isBySea ? Hump(z) * SmootherStep((distance - 16) / 18) : 0;
+  const float sea = isBySea ? Hump(z) * SmootherStep((distance - shore) / shoreWidth) : 0;
   const Vector2 position = MapPosition(z, d);
   return {position.x, LandHeight(z) - sea + h + tilt, position.y};
 }
 
-// Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at every
-// seam between pieces, and varies in between.
-Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, int side, float z) const {
-  if (point.roughness == 0) return Vector2(0);
-  const bool isMiddleOfRoof = point.d == 0;  // where both halves of a roof meet, and have to agree
-  const uint32_t key = isMiddleOfRoof ? 7 : uint32_t(index * 2 + (side > 0));
-  const float scale = 7 + point.roughness * 2;  // m
-  const auto noise = [&](uint32_t seedFactor, uint32_t seamSeed) {
-    const float atSeams = Noise(0.5f, float(key) * 1.7f, seamSeed);
-    const float between = Noise(z / scale, float(index) * 3.3f, seed * seedFactor + key);
-    return atSeams + (between - atSeams) * Window(z);
-  };
-  const float outwards = isMiddleOfRoof ? 0 : noise(57, 44) * 0.5f;
-  return Vector2(outwards, noise(31, 99)) * point.roughness;
+// ---- ramps
+
+// Returns the height of a great ramp in m. distance: m from its beginning
+static float GreatRampHeight(float distance) {
+  constexpr float bend = 40;      // m in which the ramp gets to its full steepness
+  constexpr float slope = .088f;  // rise per metre from there on
+  return slope * (distance < bend ? distance * distance / (2 * bend) : distance - bend / 2);
+}
+
+// Returns the height of any other ramp in m. t: from 0 at its beginning to 1 at its end, where it has the height `rise`
+static float JumpRampHeight(float t, float rise) { return rise * t * t * (2 - t); }
+
+float Course::RampHeight(float z, float d) const {
+  constexpr float edge = .2f;                        // m behind the ramp's end that still belong to it
+  constexpr float usualRise = 3, narrowRise = 4.3f;  // m
+  const float rampLength = shape == Shape::Leap ? greatRampLength : jumpRampLength;
+  if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + edge) return 0;
+  const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
+  const float distance = z - rampEnd + rampLength;
+  if (shape == Shape::Leap) return GreatRampHeight(distance) * sideFactor;
+  return JumpRampHeight(distance / rampLength, (hasNarrowRamp ? narrowRise : usualRise) * style.rampHeightFactor) * sideFactor;
+}
+
+// ---- roofs
+
+bool Course::IsCovered(float z) const {
+  constexpr float margin = 3;  // m
+  return HasCover() && z > coverFrom - margin && z < coverTo + margin;
+}
+
+// Low roofs are higher where cars fly: from the end of a ramp on, and behind the top of a crest.
+float Course::RoofRaise(float z) const {
+  switch (shape) {
+    case Shape::Jump: return style.maxRoofRaise * Plateau(z, /*from=*/rampEnd - 30, length, /*ramp=*/34);
+    case Shape::Crest: return style.maxRoofRaise * Plateau(z, /*from=*/20, length, /*ramp=*/40);
+    default: return 0;
+  }
+}
+
+SolidBox Course::WholePieceTunnel() const {
+  constexpr float distance = 20;            // m, from the road's middle to beyond its walls
+  constexpr float height = 12, middle = 4;  // m: of the box, and of its middle above the road
+  if (!sweep) return {{CentreX(length / 2), middle, length / 2}, {2 * distance + std::abs(lateralShift), height, length}};
+  float left = 0, right = 0;
+  for (float z : rows) {
+    left = std::min(left, CentreX(z) - distance);
+    right = std::max(right, CentreX(z) + distance);
+  }
+  const float endZ = At(length, 0).z;  // a sweep is longer than the way along the z axis
+  return {{(left + right) / 2, middle + climb / 2, endZ / 2}, {right - left, height + std::abs(climb), endZ}};
+}
+
+// ---- widths
+
+static constexpr float narrowing = 2.4f;  // m by which each half of a narrow road is narrower
+
+float Course::HalfWidth(float z) const {
+  constexpr float forkWidening = 6, leapWidening = 4.5f;  // m on each side; beside a great ramp there is room to drive past
+  switch (shape) {
+    case Shape::Narrow: return halfRoadWidth - narrowing * Plateau(z, 20, length - 20, /*ramp=*/50);
+    case Shape::Fork: return halfRoadWidth + forkWidening * Plateau(z, 20, length - 20, /*ramp=*/140);
+    case Shape::Leap: return halfRoadWidth + leapWidening * Plateau(z, 24, length - 20, /*ramp=*/60);
+    default: return halfRoadWidth + RunOff(z);
+  }
+}
+
+// Additional width of bends, for slides. It ends gradually, for cars that were carried out to the wall.
+float Course::RunOff(float z) const {
+  constexpr float width = 4, easeIn = 50, easeOut = 70;  // m
+  const bool isBend = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
+  return isBend ? width * SmootherStep(z / easeIn) * SmootherStep((length - z) / easeOut) : 0;
 }
 
 float Course::Widened(float z, float d) const {
@@ -152,22 +170,54 @@ float Course::Widened(float z, float d) const {
   return isOnRoad ? d * halfWidth / halfRoadWidth : std::copysign(distance + halfWidth - halfRoadWidth, d);
 }
 
-// A ramp usually ends at the road's edge: -1. Where cars would get stuck beside it, it continues to the wall.
-int Course::LastRampCorner(const AreaStyle& areaStyle, int side) {
+// Two lanes each way, as painted: clear of parked cars, islands, and the barriers of a chicane, between which there is one lane. A
+// narrow road has a smaller verge.
+Course::TrafficLanes Course::LanesAt(float z) const {
+  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
+  const bool isBetweenBarriers = shape == Shape::Chicane && z > firstBarrier - 50 && z < secondBarrier + 55;
+  if (isBetweenBarriers) return {inner, spacing, 1};
+  const float narrowness = std::clamp(-ExtraWidth(z) / narrowing, 0.f, 1.f);
+  const float laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
+  const float laneEdge = PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness);
+  return {laneEdge - laneWidth / 2, laneWidth, 2};
+}
+
+// ---- the cross-section
+
+// Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at every
+// seam between pieces, and varies in between.
+Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, float side, float z) const {
+  if (point.roughness == 0) return Vector2(0);
+  const bool isMiddleOfRoof = point.d == 0;  // where both halves of a roof meet, and have to agree
+  const uint32_t cornerSeed = isMiddleOfRoof ? 7 : uint32_t(index * 2 + (side > 0));
+  const float featureSize = 7 + point.roughness * 2;  // m
+  // The bare numbers below only have to differ, so that each corner and each axis gets its own noise.
+  const auto noiseFor = [&](uint32_t axisFactor, uint32_t axisSeed) {
+    const float atSeams = Noise(.5f, float(cornerSeed) * 1.7f, axisSeed);
+    const float between = Noise(z / featureSize, float(index) * 3.3f, seed * axisFactor + cornerSeed);
+    return atSeams + (between - atSeams) * Freedom(z);
+  };
+  const float outwards = isMiddleOfRoof ? 0 : noiseFor(57, 44) * .5f;
+  return Vector2(outwards, noiseFor(31, 99)) * point.roughness;
+}
+
+// A ramp usually ends at the road's edge. Where cars would get stuck beside it, it continues to the wall.
+int Course::CornersOnRamp(const AreaStyle& areaStyle, float side) {
   constexpr float roomToPass = 6;  // m
-  return areaStyle.WallDistance(side) - halfRoadWidth < roomToPass ? areaStyle.WallIndex(side) : -1;
+  const bool canPass = areaStyle.WallDistance(side) - halfRoadWidth >= roomToPass;
+  return canPass ? 0 : areaStyle.WallIndex(side) + 1;
 }
 
 float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
-  int side = d < 0 ? -1 : 1;
+  const float side = d < 0 ? -1.f : 1.f, distance = std::abs(d);
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const int ramp = LastRampCorner(areaStyle, side);
-  const auto lift = [&](int index) { return index <= ramp ? RampHeight(z, halfRoadWidth) : 0; };
-  const float distance = std::abs(d);
-  float fromD = HalfWidth(z), fromH = lift(-1);
+  const int onRamp = CornersOnRamp(areaStyle, side);
+  // Finds the part of the section that is above or below the place. It begins at the road's edge.
+  float fromD = HalfWidth(z), fromH = RampHeight(z, halfRoadWidth);
   for (int i = 0; i < int(section.size()); ++i) {
     const Vector2 rough = RoughnessOffset(section[i], i, side, z);
-    const float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift(i);
+    const float lift = i < onRamp ? RampHeight(z, halfRoadWidth) : 0;
+    const float toD = Widened(z, section[i].d) + rough.x, toH = section[i].h + rough.y + lift;
     if (distance <= toD && toD > fromD) {
       const float fraction = std::clamp((distance - fromD) / (toD - fromD), 0.f, 1.f);
       return fromH + (toH - fromH) * fraction;
@@ -178,13 +228,15 @@ float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
   return fromH;
 }
 
-Vector3 Course::Corner(const AreaStyle& areaStyle, int side, int index, float z, float lift) const {
+Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift) const {
   const SectionPoint& point = areaStyle.Section(side)[index];
   const Vector2 rough = RoughnessOffset(point, index, side, z);
   constexpr float minRoofHeight = 3;  // m; higher points belong to the roof
   const float raise = point.h > minRoofHeight ? RoofRaise(z) : 0;
-  return At(z, float(side) * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + raise);
+  return At(z, side * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + raise);
 }
+
+// ---- bends
 
 // Arrows lead into a bend where the road still looks straight.
 float Course::ArrowDirection(float z) const {
@@ -194,28 +246,6 @@ float Course::ArrowDirection(float z) const {
   const bool isBend = std::abs(lateralShift) > minShift || std::abs(swing) > minSwing;
   if (!isBend) return 0;
   return lateralShift + swing > 0 ? 1 : -1;
-}
-
-// Two lanes each way, as painted: clear of parked cars, islands, and the barriers of a chicane, between which there is one lane. A
-// narrow road has a smaller verge.
-Course::TrafficLanes Course::LanesAt(float z) const {
-  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
-  if (shape == Shape::Chicane && z > 30 && z < 200) return {inner, spacing, 1};
-  const float narrowness = std::clamp(-ExtraWidth(z) / narrowing, 0.f, 1.f);
-  const float laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
-  const float laneEdge = PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness);
-  return {laneEdge - laneWidth / 2, laneWidth, 2};
-}
-
-SolidBox Course::WholePieceTunnel() const {
-  if (!sweep) return {{CentreX(length / 2), 4, length / 2}, {40 + std::abs(lateralShift), 12, length}, 0};
-  constexpr float distance = 20;  // m, from the road's middle to beyond its walls
-  float left = 0, right = 0;
-  for (float z : rows) {
-    left = std::min(left, CentreX(z) - distance);
-    right = std::max(right, CentreX(z) + distance);
-  }
-  return {{(left + right) / 2, 4 + climb / 2, At(length, 0).z / 2}, {right - left, 12 + std::abs(climb), At(length, 0).z}, 0};
 }
 
 std::vector<Course::Bend> Course::Bends() const {
@@ -231,44 +261,32 @@ std::vector<Course::Bend> Course::Bends() const {
   return bends;
 }
 
-bool Course::IsOutside(int side, float from, float to) const {
-  return sweep && std::ranges::any_of(Bends(), [&](const Bend& bend) {
-    return int(bend.outerSide) == side && from < bend.to && to > bend.from;
-  });
+bool Course::IsOutsideOfSweep(float side, float from, float to) const {
+  return sweep &&
+      std::ranges::any_of(Bends(), [&](const Bend& bend) { return bend.outerSide == side && from < bend.to && to > bend.from; });
 }
 
-Course::SweepCentre Course::FindSweepCentre() const {
-  if (!sweep) return {};
+std::optional<Course::SweepCentre> Course::FindSweepCentre() const {
+  if (!sweep) return std::nullopt;
   const std::vector<Bend> bends = Bends();
   const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
-  return {(longest.from + longest.to) / 2, -longest.outerSide};
+  return SweepCentre{(longest.from + longest.to) / 2, -longest.outerSide};
 }
 
-void Course::AddBand(
-    Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to, const DetailAt& detail) const {
-  MeshBuilder builder(mesh);
-  const uint32_t color = Color::Hex(brush.color).Packed();
-  int count = 0;
-  for (float z : rows) {
-    if (z < from || z > to) continue;
-    Vector3 a = left(z), b = right(z);
-    Vector3 direction = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));
-    Vector3 normal = Normalized(Cross(direction, b - a));
-    float width = Magnitude(b - a);
-    Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
-    Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
-    uint32_t first = builder.Add(a, normal, color, leftDetail, brush.surface);
-    builder.Add(b, normal, color, rightDetail, brush.surface);
-    if (count > 0)
-      for (uint32_t i : {first - 2, first, first + 1, first - 2, first + 1, first - 1}) mesh.triangles.push_back(i);
-    ++count;
-  }
+// ---- for props
+
+float Course::LandmarkZ(float fraction) const {
+  if (shape == Shape::Leap) return 16;  // ahead of the ramp
+  if (HasRamp()) return rampEnd - 60;   // not below the flight from the ramp, which may lead beyond the piece
+  if (shape == Shape::Crest) return std::lerp(50.f, 95.f, fraction);  // between the places where cars land and where they take off
+  const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();  // by an unusual width, or a roof
+  if (!isObstructed) return length * fraction;
+  return fraction < .5f ? 26 : length - 24;
 }
 
-void Course::AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from, float to,
-    const DetailAt& detail) const {
-  if (side > 0) AddBand(mesh, inner, outer, brush, from, to, detail);
-  else AddBand(mesh, outer, inner, brush, from, to, detail);
+int Course::PickKind(int kinds) const {
+  const uint32_t pieceNumber = variant + uint32_t(area) / 4 + uint32_t(shape);
+  return int(pieceNumber % uint32_t(kinds));
 }
 
 }  // namespace content

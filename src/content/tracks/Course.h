@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <vector>
 #include "content/tracks/AreaStyle.h"
@@ -24,29 +23,35 @@ class Course {
   static constexpr float rowSpacing = 4;         // m
   static constexpr float lampSpacing = 20;       // m between lamps under roofs, also from one piece to the next
   static constexpr float greatRampLength = 112;  // m, from its beginning to its upper end
+  static constexpr float firstBarrier = 80, secondBarrier = 145;  // z, of a chicane: on the left, then on the right
 
-  // variant: number among the pieces of its shape, from 1 on; 0 for starts and ends
-  Course(Area area, Area nextArea, Shape shape, uint32_t variant);
-  void LayOut(Dice& dice);            // determines everything below
-  void LayOutTransition(Dice& dice);  // the same for a piece from one area into another
+  // The number that all random properties of a piece depend on.
+  static uint32_t SeedOf(Area area, Shape shape, uint32_t variant);
 
-  const Area area, nextArea;  // the same, except for transitions
+  // nextArea: the same, except for transitions. variant: number among the pieces of its shape, from 1 on; 0 for starts and ends.
+  // dice: seeded with SeedOf
+  Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& dice);
+
+  const Area area, nextArea;
   const Shape shape;
   const uint32_t variant;
-  const uint32_t seed;  // differs for each area, shape and variant
-  const AreaStyle &style, &next;
+  const uint32_t seed;  // differs between the pieces of an area
+  const AreaStyle &style, &nextStyle;
 
-  float length = 200;          // m
-  std::optional<Sweep> sweep;  // only of long bends
-  bool HasRamp() const { return rampEnd > 0; }
-  float rampEnd = 0;           // z of a ramp's upper end
-  bool hasNarrowRamp = false;  // the ramp is narrower than the road, as all great ramps are
-  RampProfile rampProfile;
-  bool HasCover() const { return coverTo > 0; }
-  float coverFrom = 0, coverTo = 0;  // z of the stretch below a gallery, or in the tunnel of a transition
+  float length = 200;                // m
+  std::optional<Sweep> sweep;        // only of long bends
+  float rampEnd = 0;                 // z of a ramp's upper end; 0: no ramp
+  bool hasNarrowRamp = false;        // the ramp is narrower than the road, as all great ramps are
+  RampProfile rampProfile;           // of narrow ramps
+  float coverFrom = 0, coverTo = 0;  // z of the stretch below a gallery, or in the tunnel of a transition; 0: none
   std::vector<float> rows;           // z of all cross-sections
 
-  // The road
+  bool HasRamp() const { return rampEnd > 0; }
+  bool HasCover() const { return coverTo > 0; }
+  bool IsTransition() const { return nextArea != area; }
+  bool IsStartOrEnd() const { return shape == Shape::Straight && variant == 0; }
+
+  // ---- the road
   Vector3 At(float z, float d, float h = 0) const;
   float CentreX(float z) const;
   float LandHeight(float z) const;  // m
@@ -59,63 +64,53 @@ class Course {
   float RampHeight(float z, float d = 0) const;  // m by which ramps rise above the land
   float ArrowDirection(float z) const;           // painted on the road: -1 to the left, 1 to the right, 0: none
   struct TrafficLanes {
-    float middle;   // m: middle of one direction's lanes, from the road's middle
-    float spacing;  // m between two lanes
-    int count;      // in one direction
+    float middleDistance;  // m from the road's middle to that of one direction's lanes
+    float spacing;         // m between two lanes
+    int count;             // in one direction
   };
   TrafficLanes LanesAt(float z) const;
 
-  // Beside and above the road
+  // ---- beside and above the road
   // Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
   float Widened(float z, float d) const;
   float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;
-  // Returns a corner of the cross-section, `lift` metres higher.
-  Vector3 Corner(const AreaStyle& areaStyle, int side, int index, float z, float lift = 0) const;
-  // Returns the index of the last corner of the cross-section that rises with a ramp.
-  static int LastRampCorner(const AreaStyle& areaStyle, int side);
+  // Returns a corner of the cross-section, `lift` metres higher. index: among the points of the section
+  Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
+  // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge.
+  static int CornersOnRamp(const AreaStyle& areaStyle, float side);
   float RoofRaise(float z) const;  // m that a low roof is raised
   bool IsCovered(float z) const;   // true below a gallery's roof
 
   SolidBox WholePieceTunnel() const;  // for an area that is a tunnel from end to end
 
-  // For props
+  // ---- for props
   float LandmarkZ(float fraction) const;  // z at which something may stand over the road
-  bool IsStartOrEnd() const { return shape == Shape::Straight && variant == 0; }
   // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
-  int PickKind(int kinds) const { return int((seed / 64 + uint32_t(shape)) % uint32_t(kinds)); }
+  int PickKind(int kinds) const;
   struct Bend {
-    float from, to;   // z
-    float outerSide;  // -1 left, 1 right
+    float from, to;  // z
+    float outerSide;
   };
   std::vector<Bend> Bends() const;
-  bool IsOutside(int side, float from, float to) const;  // true if this side is the outside of a long bend anywhere in this range
+  bool IsOutsideOfSweep(float side, float from, float to) const;  // anywhere in this range
   struct SweepCentre {
-    float z = 0;
-    float side = 0;  // 0: the piece is no sweep
+    float z;
+    float side;
   };
-  SweepCentre FindSweepCentre() const;  // centre of the longest bend
-
-  // Surfaces along the road
-  using Line = std::function<Vector3(float z)>;
-  using DetailAt = std::function<Vector4(float z, bool isRight)>;  // returns Vertex::detail of a corner; isRight: on the right line
-  // Adds a band between two lines along the road, facing up when `left` is left of `right`.
-  void AddBand(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
-      const DetailAt& detail = nullptr) const;
-  // Adds a band on one side of the road: between an inner and an outer line, or from the foot to the top of a wall that faces the
-  // road.
-  void AddBandOnSide(Mesh& mesh, float side, const Line& inner, const Line& outer, const Brush& brush, float from, float to,
-      const DetailAt& detail = nullptr) const;
+  std::optional<SweepCentre> FindSweepCentre() const;  // centre of a sweep's longest bend
 
  private:
+  void LayOutRoad(Dice& dice);
   void LayOutShape(Dice& dice);
   void LayOutRamp();
   void LayOutSweep();
   void LayOutBanking();
+  void LayOutTransition();
   float Hump(float z) const;                    // m up or down, of a crest or a dip
   float Banking(float z) const;                 // rise per metre to the right
-  float Window(float z) const;                  // 0 at both ends, 1 between
+  float Freedom(float z) const;                 // 0 at both ends, where a piece has to fit its neighbours; 1 between
   Vector2 MapPosition(float z, float d) const;  // x and z
-  Vector2 RoughnessOffset(const SectionPoint& point, int index, int side, float z) const;
+  Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
 
   float lateralShift = 0;         // m to the right, from the beginning to the end
   float swing = 0;                // m to the right, in between

@@ -5,45 +5,54 @@
 
 namespace content {
 
-Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant)
+// Ramps and sweeps have more variants than other shapes; see VariantsOf.
+static bool IsNarrowRamp(Shape shape, uint32_t variant) { return shape == Shape::Jump && variant > uint32_t(usualVariants); }
+static bool IsMirroredSweep(uint32_t variant) { return variant > uint32_t(usualVariants); }
+
+uint32_t Course::SeedOf(Area area, Shape shape, uint32_t variant) { return variant * 64 + uint32_t(area) * 16 + uint32_t(shape); }
+
+Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& dice)
     : area(area),
       nextArea(nextArea),
       shape(shape),
       variant(variant),
-      seed(variant * 64 + uint32_t(area) * 16 + uint32_t(shape)),
+      seed(SeedOf(area, shape, variant)),
       style(StyleOf(area)),
-      next(StyleOf(nextArea)),
-      hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && variant > uint32_t(variants))) {}
+      nextStyle(StyleOf(nextArea)),
+      hasNarrowRamp(shape == Shape::Leap || IsNarrowRamp(shape, variant)) {
+  LayOutRoad(dice);
+  if (IsTransition()) LayOutTransition();
+}
 
 // Selects one of three rhythms, each to both sides. A car that steers fully gets round any of them; the widest comes first.
 void Course::LayOutSweep() {
   struct Kind {
-    std::vector<Sweep::Turn> turns;
-    float climb;  // m
+    std::vector<Sweep::Turn> turns;  // each with the heading at its end, in degrees, and its radius in m
+    float climb;                     // m
   };
-  static const Kind kinds[variants] = {
+  static const Kind kinds[usualVariants] = {
       {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
       {.turns = {{-62, 118}, {72, 90}, {0, 150}}, .climb = -5},  // one long slide
       // A bend that tightens: a driver who turns in too early is carried wide at its end.
       {.turns = {{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, .climb = 3},
   };
-  const Kind& kind = kinds[int(variant - 1) % variants];
-  const float side = int(variant) > variants ? -1.f : 1.f;
+  const Kind& kind = kinds[int(variant - 1) % usualVariants];
+  const float side = IsMirroredSweep(variant) ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
   for (Sweep::Turn& turn : turns) turn.heading *= side;
   sweep.emplace(turns);
   length = sweep->Length();
   lateralShift = 0;
-  const bool isLevel = area == Area::River || area == Area::Docks || area == Area::Ice;
-  climb = isLevel ? 0 : kind.climb * side;
+  const bool isByWater = area == Area::River || area == Area::Docks || area == Area::Ice;
+  climb = isByWater ? 0 : kind.climb * side;
 }
 
 // Determines how long the piece is, and where its road leads.
 void Course::LayOutShape(Dice& dice) {
-  const bool isLevel = area == Area::River || area == Area::Docks;
+  const bool isByWater = area == Area::River || area == Area::Docks;  // the ice may slope a little, except in long bends
   lateralShift = dice.Between(6, 14);
-  if (!dice.Chance(0.5f)) lateralShift = -lateralShift;
-  climb = isLevel ? 0 : dice.Between(-2, 2);
+  lateralShift *= dice.Side();
+  climb = isByWater ? 0 : dice.Between(-2, 2);
   switch (shape) {
     case Shape::BendLeft:
       length = 240;
@@ -56,7 +65,7 @@ void Course::LayOutShape(Dice& dice) {
     case Shape::S:
       length = 360;
       swing = dice.Between(50, 60);  // its middle is long and tight enough to drift through
-      if (!dice.Chance(0.5f)) swing = -swing;
+      swing *= dice.Side();
       break;
     case Shape::Crest: hump = 1.3f; break;  // from a higher one fast cars would fly into the next bend
     case Shape::Dip:
@@ -71,8 +80,8 @@ void Course::LayOutShape(Dice& dice) {
       rampProfile = {.centre = 0, .topHalfWidth = 4, .baseHalfWidth = 4.6f};
       break;
     case Shape::Fork:
-      length = 340;                        // gives cars at 300 km/h time to choose
-      swing = dice.Chance(0.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
+      length = 340;                       // gives cars at 300 km/h time to choose
+      swing = dice.Chance(.5f) ? 22 : 0;  // to the right: then the left branch is the shorter one
       break;
     case Shape::Sweep: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
@@ -87,31 +96,37 @@ void Course::LayOutRamp() {
   rampEnd = jumpRampEnd;
   lateralShift = 0;
   if (!hasNarrowRamp) return;
-  const NarrowRamp place = NarrowRamp(variant - 1 - variants);
+  const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);
   if (place == NarrowRamp::Left) rampProfile = {.centre = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
   if (place == NarrowRamp::Right) rampProfile = {.centre = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
 }
 
-void Course::LayOut(Dice& dice) {
+static std::vector<float> RowsUpTo(float length) {
+  std::vector<float> rows;
+  for (float z = 0; z <= length; z += Course::rowSpacing) rows.push_back(z);
+  return rows;
+}
+
+void Course::LayOutRoad(Dice& dice) {
   LayOutShape(dice);
   if (shape == Shape::Tunnel && !style.closed) {
     coverFrom = 60;
     coverTo = length - 40;
   }
   LayOutBanking();
-  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
+  rows = RowsUpTo(length);
   // Adds a row of vertices right behind a ramp, so that the ramp ends in a step instead of a slope.
-  if (HasRamp()) rows.insert(std::upper_bound(rows.begin(), rows.end(), rampEnd + 0.4f), rampEnd + 0.4f);
+  const float behindRamp = rampEnd + .4f;
+  if (HasRamp()) rows.insert(std::ranges::upper_bound(rows, behindRamp), behindRamp);
 }
 
-void Course::LayOutTransition(Dice& dice) {
+// Makes the road longer, for the tunnel. The banking stays that of the shorter road, since recorded races depend on it.
+void Course::LayOutTransition() {
   constexpr float nearClosedArea = 20, nearOpenArea = 60;  // m, from the piece's ends to the tunnel
-  LayOut(dice);
   length = 240;
-  rows.clear();
-  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
+  rows = RowsUpTo(length);
   coverFrom = style.closed ? nearClosedArea : nearOpenArea;
-  coverTo = length - (next.closed ? nearClosedArea : nearOpenArea);
+  coverTo = length - (nextStyle.closed ? nearClosedArea : nearOpenArea);
 }
 
 // Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.

@@ -25,7 +25,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
   struct Occurrence {
     std::string_view danger;
     NODE_ID story;
-    std::array<bool, 3> isOnKind;  // for each kind of piece
+    std::array<bool, 3> isOnKind;  // for each of the three kinds of pieces
   };
   static constexpr Occurrence occurrences[] = {
       {"turrets", NODE_ID::F, {true, true, false}},
@@ -37,20 +37,23 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) 
       {"camp", NODE_ID::N, {true, true, true}},
   };
   std::vector<Danger> dangers;
-  const bool isOnHalfOfPieces = TextHash(pieceName) % 2 != 0;
-  if (!IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && isOnHalfOfPieces) dangers.push_back({"pursuit", NODE_ID::J});
+  // The only danger in Los Angeles, on half of the pieces.
+  const bool hasPursuit = !IsInSiberia(piece.area) && piece.shape != Shape::Tunnel && TextHash(pieceName) % 2 != 0;
+  if (hasPursuit) dangers.push_back({"pursuit", NODE_ID::J});
 
-  const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
+  const bool isUnderSky = piece.area == Area::Mountain || piece.area == Area::Ice;
   const bool isOpenRoad = piece.shape != Shape::Tunnel && piece.shape != Shape::Jump && piece.shape != Shape::Fork;
-  if (!isOpenRoad || (!hasSlope && piece.area != Area::Bunker)) return dangers;
+  if (!isOpenRoad || (!isUnderSky && piece.area != Area::Bunker)) return dangers;
 
   const bool isSweep = piece.shape == Shape::Sweep;
   const size_t pieceKind = isSweep ? 0 : TextHash(pieceName) % 3;  // long bends are too few for three kinds
-  for (const Occurrence& occurrence : occurrences) {
+  const auto canHave = [&](std::string_view danger) {
+    if (danger == "rocks") return piece.area == Area::Mountain;  // they come down its slope; the ice has the sea there
     // Underground there are only turrets, and none in long bends, where their targets would be visible too late.
-    const bool isPossible = hasSlope || (occurrence.danger == "turrets" && !isSweep);
-    if (isPossible && occurrence.isOnKind[pieceKind]) dangers.push_back({std::string(occurrence.danger), occurrence.story});
-  }
+    return isUnderSky || (danger == "turrets" && !isSweep);
+  };
+  for (const auto& [danger, story, isOnKind] : occurrences)
+    if (canHave(danger) && isOnKind[pieceKind]) dangers.push_back({std::string(danger), story});
   return dangers;
 }
 
@@ -67,17 +70,19 @@ class Dangers : Dressing {
 // ---- missiles that come from behind and hit places further along one side of the road
 
 Owned<SceneObject> Dangers::MakeMissiles() {
-  Ref<TriggerRelay> relay = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
-  const float side = PickOuterSide(145);
-  for (float z : {110.f, 133.f, 156.f, 179.f}) {
+  static constexpr float impacts[] = {110, 133, 156, 179};  // z
+  constexpr float middle = (impacts[0] + impacts[3]) / 2;
+  const Ref<TriggerRelay> relay = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
+  const float side = PickOuterSide(middle);
+  for (const float z : impacts) {
     Ref<SceneObject> shot = SceneObject::Create("shot", relay->object), place = SceneObject::Create("target", shot);
     place->Transform()->SetLocalPosition(piece.PositionAt(z, side * dice.Between(8, 12)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-    missile->m_TravelDuration = 0;
-    missile->m_Damage = 130;  // a car takes half of it when it touches the explosion, and the rest if it stays there
+    missile->m_TravelDuration = 0;  // hits when the player gets there
+    missile->m_Damage = 130;        // a car takes half of it when it touches the explosion, and the rest if it stays there
     missile->m_DamageRadius = 3;
     relay->m_Triggerables.push_back(missile);
   }
@@ -117,7 +122,7 @@ static const ResourceMaker watchtower("Track/Watchtower", &MakeWatchtower);
 
 Owned<SceneObject> Dangers::MakeCamp() {
   for (float z : {50.f, 105.f, 160.f}) {
-    const float side = dice.Chance(.5f) ? 1.f : -1.f;
+    const float side = dice.Side();
     Put("Track/Watchtower", {.z = z, .d = side * 12.6f});
     Pile("crate", z + 5, side, {.width = 3, .height = 2});
     Pile("redBarrel", z + 9, side, {.width = 3, .height = 2});
@@ -131,10 +136,11 @@ Owned<SceneObject> Dangers::MakeCamp() {
 // ---- targets of a helicopter that follows the player, in levels that have one
 
 Owned<SceneObject> Dangers::MakePursuit() {
-  Ref<BlackhawkMissileEventTrigger> trigger = AddGate("pursuit", 30, /*length=*/6)->object->Add<BlackhawkMissileEventTrigger>();
-  Ref<SceneObject> target = SceneObject::Create("target", root.get());
-  target->Transform()->SetLocalPosition(piece.PositionAt(125, dice.Between(-4, 4)));
-  trigger->targetTransform = target->Transform();
+  constexpr float triggerZ = 30, targetZ = 125;
+  const Ref<SceneObject> gate = AddGate("pursuit", triggerZ, /*length=*/6)->object;
+  const Ref<SceneObject> target = SceneObject::Create("target", root.get());
+  target->Transform()->SetLocalPosition(piece.PositionAt(targetZ, dice.Between(-4, 4)));
+  gate->Add<BlackhawkMissileEventTrigger>()->targetTransform = target->Transform();
   return std::move(root);
 }
 

@@ -2,13 +2,13 @@
 #include "content/cars/Models.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/Scheme.h"
+#include "content/tracks/Stories.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/race/setpieces/Runaway.h"
 #include "game/race/track/ContextualTrackObject.h"
 #include "game/race/track/FilledWhenNear.h"
-#include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TrackMarkers.h"
 #include "game/race/track/Triggers.h"
 
@@ -38,8 +38,8 @@ static Owned<SceneObject> MakeRocket(const std::string&) {
   for (float x : {-1.f, 1.f}) builder.Beam({x + 3.4f, 0, 0}, {x + 3.4f, 19, 0}, .3f, steel);
   for (float h = 1; h < 18; h += 2.6f) builder.Beam({2.4f, h, 0}, {4.4f, h + 2.6f, 0}, .16f, steel);
   builder.Box({2.2f, 12, 0}, {2, .25f, 1.2f}, steel);
-  constexpr float belowGround = .3f;
-  AddPiece(*root, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(belowGround));
+  constexpr float scaleBelowGround = .3f;
+  AddPiece(*root, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(scaleBelowGround));
   return root;
 }
 
@@ -94,7 +94,7 @@ static Owned<SceneObject> MakeBomb(const std::string&) {
 // A beam of light that is visible from afar, and goes out when the player gets there.
 static Owned<SceneObject> MakeBeacon(const std::string&) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
-  AddGate(*root, "end zone", Vector3(0), /*length=*/4)->object->Add<EndZoneTrigger>();
+  AddTriggerAcross(*root, "end zone", Vector3(0), /*length=*/4)->object->Add<EndZoneTrigger>();
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   for (float side : {-1.f, 1.f}) builder.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, Ends::Open);
@@ -102,74 +102,49 @@ static Owned<SceneObject> MakeBeacon(const std::string&) {
   return root;
 }
 
-namespace {
-// A ring over the road, through which the player has to drive.
-struct WaypointRing : Dressing {
-  using Dressing::Dressing;
-  Owned<SceneObject> Make();
-};
-}  // namespace
-
-Owned<SceneObject> WaypointRing::Make() {
-  const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, /*length=*/3)->object;
-  gate->Add<Waypoint>();
-  Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh);
-  constexpr int segments = 10;
-  constexpr float radius = 6.4f;  // m
-  const auto ringPoint = [](float position) {
-    return Vector3(std::sin(position / segments * 2 * Pi), std::cos(position / segments * 2 * Pi), 0) * radius;
-  };
-  for (int i = 0; i < segments; ++i) builder.Beam(ringPoint(float(i) + .12f), ringPoint(float(i) + .88f), .3f, green);
-  AddPiece(*gate, "ring", std::move(mesh));
-  return std::move(root);
-}
-
 static const ResourceMaker rocket("Track/Rocket", &MakeRocket), onWheels("Track/RocketOnWheels", &MakeRocketOnWheels),
-    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", MakerOf(&WaypointRing::Make));
+    bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon);
 
 // ---- where they are
 
+namespace {
+struct Thing {
+  const char* path;
+  float z;      // m along the road
+  float d;      // m to the right of its middle
+  float h = 0;  // m above it
+};
+struct Destination {
+  NODE_ID story;
+  std::vector<Thing> things;
+};
+}  // namespace
+
+static const std::vector<Destination>& Destinations() {
+  static const std::vector<Destination> all{
+      {Story::convoy,
+          {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f},
+              {"Track/ArmyLorry", 66, -8}, {"Track/Mast", 22, 14}}},
+      {Story::bomb, {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
+      {Story::rockets,
+          {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f},
+              {"Track/Rocket", 36, -9.4f, .1f}}},
+  };
+  return all;
+}
+
 void AddDestinations(SceneObject& runOut, const Piece& piece) {
   constexpr float besideRoad = 10;  // m; further out, areas without sky have rock
-  struct Thing {
-    const char* path;
-    float z;      // m along the road
-    float d;      // m to the right of its middle
-    float h = 0;  // m above it
-  };
-  static const std::vector<Thing> convoy{
-      {"Track/Beacon", 14, 0},
-      {"Track/ArmyLorry", 34, 8.2f},
-      {"Track/ArmyLorry", 46, 8.2f},
-      {"Track/ArmyLorry", 58, 8.2f},
-      {"Track/ArmyLorry", 66, -8},
-      {"Track/Mast", 22, 14},
-  };
-  static const std::vector<Thing> bomb{
-      {"Track/Beacon", 14, 0},
-      {"Track/Bomb", 40, 7.6f},
-      {"Track/ArmyLorry", 50, 8.2f},
-  };
-  static const std::vector<Thing> rockets{
-      {"Track/Beacon", 14, 0},
-      {"Track/Rocket", 30, 9.4f, .1f},
-      {"Track/Rocket", 42, 9.4f, .1f},
-      {"Track/Rocket", 36, -9.4f, .1f},
-  };
-  const auto addFor = [&](NODE_ID story, const std::vector<Thing>& things) {
+  for (const Destination& destination : Destinations()) {
     const Ref<SceneObject> holder = SceneObject::Create("destination", &runOut);
-    const Ref<GenericEventNode> group = holder->Add<GenericEventNode>();
-    group->nodeType = NODE_TYPE::container;
-    group->nodeID = story;
+    LimitToStory(*holder, destination.story);
     const Ref<FilledWhenNear> contents = holder->Add<FilledWhenNear>();
-    for (const Thing& thing : things)
-      if (HasSky(piece.area) || std::abs(thing.d) < besideRoad)
+    for (const Thing& thing : destination.things) {
+      const bool hasRoom = HasSky(piece.area) || std::abs(thing.d) < besideRoad;
+      if (hasRoom)
         contents->things.push_back({thing.path, piece.PositionAt(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg});
-  };
-  addFor(NODE_ID::L, convoy);
-  addFor(NODE_ID::T, bomb);
-  addFor(NODE_ID::K, rockets);
+    }
+  }
 }
 
 void AddRunaway(SceneObject& level) {
@@ -180,7 +155,8 @@ void AddRunaway(SceneObject& level) {
 void AddArrival(SceneObject& level) {
   constexpr float distance = 4;  // m before the finish line, which counts in races against opponents
   const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
-  holder->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
+  holder->Add<ContextualTrackObject>()->disableInModes =
+      ~int(ContextualTrackObject::GameMode::TimeTrial);  // only in races against the clock
   const Ref<TriggerRaceEnd> end = holder->Add<TriggerRaceEnd>();
   end->PlayStandardVictorySequence = true;
   const Ref<DistanceTriggerer> trigger = holder->Add<DistanceTriggerer>();

@@ -1,15 +1,16 @@
 #pragma once
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/Piece.h"
+#include "engine/core/Scene.h"
 
 namespace content {
 
-// Destinations of the races of the Siberian series, by their stories: a convoy, a bomb, a rocket. Races against the clock end
-// there.
-void AddDestinations(SceneObject& runOut, const Piece& piece);  // behind the finish
+// Adds the destinations of the races of the Siberian series behind the finish, by their stories: a convoy, a bomb, rockets.
+void AddDestinations(SceneObject& runOut, const Piece& piece);
+
+// Ends races against the clock just before the finish, where they reach their destination.
 void AddArrival(SceneObject& level);
+
 // For the level in which the player chases a missile: its lorry drives ahead and stops at the destination.
 void AddRunaway(SceneObject& level);
-
-void AddAirstrip(SceneObject& root, const Piece& piece);  // a plane waits on the ice beside the road
 
 }  // namespace content

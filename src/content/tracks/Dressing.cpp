@@ -9,6 +9,7 @@
 
 namespace content {
 
+// Returns "crowd" for "Track/crowd/trackPiece_LA_RVR_bendLeft_B".
 static std::string KindIn(const std::string& path) {
   const size_t begin = path.find('/') + 1;
   return path.substr(begin, path.rfind('/') - begin);
@@ -16,14 +17,14 @@ static std::string KindIn(const std::string& path) {
 
 Dressing::Dressing(const std::string& path)
     : pieceName(BaseName(path)),
-      piece(ModelOf(pieceName)),
+      piece(LoadPiece(pieceName)),
       root(SceneObject::CreateTemplate(KindIn(path))),
       dice(int32_t(TextHash(pieceName) + TextHash(root->name))) {}
 
 Ref<SceneObject> Dressing::Put(const std::string& resource, const Place& place) {
   const auto [z, d, h, turn] = place;
   const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());
-  placed->Transform()->SetLocalPosition(piece.PositionAt(z, d, h));
+  placed->Transform()->SetLocalPosition(piece.PositionBeside(z, d, h));
   placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});
   return placed;
 }
@@ -31,7 +32,7 @@ Ref<SceneObject> Dressing::Put(const std::string& resource, const Place& place) 
 void Dressing::AlignToGround() {
   for (const Ref<GroundAlign>& align : root->All<GroundAlign>(Scope::Descendants, Inactive::Include)) {
     Transform& transform = *align->object->Transform();
-    const std::optional<GroundPoint> ground = GroundBelow(pieceName, transform.Position());
+    const std::optional<GroundPoint> ground = GroundAt(pieceName, transform.Position());
     if (!ground) continue;
     transform.SetPosition(ground->position + Vector3(0, align->yPaddingOnGroundPin, 0));
     if (align->adoptGroundNormal) {
@@ -42,6 +43,7 @@ void Dressing::AlignToGround() {
   }
 }
 
+// The marks only tell this function what to merge, so the finished template has none.
 void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;
@@ -49,39 +51,42 @@ void Dressing::MergeMarkedMeshes() {
     for (const Ref<KovraEngine::CombinableObject>& part :
         parent.All<KovraEngine::CombinableObject>(Scope::Descendants, Inactive::Include))
       part->Destroy();
-    KvTrackObjectCombiner::CombineObjects(parent, std::numeric_limits<int>::max());
+    constexpr int maxVertices = std::numeric_limits<int>::max();  // a single mesh
+    KvTrackObjectCombiner::CombineObjects(parent, maxVertices);
   }
 }
 
 float Dressing::PickOuterSide(float z) {
-  constexpr float minTurn = .1f;                           // radians
-  const float randomSide = dice.Chance(.5f) ? 1.f : -1.f;  // drawn in any case, so that what follows doesn't depend on the bend
+  constexpr float minTurn = .1f;         // radians
+  const float randomSide = dice.Side();  // drawn in any case, so that what follows doesn't depend on the bend
   const float turn = piece.Yaw(z) - piece.Yaw(0);
   if (std::abs(turn) < minTurn) return randomSide;
   return turn > 0 ? -1 : 1;
 }
 
-Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 position, float length) {
-  constexpr float height = 4;  // m from the road to the trigger's middle
+Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name, Vector3 position, float length) {
+  constexpr float width = 34, height = 14, middle = 4;  // m; middle: above the road
   Ref<SceneObject> gate = SceneObject::Create(name, &parent);
   gate->layer = Layers::EngineTrigger;
-  gate->Transform()->SetLocalPosition(position + Vector3(0, height, 0));
+  gate->Transform()->SetLocalPosition(position + Vector3(0, middle, 0));
   Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
-  box->SetSize({34, 14, length});
+  box->SetSize({width, height, length});
   box->SetTrigger(true);
   return box;
 }
 
 Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float length) {
-  const Ref<engine::BoxCollider> gate = content::AddGate(*root, name, piece.PositionAt(z, 0), length);
+  const Ref<engine::BoxCollider> gate = AddTriggerAcross(*root, name, piece.PositionAt(z, 0), length);
   gate->object->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   return gate;
 }
 
-Ref<GenericEventNode> Dressing::AddEvent(float z) {
-  Ref<GenericEventNode> node = AddGate("event", z, /*length=*/5)->object->Add<GenericEventNode>();
+Ref<GenericEventNode> Dressing::AddEvent(float z) { return AddPlayerEvent(*AddGate("event", z, /*length=*/5)->object); }
+
+Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger) {
+  const Ref<GenericEventNode> node = trigger.Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE;  // no story: each race that loads this resource wants the event
+  node->nodeID = NODE_ID::NONE;  // with the next line: in all stories
   node->disableWhenMatchingStoryID = true;
   node->TriggerOnAnyCar = false;
   node->triggerOnce = true;

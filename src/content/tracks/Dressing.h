@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 
 class GenericEventNode;
 namespace engine {
@@ -10,7 +10,9 @@ class BoxCollider;
 namespace content {
 
 // Adds a trigger across the whole road. length: m along the road
-Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 position, float length);
+Ref<engine::BoxCollider> AddTriggerAcross(SceneObject& parent, const char* name, Vector3 position, float length);
+// Makes a trigger fire once, when the player gets there, in all stories. The caller sets what happens.
+Ref<GenericEventNode> AddPlayerEvent(SceneObject& trigger);
 
 // Base class for makers that put things onto a finished track piece. The result is a template of its own, in the space of the
 // piece, whose resources list it. Places are metres along z, and to the right of the road's middle.
@@ -29,14 +31,14 @@ class Dressing {
     int width;   // number of things in the lowest row; each row above has one less
     int height;  // number of rows, at most
   };
-  // Stacks loose things beside the road. side: -1 left, 1 right
+  // Stacks loose things beside the road; defined in LooseThings.cpp. side: -1 left, 1 right
   void Pile(const std::string& thing, float z, float side, const PileSize& size);
-  void AlignToGround();      // moves all objects with a GroundAlign
-  void MergeMarkedMeshes();  // merges the meshes below each MeshCombineParent
-  Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);
+  void AlignToGround();                                                       // moves all objects with a GroundAlign
+  void MergeMarkedMeshes();                                                   // merges the meshes below each MeshCombineParent
+  Ref<engine::BoxCollider> AddGate(const char* name, float z, float length);  // a trigger across the road
   // Returns the side to which a bend carries cars that don't steer: 1 right, -1 left. On a straight, draws one.
   float PickOuterSide(float z);
-  Ref<GenericEventNode> AddEvent(float z);  // fires once, when the player gets there; the caller sets what happens
+  Ref<GenericEventNode> AddEvent(float z);  // see AddPlayerEvent
 
   const std::string pieceName;
   const Piece& piece;

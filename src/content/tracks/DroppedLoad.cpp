@@ -1,7 +1,8 @@
-// A container that falls off its crane. It lands beside the road and does no damage.
+// A container that falls off one of the docks' cranes, see DocksProps. It lands beside the road and does no damage.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/props/Props.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
@@ -15,14 +16,13 @@ namespace content {
 
 // Adds the container. load's origin: the container's middle
 static void AddContainer(SceneObject& load) {
-  constexpr Vector3 size{2.44f, 2.6f, 12.2f};  // m
   constexpr uint32_t color = 0xD2452A;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder(*mesh, MeshBuilder::Kind::Moving)
-      .Box({0, -size.y / 2, 0}, size, {color, Surface::Ribbed}, {Shade(color, .9f), Surface::Ribbed});
+      .Box({0, -containerSize.y / 2, 0}, containerSize, {color, Surface::Ribbed}, {Shade(color, .9f), Surface::Ribbed});
   load.layer = Layers::EngineGhost;  // lands beyond the wall, where no car is
   AddPiece(load, "shape", std::move(mesh))->castsShadow = true;
-  load.Add<engine::BoxCollider>()->SetSize(size);
+  load.Add<engine::BoxCollider>()->SetSize(containerSize);
   load.Add<engine::RigidBody>();
   const Ref<PhysicsActivatable> drop = load.Add<PhysicsActivatable>();
   drop->initialForce = {0, -8, 0};  // falls before the player has passed
@@ -53,14 +53,16 @@ struct DroppedLoad : Dressing {
 }  // namespace
 
 Owned<SceneObject> DroppedLoad::Make() {
-  constexpr float offset = 20.5f, loadHeight = 14, containerTop = loadHeight + 1.3f, jibHeight = 31.5f;  // m
-  const float z = piece.length / 2;                                                                      // where the crane is
+  constexpr float offset = 20.5f;                                                    // m to the right: below the crane's boom
+  constexpr float loadHeight = 14, containerTop = loadHeight + containerSize.y / 2;  // m
+  constexpr float lead = 105;        // m by which the player is still away when the container falls
+  const float z = piece.length / 2;  // where straight pieces have the crane
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, offset));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   Owned<Mesh> ropeMesh(new Mesh);
   MeshBuilder builder(*ropeMesh);
-  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, jibHeight, end * .3f}, .12f, {0x20242A});
+  for (float end : {-4.f, 4.f}) builder.Beam({0, containerTop, end}, {0, craneBoomHeight, end * .3f}, .12f, {0x20242A});
   const Ref<SceneObject> ropes = AddPiece(*scene, "ropes", std::move(ropeMesh))->object;
   const Ref<SceneObject> load = SceneObject::Create("load", scene);
   load->Transform()->SetLocalPosition({0, loadHeight, 0});
@@ -71,7 +73,7 @@ Owned<SceneObject> DroppedLoad::Make() {
   fall->hideTransformsOnTrigger = {ropes};
   fall->audioTriggerEvent = "trackEvent/ExplosionContainers";
   AddLandingDust(*root, *scene);
-  AddEvent(z - 105)->targetID = fall->triggerID;
+  AddEvent(z - lead)->targetID = fall->triggerID;
   return std::move(root);
 }
 static const ResourceMaker loads("Track/DroppedLoad/*", MakerOf(&DroppedLoad::Make));

@@ -26,7 +26,7 @@ class FallingBridge : Dressing {
   static constexpr float deckHeight = 11;     // m
   static constexpr float towerDistance = 13;  // m from the road's middle
   static constexpr float joint = 2;           // m from the road's middle to where the bridge breaks
-  Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);
+  Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // the left one is longer
   void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
   void AddTowers(SceneObject& scene);
   Ref<SetPieceAnimation> AddCollapse(SceneObject& scene);
@@ -36,17 +36,19 @@ class FallingBridge : Dressing {
 
 // The half's origin is its end at the tower, about which it turns.
 Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
+  constexpr float postSpacing = 1.6f, deck = -.5f, top = 1.2f;  // m; deck, top: heights of the girder and the railing
   const float length = towerDistance - joint * side;
+  const float toMiddle = -side;  // along x
   const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  builder.Box({-side * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
+  builder.Box({toMiddle * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
   for (float z : {-1.3f, 1.3f}) {
-    builder.Beam({0, -.5f, z}, {-side * length, -.5f, z}, .2f, steel);
-    builder.Beam({0, 1.2f, z}, {-side * length, 1.2f, z}, .1f, rail);
-    for (float x = 0; x < length; x += 1.6f) {
-      builder.Beam({-side * x, -.5f, z}, {-side * x, 1.2f, z}, .08f, steel);
-      builder.Beam({-side * x, -.5f, z}, {-side * std::min(x + 1.6f, length), 1.2f, z}, .06f, steel);
+    builder.Beam({0, deck, z}, {toMiddle * length, deck, z}, .2f, steel);
+    builder.Beam({0, top, z}, {toMiddle * length, top, z}, .1f, rail);
+    for (float x = 0; x < length; x += postSpacing) {
+      builder.Beam({toMiddle * x, deck, z}, {toMiddle * x, top, z}, .08f, steel);
+      builder.Beam({toMiddle * x, deck, z}, {toMiddle * std::min(x + postSpacing, length), top, z}, .06f, steel);
     }
   }
   const Ref<SceneObject> half = AddPiece(scene, name, std::move(mesh))->object;
@@ -65,9 +67,9 @@ Ref<TriggerParticles> FallingBridge::AddDust(SceneObject& scene, Vector3 positio
 
 // Adds loose things on the bridge, which fall beside the road.
 void FallingBridge::AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf) {
-  std::vector<KovraEngine::CinematicAssetLinker::CALink>& links = scene.Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
+  auto& links = scene.Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
   for (int i = 0; i < 5; ++i) {
-    KovraEngine::CinematicAssetLinker::CALink& link = links.emplace_back();
+    auto& link = links.emplace_back();
     link.caTransform = fallingHalf;
     link.caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
     link.localPositionOffset = {-.6f - .55f * float(i), .3f, .4f * float(i % 3 - 1)};
@@ -103,7 +105,8 @@ Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
 }
 
 Owned<SceneObject> FallingBridge::Make() {
-  constexpr float z = 150;
+  constexpr float z = 130;     // ahead of the arch that some quarries have at 150 m
+  constexpr float lead = 125;  // m by which the player is still away when the bridge is blown up
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, 0));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
@@ -111,13 +114,13 @@ Owned<SceneObject> FallingBridge::Make() {
   AddLooseThings(*scene, AddHalf(*scene, "falling", 1)->Transform());
   AddTowers(*scene);
   const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
-  for (const Vector3& position :
-      {Vector3(joint, deckHeight, 0), Vector3(towerDistance - 2, .5f, 0), Vector3(towerDistance, deckHeight, 0)}) {
+  const Vector3 breakingPoint(joint, deckHeight, 0), impact(towerDistance - 2, .5f, 0), hinge(towerDistance, deckHeight, 0);
+  for (const Vector3& position : {breakingPoint, impact, hinge}) {
     dust->m_DustEffects.emplace_back();
     dust->m_DustEffects.back().Triggerable = AddDust(*scene, position);
   }
   const Ref<SetPieceAnimation> collapse = AddCollapse(*scene);
-  AddEvent(z - 125)->targetID = collapse->triggerID;
+  AddEvent(z - lead)->targetID = collapse->triggerID;
   return std::move(root);
 }
 

@@ -11,45 +11,70 @@
 #include "game/race/track/TriggerActions.h"
 #include "game/race/track/Triggers.h"
 
+using KovraEngine::BlackHawkAnimator;
+
 namespace content {
 
 namespace {
-struct Flypast : Dressing {
+class Flypast : Dressing {
+ public:
   using Dressing::Dressing;
   Owned<SceneObject> Make();
+
+ private:
+  Ref<BlackHawkAnimator> AddCraft(SceneObject& scene);
+  void AddTargets(BlackHawkAnimator& craft);
+  void AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& craft);
 };
 }  // namespace
 
-Owned<SceneObject> Flypast::Make() {
-  const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get()), craft = SceneObject::Create("helicopter", scene);
-  craft->Transform()->SetLocalPosition(piece.PositionAt(95, 36, -17));
+Ref<BlackHawkAnimator> Flypast::AddCraft(SceneObject& scene) {
+  const Vector3 inValley = piece.PositionAt(/*z=*/95, /*d=*/36, /*h=*/-17);
+  const Ref<SceneObject> craft = SceneObject::Create("helicopter", &scene);
+  craft->Transform()->SetLocalPosition(inValley);
   const Helicopter helicopter = AddHelicopter(*craft, 0x5A6248);
-  const Ref<KovraEngine::BlackHawkAnimator> pilot = craft->Add<KovraEngine::BlackHawkAnimator>();
+  const Ref<BlackHawkAnimator> pilot = craft->Add<BlackHawkAnimator>();
   pilot->m_RotorMain = helicopter.mainRotor;
   pilot->m_RotorTail = helicopter.tailRotor;
   pilot->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
-  for (float side : {-1.75f, 1.75f}) {
+  for (float side : {-1.75f, 1.75f}) {  // below its wings
     const Ref<SceneObject> barrel = SceneObject::Create("barrel", craft);
     barrel->Transform()->SetLocalPosition({side, -.55f, 1.4f});
     pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});
   }
+  return pilot;
+}
+
+void Flypast::AddTargets(BlackHawkAnimator& craft) {
+  constexpr float onSlope = -18;  // m to the right of the road's middle
   for (float z : {148.f, 168.f, 188.f}) {
     const Ref<SceneObject> target = SceneObject::Create("target", root.get());
-    target->Transform()->SetLocalPosition(piece.PositionAt(z, -18));
+    target->Transform()->SetLocalPosition(piece.PositionAt(z, onSlope));
     target->Add<GroundAlign>();
-    pilot->m_MissileTargets.push_back(target->Transform());
+    craft.m_MissileTargets.push_back(target->Transform());
   }
   AlignToGround();
-  const Ref<Animator> flight = craft->Add<Animator>();
+}
+
+// Shows the helicopter and starts its flight as soon as the player is on this piece.
+void Flypast::AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& craft) {
+  const Ref<Animator> flight = craft->object->Add<Animator>();
   flight->SetController("flypast");
-  const Ref<TriggerSceneObjectActivation> activation = scene->Add<TriggerSceneObjectActivation>();
-  activation->m_Items = {{craft}};
-  const Ref<TriggerAnimatorBool> animation = scene->Add<TriggerAnimatorBool>();
+  const Ref<TriggerSceneObjectActivation> activation = scene.Add<TriggerSceneObjectActivation>();
+  activation->m_Items = {{craft->object}};
+  const Ref<TriggerAnimatorBool> animation = scene.Add<TriggerAnimatorBool>();
   animation->m_Animator = flight;
   animation->m_ParamName = "passes";
-  const Ref<TriggerRelay> relay = scene->Add<TriggerRelay>();
+  const Ref<TriggerRelay> relay = scene.Add<TriggerRelay>();
   relay->m_Triggerables = {activation, animation};
-  AddEvent(8)->triggerableTarget = relay;
+  AddEvent(/*z=*/8)->triggerableTarget = relay;
+}
+
+Owned<SceneObject> Flypast::Make() {
+  const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get());
+  const Ref<BlackHawkAnimator> craft = AddCraft(*scene);
+  AddTargets(*craft);
+  AddTrigger(*scene, craft);
   return std::move(root);
 }
 static const ResourceMaker flypasts("Track/Flypast/*", MakerOf(&Flypast::Make));

@@ -52,6 +52,7 @@ static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TY
   return mark;
 }
 
+// Adds a mesh that `build` fills. build: void(MeshBuilder&)
 template <class F> static void AddShape(SceneObject& object, const char* name, F build) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
@@ -108,20 +109,22 @@ static void AddWaypoint(SceneObject& parent, int number, float distance, float o
   waypoint->arrowIndicator = arrow->Transform();
   AddShape(*arrow, "arrow", [](MeshBuilder& builder) {
     const Brush yellow{0xFFD400, Surface::Glow};
-    builder.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow);
+    builder.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow);  // visible from both sides
     builder.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
   });
   const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
   numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
   numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the approaching player
   numbers->Transform()->SetLocalScale(Vector3(2.4f));
-  const auto figures = AddStartNumbers(*numbers);
+  const auto figures = AddStartNumbers(*numbers);  // 3, 2, 1 and "GO"
   for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
   waypoint->setActiveNumber(number);
   root->SetActive(false);
 }
 
 static void AddDrivingLessons(SceneObject& level) {
+  // m along the road. The waypoints are on both sides in turn; a piece with a ramp follows the hint for jumps.
+  constexpr float firstWaypoint = 460, waypointSpacing = 55, boostHint = 630, jumpHint = 1100, brakeHint = 1420;
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
   SceneObject& root = *SceneObject::Create("Lessons", &level);
   lessons->ss_steerHint = AddPause(root, "Steer", {.until = SEQUENCE_WAIT_FLAG::tutorial_turn, .timeScale = .35f, .duration = 5});
@@ -131,10 +134,10 @@ static void AddDrivingLessons(SceneObject& level) {
       AddPause(root, "Brake", {.until = SEQUENCE_WAIT_FLAG::tutorial_brake, .timeScale = .06f, .duration = 1.2f});
   lessons->ss_jumpHint = AddPause(root, "Jump", {.until = SEQUENCE_WAIT_FLAG::NONE, .timeScale = .3f, .duration = 3.5f});
   lessons->hints = AddSteeringHints(root);
-  for (int i = 0; i < 3; ++i) AddWaypoint(root, i, 460 + 55 * float(i), i % 2 ? 4.f : -4.f);
-  AddMark(root, 630, HUD_EVENT_TYPE::prep_tutorialBoost);
-  AddMark(root, 1100, HUD_EVENT_TYPE::tutorial_jump);  // a piece with a ramp follows
-  AddMark(root, 1420, HUD_EVENT_TYPE::tutorial_brake);
+  for (int i = 0; i < 3; ++i) AddWaypoint(root, i, firstWaypoint + waypointSpacing * float(i), i % 2 ? 4.f : -4.f);
+  AddMark(root, boostHint, HUD_EVENT_TYPE::prep_tutorialBoost);
+  AddMark(root, jumpHint, HUD_EVENT_TYPE::tutorial_jump);
+  AddMark(root, brakeHint, HUD_EVENT_TYPE::tutorial_brake);
 }
 
 static void AddStones(TutorialTruckWallSmash& wall) {
@@ -196,28 +199,32 @@ static void AddWall(SceneObject& parent, float distance) {
 }
 
 static void AddTankerLesson(SceneObject& level) {
+  constexpr float wall = 650, takedownMode = 800, prompt = 950;  // m along the road
   SceneObject& root = *SceneObject::Create("Tanker", &level);
-  AddWall(root, 650);
+  AddWall(root, wall);
   const Ref<TutorialTankerTakedown> lesson = root.Add<TutorialTankerTakedown>();
-  lesson->m_TakedownHintSequence =
+  const Ref<ScriptedSequence> hint =
       AddPause(root, "Takedown", {.until = SEQUENCE_WAIT_FLAG::NONE, .timeScale = .25f, .duration = 3});
+  hint->playerInvincibleInSequence = false;  // a hit during the hint has to count
+  lesson->m_TakedownHintSequence = hint;
   lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.1f, .9f}};
   lesson->m_TankerTakedownHits = 3;
   // The tanker lets the player catch up, and hardly moves until even a player who has hit every wall is there. Then it draws away
   // again, since a hit doesn't count while the cars still touch.
   lesson->m_TakedownMode = {.MinDistance = 12, .MaxDistance = 20, .Duration = 4, .SpeedRange = {.15f, .7f}};
-  lesson->m_TakedownHintSequence->playerInvincibleInSequence = false;  // a hit during the hint has to count
   AddTankerEnd(root, *lesson);
   // Delays in s after the end of the race, long enough for the fire to rise.
   level.Get<LevelController>()->levelEndDelay = {
       .isOverride = true, .cinematicOutro = 3.5f, .victoryAnimation = 2, .endScreenLose = 1, .endScreenWin = 4.8f};
-  for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode),
-           {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
+
+  const auto addTrigger = [&](float distance, TutorialTankerTakedownEvent event) {
     const Ref<LessonMark> mark = AddMark(root, distance, HUD_EVENT_TYPE::NA);
     const Ref<TutorialTankerTakedownTrigger> trigger = mark->object->Add<TutorialTankerTakedownTrigger>();
     trigger->m_Event = event;
     mark->target = trigger;
-  }
+  };
+  addTrigger(takedownMode, TutorialTankerTakedownEvent::ActivateTakedownMode);
+  addTrigger(prompt, TutorialTankerTakedownEvent::HudTakedownPrompt);
 }
 
 // The first race for takedowns: time slows down once, while the camera looks at the target.

@@ -20,10 +20,15 @@ static void BuildCone(MeshBuilder& builder) {
   builder.Column({0, .49f, 0}, .1f, .04f, .26f, 10, orange);
 }
 
-static void BuildDrum(MeshBuilder& builder) {  // of road works
-  for (int band = 0; band < 4; ++band)
-    builder.Column({0, .06f + .24f * float(band), 0}, .31f - .015f * float(band), .295f - .015f * float(band), .24f, 12,
-        {band % 2 ? 0xF4F1EAu : 0xF2601Cu}, band == 3 ? Ends::Closed : Ends::Open);
+static void BuildDrum(MeshBuilder& builder) {  // of road works: four bands that get narrower towards the top
+  constexpr int bands = 4;
+  constexpr float height = .24f, taper = .015f;  // m for each band
+  for (int band = 0; band < bands; ++band) {
+    const Brush paint{band % 2 ? 0xF4F1EAu : 0xF2601Cu};
+    const bool isTop = band == bands - 1;
+    builder.Column({0, .06f + height * float(band), 0}, .31f - taper * float(band), .295f - taper * float(band), height, 12, paint,
+        isTop ? Ends::Closed : Ends::Open);
+  }
   builder.Column(Vector3(0), .36f, .34f, .07f, 12, {0x26282C});
 }
 
@@ -181,10 +186,12 @@ class LooseThings : Dressing {
 
 // A closed lane: cones lead in, boards and a lamp stand at the end.
 void LooseThings::AddCones(float z, float side) {
+  constexpr float spacing = 4, edge = 8, inwards = .4f;  // m between cones, from the road's middle, and inwards for each cone
   const int count = 5 + dice.Pick(3);
-  for (int i = 0; i < count; ++i) PutThing("cone", z + 4 * float(i), side * (8 - .4f * float(i)));
-  for (float d : {7.2f, 5.2f}) PutThing("barrier", z + 4 * float(count), side * d);
-  PutThing("lamp", z + 4 * float(count) + 2, side * 7.6f);
+  const float end = z + spacing * float(count);
+  for (int i = 0; i < count; ++i) PutThing("cone", z + spacing * float(i), side * (edge - inwards * float(i)));
+  for (float d : {7.2f, 5.2f}) PutThing("barrier", end, side * d);
+  PutThing("lamp", end + 2, side * 7.6f);
 }
 
 void LooseThings::AddFences(const char* thing, float z, float side) {
@@ -197,35 +204,57 @@ void LooseThings::AddCafe(float z, float side) {
   for (int i = 0; i < 4; ++i) PutThing("table", z + 2.6f + 2.1f * float(i), side * (i % 2 ? 9.7f : 8.7f));
 }
 
-// Adds a group of things that suits the area.
+// Adds one of two groups of things that suit the area.
 void LooseThings::AddGroup(float z, float side) {
   const bool isFirstChoice = dice.Chance(.5f);
+  const auto pile = [&](const char* thing, int width, int height) { Pile(thing, z, side, {.width = width, .height = height}); };
   switch (piece.area) {
-    case Area::River: return isFirstChoice ? Pile("carton", z, side, {.width = 4, .height = 3}) : AddCones(z, side);
+    case Area::River:
+      if (isFirstChoice) pile("carton", 4, 3);
+      else AddCones(z, side);
+      break;
     case Area::Docks:
-      return isFirstChoice ? Pile("crate", z, side, {.width = 3, .height = 2}) : Pile("barrel", z, side, {.width = 4, .height = 1});
-    case Area::Downtown:
-      if (!isFirstChoice && piece.shape != Shape::Fork && dice.Chance(.5f)) return AddCafe(z, side);
-      return isFirstChoice ? AddFences("barrier", z, side) : Pile("carton", z, side, {.width = 3, .height = 3});
-    case Area::Freeway: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, {.width = 5, .height = 1});
+      if (isFirstChoice) pile("crate", 3, 2);
+      else pile("barrel", 4, 1);
+      break;
+    case Area::Downtown: {
+      const bool hasCafe = !isFirstChoice && piece.shape != Shape::Fork && dice.Chance(.5f);
+      if (hasCafe) AddCafe(z, side);
+      else if (isFirstChoice) AddFences("barrier", z, side);
+      else pile("carton", 3, 3);
+      break;
+    }
+    case Area::Freeway:
+      if (isFirstChoice) AddCones(z, side);
+      else pile("drum", 5, 1);
+      break;
     case Area::Industry:
-      return isFirstChoice ? Pile("redBarrel", z, side, {.width = 4, .height = 2})
-                           : Pile("crate", z, side, {.width = 3, .height = 2});
-    case Area::Quarry: return isFirstChoice ? AddFences("fence", z, side) : Pile("redBarrel", z, side, {.width = 4, .height = 1});
+      if (isFirstChoice) pile("redBarrel", 4, 2);
+      else pile("crate", 3, 2);
+      break;
+    case Area::Quarry:
+      if (isFirstChoice) AddFences("fence", z, side);
+      else pile("redBarrel", 4, 1);
+      break;
     case Area::RaisedFreeway:
-    case Area::Tunnel: return isFirstChoice ? AddCones(z, side) : Pile("drum", z, side, {.width = 4, .height = 1});
-    case Area::Bunker:
-      return isFirstChoice ? Pile("crate", z, side, {.width = 3, .height = 2})
-                           : Pile("redBarrel", z, side, {.width = 3, .height = 2});
-    case Area::Cave:
-      return isFirstChoice ? Pile("crate", z, side, {.width = 3, .height = 1}) : Pile("barrel", z, side, {.width = 3, .height = 1});
-    default: return isFirstChoice ? AddFences("fence", z, side) : Pile("barrel", z, side, {.width = 3, .height = 1});
+    case Area::Tunnel:
+      if (isFirstChoice) AddCones(z, side);
+      else pile("drum", 4, 1);
+      break;
+    case Area::Bunker: pile(isFirstChoice ? "crate" : "redBarrel", 3, 2); break;
+    case Area::Cave: pile(isFirstChoice ? "crate" : "barrel", 3, 1); break;
+    case Area::Mountain:
+    case Area::Ice:
+      if (isFirstChoice) AddFences("fence", z, side);
+      else pile("barrel", 3, 1);
+      break;
+    case Area::Count: break;
   }
 }
 
 Owned<SceneObject> LooseThings::Make() {
   const float z = dice.Between(.1f, .8f) * piece.length;
-  AddGroup(z, dice.Chance(.5f) ? 1.f : -1.f);
+  AddGroup(z, dice.Side());
   return std::move(root);
 }
 

@@ -6,8 +6,8 @@
 
 namespace content {
 
-// Rings of a bent heptagon: enough facets to catch the light like broken stone. A rock that moves is widest in its middle, so that
-// it can roll.
+// Rings with seven uneven corners: enough facets to catch the light like broken stone. A rock that moves is widest in its middle, so
+// that it can roll.
 void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
   struct Ring {  // relative to the rock's size
@@ -19,10 +19,10 @@ void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, 
   std::vector<std::array<Vector3, sides>> corners(rings.size());
   for (size_t ring = 0; ring < rings.size(); ++ring)
     for (int i = 0; i < sides; ++i) {
-      float angle = 2 * Pi * (float(i) + dice.Between(-0.25f, 0.25f)) / sides;
-      float width = rings[ring].width * dice.Between(0.8f, 1.15f) / 2;
+      float angle = 2 * Pi * (float(i) + dice.Between(-.25f, .25f)) / sides;
+      float width = rings[ring].width * dice.Between(.8f, 1.15f) / 2;
       corners[ring][i] =
-          base + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
+          base + size * Vector3(std::sin(angle) * width, rings[ring].height * dice.Between(.85f, 1.1f), std::cos(angle) * width);
     }
   const Vector3 top = base + size * Vector3(0, 1.02f, 0);
   for (int i = 0; i < sides; ++i) {
@@ -43,14 +43,14 @@ void MeshBuilder::Puff(const Vector3& centre, const Vector3& size, uint32_t seed
   const uint32_t first = uint32_t(mesh->vertices.size());
   for (int ring = 0; ring <= rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      const float latitude = Pi * (float(ring) / float(rings) - 0.5f);
+      const float latitude = Pi * (float(ring) / float(rings) - .5f);
       const float longitude = 2 * Pi * float(i) / float(sides) + phase;
       const Vector3 direction(
           std::sin(longitude) * std::cos(latitude), std::sin(latitude), std::cos(longitude) * std::cos(latitude));
-      const float bulge = 1 + 0.16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
+      const float bulge = 1 + .16f * Noise(direction.x * 2 + phase, direction.y * 2 + direction.z * 1.6f, seed);
       const Vector3 position = ToMeshSpace(centre + size * direction * (bulge / 2));
       const Vector3 normal = Normalized(ToMeshSpace(direction / size) - ToMeshSpace(Vector3(0)));  // of an ellipsoid
-      const float shade = 0.9f + 0.1f * direction.y;                                               // lighter at the top
+      const float shade = .9f + .1f * direction.y;                                                 // lighter at the top
       Add(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, brush.c, 0), brush.surface);
     }
   for (int ring = 0; ring < rings; ++ring)
@@ -73,15 +73,16 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
   };
   const auto normalAt = [&](size_t section, int i) {  // the average of the faces around a point
     Vector3 sum(0);
-    for (size_t s = section > 0 ? section - 1 : 0; s <= section && s + 1 < sections.size(); ++s)
-      for (int side : {i - 1, i}) {
+    const size_t before = section > 0 ? section - 1 : 0;  // at nose and tail, there are only faces on one side
+    for (size_t s = before; s <= section && s + 1 < sections.size(); ++s)
+      for (float side : {i - 1, i}) {
         const Vector3 a = pointAt(s, side);
         sum += Cross(pointAt(s, side + 1) - a, pointAt(s + 1, side + 1) - a);
       }
     return ToMeshSpace(Normalized(sum)) - ToMeshSpace(Vector3(0));
   };
   for (size_t s = 0; s + 1 < sections.size(); ++s) {
-    const Brush paint{sections[s + 1].color, Surface::Car, .45f, 2.2f};  // its roughness, and m above the ground
+    const Brush paint = Brush::Lacquer(sections[s + 1].color, {.roughness = .45f, .height = 2.2f});
     const uint32_t first = uint32_t(mesh->vertices.size());
     for (int i = 0; i <= sides; ++i)
       for (size_t end : {s, s + 1})
@@ -94,22 +95,28 @@ void MeshBuilder::Hull(std::initializer_list<HullSection> list) {
 
 // A ridged mountain, with snow down to a ragged line.
 void MeshBuilder::Peak(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
-  constexpr int sides = 9, rings = 5;
-  const float radii[rings] = {1, 0.64f, 0.36f, 0.16f, 0}, heights[rings] = {0, 0.34f, 0.62f, 0.84f, 1};
+  constexpr int sides = 9, rings = 5;                           // rings: the last one is the summit
+  constexpr float ridge = .6f, gully = .4f;                     // radii, which alternate
+  constexpr float snowLine = .38f, snowLineOfSteepFaces = .3f;  // fractions of the height
+  const float radii[rings] = {1, .64f, .36f, .16f, 0}, heights[rings] = {0, .34f, .62f, .84f, 1};
   Dice dice(seed);
   Vector3 corners[rings][sides];
   for (int ring = 0; ring < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      float angle = 2 * Pi * float(i) / sides, radius = radii[ring] * (i % 2 ? 0.6f : 0.4f) * dice.Between(0.8f, 1.2f);
-      float height = heights[ring] + (ring > 0 && ring < 4 ? dice.Between(-0.06f, 0.06f) : 0);
+      const float angle = 2 * Pi * float(i) / sides;
+      const float radius = radii[ring] * (i % 2 ? ridge : gully) * dice.Between(.8f, 1.2f);
+      const bool isBetween = ring > 0 && ring < rings - 1;
+      const float height = heights[ring] + (isBetween ? dice.Between(-.06f, .06f) : 0);
       corners[ring][i] = base + size * Vector3(std::sin(angle) * radius, height, std::cos(angle) * radius);
     }
   for (int ring = 0; ring + 1 < rings; ++ring)
     for (int i = 0; i < sides; ++i) {
-      int next = (i + 1) % sides;
-      const auto drawBrush = [&](float snowLine) { return heights[ring] + dice.Between(-0.16f, 0.16f) > snowLine ? snow : rock; };
-      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], drawBrush(0.38f));
-      if (ring + 2 < rings) Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], drawBrush(0.3f));
+      const int next = (i + 1) % sides;
+      const auto drawBrush = [&](float line) { return heights[ring] + dice.Between(-.16f, .16f) > line ? snow : rock; };
+      Triangle(corners[ring][i], corners[ring][next], corners[ring + 1][next], drawBrush(snowLine));
+      const bool isBelowSummit = ring + 2 == rings;
+      if (isBelowSummit) continue;
+      Triangle(corners[ring][i], corners[ring + 1][next], corners[ring + 1][i], drawBrush(snowLineOfSteepFaces));
     }
 }
 

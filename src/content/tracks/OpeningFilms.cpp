@@ -1,5 +1,6 @@
 #include "content/tracks/OpeningFilms.h"
 #include "content/cars/Models.h"
+#include "content/tracks/Stories.h"
 #include "core/TextHash.h"
 #include "core/motion/LookAt.h"
 #include "engine/animation/Timeline.h"
@@ -26,8 +27,6 @@ class OpeningFilms : public Component {
   std::vector<Ref<RSCameraRig>> rigs;
   Ref<TimelineDirector> boss, passing;
   Ref<DroneController> drone;
-  bool isTitleShown = false;  // by the film before this one
-  bool isDroneFollowing = false;
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(rigs);
@@ -37,50 +36,73 @@ class OpeningFilms : public Component {
     CALL(ShowTitle);
     CALL(Roar);
   }
-  void AtCreation() override {
-    const Row<DRace> race = GameEngine::currentRace;
-    const Ref<TrackPiece> piece = object->Get<TrackPiece>(Scope::Ancestors);
-    if (!race || !piece || race->introType != "rolling_random") return;
-    const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
-    const Ref<LevelController> level = controller ? controller->Level() : nullptr;
-    isTitleShown = level && level->cinematicIntro;
-    const size_t choice = TextHash(race->id) % (rigs.size() + 2);  // a rig, the passing film, or none
-    if (race->HasStoryID(NODE_ID::G)) piece->RSDirector = boss;
-    else if (choice == rigs.size()) piece->RSDirector = passing;
-    else if (choice < rigs.size()) {
-      piece->RSCameraRig = rigs[choice];
-      if (isTitleShown)
-        for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
-    }
-  }
-  // Shows a drone that films the start, until the race is under way; not during the films before it.
-  void EachFrame() override {
-    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    drone->object->SetActive(race && race->EngineState() != ENGINESTATE::cinematic);
-    if (!drone->object->IsActive()) return;
-    if (!GameEngine::PlayerCar()) return;
-    const bool isOver = race->EngineState() == ENGINESTATE::running;
-    if (isOver) {
-      drone->SetTarget(nullptr);
-      SetEnabled(false);
-    } else if (!isDroneFollowing) {
-      drone->SetTarget(GameEngine::PlayerCar()->object->Transform());
-      isDroneFollowing = true;
-    }
-  }
-  void ShowTitle() {
-    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
-  }
-  void Roar() {  // the truck's engine revs up
-    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    if (!race) return;  // the game ends
-    const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
-    if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
-  }
+  void AtCreation() override;
+  void EachFrame() override;
+
+ private:
+  // For the films' timelines
+  void ShowTitle();
+  void Roar();  // the truck's engine revs up
+
+  void ChooseFilm(DRace& race, TrackPiece& piece);
+
+  bool isTitleShown = false;  // by the film before this one
+  bool isDroneFollowing = false;
 };
 REGISTER(OpeningFilms);
 }  // namespace
+
+void OpeningFilms::AtCreation() {
+  const Row<DRace> race = GameEngine::currentRace;
+  const Ref<TrackPiece> piece = object->Get<TrackPiece>(Scope::Ancestors);
+  if (!race || !piece || race->introType != "rolling_random") return;
+  const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
+  const Ref<LevelController> level = controller ? controller->Level() : nullptr;
+  isTitleShown = level && level->cinematicIntro;
+  ChooseFilm(*race, *piece);
+}
+
+void OpeningFilms::ChooseFilm(DRace& race, TrackPiece& piece) {
+  if (race.HasStoryID(Story::truckBoss)) {
+    piece.RSDirector = boss;
+    return;
+  }
+  const size_t choice = TextHash(race.id) % (rigs.size() + 2);  // a rig, the passing film, or none
+  if (choice == rigs.size()) piece.RSDirector = passing;
+  if (choice >= rigs.size()) return;
+  piece.RSCameraRig = rigs[choice];
+  if (!isTitleShown) return;
+  for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();  // no second title
+}
+
+// Shows a drone that films the start, until the race is under way; not during the films before it.
+void OpeningFilms::EachFrame() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  drone->object->SetActive(race && race->EngineState() != ENGINESTATE::cinematic);
+  if (!drone->object->IsActive() || !GameEngine::PlayerCar()) return;
+  const bool hasRaceBegun = race->EngineState() == ENGINESTATE::running;
+  if (hasRaceBegun) {
+    drone->SetTarget(nullptr);
+    SetEnabled(false);
+  } else if (!isDroneFollowing) {
+    drone->SetTarget(GameEngine::PlayerCar()->object->Transform());
+    isDroneFollowing = true;
+  }
+}
+
+void OpeningFilms::ShowTitle() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && !isTitleShown) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleDuration});
+}
+
+void OpeningFilms::Roar() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;  // the game ends
+  const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
+  if (!rivals.empty() && rivals.back()) Data_Audio::sounds().EngineRevHigh()->Play(rivals.back()->object);
+}
+
+// ---- making them
 
 // Returns the position of the object of all films: at the beginning of the piece, in the lane of the first starting place.
 static Vector3 FilmOrigin(const Piece& piece) {
@@ -88,11 +110,11 @@ static Vector3 FilmOrigin(const Piece& piece) {
 }
 
 Vector3 FilmPosition(const Piece& piece, Vector3 offset) {
-  constexpr float playersLane = -3.6f;  // m from the middle of the road
+  constexpr float playersLane = -startColumnDistance;
   return piece.PositionAt(offset.z, playersLane + offset.x, offset.y) - FilmOrigin(piece);
 }
 
-// The targets start straight ahead; where the road bends to the left, they get to its right edge.
+// The cars to take down start straight ahead; where the road bends to the left, they get to its right edge.
 float EmptyRoadEdge(const Piece& piece) { return piece.exit.x < 0 ? leftRoadEdge : rightRoadEdge; }
 
 Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition) {
@@ -101,12 +123,10 @@ Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPos
   return marker;
 }
 
-static Ref<DroneController> AddDrone(SceneObject& parent) {
-  const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
-  drone->Transform()->SetLocalPosition({-5, 6, 104});
+static Owned<Mesh> MakeDroneMesh() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
+  const Brush shell = Brush::Lacquer(0xE8EAEC, {.roughness = .4f}), dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
   builder.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);        // body
   builder.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);  // camera
   builder.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
@@ -115,7 +135,13 @@ static Ref<DroneController> AddDrone(SceneObject& parent) {
       builder.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark);
       builder.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
     }
-  const Ref<MeshRenderer> body = AddPiece(*drone, "body", std::move(mesh));
+  return mesh;
+}
+
+static Ref<DroneController> AddDrone(SceneObject& parent) {
+  const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
+  drone->Transform()->SetLocalPosition({-5, 6, 104});  // beside the first row of cars
+  const Ref<MeshRenderer> body = AddPiece(*drone, "body", MakeDroneMesh());
   body->castsShadow = true;
   body->object->Add<CameraNoiseObject>();  // it hovers
   const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();

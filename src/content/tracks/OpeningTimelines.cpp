@@ -52,10 +52,22 @@ static void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float fro
   film.SetBinding(*track, effect);
 }
 
-// Adds an action to the film that calls an operation of a component above it.
+// Adds an action to the film that calls an operation of a component above it: OpeningFilms declares them with CALL. ReadField finds them
+// by their names.
 template <class T> static void AddCallback(TimelineDirector& film, const char* operation) {
   const Ref<T> action = film.object->Add<T>();
-  if (!ReadField(action->Event, operation, *film.object)) throw std::logic_error(operation);
+  const bool isFound = ReadField(action->Event, operation, *film.object);
+  if (!isFound) throw std::logic_error(std::string("no component above the film declares ") + operation);
+}
+
+// Adds a camera that is held by hand. shake: factor on its movements
+static Ref<VirtualCamera> AddHandCamera(
+    SceneObject& root, const char* name, Ref<Transform> lookAt, float shake, const VirtualCameraSettings& settings) {
+  const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, settings);
+  camera->lookAt = lookAt;
+  camera->noise = &NoiseProfile::Handheld();
+  camera->amplitudeGain = shake;
+  return camera;
 }
 
 // Sparks below the truck, where a plate scrapes over the road.
@@ -84,19 +96,16 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   const Ref<TimelineObjectBind> hunter = SceneObject::Create("hunter", &root)->Add<TimelineObjectBind>();
   hunter->bind = TimelineObjectBind::Binding::PlayerCar;
   const Ref<Transform> cab = AddMarker(*truck->object, "cab", {0, 1.9f, 2}), seat = AddMarker(*hunter->object, "seat", {0, .8f, 0});
-  const auto addCamera = [&](const char* name, Vector3 offset, Ref<Transform> target, VirtualCameraSettings settings) {
-    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, settings);
+  const auto addFollower = [&](const char* name, Vector3 offset, Ref<Transform> target, const VirtualCameraSettings& settings) {
+    const Ref<VirtualCamera> camera = AddHandCamera(root, name, target, /*shake=*/.6f, settings);
     camera->follow = target->Parent();
     camera->followOffset = offset;
-    camera->lookAt = target;
-    camera->noise = &NoiseProfile::Handheld();
-    camera->amplitudeGain = .6f;
     return camera;
   };
   const Ref<TimelineDirector> film = AddCameraTimeline(root,
-      {{.camera = addCamera("ahead", {1.4f, 1.5f, 21}, cab, {.fieldOfView = 32})},
-          {.camera = addCamera("over", {-2.6f, 4.6f, 11}, cab, {.fieldOfView = 48}), .from = 2.2f},
-          {.camera = addCamera("after", {2.3f, .75f, 7.6f}, seat, {.fieldOfView = 44}), .from = 3.4f}},
+      {{.camera = addFollower("ahead", {1.4f, 1.5f, 21}, cab, {.fieldOfView = 32})},
+          {.camera = addFollower("over", {-2.6f, 4.6f, 11}, cab, {.fieldOfView = 48}), .from = 2.2f},
+          {.camera = addFollower("after", {2.3f, .75f, 7.6f}, seat, {.fieldOfView = 44}), .from = 3.4f}},
       /*length=*/4.8f);
   AddSlowMotion(*film, {.from = 2.3f, .duration = .5f, .speed = .25f});  // during the view from above
   AddScrapingSparks(*film, *truck->object);
@@ -105,58 +114,68 @@ Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   return film;
 }
 
+static constexpr float wayStart = 90, wayEnd = 215;  // z: of the way on which the film follows the player
+
 // Tyre smoke over the place from which the car has come.
-static void AddStartSmoke(TimelineDirector& film, Ref<KovraEngine::PointPath> path) {
+static void AddStartSmoke(TimelineDirector& film, Ref<KovraEngine::PointPath> way) {
   const Ref<KovraEngine::FxSmokeTyrePath> smoke = SceneObject::Create("smoke", film.object)->Add<KovraEngine::FxSmokeTyrePath>();
   for (float side : {-.8f, .8f}) {
     const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(smoke->object)->Get<FxSmokeTyre>();
-    tyre->object->Transform()->SetLocalPosition({side, .2f, 92});
+    tyre->object->Transform()->SetLocalPosition({side, .2f, wayStart + 2});
     smoke->smokeTyres.push_back(tyre);
   }
   smoke->surfaceType = Kovra::RoadSurfaceType::Asphalt;
-  smoke->smokePath = path;
+  smoke->smokePath = way;
   smoke->emission.emissionRate = 12;
-  smoke->emission.timeRange = {0, .13f};
-  smoke->emission.timeAlongPath = .5f;
+  smoke->emission.timeRange = {0, .13f};  // fractions of the way
+  smoke->emission.timeAlongPath = .5f;    // s
   AddEffect(film, smoke->object, /*from=*/0, /*duration=*/2.6f);
 }
 
-// Shows the player from the roadside, from above the road and from beside, until the race's own camera takes over. The film
-// advances with the car's position, so that even a fast car never drives out of the picture.
+// Adds the film's cameras: at the roadside, above the road, beside the car, and last the race's own one.
+static Ref<TimelineDirector> AddPassingCameras(SceneObject& root, const Piece& piece, SceneObject& player) {
+  constexpr float shake = .5f;
+  const auto addStanding = [&](const char* name, Vector3 offset) {
+    const Ref<VirtualCamera> camera = AddHandCamera(root, name, player.Transform(), shake, {.fieldOfView = 40});
+    camera->object->Transform()->SetLocalPosition(FilmPosition(piece, offset));
+    return camera;
+  };
+  const Ref<Transform> roadAhead = AddMarker(player, "road", {0, 1.2f, 5});
+  const Ref<VirtualCamera> beside = AddHandCamera(root, "beside", roadAhead, shake, {.fieldOfView = 58});
+  beside->follow = player.Transform();
+  beside->followOffset = {2.4f, 1.2f, -6};
+  const Ref<VirtualCamera> chase = AddHandCamera(root, "chase", player.Transform(), shake, {.fieldOfView = 60});
+  chase->object->Add<KovraEngine::VirtualCameraProxy>();
+  return AddCameraTimeline(root,
+      {{.camera = addStanding("roadside", {EmptyRoadEdge(piece), .9f, 116})},
+          {.camera = addStanding("over", {-3.5f, 7.5f, 172}), .from = 1.4f}, {.camera = beside, .from = 2.8f},
+          {.camera = chase, .from = 3.4f, .glide = 1.4f}},
+      /*length=*/5);
+}
+
+// Makes the film advance with the car's position, so that even a fast car never drives out of the picture.
+static void FollowWay(TimelineDirector& film, Ref<KovraEngine::PointPath> way, Ref<SceneObject> player) {
+  constexpr const char* reference = "way";
+  const auto playback = std::make_shared<PathPlaybackTrack>("Way");
+  playback->Add(0, 5, reference);
+  film.GetTimeline()->tracks.push_back(playback);
+  film.SetBinding(*playback, player);
+  film.SetReference(reference, way);
+  film.object->Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachFrame;
+}
+
+// Shows the player from the roadside, from above the road and from beside, until the race's own camera takes over.
 Ref<TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece) {
   SceneObject& root = *SceneObject::Create("passing film", &parent);
   root.SetActive(false);
   const Ref<TimelineObjectBind> player = SceneObject::Create("player", &root)->Add<TimelineObjectBind>();
   player->bind = TimelineObjectBind::Binding::PlayerCar;
-  const auto addCamera = [&](const char* name, Vector3 offset, VirtualCameraSettings settings) {
-    const Ref<VirtualCamera> camera = AddVirtualCamera(root, name, settings);
-    camera->object->Transform()->SetLocalPosition(offset);
-    camera->lookAt = player->object->Transform();
-    camera->noise = &NoiseProfile::Handheld();
-    camera->amplitudeGain = .5f;
-    return camera;
-  };
-  const Ref<VirtualCamera> besideCamera = addCamera("beside", {}, {.fieldOfView = 58}),
-                           chaseCamera = addCamera("chase", {}, {.fieldOfView = 60});
-  besideCamera->follow = player->object->Transform();
-  besideCamera->followOffset = {2.4f, 1.2f, -6};
-  besideCamera->lookAt = AddMarker(*player->object, "road", {0, 1.2f, 5});
-  chaseCamera->object->Add<KovraEngine::VirtualCameraProxy>();
-  const Ref<TimelineDirector> film = AddCameraTimeline(root,
-      {{addCamera("roadside", FilmPosition(piece, {EmptyRoadEdge(piece), .9f, 116}), {.fieldOfView = 40})},
-          {.camera = addCamera("over", FilmPosition(piece, {-3.5f, 7.5f, 172}), {.fieldOfView = 40}), .from = 1.4f},
-          {.camera = besideCamera, .from = 2.8f}, {.camera = chaseCamera, .from = 3.4f, .glide = 1.4f}},
-      /*length=*/5);
-  const Ref<KovraEngine::PointPath> path = SceneObject::Create("way", &root)->Add<KovraEngine::PointPath>();
-  path->points.Set({{0, 0, 90}, {0, 0, 215}});
-  const auto playback = std::make_shared<PathPlaybackTrack>("Way");
-  playback->Add(0, 5, "way");
+  const Ref<TimelineDirector> film = AddPassingCameras(root, piece, *player->object);
+  const Ref<KovraEngine::PointPath> way = SceneObject::Create("way", &root)->Add<KovraEngine::PointPath>();
+  way->points.Set({{0, 0, wayStart}, {0, 0, wayEnd}});
   AddSlowMotion(*film, {.from = .4f, .duration = .95f, .speed = .3f});  // as the car passes
-  AddStartSmoke(*film, path);
-  film->GetTimeline()->tracks.push_back(playback);  // last, so that all other tracks are in the same frame
-  film->SetBinding(*playback, player->object);
-  film->SetReference("way", path);
-  root.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachFrame;
+  AddStartSmoke(*film, way);
+  FollowWay(*film, way, player->object);  // last, so that all other tracks are in the same frame
   AddCallback<DirectorPlayAction>(*film, "ShowTitle");
   return film;
 }

@@ -94,25 +94,27 @@ class PickUps : Dressing {
   Owned<SceneObject> MakeAirPickUps();
 
  private:
-  Ref<SceneObject> AddHolder(int notInModes);
-  void LayOut(float from, float to, float d, int notInModes);
-  void PutOne(const char* pickUp, float z, float d, int notInModes);
+  // modes: flags of ContextualTrackObject::GameMode in which the pick-ups are there
+  Ref<SceneObject> AddHolder(int modes);
+  void AddRow(float from, float to, float d, int modes);
+  void AddSingle(const char* pickUp, float z, float d, int modes);
 };
 }  // namespace
 
 static Ref<Collectable> Load(const char* pickUp) { return Resources::Load<Collectable>(std::string("Track/PickUp/") + pickUp); }
 
-Ref<SceneObject> PickUps::AddHolder(int notInModes) {
+Ref<SceneObject> PickUps::AddHolder(int modes) {
   const Ref<SceneObject> holder = SceneObject::Create("pick-ups", root.get());
-  holder->Add<ContextualTrackObject>()->disableInModes = notInModes;
+  holder->Add<ContextualTrackObject>()->disableInModes = ~modes;
   return holder;
 }
 
-// Lays out a row of boost, with a bonus for collecting all of it.
-void PickUps::LayOut(float from, float to, float d, int notInModes) {
-  const Ref<SceneObject> row = SceneObject::Create("line", AddHolder(notInModes));
+// Adds a row of boost, with a bonus for collecting all of it.
+void PickUps::AddRow(float from, float to, float d, int modes) {
+  constexpr int sections = 4;  // straight parts of the line, which follows the road
+  const Ref<SceneObject> row = SceneObject::Create("line", AddHolder(modes));
   std::vector<Vector3> points;
-  for (int i = 0; i <= 4; ++i) points.push_back(piece.PositionAt(Lerp(from, to, float(i) / 4), d, 1));
+  for (int i = 0; i <= sections; ++i) points.push_back(piece.PositionAt(Lerp(from, to, float(i) / sections), d, 1));
   row->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
   const Ref<CollectablePath> path = row->Add<CollectablePath>();
   path->collectableTemplate = Load("boost");
@@ -121,8 +123,8 @@ void PickUps::LayOut(float from, float to, float d, int notInModes) {
   path->snapToGround = true;
 }
 
-void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
-  const Ref<CollectableSpawn> spawn = SceneObject::Create("spawn", AddHolder(notInModes))->Add<CollectableSpawn>();
+void PickUps::AddSingle(const char* pickUp, float z, float d, int modes) {
+  const Ref<CollectableSpawn> spawn = SceneObject::Create("spawn", AddHolder(modes))->Add<CollectableSpawn>();
   spawn->object->Transform()->SetLocalPosition(piece.PositionAt(z, d, 1));
   spawn->collectableTemplate = Load(pickUp);
   spawn->snapToGround = true;
@@ -130,15 +132,18 @@ void PickUps::PutOne(const char* pickUp, float z, float d, int notInModes) {
 
 Owned<SceneObject> PickUps::MakeRoadPickUps() {
   using enum ContextualTrackObject::GameMode;
-  constexpr int allModes = ~0, distanceModes = int(EndlessDistance) | int(Endless);  // such runs count as both modes
-  constexpr int lastingModes = int(Survival) | distanceModes;
-  const float length = piece.length, side = dice.Chance(.5f) ? 1.f : -1.f;
-  // Not in races against opponents.
-  if (piece.shape == Shape::Fork)
-    LayOut(length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));
-  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip)
-    PutOne("repair", length * .6f, side * 4.5f, allModes & ~lastingModes);
-  if (piece.shape == Shape::Jump) PutOne("clock", length * .82f, side * 3, allModes & ~distanceModes);
+  constexpr int distanceModes = int(EndlessDistance) | int(Endless);  // such runs count as both modes
+  constexpr int lastingModes = int(Survival) | distanceModes;         // the run lasts as long as the car
+  // Not in races against opponents, in lessons, nor where boost hangs in the air.
+  constexpr int boostModes = ~(int(AIRace) | int(GhostRace) | int(TutorialRace) | int(AirTime));
+  const float length = piece.length, side = dice.Side();
+  switch (piece.shape) {
+    case Shape::Fork: AddRow(length * .35f, length * .65f, -forkBranchOffset, boostModes); break;
+    case Shape::Crest:
+    case Shape::Dip: AddSingle("repair", length * .6f, side * 4.5f, lastingModes); break;
+    case Shape::Jump: AddSingle("clock", length * .82f, side * 3, distanceModes); break;
+    default: break;
+  }
   return std::move(root);
 }
 

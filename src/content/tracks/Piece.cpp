@@ -17,26 +17,56 @@ bool CanBeIn(Area area, Shape shape) { return shape != Shape::Leap || !StyleOf(a
 bool CanFollow(Shape before, Shape shape) {
   using enum Shape;
   if (IsRamp(before) && (shape == BendLeft || shape == BendRight || shape == Sweep)) return false;
-  return (!IsRamp(before) && before != Crest) || (shape != Chicane && shape != Tunnel);
+  const bool mayFly = IsRamp(before) || before == Crest;
+  return !(mayFly && (shape == Chicane || shape == Tunnel));
 }
 
 float RampProfile::HeightAt(float d) const {
   return std::clamp((baseHalfWidth - std::abs(d - centre)) / (baseHalfWidth - topHalfWidth), 0.f, 1.f);
 }
 
+// A ramp beside the road's middle has only the post towards the wall. On a narrow ramp they stand inside its edges, since cars fit
+// between the ramp and the wall.
+std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow) {
+  const float distance = isNarrow ? profile.baseHalfWidth - .3f : Course::halfRoadWidth + .4f;
+  std::vector<float> posts;
+  for (float side : {-1.f, 1.f})
+    if (side * profile.centre >= 0) posts.push_back(profile.centre + side * distance);
+  return posts;
+}
+
+namespace {
+// A place between two of the points at which a piece has its edges.
+struct EdgePlace {
+  size_t index;  // of the point before it
+  float fraction;
+  template <class T> T In(const std::vector<T>& values) const { return Lerp(values[index], values[index + 1], fraction); }
+};
+}  // namespace
+
+static EdgePlace EdgePlaceAt(const Piece& piece, float z) {
+  const float lastStep = float(piece.leftEdge.size()) - 1.001f;  // just before the last point, so that there is always a next one
+  const float step = std::clamp(z / Piece::edgeStep, 0.f, lastStep);
+  const size_t index = size_t(step);
+  return {index, step - float(index)};
+}
+
 Vector3 Piece::PositionAt(float z, float d, float h) const {
-  const float step = std::clamp(z / edgeStep, 0.f, float(leftEdge.size()) - 1.001f);
-  const size_t i = size_t(step);
-  const float fraction = step - float(i);
-  const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], fraction);
-  const Vector3 right = Lerp(rightEdge[i], rightEdge[i + 1], fraction);
-  if (!ramp.empty()) h += Lerp(ramp[i], ramp[i + 1], fraction) * rampProfile.HeightAt(d);
+  const EdgePlace place = EdgePlaceAt(*this, z);
+  const Vector3 left = place.In(leftEdge), right = place.In(rightEdge);
+  const float onRamp = ramp.empty() ? 0 : place.In(ramp) * rampProfile.HeightAt(d);
+  float offset = d;
   if (!runOff.empty()) {
-    constexpr float inner = Course::halfRoadWidth - 2;  // m; things further out belong to the road's edge
-    const float shareOfRunOff = std::clamp((std::abs(d) - inner) / 2, 0.f, 1.f);
-    d += std::copysign(Lerp(runOff[i], runOff[i + 1], fraction) * shareOfRunOff, d);
+    constexpr float edgeWidth = 2;  // m; things further out than this move with the road's edge
+    const float shareOfRunOff = std::clamp((std::abs(d) - (Course::halfRoadWidth - edgeWidth)) / edgeWidth, 0.f, 1.f);
+    offset += std::copysign(place.In(runOff) * shareOfRunOff, d);
   }
-  return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
+  return (left + right) * .5f + Normalized(right - left) * offset + Vector3(0, h + onRamp, 0);
+}
+
+Vector3 Piece::PositionBeside(float z, float d, float h) const {
+  if (widening.empty()) return PositionAt(z, d, h);
+  return PositionAt(z, d + std::copysign(EdgePlaceAt(*this, z).In(widening), d), h);
 }
 
 float Piece::Yaw(float z) const {

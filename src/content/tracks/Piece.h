@@ -9,26 +9,37 @@ namespace content {
 enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
 // Narrow: the walls come closer. Jump: a ramp. Leap: a great ramp, after which cars fly far. Sweep: long bends for drifts.
 enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
+const char* NameOf(Shape shape);
 constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
 bool CanBeIn(Area area, Shape shape);  // a great ramp needs an open sky
 // Returns false if a car that flies off the first piece would land beside the second one, behind a barrier or on a roof.
 bool CanFollow(Shape before, Shape shape);
 
-const char* CodeOf(Area area);  // "RVR"
-const char* NameOf(Shape shape);
+// Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.
+inline constexpr int usualVariants = 3;
+// Ramps have as many again that are narrow, for players who want to fly; see NarrowRamp. Sweeps have as many again that begin to
+// the other side.
+constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * usualVariants : usualVariants; }
+enum class NarrowRamp { Left, Right, Middle };  // in the order of their variants
 
-// A place on the road with the direction of travel there.
+// A place on the road with the direction of travel there: of the driving line, the traffic, or the start.
 struct TrackNode {
   Vector3 position;
   Vector3 forward;
-  float distance = 0;       // metres from the beginning of the piece
-  float width = 0;          // m between the road's edge lines; of traffic nodes: width of the lanes in their direction
-  int next = -1;            // in its own list; -1: continues in the next piece
-  int alternative = -1;     // driving line: first node of the other branch
-  bool isOnBranch = false;  // driving line: on the other branch
+  float distance = 0;  // z on the piece
+  float width = 0;     // m between the road's edge lines; of traffic nodes: width of the lanes in their direction
   bool inTunnel = false;
-  int lanes = 0;  // of traffic nodes: lanes in their direction
+  int next = -1;  // index in its own list; -1: continues in the next piece
+
+  // Only on the driving line
+  int alternative = -1;     // first node of the other branch, if the road forks here
+  bool isOnBranch = false;  // on that other branch
+
+  int lanes = 0;  // only of traffic nodes: lanes in their direction
 };
+
+inline constexpr float startColumnDistance = 3.6f;  // m from the road's middle to each of the two columns of starting places
+inline constexpr float forkBranchOffset = 8.5f;     // m from the road's middle to the middle of each branch of a fork
 
 struct SolidBox {
   Vector3 centre;
@@ -40,7 +51,7 @@ struct SolidBox {
 struct Lamp {
   Vector3 position;
   Vector3 color;
-  float range;  // metres
+  float range;  // m
 };
 
 // The cross-section of a narrow ramp. Its sides are steep, since flat ones would throw cars off the road.
@@ -55,33 +66,47 @@ struct RampProfile {
 inline constexpr float jumpRampLength = 44;  // m
 inline constexpr float jumpRampEnd = 104;    // z of the upper end
 
+// At the end of such a ramp stand posts with bowls for fires, which RoadsideFires.cpp lights.
+inline constexpr float rampPostZ = jumpRampEnd - 2;
+// Returns their distances from the road's middle, in m to the right.
+std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow);
+
 // A stretch of track to which others can be joined. It starts at the origin, level and heading +z, and ends the same way at `exit`.
 // All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: metres along z, but metres
 // along the road on a sweep.
 struct Piece {
-  static constexpr float edgeStep = 5;
   // Returns a position on the road or the verge. d: metres to the right of the middle of a road of usual width; where a bend is
   // wider, positions near its edge move outwards with the edge.
   Vector3 PositionAt(float z, float d, float h = 0) const;
+  // The same for things that stand beside the road: on forks and narrow roads, too, they keep their distance from its edge.
+  Vector3 PositionBeside(float z, float d, float h = 0) const;
   float Yaw(float z) const;  // direction of the road, radians
 
   Area area;
   Shape shape;
   Vector3 exit;
-  float length;                         // z where it ends
-  Owned<Mesh> road;                     // drivable surface up to the walls; also its own collider
-  Owned<Mesh> land;                     // ground beyond the walls, or the rest of the vault
-  Owned<Mesh> scenery;                  // everything beside and over the road
-  Owned<Mesh> walls;                    // collider only: upright, along both sides
-  Owned<Mesh> aboveWalls;               // collider only: above the walls, for high flights
-  Owned<Mesh> outside;                  // collider only: the land beyond the walls, for cars that fly over them
-  Owned<Mesh> roof;                     // collider only, for cameras and missiles: over covered stretches, below the lamps
-  Owned<Mesh> occluder;                 // not drawn: coarse shape of the scenery, for visibility tests
-  Owned<Mesh> shadowCaster;             // not drawn: its `shadow` darkens covered stretches, with any graphics
+  float length;  // z where it ends
+
+  // ---- what is visible
+  Owned<Mesh> road;          // drivable surface up to the walls; also its own collider
+  Owned<Mesh> land;          // ground beyond the walls, or the rest of the vault
+  Owned<Mesh> scenery;       // everything beside and over the road
+  Owned<Mesh> occluder;      // not drawn: coarse shape of the scenery, for visibility tests
+  Owned<Mesh> shadowCaster;  // not drawn: its `shadow` darkens covered stretches, with any graphics
+  std::vector<Lamp> lamps;
+
+  // ---- colliders
+  Owned<Mesh> walls;                    // upright, along both sides
+  Owned<Mesh> aboveWalls;               // above the walls, for high flights
+  Owned<Mesh> outside;                  // the land beyond the walls, for cars that fly over them
+  Owned<Mesh> roof;                     // over covered stretches, below the lamps; for cameras and missiles
   std::vector<SolidBox> boxes;          // solid props within reach of cars
   std::vector<SolidBox> sightBlockers;  // ahead of road islands; AI drivers can't see through them
-  std::vector<SolidBox> noses;  // at the front of road islands and great ramps, with the distance over which cars are led past
-  std::vector<SolidBox> rails;  // the same along edges that cars mustn't cross
+  // Edges that cars are led past; size.z is the length over which they are led.
+  std::vector<SolidBox> noses;  // the front of road islands and great ramps
+  std::vector<SolidBox> rails;  // the sides of great ramps
+
+  // ---- places for drivers and for the race
   std::vector<TrackNode> drivingLine;   // every 20 m
   std::vector<TrackNode> respawnNodes;  // every 50 m
   std::vector<TrackNode> startGrid;     // grid of ten, the best place first; straights only
@@ -89,31 +114,24 @@ struct Piece {
   std::vector<TrackNode> oncoming;
   std::vector<SolidBox> tunnels;  // covered stretches
   struct Bridge {
-    float z, top;  // metres
+    float z;
+    float top;  // m above the road
   };
-  std::vector<Bridge> bridges;               // over the road
-  std::vector<Vector3> leftEdge, rightEdge;  // of the road proper, every `edgeStep` metres of z
-  std::vector<float> ramp;    // m by which a narrow ramp rises between the edges, at the same places; empty: no such ramp
-  std::vector<float> runOff;  // m by which a bend is wider on each side, at the same places; empty: not wider
+  std::vector<Bridge> bridges;  // over the road
+
+  // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
+  static constexpr float edgeStep = 5;
+  std::vector<Vector3> leftEdge, rightEdge;
+  std::vector<float> ramp;      // m by which a narrow ramp rises between them; empty: no such ramp
+  std::vector<float> runOff;    // m by which a bend is wider on each side; empty: not wider
+  std::vector<float> widening;  // m by which a fork is wider on each side, or a narrow road narrower (negative); empty: neither
   RampProfile rampProfile;
-  std::vector<Lamp> lamps;
 };
 
-inline constexpr int variants = 3;  // of each shape, numbered from 1 on
-// Ramps have as many again that are narrow, for players who want to fly; see NarrowRamp. Sweeps have as many again that begin to
-// the other side.
-constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * variants : variants; }
-enum class NarrowRamp { Left, Right, Middle };  // in the order of their variants
+// variant: any number from 1 on; 0 for starts and ends
 Piece MakePiece(Area area, Shape shape, uint32_t variant);
 
 // Makes a piece from one area into another, through a short tunnel in which the light can change, too.
 Piece MakeTransition(Area from, Area to, uint32_t variant);
-
-// Makes the far hills, towers and the plain below them, to be drawn around the camera.
-inline constexpr float nearestSkyline = 240, furthestSkyline = 3800;  // m from the camera
-Owned<Mesh> MakeSkyline(Area area, uint32_t seed);
-
-// Returns the light of the piece's lamps at a place, as baked into the vertices.
-Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& place, const Vector3& normal);
 
 }  // namespace content

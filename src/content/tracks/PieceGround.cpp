@@ -2,41 +2,55 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include "content/tracks/Bands.h"
 #include "content/tracks/PieceParts.h"
 
 namespace content {
 
-void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, float from, float to) {
-  constexpr int strips = 6;
-  const auto offsetAt = [&](int line, float z) {  // m from the middle
-    const float halfWidth = course.HalfWidth(z);
-    if (!course.hasNarrowRamp) return (float(line) / strips * 2 - 1) * halfWidth;
+// ---- the road
+
+static constexpr int roadStrips = 6;
+
+// Returns the borders of the strips that the road consists of, in m to the right of its middle. A narrow ramp has borders at its feet,
+// edges and middle.
+static std::array<float, roadStrips + 1> StripBorders(const Course& course, float z) {
+  const float halfWidth = course.HalfWidth(z);
+  if (course.hasNarrowRamp) {
     const auto& [centre, top, base] = course.rampProfile;
-    return std::array{-halfWidth, centre - base, centre - top, centre, centre + top, centre + base, halfWidth}[size_t(line)];
-  };
-  for (int i = 0; i < strips; ++i) {
-    const auto line = [&](int index) {
-      return Course::Line([&course, &offsetAt, index](float z) {
-        const float d = offsetAt(index, z);
+    return {-halfWidth, centre - base, centre - top, centre, centre + top, centre + base, halfWidth};
+  }
+  std::array<float, roadStrips + 1> borders;
+  for (size_t i = 0; i < borders.size(); ++i) borders[i] = (float(i) / roadStrips * 2 - 1) * halfWidth;
+  return borders;
+}
+
+void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, float from, float to) {
+  for (size_t strip = 0; strip < roadStrips; ++strip) {
+    const auto borderLine = [&](size_t border) {
+      return RoadLine([&course, border](float z) {
+        const float d = StripBorders(course, z)[border];
         return course.At(z, d, course.RampHeight(z, d));
       });
     };
-    course.AddBand(*piece.road, line(i), line(i + 1), surface, from, to, [&](float z, bool isRight) {
-      return Vector4(offsetAt(i + isRight, z), z, course.PaintedHalfWidth(z), course.ArrowDirection(z));
+    AddBand(*piece.road, course, borderLine(strip), borderLine(strip + 1), surface, from, to, [&](float z, bool isRight) {
+      const float d = StripBorders(course, z)[strip + size_t(isRight)];
+      return Vector4(d, z, course.PaintedHalfWidth(z), course.ArrowDirection(z));
     });
   }
 }
 
+// ---- its sides
+
 // Adds the collider of the land beyond the walls. It begins a step away from the wall, so that no car touches it from the road. Water
 // has none, since it carries no car.
-static void AddOutside(Piece& piece, const Course& course, const AreaStyle& areaStyle, int side, float from, float to) {
+static void AddOutside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   if (areaStyle.closed) return;
   constexpr float gap = 2, maxDistance = 150;  // m
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const auto line = [&](float d) {
-    return Course::Line([&course, &areaStyle, d = float(side) * d](float z) {
-      const float distance = course.Widened(z, d);
-      return course.At(z, distance, course.GroundHeight(areaStyle, z, distance));
+  const auto groundLine = [&](float distance) {
+    return RoadLine([&course, &areaStyle, d = side * distance](float z) {
+      const float widened = course.Widened(z, d);
+      return course.At(z, widened, course.GroundHeight(areaStyle, z, widened));
     });
   };
   const int wall = areaStyle.WallIndex(side);
@@ -45,73 +59,93 @@ static void AddOutside(Piece& piece, const Course& course, const AreaStyle& area
     const float outer = std::min(section[i].d, maxDistance);
     if (outer <= inner) continue;
     if (section[i].brush.surface != Surface::Water)
-      course.AddBandOnSide(*piece.outside, side, line(inner), line(outer), {0}, from, to);
+      AddBandOnSide(*piece.outside, course, side, groundLine(inner), groundLine(outer), invisible, from, to);
     inner = outer;
   }
 }
 
-void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, int side, float from, float to) {
+// Returns Vertex::detail of a corner on the strip that ends at a point of the cross-section.
+static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoint>& section, int index, float z, bool isOuter) {
+  const SectionPoint& point = section[index];
+  const bool isFirst = index == 0;  // it begins at the road's edge; 1 m is close enough for its pattern
+  const float width = isFirst ? 1 : point.d - section[index - 1].d;
+  const float height = isFirst ? point.h : point.h - section[index - 1].h;
+  const float across = isOuter ? std::hypot(width, height) : 0;
+  if (point.brush.surface != Surface::Kerb) return {across, z, point.brush.c, point.h};
+  // Kerbs are only coloured in bends.
+  constexpr float minCurvature = .003f, colorPerCurvature = 300;
+  const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
+  return {across, z, color, point.h};
+}
+
+// Returns Vertex::detail of a corner on a second road beside this one, which needs its own middle.
+static Vector4 DetailOfSecondRoad(const std::vector<SectionPoint>& section, int index, float z, bool isRight) {
+  const float halfWidth = (section[index].d - section[index - 1].d) / 2;
+  return {isRight ? halfWidth : -halfWidth, z, halfWidth, 0};
+}
+
+static RoadLine BelowLamps(const RoadLine& roof) {
+  constexpr float hanging = 1;  // m; the camera stays below pipes and ribs, too
+  return [&roof](float z) { return roof(z) - Vector3(0, hanging, 0); };
+}
+
+void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const int wall = areaStyle.WallIndex(side), ramp = course.LastRampCorner(areaStyle, side);
-  const auto line = [&](int index) {  // through a corner of the cross-section; -1: along the road's edge
-    return Course::Line([&course, &areaStyle, index, side, ramp](float z) {
-      const float lift = course.RampHeight(z, Course::halfRoadWidth);
-      if (index < 0) return course.At(z, float(side) * course.HalfWidth(z), lift);
-      return course.Corner(areaStyle, side, index, z, index <= ramp ? lift : 0);
+  const int wall = areaStyle.WallIndex(side), onRamp = Course::CornersOnRamp(areaStyle, side);
+  const RoadLine roadEdge = [&](float z) {
+    return course.At(z, side * course.HalfWidth(z), course.RampHeight(z, Course::halfRoadWidth));
+  };
+  const auto cornerLine = [&](int index) {
+    return RoadLine([&, index](float z) {
+      const float lift = index < onRamp ? course.RampHeight(z, Course::halfRoadWidth) : 0;
+      return course.Corner(areaStyle, side, index, z, lift);
     });
   };
-  const auto belowLamps = [](const Course::Line& roof) {  // the camera stays below pipes and ribs, too
-    constexpr float hanging = 1;                          // m
-    return Course::Line([&roof](float z) { return roof(z) - Vector3(0, hanging, 0); });
-  };
   for (int i = 0; i < int(section.size()); ++i) {
-    const Brush& brush = section[i].brush;
-    const float width = i > 0 ? section[i].d - section[i - 1].d : 1;
-    const float height = section[i].h - (i > 0 ? section[i - 1].h : 0);
-    const auto detail = [&](float z, bool isRight) {
-      if (brush.surface == Surface::Road) return Vector4(isRight ? width / 2 : -width / 2, z, width / 2, 0);
-      const bool isOuter = isRight == (side > 0);
-      const float across = isOuter ? std::hypot(width, height) : 0;
-      if (brush.surface != Surface::Kerb) return Vector4(across, z, brush.c, section[i].h);
-      // Kerbs are only coloured in bends.
-      constexpr float minCurvature = .003f, colorPerCurvature = 300;
-      const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
-      return Vector4(across, z, color, section[i].h);
+    const RoadLine inner = i > 0 ? cornerLine(i - 1) : roadEdge, outer = cornerLine(i);
+    const BandDetail detail = [&](float z, bool isRight) {
+      if (section[i].brush.surface == Surface::Road) return DetailOfSecondRoad(section, i, z, isRight);
+      return DetailOfStrip(course, section, i, z, /*isOuter=*/isRight == (side > 0));
     };
-    const Course::Line inner = line(i - 1), outer = line(i);
-    course.AddBandOnSide(i <= wall ? *piece.road : *piece.land, side, inner, outer, brush, from, to, detail);
-    if (areaStyle.closed && i > wall) course.AddBandOnSide(*piece.roof, side, belowLamps(inner), belowLamps(outer), {0}, from, to);
+    Mesh& mesh = i <= wall ? *piece.road : *piece.land;
+    AddBandOnSide(mesh, course, side, inner, outer, section[i].brush, from, to, detail);
+    const bool isRoof = areaStyle.closed && i > wall;
+    if (isRoof) AddBandOnSide(*piece.roof, course, side, BelowLamps(inner), BelowLamps(outer), invisible, from, to);
   }
   AddOutside(piece, course, areaStyle, side, from, to);
 }
 
+// ---- walls, which are colliders
+
+static constexpr float belowRoad = -1;  // m; where walls begin
+
 void AddWallColliders(Piece& piece, const Course& course, const AreaStyle& areaStyle, float from, float to) {
   constexpr float highestFlight = 16;  // m
   const float height = areaStyle.wallHeight;
-  for (int side : {-1, 1}) {
-    const float d = areaStyle.WallDistance(side);
+  for (float side : {-1.f, 1.f}) {
     const auto line = [&](float h) {
-      return Course::Line([&course, side, d, h](float z) { return course.At(z, float(side) * course.Widened(z, d), h); });
+      return RoadLine(
+          [&course, side, d = areaStyle.WallDistance(side), h](float z) { return course.At(z, side * course.Widened(z, d), h); });
     };
-    course.AddBandOnSide(*piece.walls, side, line(-1), line(height), {0}, from, to);
+    AddBandOnSide(*piece.walls, course, side, line(belowRoad), line(height), invisible, from, to);
     if (areaStyle.closed || height >= highestFlight) continue;
-    course.AddBandOnSide(*piece.aboveWalls, side, line(height), line(highestFlight), {0}, from, to);
+    AddBandOnSide(*piece.aboveWalls, course, side, line(height), line(highestFlight), invisible, from, to);
   }
 }
 
+// Adds two walls that converge towards the mouth of a tunnel, where the road before it has a wider verge.
 void AddFunnel(Piece& piece, const Course& course, float from, float to) {
   constexpr float visibleHeight = 1.2f, solidHeight = 8;  // m
   const AreaStyle& tube = StyleOf(Area::Tunnel);
-  for (int side : {-1, 1}) {
+  for (float side : {-1.f, 1.f}) {
     const float outerDistance = course.style.WallDistance(side), tubeDistance = tube.WallDistance(side);
     if (outerDistance <= tubeDistance) continue;
     const auto line = [&](float h) {
-      return Course::Line([=, &course](float z) {
-        return course.At(z, float(side) * Lerp(outerDistance, tubeDistance, (z - from) / (to - from)), h);
-      });
+      return RoadLine(
+          [=, &course](float z) { return course.At(z, side * Lerp(outerDistance, tubeDistance, (z - from) / (to - from)), h); });
     };
-    course.AddBandOnSide(*piece.walls, side, line(-1), line(solidHeight), {0}, from, to);
-    course.AddBandOnSide(*piece.scenery, side, line(-1), line(visibleHeight), {0xC9C2B4, Surface::Ground}, from, to);
+    AddBandOnSide(*piece.walls, course, side, line(belowRoad), line(solidHeight), invisible, from, to);
+    AddBandOnSide(*piece.scenery, course, side, line(belowRoad), line(visibleHeight), {0xC9C2B4, Surface::Ground}, from, to);
   }
 }
 

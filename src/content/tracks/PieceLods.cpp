@@ -9,29 +9,50 @@ namespace content {
 namespace {
 enum class GroundPart { Road, Land };
 
-// What the ground looks like at one row: its corners, their brightness, and whether there are arrows. All are scaled to metres that
-// are equally noticeable, so that rows can be compared by distance.
-using RowAppearance = std::vector<Vector3>;
+// What a corner of the ground looks like. All values are scaled to metres that are equally noticeable.
+struct CornerAppearance {
+  Vector3 position;
+  Vector3 lampLight;
+  float skyLight;
+};
+struct RowAppearance {
+  float arrows;
+  std::vector<CornerAppearance> corners;
+};
 }  // namespace
 
 static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
   constexpr float maxDistance = 100;                 // m; land further aside is also further away
   constexpr float lightWeight = 5, paintWeight = 2;  // m
   const bool isRoad = part == GroundPart::Road;
-  RowAppearance appearance{Vector3(0, 0, isRoad ? course.ArrowDirection(z) * paintWeight : 0)};
-  for (int side : {-1, 1}) {
+  RowAppearance appearance{.arrows = isRoad ? course.ArrowDirection(z) * paintWeight : 0};
+  const Vector3 eye = course.At(z, 0, 4);  // faces are turned roughly towards a camera over the road
+  for (float side : {-1.f, 1.f}) {
     const std::vector<SectionPoint>& section = course.style.Section(side);
     const int wall = course.style.WallIndex(side);
     const int first = isRoad ? 0 : wall, end = isRoad ? wall + 1 : int(section.size());
     for (int i = first; i < end && section[i].d < maxDistance; ++i) {
       const Vector3 corner = course.Corner(course.style, side, i, z);
-      const Vector3 light = LampLight(lamps, corner, Normalized(course.At(z, 0, 4) - corner));
-      appearance.push_back(corner);
-      appearance.push_back(glm::min(light * .5f, 1.f) * lightWeight);
-      appearance.push_back(Vector3(0, SkyVisibility(course, corner) * lightWeight, 0));
+      const Vector3 light = LampLight(lamps, corner, Normalized(eye - corner));
+      appearance.corners.push_back({.position = corner,
+          .lampLight = glm::min(light * .5f, 1.f) * lightWeight,
+          .skyLight = SkyVisibility(course, corner) * lightWeight});
     }
   }
   return appearance;
+}
+
+// Returns true if a row looks like a mixture of two others, within a tolerance in m.
+static bool IsBetween(
+    const RowAppearance& row, const RowAppearance& from, const RowAppearance& to, float fraction, float tolerance) {
+  if (std::abs(row.arrows - Lerp(from.arrows, to.arrows, fraction)) > tolerance) return false;
+  for (size_t i = 0; i < row.corners.size(); ++i) {
+    const CornerAppearance &corner = row.corners[i], &a = from.corners[i], &b = to.corners[i];
+    if (Distance(corner.position, Lerp(a.position, b.position, fraction)) > tolerance) return false;
+    if (Distance(corner.lampLight, Lerp(a.lampLight, b.lampLight, fraction)) > tolerance) return false;
+    if (std::abs(corner.skyLight - Lerp(a.skyLight, b.skyLight, fraction)) > tolerance) return false;
+  }
+  return true;
 }
 
 // Returns the fewest rows that show the ground within `tolerance` metres of all rows.
@@ -40,8 +61,7 @@ static std::vector<float> SimplifyRows(
   const auto isStraight = [&](size_t from, size_t to) {
     for (size_t row = from + 1; row < to; ++row) {
       const float fraction = (allRows[row] - allRows[from]) / (allRows[to] - allRows[from]);
-      for (size_t i = 0; i < appearances[row].size(); ++i)
-        if (Distance(appearances[row][i], Lerp(appearances[from][i], appearances[to][i], fraction)) > tolerance) return false;
+      if (!IsBetween(appearances[row], appearances[from], appearances[to], fraction, tolerance)) return false;
     }
     return true;
   };
@@ -56,9 +76,9 @@ static std::vector<float> SimplifyRows(
   return kept;
 }
 
-// The rows at both ends stay, so that no gap opens to the next piece.
+// Adds the levels of detail of the road or the land. The rows at both ends stay, so that no gap opens to the next piece.
 static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
-  constexpr float maxRatio = .7f;  // a copy that saves little isn't worth its memory
+  constexpr float maxRatio = .7f;  // of rows: a copy that saves little isn't worth its memory
   std::vector<RowAppearance> appearances;
   for (float z : course.rows) appearances.push_back(AppearanceAt(z, part, course, lamps));
   Mesh* last = &mesh;
@@ -69,9 +89,9 @@ static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const s
     if (float(coarse.rows.size()) > float(rowCount) * maxRatio) continue;
     rowCount = coarse.rows.size();
 
-    Piece ground = EmptyPiece();
+    Piece ground = EmptyPiece();  // the other part, which this makes, too, needs other rows
     AddRoadSurface(ground, coarse, coarse.style.road, 0, coarse.length);
-    for (int side : {-1, 1}) AddRoadside(ground, coarse, coarse.style, side, 0, coarse.length);
+    for (float side : {-1.f, 1.f}) AddRoadside(ground, coarse, coarse.style, side, 0, coarse.length);
     Owned<Mesh>& copy = part == GroundPart::Road ? ground.road : ground.land;
     FinishMesh(*copy, coarse, lamps);
     copy->gridSize = tolerance * 1.5f;  // more noticeable against the sky than on a car
@@ -89,7 +109,7 @@ void AddGroundLods(Piece& piece, const Course& course) {
 // ---- the scenery: copies without thin parts
 
 void AddSceneryLods(Mesh& scenery) {
-  constexpr float maxRatio = .8f;  // a copy that saves little isn't worth its memory
+  constexpr float maxRatio = .8f;  // of triangles, as above
   constexpr float pixels = 2.5f;   // see CameraDrawing::SelectDetail
   Mesh* last = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m

@@ -42,12 +42,11 @@ static void FinishMeshes(Piece& piece, const Course& course) {
 }
 
 Piece MakePiece(Area area, Shape shape, uint32_t variant) {
-  Course course(area, area, shape, variant);
-  Dice dice(int32_t(course.seed));
-  course.LayOut(dice);
+  Dice dice(int32_t(Course::SeedOf(area, shape, variant)));
+  const Course course(area, area, shape, variant, dice);
   Piece piece = PieceAlong(course);
   AddRoadSurface(piece, course, course.style.road, 0, course.length);
-  for (int side : {-1, 1}) AddRoadside(piece, course, course.style, side, 0, course.length);
+  for (float side : {-1.f, 1.f}) AddRoadside(piece, course, course.style, side, 0, course.length);
   AddWallColliders(piece, course, course.style, 0, course.length);
   AddTrackNodes(piece, course);
   if (course.style.closed) piece.tunnels.push_back(course.WholePieceTunnel());
@@ -57,7 +56,7 @@ Piece MakePiece(Area area, Shape shape, uint32_t variant) {
   AddAreaProps(site);
 
   FinishMeshes(piece, course);
-  if (Display::IsOpen()) {
+  if (Display::IsOpen()) {  // a server or a test without pictures needs no levels of detail
     AddSceneryLods(*piece.scenery);
     AddGroundLods(piece, course);
   }
@@ -66,15 +65,14 @@ Piece MakePiece(Area area, Shape shape, uint32_t variant) {
 
 Piece MakeTransition(Area from, Area to, uint32_t variant) {
   constexpr float funnelLength = 40;  // m
-  Course course(from, to, Shape::Straight, variant);
-  Dice dice(int32_t(course.seed));
-  course.LayOutTransition(dice);
-  const AreaStyle &style = course.style, &next = course.next, &tube = StyleOf(Area::Tunnel);
+  Dice dice(int32_t(Course::SeedOf(from, Shape::Straight, variant)));
+  const Course course(from, to, Shape::Straight, variant, dice);
+  const AreaStyle &style = course.style, &next = course.nextStyle, &tube = StyleOf(Area::Tunnel);
   const float length = course.length, coverFrom = course.coverFrom, coverTo = course.coverTo;
   Piece piece = PieceAlong(course);
   AddRoadSurface(piece, course, style.road, 0, length / 2);
   AddRoadSurface(piece, course, next.road, length / 2, length);
-  for (int side : {-1, 1}) {
+  for (float side : {-1.f, 1.f}) {  // the land reaches one row into the tunnel, so that no gap shows beside its mouths
     AddRoadside(piece, course, style, side, 0, coverFrom + Course::rowSpacing);
     AddRoadside(piece, course, tube, side, coverFrom, coverTo);
     AddRoadside(piece, course, next, side, coverTo - Course::rowSpacing, length);
@@ -84,11 +82,12 @@ Piece MakeTransition(Area from, Area to, uint32_t variant) {
   AddWallColliders(piece, course, tube, coverFrom, coverTo);
   AddWallColliders(piece, course, next, coverTo, length);
   AddTrackNodes(piece, course);
-  piece.tunnels = {{course.At((coverFrom + coverTo) / 2, 0, 4), {24, 9, coverTo - coverFrom}, 0}};
+  const Vector3 tunnelSize(24, 9, coverTo - coverFrom);
+  piece.tunnels = {{course.At((coverFrom + coverTo) / 2, 0, 4), tunnelSize}};
 
   AddTransitionProps({course, piece, dice});
   FinishMeshes(piece, course);
-  return piece;
+  return piece;  // without levels of detail, since its tunnel is only seen from nearby
 }
 
 }  // namespace content

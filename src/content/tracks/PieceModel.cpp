@@ -38,13 +38,16 @@ static void SplitGroundByType(PieceModel& model) {
   for (auto& [surfaceType, ground] : model.ground) ground->Changed();
 }
 
+static const std::string modelFolder = "Track/Model/";
+
 static const ResourceMaker models(
-    "Track/Model/*",
+    modelFolder + "*",
     [](const std::string& path) {
       const PieceRecipe recipe = ReadPieceName(BaseName(path));
       Owned<PieceModel> model(new PieceModel);
-      model->piece = recipe.role == PieceRecipe::Role::Transition ? MakeTransition(recipe.area, recipe.next, 1)
-                                                                  : MakePiece(recipe.area, recipe.shape, recipe.variant);
+      const bool isTransition = recipe.role == PieceRecipe::Role::Transition;
+      model->piece = isTransition ? MakeTransition(recipe.area, recipe.next, /*variant=*/1)
+                                  : MakePiece(recipe.area, recipe.shape, recipe.variant);
       SplitGroundByType(*model);
       for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()})
         for (; mesh; mesh = mesh->nextLod.get()) KeepOnGpuOnly(*mesh);
@@ -52,9 +55,9 @@ static const ResourceMaker models(
     },
     ResourceSource::OnAnyThread);
 
-std::string ModelPath(const std::string& piece) { return "Track/Model/" + piece; }
-Ref<PieceModel> LoadModel(const std::string& piece) { return engine::Resources::Load<PieceModel>(ModelPath(piece)); }
-const Piece& ModelOf(const std::string& piece) { return LoadModel(piece)->piece; }
+std::string ModelPath(const std::string& pieceName) { return modelFolder + pieceName; }
+Ref<PieceModel> LoadModel(const std::string& pieceName) { return engine::Resources::Load<PieceModel>(ModelPath(pieceName)); }
+const Piece& LoadPiece(const std::string& pieceName) { return LoadModel(pieceName)->piece; }
 
 // ---- ground
 
@@ -66,6 +69,7 @@ static void RaiseToSurface(const Mesh& mesh, Vector3 position, std::optional<Gro
     const Vector3 a = mesh.vertices[mesh.triangles[i]].position;
     const Vector3 b = mesh.vertices[mesh.triangles[i + 1]].position;
     const Vector3 c = mesh.vertices[mesh.triangles[i + 2]].position;
+    // Each edge forms a smaller triangle with the position. These areas are the weights of the opposite corners.
     const float ab = side(a, b), bc = side(b, c), ca = side(c, a), total = ab + bc + ca;
     const bool isInside = total != 0 && ab * total >= 0 && bc * total >= 0 && ca * total >= 0;
     if (!isInside) continue;
@@ -74,8 +78,8 @@ static void RaiseToSurface(const Mesh& mesh, Vector3 position, std::optional<Gro
   }
 }
 
-std::optional<GroundPoint> GroundBelow(const std::string& piece, Vector3 position) {
-  const Ref<PieceModel> model = LoadModel(piece);
+std::optional<GroundPoint> GroundAt(const std::string& pieceName, Vector3 position) {
+  const Ref<PieceModel> model = LoadModel(pieceName);
   std::optional<GroundPoint> highest;
   for (const auto& [surfaceType, ground] : model->ground) RaiseToSurface(*ground, position, highest);
   RaiseToSurface(*model->piece.outside, position, highest);

@@ -1,16 +1,34 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceNames.h"
+#include "game/vehicle/physics/RoadSurface.h"
 
+namespace engine {
+class PhysicMaterial;
+}
+
+// The pieces of track by their names, such as "trackPiece_LA_RVR_bendLeft_B". Their templates, which PieceTemplates.cpp makes, are
+// resources: "Development/Trackpieces/trackPiece_LA_RVR_bendLeft_B".
 namespace content {
 
-// The meshes of a piece of track, which can be made on any thread.
+// The meshes of a piece, which can be made on any thread.
 struct PieceModel : engine::Object {
   Piece piece;
   std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
 };
-std::string ModelPath(const std::string& piece);  // of the resource
-Ref<PieceModel> LoadModel(const std::string& piece);
+std::string ModelPath(const std::string& pieceName);  // of the resource
+Ref<PieceModel> LoadModel(const std::string& pieceName);
+const Piece& LoadPiece(const std::string& pieceName);  // the piece of that model
+
+struct GroundPoint {
+  Vector3 position;
+  Vector3 normal;
+};
+// Returns the highest ground above or below a place, in the piece's space; none beside the piece.
+std::optional<GroundPoint> GroundAt(const std::string& pieceName, Vector3 position);
+
+engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);  // shared by all ground of this kind
 
 }  // namespace content

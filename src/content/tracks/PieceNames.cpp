@@ -1,7 +1,7 @@
 #include "content/tracks/PieceNames.h"
 #include <algorithm>
 #include <stdexcept>
-#include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 
 namespace content {
 
@@ -31,11 +31,11 @@ const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &Ar
 
 const char* CodeOf(Area area) { return InfoOf(area).code; }
 
-const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
+const AreaInfo* FindArea(std::string_view region, std::string_view code) {
   for (const AreaInfo& info : Areas())
     if (region == info.region && code == info.code) return &info;
 
-  // Some names from Siberia contain these codes instead of the usual ones.
+  // Data sheets contain some names from Siberia with other codes, of which "TUN" means something else in Los Angeles.
   static constexpr std::pair<std::string_view, Area> siberianCodes[] = {
       {"DNH", Area::Mountain}, {"BAS", Area::Bunker}, {"TUN", Area::Ice}};
   if (region == "SI")
@@ -54,11 +54,11 @@ bool IsInSiberia(Area area) { return InfoOf(area).region == std::string_view("SI
 // ---- names of pieces
 
 static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
-std::string StartPieceOf(Area area, bool isRow) { return Prefix(area) + (isRow ? "startRow" : "start"); }
+std::string StartPieceOf(Area area, StartGrid grid) { return Prefix(area) + (grid == StartGrid::Rows ? "startRow" : "start"); }
 std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
 std::string PostrollOf(Area area) { return Prefix(area) + "xPostroll"; }
 std::string AirstripOf(Area area) { return Prefix(area) + "airstrip"; }
-std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
+std::string PieceName(Area area, Shape shape, int letter) { return Prefix(area) + NameOf(shape) + "_" + char('A' + letter); }
 std::string TransitionName(Area from, Area to) {
   return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
 }
@@ -70,7 +70,7 @@ std::vector<std::string> AllPieceNames() {
     for (int i = 0; i < int(Shape::Count); ++i) {
       const Shape shape = Shape(i);
       if (!CanBeIn(info.area, shape)) continue;
-      for (int variant = 0; variant < VariantsOf(shape); ++variant) names.push_back(PieceName(info.area, shape, variant));
+      for (int letter = 0; letter < VariantsOf(shape); ++letter) names.push_back(PieceName(info.area, shape, letter));
     }
   }
   return names;
@@ -80,16 +80,16 @@ static std::invalid_argument UnknownPiece(const std::string& name) { return std:
 
 PieceRecipe ReadPieceName(const std::string& name) {
   using enum PieceRecipe::Role;
-  std::vector<std::string> words = Norv::Extensions::Split(name, '_');
-  const bool isTransition = words.size() == 5 && words[1] == "transition";
+  std::vector<std::string> words = engine::Split(name, '_');
+  const bool isTransition = words.size() == 5 && words[1] == "transition";  // "trackPiece_transition_LA_RVR_DTN"
   if (isTransition) words.erase(words.begin() + 1);
   if (words.size() < 4) throw UnknownPiece(name);
-  const AreaInfo* const area = AreaOf(words[1], words[2]);
-  const AreaInfo* const next = isTransition ? AreaOf(words[1], words[3]) : area;
+  const AreaInfo* const area = FindArea(words[1], words[2]);
+  const AreaInfo* const next = isTransition ? FindArea(words[1], words[3]) : area;
   if (!area || !next) throw UnknownPiece(name);
   if (isTransition) return {Transition, area->area, next->area};
 
-  const std::string& kind = words[3];
+  const std::string& kind = words[3];  // "trackPiece_LA_RVR_start"
   const auto special = [&](PieceRecipe::Role role) { return PieceRecipe{role, area->area, area->area}; };
   if (words.back() == "xPreroll") return special(Preroll);
   if (words.back() == "xPostroll") return special(Postroll);
@@ -97,6 +97,7 @@ PieceRecipe ReadPieceName(const std::string& name) {
   if (kind == "start" || kind == "tutorialStraight") return special(Start);
   if (kind == "airstrip") return special(Airstrip);
 
+  // "trackPiece_LA_RVR_bendLeft_B"
   const bool hasVariant = words.size() == 5 && words[4].size() == 1;
   if (!hasVariant) throw UnknownPiece(name);
   const uint32_t variant = uint32_t(words[4][0] - 'A') + 1;

@@ -17,15 +17,18 @@ struct AreaInfo {
 };
 const std::vector<AreaInfo>& Areas();  // each once, under its usual code
 const AreaInfo& InfoOf(Area area);
-const AreaInfo* AreaOf(std::string_view region, std::string_view code);  // null: no such area
+const char* CodeOf(Area area);                                             // "RVR"
+const AreaInfo* FindArea(std::string_view region, std::string_view code);  // null: no such area
 Area AreaOf(BIOME biome);
 bool IsInSiberia(Area area);  // all others are in Los Angeles
 
-std::string StartPieceOf(Area area, bool isRow = false);  // with starting places for all cars, in rows or staggered
-std::string PrerollOf(Area area);                         // the same road without a race on it
-std::string PostrollOf(Area area);                        // behind the finish line
-std::string AirstripOf(Area area);                        // the last piece of a road that leads to a plane
-std::string PieceName(Area area, Shape shape, int variant);
+enum class StartGrid { Staggered, Rows };
+std::string StartPieceOf(Area area, StartGrid grid = StartGrid::Staggered);  // with starting places for all cars
+std::string PrerollOf(Area area);                                            // the piece behind the start
+std::string PostrollOf(Area area);                                           // the piece behind the finish line
+std::string AirstripOf(Area area);                                           // the last piece of a road that leads to a plane
+// letter: of the variant, from 0 ("A", variant 1) on
+std::string PieceName(Area area, Shape shape, int letter);
 std::string TransitionName(Area from, Area to);
 std::vector<std::string> AllPieceNames();  // the starts and all variants of road pieces, by area
 

@@ -103,9 +103,10 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   return width;
 }
 
-// Returns true if a node is in a tunnel or another closed area. In a transition, the tunnel begins and ends within the piece.
+// Returns true if a node is in a tunnel or another closed area. A transition has one tunnel, which begins and ends within the piece.
 static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
-  if (next == piece.area || piece.tunnels.empty()) return node.inTunnel;
+  const bool isTransition = next != piece.area;
+  if (!isTransition || piece.tunnels.empty()) return node.inTunnel;
   const SolidBox& tunnel = piece.tunnels.front();
   const float fromMiddle = node.distance - tunnel.centre.z;
   return std::abs(fromMiddle) < tunnel.size.z / 2 || !HasSky(fromMiddle < 0 ? piece.area : next);
@@ -141,11 +142,15 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     return std::ranges::any_of(
         piece.bridges, [&](const Piece::Bridge& bridge) { return std::abs(bridge.z - node.distance) <= nearBridge; });
   };
-  const auto addLimits = [&](std::vector<TrackNode> nodes, float height) {
-    for (TrackNode& node : nodes) node.position.y += height;
-    auto limits = AddNodes<CameraHeightNode>(root, "low roof", nodes);
-    for (auto& limit : limits) limit->radius = radius;
-    return limits;
+  // isForFlights: limits cars in the air, otherwise those on the road
+  const auto addLimits = [&](std::vector<TrackNode> nodes, bool isForFlights) {
+    for (TrackNode& node : nodes) node.position.y += isForFlights ? inFlight : onRoad;
+    for (const Ref<CameraHeightNode>& limit : AddNodes<CameraHeightNode>(root, "low roof", nodes)) {
+      limit->radius = radius;
+      limit->ignoreIfCarAboveNode = !isForFlights;
+      limit->useHardLimiterAtTransformY = isForFlights;
+      limit->yValueShift = isForFlights ? 0 : yShift;
+    }
   };
 
   std::vector<TrackNode> covered, inTunnels;
@@ -154,21 +159,13 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     if (node.inTunnel) inTunnels.push_back(node);
     if (node.inTunnel || isBelowBridge(node)) covered.push_back(node);
   }
-  for (auto& limit : addLimits(covered, onRoad)) {
-    limit->ignoreIfCarAboveNode = true;
-    limit->useHardLimiterAtTransformY = false;
-    limit->yValueShift = yShift;
-  }
-  for (auto& limit : addLimits(inTunnels, inFlight)) {
-    limit->ignoreIfCarAboveNode = false;
-    limit->useHardLimiterAtTransformY = true;
-    limit->yValueShift = 0;
-  }
+  addLimits(covered, /*isForFlights=*/false);
+  addLimits(inTunnels, /*isForFlights=*/true);
 }
 
 float TimeOfSlowCar(const Piece& piece) {
-  // The slowest car reaches this speed, in m/s, when driven well. timePerRadian: additional s for each radian of bends
-  constexpr float speed = 82, timePerRadian = .4f;
+  constexpr float speed = 82;           // m/s that the slowest car reaches when driven well
+  constexpr float timePerRadian = .4f;  // additional s for each radian of bends
   float time = 0;
   Vector3 position(0), direction = Vector3Forward;
   const auto driveTo = [&](const Vector3& next) {

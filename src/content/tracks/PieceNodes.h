@@ -27,7 +27,7 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 
 Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);
 
-// ---- drivers
+// ---- drivers, in PieceNodes.cpp
 
 // Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next: the
 // area after this piece
@@ -35,7 +35,7 @@ void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
 float TimeOfSlowCar(const Piece& piece);                  // s from end to end; places the checkpoints of endless roads
 void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height, also below bridges
 
-// ---- traffic
+// ---- traffic, in PieceNodes.cpp and StandingTraffic.cpp
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
@@ -44,19 +44,17 @@ float TrafficDensity(Shape shape);                            // density of the 
 // at random.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
 
-// ---- the start
+// ---- places where something happens, in PieceZones.cpp
 
-enum class StartGrid { Staggered, Rows };
 void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);  // also for the targets of takedowns
-void AddOpeningFilms(SceneObject& root, const Piece& piece);                  // films of rolling starts
-
-// ---- the rest
-
-void AddTunnels(SceneObject& root, const Piece& piece, Area next);  // tells the race about tunnels and bridges
+void AddTunnels(SceneObject& root, const Piece& piece, Area next);            // tells the race about tunnels and bridges
 // Adds an area below the road, for cars that have fallen too far to come back by themselves.
 void AddKillZone(SceneObject& root, const Piece& piece);
+
+// ---- things beside the road, in Birds.cpp and PieceResources.cpp
+
 void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
 // Lists the things that only some races or devices load.
-void AddResources(KovraEngine::TrackPiece& piece, const Piece& geometry, uint32_t variant);
+void AddResources(KovraEngine::TrackPiece& trackPiece, const Piece& piece, uint32_t variant);
 
 }  // namespace content

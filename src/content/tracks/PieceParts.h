@@ -12,7 +12,7 @@ Piece EmptyPiece();
 
 void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, float from, float to);
 // Adds one side: the verge, the wall, and the land or the vault beyond it.
-void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, int side, float from, float to);
+void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to);
 void AddWallColliders(Piece& piece, const Course& course, const AreaStyle& areaStyle, float from, float to);
 void AddFunnel(Piece& piece, const Course& course, float from, float to);  // walls that lead cars from the verge into a tunnel
 
@@ -22,6 +22,8 @@ void AddTrackNodes(Piece& piece, const Course& course);
 
 // ---- light and levels of detail, once everything stands
 
+// Returns the light of the piece's lamps at a place, as baked into the vertices.
+Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const Vector3& normal);
 // Returns how much of the sky is visible from a place, from 0 to 1: nothing in closed areas, little under a gallery.
 float SkyVisibility(const Course& course, const Vector3& position);
 void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps);

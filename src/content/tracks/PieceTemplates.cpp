@@ -1,6 +1,7 @@
 // Track pieces as templates: their meshes and colliders, and the nodes that guide races.
-#include "content/tracks/Destinations.h"
+#include "content/tracks/Airstrip.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/OpeningFilms.h"
 #include "content/tracks/PieceModel.h"
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/RaceDay.h"
@@ -68,12 +69,13 @@ Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer
 }
 
 // Adds triggers that lead cars past the edges of islands and great ramps.
-static void AddEdgeGuides(SceneObject& track, const std::vector<SolidBox>& boxes, bool isRail) {
+enum class Edge { Nose, Rail };  // see Piece::noses and rails
+static void AddEdgeGuides(SceneObject& track, const std::vector<SolidBox>& boxes, Edge edge) {
   for (const SolidBox& box : boxes) {
     const Ref<engine::BoxCollider> guide = AddBox(track, "nose", Layers::EngineTrigger, box);
     guide->SetCenter({0, 0, -box.size.z / 2});  // ahead of the edge, as cars come
     guide->SetTrigger(true);
-    guide->object->Add<KovraEngine::EdgeGuide>()->isRail = isRail;
+    guide->object->Add<KovraEngine::EdgeGuide>()->isRail = edge == Edge::Rail;
   }
 }
 
@@ -90,12 +92,13 @@ static void AddGround(SceneObject& track, RoadSurfaceType surface, Area area, Me
   sampler->IsNotInSyncWithMeshRenderer = true;
 }
 
-// Adds the piece's meshes and colliders.
-static void AddRoad(SceneObject& root, const PieceModel& model) {
-  ShowSigns();
+// Adds the piece's meshes and colliders. Returns the road's renderer.
+static Ref<Renderer> AddRoad(SceneObject& root, const PieceModel& model) {
+  ShowSigns();  // the scenery's shader needs their texture
   const Piece& piece = model.piece;
   SceneObject& track = *SceneObject::Create("track", &root);
-  AddVisibleMesh(track, "road", Layers::EngineGround, piece.road.get())->Get<MeshRenderer>()->SetSharedMaterial(RoadMaterial());
+  const Ref<Renderer> road = AddVisibleMesh(track, "road", Layers::EngineGround, piece.road.get())->Get<Renderer>();
+  road->SetSharedMaterial(RoadMaterial());
   AddVisibleMesh(track, "land", Layers::Default, piece.land.get());
   AddVisibleMesh(track, "scenery", Layers::Default, piece.scenery.get());
   AddCollider(track, "walls", Layers::EngineWall, piece.walls.get())->Get<engine::MeshCollider>()->SetMaterial(WallMaterial());
@@ -108,57 +111,66 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   if (!piece.shadowCaster->shadow->triangles.empty()) AddVisibleMesh(track, "shade", Layers::Default, piece.shadowCaster.get());
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.sightBlockers) AddBox(track, "screen", Layers::EngineAIWall, box);
-  AddEdgeGuides(track, piece.noses, /*isRail=*/false);
-  AddEdgeGuides(track, piece.rails, /*isRail=*/true);
+  AddEdgeGuides(track, piece.noses, Edge::Nose);
+  AddEdgeGuides(track, piece.rails, Edge::Rail);
   for (const auto& [surface, mesh] : model.ground) AddGround(track, surface, piece.area, mesh.get());
+  return road;
 }
 
-// Lists the pieces that may follow this one on endless roads, by story: wide for a hunt, open for a helicopter, or full of ramps.
+// Lists the pieces that may follow this one on endless roads, by story. None has a great ramp; sweeps are listed separately.
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   using enum Shape;
   const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
-    for (int shape = 0; shape < int(Leap); ++shape)
-      for (int i = 0; i < variants && CanFollow(before, Shape(shape)); ++i)
-        if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
+    for (int i = 0; i < int(Leap); ++i) {
+      const Shape shape = Shape(i);
+      const bool isExcluded = std::ranges::find(without, shape) != without.end();
+      if (isExcluded || !CanFollow(before, shape)) continue;
+      for (int letter = 0; letter < usualVariants; ++letter) to.push_back(PieceName(area, shape, letter));
+    }
   };
   const auto addSweeps = [&](TrackPiece::Ids& to) {
-    constexpr int sweepRepeats = 2;  // how often each is listed: long bends stay a minority, since hunts are hard in them
-    for (int i = 0; i < VariantsOf(Sweep) * sweepRepeats && CanFollow(before, Sweep); ++i)
-      to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
+    constexpr int repeats = 2;  // how often each is listed: long bends stay a minority, since hunts are hard in them
+    if (!CanFollow(before, Sweep)) return;
+    for (int i = 0; i < VariantsOf(Sweep) * repeats; ++i) to.push_back(PieceName(area, Sweep, i % VariantsOf(Sweep)));
   };
   add(piece.FollowonPieceIDs, {});
   addSweeps(piece.FollowonPieceIDs);
+  // B: a hunt needs a wide road.
   add(piece.FollowonPieceIDs_storyB, {Narrow, Chicane, Tunnel});
   addSweeps(piece.FollowonPieceIDs_storyB);
+  // C: flights need ramps and an open road behind them.
   add(piece.FollowonPieceIDs_storyC, {Narrow, Chicane, Tunnel, Fork, S});
+  // D: a helicopter needs an open sky. Random roads with an end also use this list.
   add(piece.FollowonPieceIDs_storyD, {Tunnel});
   addSweeps(piece.FollowonPieceIDs_storyD);
+  // J: an open road with many ramps and bends.
   add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }
 
 // Sends players back to the race who turn round at its start and drive away from it.
-static void AddEndOfPreroll(SceneObject& root, const Piece& geometry) {
-  const Ref<engine::BoxCollider> gate = AddGate(root, "end of the road", geometry.PositionAt(12, 0), /*length=*/5);
+static void AddEndOfPreroll(SceneObject& root, const Piece& piece) {
+  constexpr float beforeEnd = 12;  // m
+  const Ref<engine::BoxCollider> gate = AddTriggerAcross(root, "end of the road", piece.PositionAt(beforeEnd, 0), /*length=*/5);
   const Ref<GenericEventNode> end = gate->object->Add<GenericEventNode>();
   end->nodeType = NODE_TYPE::playerRespawn;
   end->TriggerOnAnyCar = false;
 }
 
 // Adds what only pieces with this role have.
-static void AddThingsOfRole(SceneObject& root, const PieceRecipe& recipe, const Piece& geometry, const LaneNodes& lanes) {
+static void AddThingsOfRole(SceneObject& root, const PieceRecipe& recipe, const Piece& piece, const LaneNodes& lanes) {
   using enum PieceRecipe::Role;
   switch (recipe.role) {
     case Start:
-    case StartRow: AddStartScenes(root, geometry); break;
-    case Postroll: AddRunOut(root, geometry); break;
-    case Airstrip: AddAirstrip(root, geometry); break;
+    case StartRow: AddStartScenes(root, piece); break;
+    case Postroll: AddRunOut(root, piece); break;
+    case Airstrip: AddAirstrip(root, piece); break;
     case Road:
-      AddRaceDay(root, geometry);
+      AddRaceDay(root, piece);
       if (recipe.shape != Shape::Leap) {  // a great ramp needs nothing else
-        AddResources(*root.Get<TrackPiece>(), geometry, recipe.variant);
-        AddStandingTraffic(root, geometry, lanes);
+        AddResources(*root.Get<TrackPiece>(), piece, recipe.variant);
+        AddStandingTraffic(root, piece, lanes);
       }
-      if (recipe.variant == 1) AddBirds(root, geometry);
+      if (recipe.variant == 1) AddBirds(root, piece);
       break;
     case Transition:
     case Preroll: break;
@@ -170,41 +182,41 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   const std::string name = BaseName(path);
   const PieceRecipe recipe = ReadPieceName(name);
   const Ref<PieceModel> model = LoadModel(name);
-  const Piece& geometry = model->piece;
+  const Piece& piece = model->piece;
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
-  AddRoad(*root, *model);
+  const Ref<Renderer> road = AddRoad(*root, *model);
   const Ref<SceneObject> entrance = SceneObject::Create("entrance", root.get()), exit = SceneObject::Create("exit", root.get());
-  exit->Transform()->SetLocalPosition(geometry.exit);
+  exit->Transform()->SetLocalPosition(piece.exit);
   if (recipe.role == Preroll) {
     root->Add<TrackPreroll>()->snapAnchor = exit->Transform();
-    AddEndOfPreroll(*root, geometry);
+    AddEndOfPreroll(*root, piece);
     return root;
   }
 
-  const Ref<TrackPiece> piece = root->Add<TrackPiece>();
-  piece->Entrance = entrance->Transform();
-  piece->Exit = exit->Transform();
-  piece->coreBiome = InfoOf(recipe.area).biome;
-  if (recipe.role == Transition) piece->outroBiome = InfoOf(recipe.next).biome;
-  if (IsInSiberia(recipe.area)) piece->prerollPieceIDOverride = PrerollOf(recipe.area);
-  ListFollowers(*piece, recipe.next, recipe.shape);
-  piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
+  const Ref<TrackPiece> trackPiece = root->Add<TrackPiece>();
+  trackPiece->Entrance = entrance->Transform();
+  trackPiece->Exit = exit->Transform();
+  trackPiece->coreBiome = InfoOf(recipe.area).biome;
+  if (recipe.role == Transition) trackPiece->outroBiome = InfoOf(recipe.next).biome;
+  if (IsInSiberia(recipe.area)) trackPiece->prerollPieceIDOverride = PrerollOf(recipe.area);
+  ListFollowers(*trackPiece, recipe.next, recipe.shape);
+  trackPiece->wetSurfaceLookups = {road};
 
-  AddDrivingLine(*root, geometry, recipe.next);
-  piece->parTimeSecondsBadCar = TimeOfSlowCar(geometry);
-  AddLowRoofs(*root, geometry);
-  piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
-  AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", geometry.respawnNodes);
-  const LaneNodes lanes = AddTraffic(*root, geometry);
-  piece->DailyEndlessTrafficDensityP = TrafficDensity(geometry.shape);
+  AddDrivingLine(*root, piece, recipe.next);
+  trackPiece->parTimeSecondsBadCar = TimeOfSlowCar(piece);
+  AddLowRoofs(*root, piece);
+  trackPiece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
+  AddNodes<RespawnNode>(*trackPiece->respawnNodes->object, "respawn", piece.respawnNodes);
+  const LaneNodes lanes = AddTraffic(*root, piece);
+  trackPiece->DailyEndlessTrafficDensityP = TrafficDensity(piece.shape);
 
   if (recipe.IsStart()) {
-    AddStartingGrid(*root, geometry, recipe.role == StartRow ? StartGrid::Rows : StartGrid::Staggered);
-    AddOpeningFilms(*root, geometry);
+    AddStartingGrid(*root, piece, recipe.role == StartRow ? StartGrid::Rows : StartGrid::Staggered);
+    AddOpeningFilms(*root, piece);
   }
-  AddTunnels(*root, geometry, recipe.next);
-  AddKillZone(*root, geometry);
-  AddThingsOfRole(*root, recipe, geometry, lanes);
+  AddTunnels(*root, piece, recipe.next);
+  AddKillZone(*root, piece);
+  AddThingsOfRole(*root, recipe, piece, lanes);
   return root;
 }
 

@@ -1,6 +1,6 @@
 // Places on a piece of track where something happens: the start, tunnels, and the area below the road.
+#include "content/tracks/PieceModel.h"
 #include "content/tracks/PieceNodes.h"
-#include "content/tracks/PieceTemplates.h"
 #include "content/tracks/Scheme.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"
@@ -27,15 +27,20 @@ static std::vector<TrackNode> StartRows(const Piece& piece) {
 // nearest.
 void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid kind) {
   constexpr float lead = 85, spacing = 6;  // m
+  constexpr size_t columns = 2;            // targets only stand in the two inner ones
   const std::vector<TrackNode> starts = kind == StartGrid::Rows ? StartRows(piece) : piece.startGrid;
   std::vector<TrackNode> targets = starts;
   for (size_t i = 0; i < targets.size(); ++i) {
-    const TrackNode& lane = starts[i % 2];
-    const float offset = Dot(starts.front().position - lane.position, lane.forward);
-    targets[i].position = lane.position + lane.forward * (offset + lead + spacing * float(i));
+    const TrackNode& column = starts[i % columns];
+    const float toFirstRow =
+        Dot(starts.front().position - column.position, column.forward);  // the right column stands further back
+    targets[i].position = column.position + column.forward * (toFirstRow + lead + spacing * float(i));
   }
-  for (const auto& [type, grid] : {std::pair(NODE_TYPE::spawnPoint, &starts), {NODE_TYPE::takedownSpawnPoint, &targets}})
-    for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *grid)) node->nodeType = type;
+  const auto addGrid = [&](NODE_TYPE type, const std::vector<TrackNode>& places) {
+    for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", places)) node->nodeType = type;
+  };
+  addGrid(NODE_TYPE::spawnPoint, starts);
+  addGrid(NODE_TYPE::takedownSpawnPoint, targets);
 }
 
 // Makes the helicopter that hunts the player fly above a place. radius: m around it
@@ -50,14 +55,17 @@ static void AddFlyHigher(SceneObject& parent, Vector3 position, float radius) {
 static void AddShelter(SceneObject& root, const Piece& piece, const SolidBox& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
   shelter->Transform()->SetLocalPosition(tunnel.centre);
+  constexpr float belowRoad = 6;  // m; the road may lead down in the tunnel
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds =
-      Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
+      Bounds::Between(tunnel.size * -.5f - Vector3(0, belowRoad, 0), tunnel.size * .5f);
+
   constexpr float step = 40, radius = 35, roof = 8;  // m
-  if (piece.shape != Shape::Sweep)
-    for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
-      AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, radius);
-  else
+  if (piece.shape == Shape::Sweep) {                 // the road doesn't run along the box
     for (float z = 0; z <= piece.length; z += step) AddFlyHigher(*shelter, piece.PositionAt(z, 0, roof) - tunnel.centre, radius);
+    return;
+  }
+  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step)
+    AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, radius);
 }
 
 // Adds a trigger at one end of a tunnel, which tells the race that the player drives in or out.

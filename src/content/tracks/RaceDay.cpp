@@ -4,6 +4,7 @@
 #include "content/tracks/Dressing.h"
 #include "content/tracks/RoadsideRoom.h"
 #include "content/tracks/Salutes.h"
+#include "content/tracks/Stories.h"
 #include "content/tracks/Welcome.h"
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"
@@ -16,56 +17,62 @@ using KovraEngine::ContextualTrackObject;
 
 namespace content {
 
-static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) {
-  choice.things.push_back({std::string("Track/") + kind + "/" + piece});
+static void AddSceneTo(FilledWhenNear& place, const char* kind, const std::string& pieceName) {
+  place.things.push_back({std::string("Track/") + kind + "/" + pieceName});
 }
 
-static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::vector<const char*> kinds) {
-  const Ref<SceneObject> holder = SceneObject::Create(name, &root);
-  FilledWhenNear& scenes = *holder->Add<FilledWhenNear>();
-  for (const char* kind : kinds) AddScene(scenes, kind, root.name);
-  return holder;
+// Adds an object that has several scenes at once.
+static Ref<SceneObject> AddSceneGroup(SceneObject& root, const char* name, const std::vector<const char*>& kinds) {
+  const Ref<SceneObject> group = SceneObject::Create(name, &root);
+  FilledWhenNear& scenes = *group->Add<FilledWhenNear>();
+  for (const char* kind : kinds) AddSceneTo(scenes, kind, root.name);
+  return group;
 }
 
 // Adds a scout who knows the way, for races in which the player drives to the army alone.
 static void AddScout(SceneObject& root) {
   const Ref<SceneObject> scout = SceneObject::Create("scout", &root), car = SceneObject::Create("car", scout);
-  const Ref<GenericEventNode> group = scout->Add<GenericEventNode>();
-  group->nodeType = NODE_TYPE::container;
-  group->nodeID = NODE_ID::L;
-  car->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
+  LimitToStory(*scout, Story::convoy);
+  car->Add<ContextualTrackObject>()->disableInModes =
+      ~int(ContextualTrackObject::GameMode::TimeTrial);  // only in races against the clock
   car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";
 }
 
 void AddStartScenes(SceneObject& root, const Piece& piece) {
   if (!RoadsideRoomOf(piece.area).HasAny()) return;
   if (!IsInSiberia(piece.area)) {
-    AddScenes(root, "start", {"arch", RoadsideRoomOf(piece.area).HasCrowd() ? "crowd" : "flags"});
+    AddSceneGroup(root, "start", {"arch", RoadsideRoomOf(piece.area).HasCrowd() ? "crowd" : "flags"});
     AddStartSalute(root);
     return;
   }
-  // The army only celebrates in its championship.
-  const NODE_ID championship = NODE_ID::V;
-  const auto addFor = [&](const char* name, std::vector<const char*> scenes) {
-    const Ref<GenericEventNode> group = AddScenes(root, name, std::move(scenes))->Add<GenericEventNode>();
-    group->nodeType = NODE_TYPE::container;
-    group->nodeID = championship;
-    return group;
-  };
-  addFor("championship", {"arch", "flags"})->disableWhenMatchingStoryID = false;
-  addFor("army", {"checkpoint", "balloons"})->disableWhenMatchingStoryID = true;
+  // The army only celebrates in its championship. In all other races it has a post at the start.
+  LimitToStory(*AddSceneGroup(root, "championship", {"arch", "flags"}), Story::championship);
+  LimitToStory(*AddSceneGroup(root, "army", {"checkpoint", "balloons"}), Story::championship)->disableWhenMatchingStoryID = true;
   AddScout(root);
 }
 
 void AddRunOut(SceneObject& root, const Piece& piece) {
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
-  if (room.HasCrowd()) AddScenes(root, "finish", {"finishCrowd", "flags"});
-  else if (room.HasAny()) AddScenes(root, "finish", {"flags"});
+  if (room.HasCrowd()) AddSceneGroup(root, "finish", {"finishCrowd", "flags"});
+  else if (room.HasAny()) AddSceneGroup(root, "finish", {"flags"});
   if (IsInSiberia(piece.area)) AddDestinations(root, piece);
   AddWelcome(root, piece, room.HasCrowd());
-  // The race is over here.
-  for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})
-    AddGate(root, "race over", piece.PositionAt(12, 0), /*length=*/5)->object->Add<GenericEventNode>()->nodeType = type;
+  // The race is over here. Each node has a single type, so there are several in one place.
+  constexpr float behindFinish = 12;  // m
+  for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable}) {
+    const Ref<SceneObject> gate = AddTriggerAcross(root, "race over", piece.PositionAt(behindFinish, 0), /*length=*/5)->object;
+    gate->Add<GenericEventNode>()->nodeType = type;
+  }
+}
+
+// Adds two police cars that stand obliquely on the verge.
+static void AddPatrol(FilledWhenNear& choice, const Piece& piece, const RoadsideRoom& room, const std::string& pieceName) {
+  constexpr float turn = 30;  // degrees, towards the road
+  const float side = TextHash(pieceName) % 2 ? 1.f : -1.f;
+  for (float z : {118.f, 127.f}) {
+    const Vector3 position = piece.PositionAt(z, side * *room.verge, room.edgeHeight + .02f);
+    choice.things.push_back({"Vehicle/Parked/Police", position, piece.Yaw(z) * Rad2Deg - side * turn});
+  }
 }
 
 void AddRaceDay(SceneObject& root, const Piece& piece) {
@@ -73,22 +80,17 @@ void AddRaceDay(SceneObject& root, const Piece& piece) {
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   if (!room.HasAny() || piece.shape == Shape::Tunnel) return;
   constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // without spectators
-  const bool isEven = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
+  const bool goesStraightOn = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
   Choices choices(root, "race day");
   choices.Add("nothing");  // twice, so that more stretches stay empty
   choices.Add("nothing");
-  AddScene(*choices.Add("balloons"), "balloons", root.name);
-  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork) AddScene(*choices.Add("flags", chases), "flags", root.name);
-  if (isEven) AddScene(*choices.Add("arch", chases), "arch", root.name);
-  if (isEven && room.HasCrowd()) AddScene(*choices.Add("crowd", chases), "crowd", root.name);
-  if (isEven && IsInSiberia(piece.area)) AddScene(*choices.Add("checkpoint"), "checkpoint", root.name);
-  if (!room.verge || !isEven) return;
-  FilledWhenNear& patrol = *choices.Add("patrol", int(TutorialRace));
-  for (float z : {118.f, 127.f}) {
-    const float side = TextHash(root.name) % 2 ? 1.f : -1.f;
-    const Vector3 position = piece.PositionAt(z, side * *room.verge, room.edgeHeight + .02f);
-    patrol.things.push_back({"Vehicle/Parked/Police", position, piece.Yaw(z) * Rad2Deg - side * 30});
-  }
+  AddSceneTo(*choices.Add("balloons"), "balloons", root.name);
+  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork) AddSceneTo(*choices.Add("flags", chases), "flags", root.name);
+  if (!goesStraightOn) return;
+  AddSceneTo(*choices.Add("arch", chases), "arch", root.name);
+  if (room.HasCrowd()) AddSceneTo(*choices.Add("crowd", chases), "crowd", root.name);
+  if (IsInSiberia(piece.area)) AddSceneTo(*choices.Add("checkpoint"), "checkpoint", root.name);
+  if (room.verge) AddPatrol(*choices.Add("patrol", int(TutorialRace)), piece, room, root.name);
 }
 
 }  // namespace content

@@ -1,6 +1,6 @@
 #pragma once
 #include <set>
-#include "content/tracks/FixedRoad.h"
+#include "content/tracks/LevelName.h"
 
 namespace content {
 
@@ -8,8 +8,7 @@ namespace content {
 struct RoadKind {
   const char* words = "";  // for levels whose title contains one of these words
 
-  // At least three pieces in each area are added if this is too short for the level.
-  int pieces = 13;
+  int pieces = 13;  // more if the level has so many areas that there would be less than three for each
 
   // Ramps
   enum class Ramps {
@@ -18,9 +17,9 @@ struct RoadKind {
     BetweenSweeps,  // with long bends between them, in which cars compete; on a straight road, the car with most boost would win
   };
   Ramps ramps = Ramps::Some;
+  static constexpr int all = 99;
   // Number of ramps that are as wide as the road, for players who don't know ramps yet. Later ones are narrow, left and right in
   // turn. 0: all are narrow and in the middle, for rivals who repeat recorded driving.
-  static constexpr int all = 99;
   int wideRamps = all;
   // One ramp is a great ramp. Not where lessons, narrow ramps or a helicopter keep the player busy.
   bool hasGreatRamp = false;

@@ -1,7 +1,9 @@
 // Fires beside a road, which flare up as the player passes. They do no damage.
+#include <array>
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/props/Props.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/ExplosionSpawner.h"
 #include "game/race/track/GenericEventNode.h"
@@ -25,18 +27,15 @@ class Fires : Dressing {
 
 // Fires at both ends of a ramp's edge, if the player is fast enough to fly.
 Owned<SceneObject> Fires::MakeRampFires() {
-  constexpr float postZ = jumpRampEnd - 2, behindRamp = jumpRampEnd + 6, height = 5.6f;  // m
-  // The posts on which the fires burn, see ShapeProps::AddRampEdge
-  const float middle = piece.rampProfile.centre;
-  const float offset = piece.ramp.empty() ? 8.4f : piece.rampProfile.baseHalfWidth - .3f;
-  Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
-  Ref<GenericEventNode> event = AddEvent(postZ - 75);
-  for (float side : {-1.f, 1.f}) {
-    const bool hasPost = side * middle >= 0;  // a ramp beside the road's middle has only the one towards the wall
-    if (!hasPost) continue;
-    Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    Vector3 position = piece.PositionAt(postZ, middle + side * offset);
-    position.y = piece.PositionAt(behindRamp, middle + side * offset, height).y;  // measured from the road, not from the ramp
+  constexpr float height = 5.6f;                 // m; of the bowls
+  constexpr float behindRamp = jumpRampEnd + 6;  // z, where positions are measured from the road, not from the ramp
+  constexpr float lead = 75;                     // m by which the player is still away
+  const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
+  const Ref<GenericEventNode> event = AddEvent(rampPostZ - lead);
+  for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
+    const Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
+    Vector3 position = piece.PositionAt(rampPostZ, d);
+    position.y = piece.PositionAt(behindRamp, d, height).y;
     fire->object->Transform()->SetLocalPosition(position);
     fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
     fires->m_ParticleEvents.push_back({fire});
@@ -52,8 +51,9 @@ Owned<SceneObject> Fires::MakeRampFires() {
 
 // One of the pipes beside the road explodes, and keeps burning.
 Owned<SceneObject> Fires::MakeGasBurst() {
+  constexpr float lead = 80;  // m by which the player is still away
   const float z = dice.Between(100, 130);
-  const Vector3 position = piece.PositionAt(z, -15, 3.6f);  // of the pipe nearest to the road
+  const Vector3 position = piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f);
   const Ref<SceneObject> leak = SceneObject::Create("leak", root.get()), blast = SceneObject::Create("blast", leak);
   leak->Transform()->SetLocalPosition(position);
   const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
@@ -71,7 +71,7 @@ Owned<SceneObject> Fires::MakeGasBurst() {
   burns->m_ParticleEvents = {{fire}, {smoke}};
   const Ref<TriggerRelay> relay = leak->Add<TriggerRelay>();
   relay->m_Triggerables = {bursts, burns};
-  const Ref<GenericEventNode> event = AddEvent(z - 80);
+  const Ref<GenericEventNode> event = AddEvent(z - lead);
   event->triggerableTarget = relay;
   event->audioEvent = "trackEvent/Explosion";
   event->audioSource = leak;
@@ -97,18 +97,23 @@ static Owned<SceneObject> MakeFireBowl(const std::string&) {
 // Bowls of fire on both sides, which flare up in pairs as the player passes.
 Owned<SceneObject> Fires::MakeInferno() {
   constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
-  constexpr int pairs = 5;
-  const Ref<NodeTriggerer> allFires = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
-  allFires->m_NodeId = "inferno";
-  std::vector<Ref<SceneObject>> bowls;
-  for (int i = 0; i < pairs; ++i)
-    for (float side : {-1.f, 1.f}) bowls.push_back(Put("Track/FireBowl", {.z = first + spacing * float(i), .d = side * offset}));
+  constexpr float lead = 45;                                // m by which the player is still away from the first pair
+  constexpr int pairCount = 5;
+  const Ref<NodeTriggerer> inferno = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
+  inferno->m_NodeId = "inferno";
+  std::vector<std::array<Ref<SceneObject>, 2>> pairs;
+  for (int i = 0; i < pairCount; ++i) {
+    const float z = first + spacing * float(i);
+    const Ref<SceneObject> left = Put("Track/FireBowl", {.z = z, .d = -offset});
+    const Ref<SceneObject> right = Put("Track/FireBowl", {.z = z, .d = offset});
+    pairs.push_back({left, right});
+  }
   AlignToGround();
-  for (int i = 0; i < pairs; ++i) {
-    const Ref<TriggerDelay> pair = SceneObject::Create("pair", allFires->object)->Add<TriggerDelay>();
+  for (size_t i = 0; i < pairs.size(); ++i) {
+    const Ref<TriggerDelay> pair = SceneObject::Create("pair", inferno->object)->Add<TriggerDelay>();
     pair->m_Delay = .28f * float(i);
     const Ref<TriggerParticles> fires = pair->object->Add<TriggerParticles>();
-    for (const Ref<SceneObject>& bowl : {bowls[size_t(i) * 2], bowls[size_t(i) * 2 + 1]})
+    for (const Ref<SceneObject>& bowl : pairs[i])
       for (const char* flames : {"bowlFire", "bowlFlare"}) {
         const Ref<ParticleSystem> fire = MakeEffect(flames, pair->object);
         fire->object->Transform()->SetLocalPosition(bowl->Transform()->Position() + Vector3(0, bowlHeight - .4f, 0));
@@ -116,12 +121,12 @@ Owned<SceneObject> Fires::MakeInferno() {
         fires->m_ParticleEvents.push_back({fire, /*PlayOnCreation=*/fire->settings.loops});  // the steady fire burns all the time
       }
     pair->m_Triggerables = {fires};
-    allFires->m_Triggerables.push_back(pair);
+    inferno->m_Triggerables.push_back(pair);
   }
-  const Ref<GenericEventNode> event = AddEvent(first - 45);
-  event->targetID = allFires->m_NodeId;
+  const Ref<GenericEventNode> event = AddEvent(first - lead);
+  event->targetID = inferno->m_NodeId;
   event->audioEvent = "trackEvent/FireBowls";
-  event->audioSource = bowls[pairs];
+  event->audioSource = pairs[pairCount / 2].back();  // in the middle of them all
   root->Add<MeshCombineParent>();
   MergeMarkedMeshes();
   return std::move(root);

@@ -1,4 +1,4 @@
-// Rocks that roll down the slope, then along the road. Players can avoid them by changing lanes.
+// Rocks that roll down the slope on the left of a mountain road, then along the road. Players can avoid them by changing lanes.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
@@ -11,11 +11,11 @@
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TriggerActions.h"
 
-using namespace KovraEngine;
+using KovraEngine::Avalanche, KovraEngine::AvalancheRock, KovraEngine::AvalancheRockSequence, KovraEngine::RollingRock;
 
 namespace content {
 
-static constexpr float rockSize = 2;  // radius, m
+static constexpr float rockRadius = 2;  // m
 
 static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
   const Brush stone{0xA08468, Surface::Strata};  // distinct from the slope, also in the shade
@@ -27,11 +27,11 @@ static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
 
 // The rock as it rolls, which damages cars.
 static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<Norv::Splines::BezierSpline> path) {
-  const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockSize, 5))->object;
+  const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockRadius, 5))->object;
   solid->Get<MeshRenderer>()->castsShadow = true;
   solid->layer = Layers::EngineTrigger;
   const Ref<engine::SphereCollider> collider = solid->Add<engine::SphereCollider>();
-  collider->SetRadius(rockSize);
+  collider->SetRadius(rockRadius);
   collider->SetTrigger(true);
   const Ref<RockImpact> body = solid->Add<RockImpact>();
   body->m_Rock = &rock;
@@ -82,18 +82,23 @@ class RollingRocks : Dressing {
   // lane: m to the right of the road's middle
   Ref<AvalancheRock> AddRock(SceneObject& parent, float z, float lane);
   Ref<SceneObject> AddWarning(SceneObject& parent, float z, float lane);
+  Ref<ParticleSystem> AddCloud(SceneObject& parent, float z);
 };
 }  // namespace
 
 Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lane) {
-  Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  std::vector<Vector3> keys{piece.PositionAt(z - 6, -29, 22), piece.PositionAt(z - 3, -17, 10.5f)};
-  for (float progress : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.PositionAt(z + progress * 22, lane, rockSize));
+  constexpr float rollingDistance = 22;  // m along the road
+  const Ref<SceneObject> instance = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
+  const Vector3 onSlope = piece.PositionAt(z - 6, -29, 22), atFoot = piece.PositionAt(z - 3, -17, 10.5f);
+  std::vector<Vector3> keys{onSlope, atFoot};
+  const size_t keysBesideRoad = keys.size();
+  for (float progress : {0.f, .25f, .5f, .75f, 1.f})
+    keys.push_back(piece.PositionAt(z + progress * rollingDistance, lane, rockRadius));
   Norv::Splines::BezierSpline& spline = *instance->Get<Norv::Splines::BezierSpline>(Scope::Descendants);
   spline.m_Points = {keys[0]};
-  for (size_t i = 0; i + 1 < keys.size(); ++i) {  // each section starts and ends steeply, like a bounce
-    const bool isOnSlope = i < 2;
-    const Vector3 tangent = (keys[i + 1] - keys[i]) * .4f, hop{0, isOnSlope ? 3.f : .7f, 0};
+  for (size_t i = 0; i + 1 < keys.size(); ++i) {           // each section starts and ends steeply, like a bounce
+    const float hopHeight = i < keysBesideRoad ? 3 : .7f;  // m
+    const Vector3 tangent = (keys[i + 1] - keys[i]) * .4f, hop{0, hopHeight, 0};
     spline.m_Points.insert(spline.m_Points.end(), {keys[i] + tangent + hop, keys[i + 1] - tangent + hop, keys[i + 1]});
   }
   spline.m_Modes.assign(keys.size(), Norv::Splines::BezierControlPointMode::Free);
@@ -105,7 +110,8 @@ Ref<AvalancheRock> RollingRocks::AddRock(SceneObject& parent, float z, float lan
 // Invisible screens that make AI drivers pass the rock: from the near edge of the road to the rock's other side, then along its
 // path.
 Ref<SceneObject> RollingRocks::AddWarning(SceneObject& parent, float z, float lane) {
-  constexpr float startDistance = 45, endDistance = 22, edge = 8, room = 3.5f;  // m
+  constexpr float startDistance = 45, endDistance = 22;  // m before and behind the place where the rock gets onto the road
+  constexpr float edge = 8, room = 3.5f;  // m: from the road's middle to its edge, and from the rock to a passing car
   const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
   Ref<SceneObject> warning = SceneObject::Create("warning", &parent);
   const Vector3 corners[] = {
@@ -122,28 +128,33 @@ Ref<SceneObject> RollingRocks::AddWarning(SceneObject& parent, float z, float la
   return warning;
 }
 
+// Adds a cloud of snow that comes down the slope.
+Ref<ParticleSystem> RollingRocks::AddCloud(SceneObject& parent, float z) {
+  const Vector3 top = piece.PositionAt(z, -30, 21), foot = piece.PositionAt(z, -13, 5);
+  const Ref<ParticleSystem> cloud = MakeEffect("avalanche", &parent);
+  cloud->object->Transform()->SetLocalPosition(top);
+  cloud->object->Transform()->SetLocalRotation(LookRotation(foot - top));
+  return cloud;
+}
+
 Owned<SceneObject> RollingRocks::Make() {
-  Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
-  Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  const float side = PickOuterSide(166);  // all rocks come down on this side; the other one is free
-  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(6, 10)));
+  static constexpr float rockPlaces[] = {150, 166, 182}, cloudPlaces[] = {142, 160, 178};  // z
+  const Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
+  const Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
+  const float side = PickOuterSide(rockPlaces[1]);  // all rocks come down on this side of the road; the other one is free
+  for (const float z : rockPlaces) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(6, 10)));
   sequence->m_Interval = {.35f, .45f};
-  Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
+  const Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;
   shake->AmplitudeBroad = 1.2f;
   shake->AmplitudeFine = .8f;
-  Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
-  const Ref<GenericEventNode> event = AddEvent(6);
-  for (float z : {142.f, 160.f, 178.f}) {
-    Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
-    cloud->object->Transform()->SetLocalPosition(piece.PositionAt(z, -30, 21));
-    cloud->object->Transform()->SetLocalRotation(LookRotation(piece.PositionAt(z, -13, 5) - piece.PositionAt(z, -30, 21)));
-    snow->m_ParticleEvents.push_back({cloud});
-    event->audioSource = cloud->object;
-  }
+  const Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
+  const Ref<GenericEventNode> event = AddEvent(/*z=*/6);
+  for (const float z : cloudPlaces) snow->m_ParticleEvents.push_back({AddCloud(*avalanche->object, z)});
   avalanche->m_Triggerables = {sequence, shake, snow};
   event->triggerableTarget = avalanche;
   event->audioEvent = "trackEvent/Avalanche";
+  event->audioSource = snow->m_ParticleEvents.back().ParticleSystem->object;
   return std::move(root);
 }
 static const ResourceMaker rocks("Track/rocks/*", MakerOf(&RollingRocks::Make));

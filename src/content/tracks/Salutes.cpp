@@ -78,7 +78,7 @@ void AddShell(SceneObject& salute, Vector3 position, uint32_t color, float delay
 
 // Adds a salute that goes off `distance` metres ahead of the player. number: selects its side and its colours
 static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float distance = 200) {
-  static const uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
+  static constexpr uint32_t colors[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
   salute->m_LeadDistance = distance;
   const Ref<SceneObject> shells = SceneObject::Create("shells", salute->object);
@@ -93,16 +93,20 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
   lighter->m_Items = {{shells}};
   const float side = number % 2 ? 1.f : -1.f;
-  for (int i = 0; i < 4; ++i)
-    AddShell(*shells, {side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), 42 + 11 * float((i + number) % 3), 26 * float(i)},
-        colors[size_t(number * 2 + i) % 6], .35f * float(i));
+  for (int i = 0; i < 4; ++i) {  // alternately on both sides, the second pair further out
+    const float x = side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), height = 42 + 11 * float((i + number) % 3);
+    const uint32_t color = colors[size_t(number * 2 + i) % std::size(colors)];
+    AddShell(*shells, {x, height, 26 * float(i)}, color, /*delay=*/.35f * float(i));
+  }
   salute->m_Triggerables = {lighter};
   return salute;
 }
 
 // ---- times
+//
+// The level has a timeline, which signals the same event several times. The salutes wait for that event in a line; each time, the
+// next one responds.
 
-// A group with a single id, which is signalled several times; each time, the next salute in line responds.
 static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
   Owned<LevelTimelineGroup> group(new LevelTimelineGroup);
   group->CreateId("salute");
@@ -130,7 +134,7 @@ void AddSalutes(SceneObject& level) {
   constexpr float beforeFinish = 330;                    // m
   const Ref<SceneObject> holder = SceneObject::Create("salutes", &level);
   level.Get<LevelController>()->levelTimeline = AddTimeline(*holder, times);
-  for (int number = 1; number < int(times.size()); ++number) {
+  for (int number = 1; number < int(times.size()); ++number) {  // AddStartSalute adds the first one
     const Ref<TriggerAheadOfPlayer> salute = AddSalute(*holder, number);
     const Ref<LevelTimeTriggerer> atTime = salute->object->Add<LevelTimeTriggerer>();
     atTime->signal = SaluteSignal();
@@ -144,13 +148,9 @@ void AddSalutes(SceneObject& level) {
 }
 
 void AddStartSalute(SceneObject& startPiece) {
-  const Ref<SceneObject> gate = AddGate(startPiece, "salute gate", {0, 0, 125}, /*length=*/5)->object;
-  const Ref<GenericEventNode> node = gate->Add<GenericEventNode>();
-  node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = NODE_ID::NONE;  // in all stories
-  node->disableWhenMatchingStoryID = true;
-  node->TriggerOnAnyCar = false;
-  node->triggerOnce = true;
+  constexpr float aheadOfGrid = 125;  // z
+  const Ref<SceneObject> gate = AddTriggerAcross(startPiece, "salute gate", {0, 0, aheadOfGrid}, /*length=*/5)->object;
+  const Ref<GenericEventNode> node = AddPlayerEvent(*gate);
   node->timeTrigger = SaluteSignal();
   node->triggerableTarget = AddSalute(*gate, /*number=*/0, /*distance=*/100);
 }

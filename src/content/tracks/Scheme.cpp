@@ -1,5 +1,6 @@
 // The colour schemes of all hours and weathers. SchemeResources.cpp makes them available to races.
 #include "content/tracks/Scheme.h"
+#include "content/tracks/AreaStyle.h"
 
 namespace content {
 
@@ -28,248 +29,246 @@ Hour UsualHour(Area area) {
   return Hour::Day;
 }
 
-static Scheme SchemeOf(Hour hour) {
-  // In the order of Hour
-  static const Scheme schemes[] = {
-      // Dusk
-      {.sunDirection = Sun(30, 16),
+static Scheme UsualSchemeOf(Hour hour) {
+  switch (hour) {
+    case Hour::Dusk:
+      return {.sunDirection = Sun(30, 16),
           .sunColor = Rgb(0xFFBC78, 3.6f),
-          .skyHigh = Rgb(0x3F6CA6, 0.9f),
-          .skyLow = Rgb(0xF2B98C, 0.85f),
-          .sunHaze = Rgb(0xFF9A4A, 0.9f),
-          .ambientUp = Rgb(0x8FA6D6, 0.75f),
-          .ambientDown = Rgb(0xB08C6C, 0.33f),
-          .fogDensity = 0.0016f,
-          .maxFog = 0.9f,
-          .clouds = 0.7f,
-          .litWindows = 0.55f,
-          .wet = 0.1f,
-          .exposure = 0.92f,
+          .skyHigh = Rgb(0x3F6CA6, .9f),
+          .skyLow = Rgb(0xF2B98C, .85f),
+          .sunHaze = Rgb(0xFF9A4A, .9f),
+          .ambientUp = Rgb(0x8FA6D6, .75f),
+          .ambientDown = Rgb(0xB08C6C, .33f),
+          .fogDensity = .0016f,
+          .maxFog = .9f,
+          .clouds = .7f,
+          .litWindows = .55f,
+          .wet = .1f,
+          .exposure = .92f,
           .saturation = 1.08f,
-          .contrast = 1.08f},
-      // Day
-      {.sunDirection = Sun(-154, 36),
+          .contrast = 1.08f};
+    case Hour::Day:
+      return {.sunDirection = Sun(-154, 36),
           .sunColor = Rgb(0xFFE6C0, 3.1f),
-          .skyHigh = Rgb(0x2470CC, 0.95f),
-          .skyLow = Rgb(0xC6DCEC, 0.95f),
-          .sunHaze = Rgb(0xFFE2B0, 0.3f),
-          .ambientUp = Rgb(0x9CC0EC, 0.8f),
-          .ambientDown = Rgb(0xC8A878, 0.4f),
-          .fogDensity = 0.0011f,
-          .maxFog = 0.9f,
-          .clouds = 0.6f,
+          .skyHigh = Rgb(0x2470CC, .95f),
+          .skyLow = Rgb(0xC6DCEC, .95f),
+          .sunHaze = Rgb(0xFFE2B0, .3f),
+          .ambientUp = Rgb(0x9CC0EC, .8f),
+          .ambientDown = Rgb(0xC8A878, .4f),
+          .fogDensity = .0011f,
+          .maxFog = .9f,
+          .clouds = .6f,
           .litWindows = 0,
-          .wet = 0.02f,
-          .exposure = 0.78f,
+          .wet = .02f,
+          .exposure = .78f,
           .saturation = 1.1f,
-          .contrast = 1.08f},
-      // High cloud: a veiled sun, dry roads
-      {.sunDirection = Sun(52, 24),
+          .contrast = 1.08f};
+    case Hour::HighCloud:  // a veiled sun, dry roads
+      return {.sunDirection = Sun(52, 24),
           .sunColor = Rgb(0xFFE2B4, 2.5f),
-          .skyHigh = Rgb(0x5F86A8, 0.85f),
-          .skyLow = Rgb(0xD6D2C4, 0.82f),
-          .sunHaze = Rgb(0xFFDCA0, 0.5f),
-          .ambientUp = Rgb(0xB4C8D6, 0.95f),
-          .ambientDown = Rgb(0x8C9490, 0.4f),
-          .fogDensity = 0.0015f,
-          .maxFog = 0.88f,
-          .clouds = 0.9f,
-          .litWindows = 0.2f,
-          .wet = 0.15f,
-          .exposure = 0.9f},
-      // Smog
-      {.sunDirection = Sun(34, 18),
+          .skyHigh = Rgb(0x5F86A8, .85f),
+          .skyLow = Rgb(0xD6D2C4, .82f),
+          .sunHaze = Rgb(0xFFDCA0, .5f),
+          .ambientUp = Rgb(0xB4C8D6, .95f),
+          .ambientDown = Rgb(0x8C9490, .4f),
+          .fogDensity = .0015f,
+          .maxFog = .88f,
+          .clouds = .9f,
+          .litWindows = .2f,
+          .wet = .15f,
+          .exposure = .9f};
+    case Hour::Smog:
+      return {.sunDirection = Sun(34, 18),
           .sunColor = Rgb(0xFFB878, 2.7f),
-          .skyHigh = Rgb(0x74848A, 0.75f),
-          .skyLow = Rgb(0xD8B080, 0.72f),
-          .sunHaze = Rgb(0xFF9C48, 0.7f),
-          .ambientUp = Rgb(0x9CA8AC, 0.7f),
-          .ambientDown = Rgb(0x8C7058, 0.35f),
-          .fogDensity = 0.0026f,
-          .maxFog = 0.93f,
-          .clouds = 0.3f,
-          .litWindows = 0.5f,
-          .wet = 0.06f,
-          .exposure = 0.95f},
-      // Snow
-      {.sunDirection = Sun(56, 19),
+          .skyHigh = Rgb(0x74848A, .75f),
+          .skyLow = Rgb(0xD8B080, .72f),
+          .sunHaze = Rgb(0xFF9C48, .7f),
+          .ambientUp = Rgb(0x9CA8AC, .7f),
+          .ambientDown = Rgb(0x8C7058, .35f),
+          .fogDensity = .0026f,
+          .maxFog = .93f,
+          .clouds = .3f,
+          .litWindows = .5f,
+          .wet = .06f,
+          .exposure = .95f};
+    case Hour::Snow:
+      return {.sunDirection = Sun(56, 19),
           .sunColor = Rgb(0xFFE2C4, 2.5f),
-          .skyHigh = Rgb(0x3F78B8, 0.85f),
-          .skyLow = Rgb(0xB8CEE4, 0.8f),
-          .sunHaze = Rgb(0xFFD0A0, 0.45f),
-          .ambientUp = Rgb(0x7FA6E0, 0.65f),
-          .ambientDown = Rgb(0x8098C0, 0.35f),
-          .fogDensity = 0.0015f,
-          .maxFog = 0.76f,
-          .clouds = 0.5f,
-          .litWindows = 0.2f,
-          .wet = 0.08f,
-          .exposure = 0.8f},
-      // Night
-      {.sunDirection = Sun(-25, 22),
-          .sunColor = Rgb(0x9AB0F0, 0.45f),
-          .skyHigh = Rgb(0x10183C, 0.9f),
-          .skyLow = Rgb(0x6A4A74, 0.7f),
-          .sunHaze = Rgb(0xFF8060, 0.25f),
-          .ambientUp = Rgb(0x5C78BC, 0.7f),
-          .ambientDown = Rgb(0x6A5068, 0.35f),
-          .fogDensity = 0.0022f,
-          .maxFog = 0.9f,
-          .clouds = 0.4f,
+          .skyHigh = Rgb(0x3F78B8, .85f),
+          .skyLow = Rgb(0xB8CEE4, .8f),
+          .sunHaze = Rgb(0xFFD0A0, .45f),
+          .ambientUp = Rgb(0x7FA6E0, .65f),
+          .ambientDown = Rgb(0x8098C0, .35f),
+          .fogDensity = .0015f,
+          .maxFog = .76f,
+          .clouds = .5f,
+          .litWindows = .2f,
+          .wet = .08f,
+          .exposure = .8f};
+    case Hour::Night:
+      return {.sunDirection = Sun(-25, 22),
+          .sunColor = Rgb(0x9AB0F0, .45f),
+          .skyHigh = Rgb(0x10183C, .9f),
+          .skyLow = Rgb(0x6A4A74, .7f),
+          .sunHaze = Rgb(0xFF8060, .25f),
+          .ambientUp = Rgb(0x5C78BC, .7f),
+          .ambientDown = Rgb(0x6A5068, .35f),
+          .fogDensity = .0022f,
+          .maxFog = .9f,
+          .clouds = .4f,
           .litWindows = 1,
-          .wet = 0.3f,
+          .wet = .3f,
           .exposure = 1.15f,
-          .shadows = 0.4f},
-      // Tunnel
-      {.sunDirection = Sun(0, 80),
+          .shadows = .4f};
+    case Hour::Tunnel:
+      return {.sunDirection = Sun(0, 80),
           .sunColor = Vector3(0),
-          .skyHigh = Rgb(0x30241C, 0.5f),
-          .skyLow = Rgb(0x5C4430, 0.5f),
+          .skyHigh = Rgb(0x30241C, .5f),
+          .skyLow = Rgb(0x5C4430, .5f),
           .sunHaze = Vector3(0),
           .ambientUp = Rgb(0x9A9084, 1.6f),
           .ambientDown = Rgb(0x7A7068, 1.6f),
-          .fogDensity = 0.0026f,
-          .maxFog = 0.95f,
+          .fogDensity = .0026f,
+          .maxFog = .95f,
           .clouds = 0,
           .litWindows = 1,
-          .wet = 0.15f,
-          .exposure = 1.1f},
-      // Showroom: evening light over a wide floor
-      {.sunDirection = Sun(118, 24),
+          .wet = .15f,
+          .exposure = 1.1f};
+    case Hour::Showroom:  // evening light over a wide floor
+      return {.sunDirection = Sun(118, 24),
           .sunColor = Rgb(0xFFDCB4, 3),
-          .skyHigh = Rgb(0x56608C, 0.8f),
-          .skyLow = Rgb(0xE8B894, 0.85f),
-          .sunHaze = Rgb(0xFF9C58, 0.7f),
-          .ambientUp = Rgb(0xA0ACCC, 0.7f),
-          .ambientDown = Rgb(0x9C8070, 0.3f),
-          .fogDensity = 0.035f,
+          .skyHigh = Rgb(0x56608C, .8f),
+          .skyLow = Rgb(0xE8B894, .85f),
+          .sunHaze = Rgb(0xFF9C58, .7f),
+          .ambientUp = Rgb(0xA0ACCC, .7f),
+          .ambientDown = Rgb(0x9C8070, .3f),
+          .fogDensity = .035f,
           .maxFog = 1,
           .clouds = 0,
           .litWindows = 0,
           .wet = 0,
-          .exposure = 0.9f,
-          .fogStart = 21},
-      // Rain: no sun, a bright line at the horizon that the road reflects, and all lamps on
-      {.sunDirection = Sun(16, 38),
-          .sunColor = Rgb(0xC4D2E0, 0.5f),
-          .skyHigh = Rgb(0x4A5866, 0.62f),
-          .skyLow = Rgb(0x93A6B4, 0.78f),
-          .sunHaze = Rgb(0xFFDCAC, 0.34f),
-          .ambientUp = Rgb(0x8E98A2, 0.8f),
-          .ambientDown = Rgb(0x50585F, 0.36f),
-          .fogDensity = 0.0036f,
-          .maxFog = 0.93f,
-          .clouds = 0.5f,
-          .litWindows = 0.75f,
-          .wet = 0.5f,
+          .exposure = .9f,
+          .fogStart = 21};
+    case Hour::Rain:  // no sun, a bright line at the horizon that the road reflects, and all lamps on
+      return {.sunDirection = Sun(16, 38),
+          .sunColor = Rgb(0xC4D2E0, .5f),
+          .skyHigh = Rgb(0x4A5866, .62f),
+          .skyLow = Rgb(0x93A6B4, .78f),
+          .sunHaze = Rgb(0xFFDCAC, .34f),
+          .ambientUp = Rgb(0x8E98A2, .8f),
+          .ambientDown = Rgb(0x50585F, .36f),
+          .fogDensity = .0036f,
+          .maxFog = .93f,
+          .clouds = .5f,
+          .litWindows = .75f,
+          .wet = .5f,
           .exposure = 1.05f,
-          .shadows = 0.2f,
+          .shadows = .2f,
           .saturation = 1.1f,
           .contrast = 1.1f,
-          .carPaint = 0.15f},
-      // Snowfall: white air, blue shade, no edges far off
-      {.sunDirection = Sun(24, 30),
-          .sunColor = Rgb(0xE4ECF8, 0.8f),
-          .skyHigh = Rgb(0x7C92AC, 0.75f),
-          .skyLow = Rgb(0xC2D0E0, 0.8f),
-          .sunHaze = Rgb(0xFFE0C0, 0.22f),
-          .ambientUp = Rgb(0x98B0D0, 0.85f),
-          .ambientDown = Rgb(0x7088B0, 0.42f),
-          .fogDensity = 0.0046f,
-          .maxFog = 0.93f,
-          .clouds = 0.3f,
-          .litWindows = 0.6f,
-          .wet = 0.14f,
-          .exposure = 0.92f,
-          .shadows = 0.3f,
+          .carPaint = .15f};
+    case Hour::Snowfall:  // white air, blue shade, no edges far off
+      return {.sunDirection = Sun(24, 30),
+          .sunColor = Rgb(0xE4ECF8, .8f),
+          .skyHigh = Rgb(0x7C92AC, .75f),
+          .skyLow = Rgb(0xC2D0E0, .8f),
+          .sunHaze = Rgb(0xFFE0C0, .22f),
+          .ambientUp = Rgb(0x98B0D0, .85f),
+          .ambientDown = Rgb(0x7088B0, .42f),
+          .fogDensity = .0046f,
+          .maxFog = .93f,
+          .clouds = .3f,
+          .litWindows = .6f,
+          .wet = .14f,
+          .exposure = .92f,
+          .shadows = .3f,
           .saturation = 1.1f,
           .contrast = 1.1f,
-          .carPaint = 0.15f,
-          .snowOnRoad = 0.8f},
-      // Frost: a high clear day
-      {.sunDirection = Sun(132, 40),
+          .carPaint = .15f,
+          .snowOnRoad = .8f};
+    case Hour::Frost:  // a high clear day
+      return {.sunDirection = Sun(132, 40),
           .sunColor = Rgb(0xFFF2DC, 2.7f),
-          .skyHigh = Rgb(0x1F66C4, 0.9f),
-          .skyLow = Rgb(0xBADAF2, 0.9f),
-          .sunHaze = Rgb(0xFFE8C8, 0.25f),
-          .ambientUp = Rgb(0x6C9CF0, 0.72f),
-          .ambientDown = Rgb(0x88A4D0, 0.36f),
-          .fogDensity = 0.0011f,
-          .maxFog = 0.72f,
-          .clouds = 0.5f,
+          .skyHigh = Rgb(0x1F66C4, .9f),
+          .skyLow = Rgb(0xBADAF2, .9f),
+          .sunHaze = Rgb(0xFFE8C8, .25f),
+          .ambientUp = Rgb(0x6C9CF0, .72f),
+          .ambientDown = Rgb(0x88A4D0, .36f),
+          .fogDensity = .0011f,
+          .maxFog = .72f,
+          .clouds = .5f,
           .litWindows = 0,
-          .wet = 0.05f,
-          .exposure = 0.66f,
+          .wet = .05f,
+          .exposure = .66f,
           .saturation = 1.06f,
-          .contrast = 1.06f},
-      // Twilight: the last red behind the mountains
-      {.sunDirection = Sun(14, 8),
+          .contrast = 1.06f};
+    case Hour::Twilight:  // the last red behind the mountains
+      return {.sunDirection = Sun(14, 8),
           .sunColor = Rgb(0xFF8E62, 1.7f),
-          .skyHigh = Rgb(0x22407C, 0.8f),
-          .skyLow = Rgb(0xF0A898, 0.72f),
-          .sunHaze = Rgb(0xFF7A40, 0.95f),
-          .ambientUp = Rgb(0x5E7AC4, 0.8f),
-          .ambientDown = Rgb(0x5468A4, 0.42f),
-          .fogDensity = 0.0019f,
-          .maxFog = 0.82f,
-          .clouds = 0.8f,
-          .litWindows = 0.9f,
-          .wet = 0.12f,
+          .skyHigh = Rgb(0x22407C, .8f),
+          .skyLow = Rgb(0xF0A898, .72f),
+          .sunHaze = Rgb(0xFF7A40, .95f),
+          .ambientUp = Rgb(0x5E7AC4, .8f),
+          .ambientDown = Rgb(0x5468A4, .42f),
+          .fogDensity = .0019f,
+          .maxFog = .82f,
+          .clouds = .8f,
+          .litWindows = .9f,
+          .wet = .12f,
           .exposure = 1,
-          .carPaint = 0.15f},
-      // Tropics: white light, a green sea in the air
-      {.sunDirection = Sun(-40, 44),
+          .carPaint = .15f};
+    case Hour::Tropics:  // white light, a green sea in the air
+      return {.sunDirection = Sun(-40, 44),
           .sunColor = Rgb(0xFFF0CC, 3.1f),
-          .skyHigh = Rgb(0x1C86C0, 0.95f),
-          .skyLow = Rgb(0xC4EAE4, 0.95f),
-          .sunHaze = Rgb(0xFFE8B0, 0.3f),
-          .ambientUp = Rgb(0x98CCE0, 0.8f),
-          .ambientDown = Rgb(0xC0B080, 0.4f),
-          .fogDensity = 0.0012f,
-          .maxFog = 0.88f,
-          .clouds = 0.7f,
+          .skyHigh = Rgb(0x1C86C0, .95f),
+          .skyLow = Rgb(0xC4EAE4, .95f),
+          .sunHaze = Rgb(0xFFE8B0, .3f),
+          .ambientUp = Rgb(0x98CCE0, .8f),
+          .ambientDown = Rgb(0xC0B080, .4f),
+          .fogDensity = .0012f,
+          .maxFog = .88f,
+          .clouds = .7f,
           .litWindows = 0,
-          .wet = 0.03f,
-          .exposure = 0.82f,
-          .saturation = 1.08f},
-  };
-  static_assert(std::size(schemes) == size_t(Hour::Count));
-  return schemes[int(hour)];
+          .wet = .03f,
+          .exposure = .82f,
+          .saturation = 1.08f};
+    case Hour::Count: break;
+  }
+  return {};
 }
 
 Scheme SchemeOf(Area area, Hour hour) {
-  Scheme scheme = SchemeOf(hour);
-  if (hour == Hour::Tunnel && area == Area::Cave) {
-    scheme.skyHigh = Rgb(0x2A3350, 0.5f);
-    scheme.skyLow = scheme.skyHigh;
-    scheme.ambientUp = Rgb(0x6070A0, 3.6f);
-    scheme.ambientDown = scheme.ambientUp;
-  }
-  if (hour == Hour::Tunnel && area == Area::Bunker) {
-    scheme.skyHigh = Rgb(0x5A6670, 0.5f);
-    scheme.skyLow = scheme.skyHigh;
-    scheme.ambientUp = Rgb(0x8C98A4, 1.05f);
-    scheme.ambientDown = scheme.ambientUp;
-  }
-  if (area == Area::Ice) {
-    scheme.sunDirection = Sun(-36, 15);  // over the open water
-    scheme.wet = 0.3f;
-  }
-  if (area == Area::Tunnel) {  // dark and cool between the lamps
-    scheme.skyHigh = Rgb(0x1E4A62, 0.5f);
-    scheme.skyLow = scheme.skyHigh;
-    scheme.ambientUp = Rgb(0x5C90B4, 0.8f);
-    scheme.ambientDown = scheme.ambientUp;
-    scheme.wet = 0.6f;
-  }
-  if (area == Area::RaisedFreeway && hour == Hour::Dusk) {
-    scheme.skyHigh = Rgb(0x4A4F9A, 0.85f);
-    scheme.skyLow = Rgb(0xF49A8A, 0.85f);
-    scheme.sunHaze = Rgb(0xFF7A50, 0.9f);
+  Scheme scheme = UsualSchemeOf(hour);
+  const auto setAir = [&](uint32_t air, uint32_t light, float brightness) {  // below ground, sky and ambient light are even
+    scheme.skyHigh = scheme.skyLow = Rgb(air, .5f);
+    scheme.ambientUp = scheme.ambientDown = Rgb(light, brightness);
+  };
+  switch (area) {
+    case Area::Cave:
+      if (hour == Hour::Tunnel) setAir(0x2A3350, 0x6070A0, 3.6f);
+      break;
+    case Area::Bunker:
+      if (hour == Hour::Tunnel) setAir(0x5A6670, 0x8C98A4, 1.05f);
+      break;
+    case Area::Tunnel:  // dark and cool between the lamps
+      setAir(0x1E4A62, 0x5C90B4, .8f);
+      scheme.wet = .6f;
+      break;
+    case Area::Ice:
+      scheme.sunDirection = Sun(-36, 15);  // over the open water
+      scheme.wet = .3f;
+      break;
+    case Area::RaisedFreeway:
+      if (hour != Hour::Dusk) break;
+      scheme.skyHigh = Rgb(0x4A4F9A, .85f);
+      scheme.skyLow = Rgb(0xF49A8A, .85f);
+      scheme.sunHaze = Rgb(0xFF7A50, .9f);
+      break;
+    default: break;
   }
   return scheme;
 }
 
-bool HasSky(Area area) { return area != Area::Tunnel && area != Area::Bunker && area != Area::Cave; }
+bool HasSky(Area area) { return !StyleOf(area).closed; }
 
 }  // namespace content

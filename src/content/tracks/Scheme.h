@@ -27,14 +27,14 @@ struct Scheme {
   Vector3 sunHaze;
   Vector3 ambientUp;
   Vector3 ambientDown;
-  float fogDensity;  // per metre
-  float maxFog;      // maximum, 0 to 1
-  float clouds;
-  float litWindows;
-  float wet;
-  float exposure;
+  float fogDensity;                    // per metre
+  float maxFog;                        // maximum, 0 to 1
+  float clouds;                        // cover, 0 to 1
+  float litWindows;                    // share, 0 to 1
+  float wet;                           // of the road, 0 to 1
+  float exposure;                      // factor on the brightness of the picture
   float fogStart = 0;                  // m from the camera
-  float shadows = 1;                   // 0 to 1; up to .3 the sky doesn't show the sun's disc
+  float shadows = 1;                   // strength, 0 to 1
   float saturation = 1, contrast = 1;  // of the final picture
   Tone dark{0, 0}, bright{0, 0};       // tints of the picture's dark and bright parts
   float carPaint = 0;                  // additional brightness of car paint
@@ -42,6 +42,8 @@ struct Scheme {
   Vector4 cloudTransform{1, 0, 0, 1};  // stretch and rotation of the clouds, as two rows
   // Thresholds of the clouds' noise, for their rim and full thickness; offset of the noise.
   Vector4 cloudThresholds{.46f, .78f, 0, 0};
+
+  bool IsOvercast() const { return shadows <= .3f; }  // the sky doesn't show the sun's disc then, either; see its shader
 };
 
 Hour UsualHour(Area area);
@@ -49,8 +51,8 @@ Scheme SchemeOf(Area area, Hour hour);
 
 // Days at the same hour differ in the sun's direction, the warmth of its light, the clarity of the air, and the clouds.
 constexpr int daysThatDiffer = 30;
-Scheme OnDay(Scheme usual, int day);  // day 0: the usual scheme
-Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day);
+Scheme OnDay(Scheme usual, int day);                                // day 0: the usual scheme
+Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day);  // the same for a scheme that is a resource already
 
 // Applies a scheme to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour
 // scheme. For scenes outside of races.

@@ -5,20 +5,23 @@
 namespace content {
 namespace {
 
-// Factors on the scheme's usual values, except for the sun's direction: never so close to the road's end that the player always
-// drives into the sun, nor so far aside that walls shade the road.
+// Changes the scheme's usual values. The sun is never so close to the road's end that the player always drives into it, nor so far
+// aside that walls shade the road.
 struct LightVariation {
-  float yaw, heightFactor;  // of the sun: degrees, 0 is straight ahead; factor on its height
+  float yaw;           // of the sun, degrees; 0 is straight ahead
+  float heightFactor;  // of the sun
+  // Factors on the colours of the sun and the sky, the glow round the sun, the density of the fog, and the light in the shade
   Vector3 sun, skyHigh, skyLow;
-  float haze, fog, shade;  // glow round the sun, density of the fog, and light in the shade
+  float haze, fog, shade;
 };
 constexpr LightVariation lights[] = {
-    {},                                                                                           // as usual
+    // yaw, height, sun, skyHigh, skyLow, haze, fog, shade
     {148, 1.5f, {1, 1.04f, 1.1f}, {.7f, .85f, 1.1f}, {.72f, .9f, 1.2f}, .8f, .6f, 1.2f},          // clear and cool
     {-28, 1.5f, {1.04f, .86f, .92f}, {1.12f, .88f, 1.1f}, {1.05f, .82f, .98f}, 1, 1, 1.4f},       // rosy
     {-146, 1.7f, {.95f, 1.02f, 1.15f}, {1.5f, 1.35f, 1.15f}, {.95f, 1.1f, 1.25f}, .6f, 1.4f, 1},  // pale
     {42, 1, {1.08f, .9f, .7f}, {1.4f, 1.05f, .75f}, {1.1f, .9f, .65f}, 1.2f, 1.6f, 1},            // amber
 };
+constexpr size_t lightCount = std::size(lights) + 1;  // with the usual light, which comes first
 
 struct CloudVariation {
   float cover, rotation;               // factor on the cloud cover; degrees, 0 is across the road
@@ -26,6 +29,7 @@ struct CloudVariation {
   float edgeThreshold, fullThreshold;  // thresholds of their noise: at the rim, and at full thickness
 };
 constexpr CloudVariation clouds[] = {
+    // cover, rotation, size, thresholds
     {1, 0, {1, 1}, .46f, .78f},            // streaks
     {.25f, 25, {1.6f, 1}, .5f, .9f},       // hardly any
     {1.5f, 0, {.42f, 1.2f}, .5f, .64f},    // heaps
@@ -33,28 +37,38 @@ constexpr CloudVariation clouds[] = {
     {1.3f, 35, {.2f, .55f}, .46f, .7f},    // many small ones
     {1.4f, 0, {1.5f, 2.4f}, .2f, .72f},    // a veil
 };
-static_assert(std::size(lights) * std::size(clouds) == daysThatDiffer);
+static_assert(lightCount * std::size(clouds) == daysThatDiffer);
 
-void ApplyLight(const LightVariation& light, Scheme& scheme) {
-  const float height = std::asin(scheme.sunDirection.y) * Rad2Deg;
-  const bool isGrey = scheme.shadows <= .3f;  // clouds hide the sun, so such days only differ by the colour of the air
-  if (!isGrey) scheme.sunDirection = Euler(-std::min(height * light.heightFactor, 60.f), light.yaw, 0) * Vector3Forward;
-  const float strength = isGrey ? 1 : Lerp(1.f, .4f, InverseLerp(20, 36, height));  // a high sun is white
+void TintAir(const LightVariation& light, float strength, Scheme& scheme) {
   const auto tint = [&](Vector3& color, Vector3 factor) { color *= Lerp(Vector3One, factor, strength); };
+  const float hazeFactor = scheme.IsOvercast() ? 2.2f : 1;
   tint(scheme.sunColor, light.sun);
-  tint(scheme.sunHaze, light.sun * light.haze * (isGrey ? 2.2f : 1));
+  tint(scheme.sunHaze, light.sun * light.haze * hazeFactor);
   tint(scheme.skyHigh, light.skyHigh);
   // The sky overhead stays cooler than the light below it, or the whole picture would turn brown.
   scheme.skyHigh.b = std::max(scheme.skyHigh.b, scheme.skyHigh.r * 1.3f);
   tint(scheme.skyLow, light.skyLow);
   tint(scheme.ambientUp, Lerp(Vector3One, light.skyHigh, .3f) * light.shade);
-  scheme.fogDensity *= isGrey ? std::min(light.fog, 1.f) : light.fog;
+}
+
+void ApplyLight(const LightVariation& light, Scheme& scheme) {
+  if (scheme.IsOvercast()) {  // clouds hide the sun, so such days only differ by the colour of the air
+    TintAir(light, 1, scheme);
+    scheme.fogDensity *= std::min(light.fog, 1.f);
+    return;
+  }
+  constexpr float maxHeight = 60, warm = 20, white = 36;  // degrees: below `warm` the sun is as colourful as it gets
+  const float height = std::asin(scheme.sunDirection.y) * Rad2Deg;
+  scheme.sunDirection = Euler(-std::min(height * light.heightFactor, maxHeight), light.yaw, 0) * Vector3Forward;
+  TintAir(light, Lerp(1.f, .4f, InverseLerp(warm, white, height)), scheme);
+  scheme.fogDensity *= light.fog;
 }
 
 }  // namespace
 
 Scheme OnDay(Scheme scheme, int day) {
-  if (const size_t light = size_t(day) % std::size(lights)) ApplyLight(lights[light], scheme);
+  const size_t light = size_t(day) % lightCount;
+  if (light > 0) ApplyLight(lights[light - 1], scheme);
   const CloudVariation& sky = clouds[size_t(day) % std::size(clouds)];
   scheme.clouds = std::min(scheme.clouds * sky.cover, 1.f);
   const float turn = sky.rotation * Deg2Rad;

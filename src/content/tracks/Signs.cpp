@@ -32,23 +32,27 @@ struct BoardKind {
   std::span<const SignText> words;
   int height;  // pixels
 };
-const BoardKind kinds[] = {{exits, 130}, {adverts, 108}, {tunnels, 48}};
-constexpr int sheetHeight = 1024;  // a power of two, as graphics drivers prefer; 836 are used
+constexpr int advertHeight = 108;
+const BoardKind kinds[] = {{exits, 130}, {adverts, advertHeight}, {tunnels, 48}};
+constexpr int sheetHeight = 1024;  // a power of two, as graphics drivers prefer
+static_assert(std::size(exits) % boardsPerRow == 0 && std::size(adverts) % boardsPerRow == 0, "all rows are full");
 
 // Returns the upper edge of a board on the texture.
 int TopOf(int kind, int index) {
   int top = 0;
-  for (int previous = 0; previous < kind; ++previous)
-    top += int(kinds[previous].words.size()) / boardsPerRow * kinds[previous].height;
+  for (int previous = 0; previous < kind; ++previous) {
+    const int rows = int(kinds[previous].words.size()) / boardsPerRow;
+    top += rows * kinds[previous].height;
+  }
   return top + index / boardsPerRow * kinds[kind].height;
 }
 
-// maxWidth, height: of the line, pixels. A letter is 14 units high.
+// maxWidth, height: of the line, pixels
 void WriteLine(Drawing& d, const char* words, Vector2 centre, float maxWidth, float height) {
   constexpr float blur = 1.5f;
-  Lettering letters{.size = height / 14, .thickness = 2.8f, .space = 4.5f, .blur = blur};
+  Lettering letters{.size = height / Lettering::letterHeight, .thickness = 2.8f, .space = 4.5f, .blur = blur};
   letters.size *= std::min(1.f, maxWidth / letters.Width(words));
-  letters.Write(d, words, centre - Vector2(letters.Width(words), letters.size * 14) / 2.f, Color(1, 1, 1));
+  letters.Write(d, words, centre - Vector2(letters.Width(words), letters.size * Lettering::letterHeight) / 2.f, Color(1, 1, 1));
 }
 
 void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
@@ -59,6 +63,7 @@ void DrawOutline(Drawing& d, const char* name, Vector2 topLeft, float size) {
   d.transform = Affine();
 }
 
+// All numbers are pixels within the board.
 void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) {
   const float middle = topLeft.x + boardWidth / 2;
   switch (board) {
@@ -74,7 +79,7 @@ void DrawBoard(Drawing& d, Board board, const SignText& words, Vector2 topLeft) 
     case Board::Advert: {
       constexpr float picture = 58;  // pixels
       const float indent = words.picture ? picture + 8 : 0;
-      if (words.picture) DrawOutline(d, words.picture, {topLeft.x + 18, topLeft.y + (108 - picture) / 2}, picture);
+      if (words.picture) DrawOutline(d, words.picture, {topLeft.x + 18, topLeft.y + (advertHeight - picture) / 2}, picture);
       WriteLine(d, words.first, {middle + indent / 2, topLeft.y + 42}, 214 - indent, 42);
       WriteLine(d, words.second, {middle + indent / 2, topLeft.y + 84}, 214 - indent, 17);
       break;
@@ -95,12 +100,13 @@ const ResourceMaker sheet("Track/Signs", [](const std::string&) {
   });
 });
 
-constexpr int maxPerKind = 100;
+constexpr int maxPerKind = 100;  // a brush has a single number for the kind of board and its text
 
 }  // namespace
 
-float SignNumber(Board board, uint32_t choice) {
-  return float(int(board) * maxPerKind + int(choice % uint32_t(kinds[int(board)].words.size())));
+Brush SignBrush(uint32_t color, Board board, uint32_t choice) {
+  const int text = int(choice % uint32_t(kinds[int(board)].words.size()));
+  return {color, Surface::Sign, float(int(board) * maxPerKind + text)};
 }
 
 Vector2 SignUv(float sign, Vector2 fraction) {

@@ -1,10 +1,8 @@
-// The skyline: it stands around the camera, far enough to show no parallax.
+#include "content/tracks/Skyline.h"
 #include <cmath>
 #include "content/tracks/AreaStyle.h"
 
 namespace content {
-
-static constexpr float fullTurn = 2 * Pi;
 
 static Vector3 PointAround(float angle, float distance, float h) {
   return {std::sin(angle) * distance, h, std::cos(angle) * distance};
@@ -27,32 +25,34 @@ static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& di
     float middle, width;  // radians around the viewer
     float Closeness(float angle) const { return std::exp(-std::pow((angle - middle) / width, 2.f)); }
   };
-  constexpr Cluster main{.middle = 0.22f, .width = 0.16f}, second{.middle = -0.55f, .width = 0.14f};
+  constexpr Cluster ahead{.middle = .22f, .width = .16f}, aside{.middle = -.55f, .width = .14f};
+  constexpr float minSkyscraper = 150;  // m; they have a narrower top
   for (int i = 0; i < 120; ++i) {
     float angle = 0;
-    if (i % 3 == 0) angle = dice.Between(-3.14f, 3.14f);
+    const bool isAnywhere = i % 3 == 0;  // another third is in each cluster
+    if (isAnywhere) angle = dice.Between(-3.14f, 3.14f);
     else {
-      const float spread = dice.Between(-0.24f, 0.24f), share = dice.Between(0.2f, 1);
-      angle = (i % 3 == 1 ? main : second).middle + spread * share;
+      const float spread = dice.Between(-.24f, .24f), share = dice.Between(.2f, 1);
+      angle = (i % 3 == 1 ? ahead : aside).middle + spread * share;
     }
-    const float clustering = main.Closeness(angle) + 0.5f * second.Closeness(angle);
-    const float height = landscape.skylineHeight * (0.14f + 0.8f * clustering) * dice.Between(0.6f, 1.1f);
+    const float clustering = ahead.Closeness(angle) + .5f * aside.Closeness(angle);  // the cluster ahead is twice as high
+    const float height = landscape.skylineHeight * (.14f + .8f * clustering) * dice.Between(.6f, 1.1f);
     const float width = dice.Between(36, 74);
     builder.SetOrigin(PointAround(angle, dice.Between(1300, 1800), landscape.height), angle);
-    const Brush face{Mix(landscape.skyline.color, 0xB0A8A8, dice.Between(0, 0.4f)), Surface::Plain};
-    builder.Box(Vector3(0), Vector3(width, height, width), face);
-    if (height > 150) builder.Box(Vector3(0, height, 0), Vector3(width * 0.55f, height * 0.14f, width * 0.55f), face);
+    const Brush face{Mix(landscape.skyline.color, 0xB0A8A8, dice.Between(0, .4f)), Surface::Plain};
+    builder.Box(Vector3(0), {width, height, width}, face);
+    if (height > minSkyscraper) builder.Box({0, height, 0}, {width * .55f, height * .14f, width * .55f}, face);
   }
 }
 
 static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
   constexpr int peaks = 26;
   for (int i = 0; i < peaks; ++i) {
-    const float angle = fullTurn * (float(i) + dice.Between(-0.4f, 0.4f)) / peaks;
-    const float height = landscape.skylineHeight * dice.Between(0.5f, 1.15f) * (i % 3 ? 0.7f : 1);
+    const float angle = fullTurn * (float(i) + dice.Between(-.4f, .4f)) / peaks;
+    const float height = landscape.skylineHeight * dice.Between(.5f, 1.15f) * (i % 3 ? .7f : 1);
     const float yaw = dice.Between(0, 6), distance = dice.Between(1500, 2300);
     builder.SetOrigin(PointAround(angle, distance, landscape.height - 20), yaw);
-    builder.Peak(Vector3(0), Vector3(height * 2.5f, height, height * 2.5f), dice.Next(), {landscape.skyline.color, Surface::Snow},
+    builder.Peak(Vector3(0), {height * 2.5f, height, height * 2.5f}, dice.Next(), {landscape.skyline.color, Surface::Snow},
         {0xE4ECF4, Surface::Snow});
   }
 }
@@ -63,17 +63,18 @@ static void AddHills(MeshBuilder& builder, const Landscape& landscape, uint32_t 
   builder.SetOrigin(Vector3(0));
   for (const bool isFurther : {false, true}) {
     const float distance = isFurther ? 2600.f : 1700.f;
-    const float height = landscape.skylineHeight * (isFurther ? 1.5f : 0.75f);
+    const float height = landscape.skylineHeight * (isFurther ? 1.5f : .75f);
     const auto crest = [&](int i) {
       const float t = float(i % facets) / float(facets);
-      const float n = Noise(t * 22, isFurther ? 9 : 0, seed + 5) * 0.5f + Noise(t * 55, 3, seed) * 0.25f + 0.5f;
-      return height * (0.3f + 0.7f * n);
+      const float hills = Noise(t * 22, isFurther ? 9 : 0, seed + 5), bumps = Noise(t * 55, 3, seed);  // 22 and 55 of them
+      const float n = hills * .5f + bumps * .25f + .5f;
+      return height * (.3f + .7f * n);
     };
     for (int i = 0; i < facets; ++i) {
       const float a = fullTurn * float(i) / float(facets);
       const float b = fullTurn * float(i + 1) / float(facets);
-      builder.Quad(PointAround(a, distance * 0.8f, landscape.height - 5), PointAround(a, distance, landscape.height + crest(i)),
-          PointAround(b, distance, landscape.height + crest(i + 1)), PointAround(b, distance * 0.8f, landscape.height - 5),
+      builder.Quad(PointAround(a, distance * .8f, landscape.height - 5), PointAround(a, distance, landscape.height + crest(i)),
+          PointAround(b, distance, landscape.height + crest(i + 1)), PointAround(b, distance * .8f, landscape.height - 5),
           landscape.skyline);
     }
   }

@@ -30,17 +30,18 @@ static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 position) {
   return beacon;
 }
 
-static Owned<SceneObject> MakeLorry(const std::string& path) {
-  constexpr Vector3 size{2.3f, 2.9f, 7};  // m
-  const bool isMilitary = path == "Track/ArmyLorry";
-  const Brush box{isMilitary ? 0x5A6248u : 0xE6E2D8u};
-  const Brush stripe{isMilitary ? 0x4A523Cu : 0xD8402Cu};
-  const Brush cab{isMilitary ? 0x525A42u : 0x2F5D8Cu};
+namespace {
+struct LorryPaint {
+  Brush box, stripe, cab;
+};
+}  // namespace
+
+// Adds the lorry's shape and its collider. The caller adds what makes it behave like a car.
+static Ref<MeshRenderer> AddLorryShape(SceneObject& lorry, Vector3 size, const LorryPaint& paint) {
+  const auto& [box, stripe, cab] = paint;
   const Brush glass{0x1A2028};
   const Brush dark{0x24262A};
   const Brush lamp{0xFFA020, Surface::Glow};
-  Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
-  root->layer = Layers::EngineCivilian;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
   builder.Box({0, .45f, 0}, {1.7f, .25f, size.z}, dark);
@@ -52,8 +53,18 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
     builder.Box({x, .75f, -3.53f}, {.3f, .22f, .06f}, lamp);  // hazard lights
     for (float z : {-2.4f, -1.4f, 2.5f}) builder.Pipe({x - .14f, .46f, z}, {x + .14f, .46f, z}, .46f, 14, dark, Ends::Closed);
   }
-  const Ref<MeshRenderer> shape = AddPiece(*root, "shape", std::move(mesh));
+  const Ref<MeshRenderer> shape = AddPiece(lorry, "shape", std::move(mesh));
   shape->castsShadow = true;
+  return shape;
+}
+
+static Owned<SceneObject> MakeLorry(const std::string& path) {
+  constexpr Vector3 size{2.3f, 2.9f, 7};  // m
+  constexpr LorryPaint civilian{{0xE6E2D8}, {0xD8402C}, {0x2F5D8C}}, military{{0x5A6248}, {0x4A523C}, {0x525A42}};
+  const bool isMilitary = path == "Track/ArmyLorry";
+  Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
+  root->layer = Layers::EngineCivilian;
+  const Ref<MeshRenderer> shape = AddLorryShape(*root, size, isMilitary ? military : civilian);
   const Ref<SceneObject> shadow = AddSoftShadow(*root, {size.x, size.z}, /*centreZ=*/0)->object;
   shadow->Add<KovraEngine::CivilianCarShadow>()->m_Renderers = {shape};
   Ref<engine::BoxCollider> collider = root->Add<engine::BoxCollider>();
@@ -71,6 +82,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
 // A puddle of oil: black with an iridescent rim, soaked into the road at its edge.
 static Owned<Mesh> MakePuddleOfOil() {
   constexpr uint32_t corners = 30, black = 0x0C0B0E, soaked = 0x55534F, film[] = {0x3F2A5A, 0x1B4E4C, 0x5A401A};
+  constexpr float shiny = .3f, matt = 0;  // clear coat
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   const auto add = [&](float radiusFactor, uint32_t corner, uint32_t color, float coat) {
@@ -78,11 +90,13 @@ static Owned<Mesh> MakePuddleOfOil() {
     builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Color::Hex(color).Packed(),
         {coat, 0, .05f, 1}, Surface::Car);
   };
-  add(0, 0, black, .3f);
+  add(0, 0, black, shiny);  // the middle
   for (uint32_t i = 0; i < corners; ++i) {
-    add(.6f, i, black, .3f);
-    add(.82f, i, film[i / 2 % 3], .3f);
-    add(1, i, soaked, 0);
+    const uint32_t filmColor = film[i / 2 % 3];  // changes at every other corner
+    add(.6f, i, black, shiny);
+    add(.82f, i, filmColor, shiny);
+    add(1, i, soaked, matt);
+    // Joins these three vertices to those of the next corner.
     const uint32_t a = 1 + 3 * i, b = 1 + 3 * ((i + 1) % corners);
     for (uint32_t corner : {0u, a, b, a, a + 1, b + 1, a, b + 1, b, a + 1, a + 2, b + 2, a + 1, b + 2, b + 1})
       mesh->triangles.push_back(corner);
@@ -135,7 +149,9 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
 // narrow cars fit beside the pavement, in a tunnel none. Nothing is parked where cars run wide after a bend.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
+  // This choice is added even if it stays empty, so that each piece has equally many.
   FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
+  // At its end, a bend to the left turns back to the right.
   const bool isOutside = piece.shape == (side < 0 ? Shape::BendLeft : Shape::BendRight);
   if (piece.area == Area::Tunnel || isOutside) return;
   const bool isInTown = piece.area == Area::Downtown;
@@ -146,19 +162,25 @@ void StandingTraffic::AddParked(float side) {
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
-  const float z = piece.length - 34;
+  constexpr float coneHeight = .41f, barrierHeight = .59f;  // m from the road to the middle of these things
+  const float z = piece.length - 34;                        // of the lorry
   FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
   for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", z - 2 + 2.6f * float(i), i % 2 ? .8f : 1.7f);  // where all cars pass
-  for (int i = 0; i < 6; ++i) Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f);
-  for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, .59f);
-  Ref<SceneObject> roadBlock = SceneObject::Create("road block", choice.object);
-  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(z - 12, 4));
-  Ref<CivilianRoadBlock> block = roadBlock->Add<CivilianRoadBlock>();
+  for (int i = 0; i < 6; ++i)  // a row that leads away from the verge
+    Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), coneHeight);
+  for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, barrierHeight);
+
+  constexpr float range = 20;  // m along the road
+  const float blockZ = z - 12;
+  const Ref<SceneObject> roadBlock = SceneObject::Create("road block", choice.object);
+  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(blockZ, 4));
+  const Ref<CivilianRoadBlock> block = roadBlock->Add<CivilianRoadBlock>();
   block->slowdownRadius = 45;
-  for (auto& node : lanes)
-    if (const float offset = node->object->Transform()->LocalPosition().z - (z - 12); offset > -20 && offset <= 20)
-      block->affectedNodes.push_back(node);
+  for (const Ref<KovraEngine::TrafficNode>& node : lanes) {
+    const float offset = node->object->Transform()->LocalPosition().z - blockZ;
+    if (offset > -range && offset <= range) block->affectedNodes.push_back(node);
+  }
 }
 
 void StandingTraffic::Add(const LaneNodes& lanes) {
@@ -168,12 +190,21 @@ void StandingTraffic::Add(const LaneNodes& lanes) {
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
 
-// Public roads have standing traffic at the end of a piece, except where cars land, in tunnels, and behind chicanes and long bends.
+// Returns true if there is room at the end of a piece. Cars land behind a ramp, and run wide behind a chicane or long bends.
+static bool HasRoomAtItsEnd(Shape shape) {
+  switch (shape) {
+    case Shape::Jump:
+    case Shape::Chicane:
+    case Shape::S:
+    case Shape::Sweep:
+    case Shape::Tunnel: return false;
+    default: return true;
+  }
+}
+
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
-  if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel &&
-      piece.shape != Shape::S && piece.shape != Shape::Sweep)
-    StandingTraffic(root, piece).Add(lanes);
+  if (isPublic && HasRoomAtItsEnd(piece.shape)) StandingTraffic(root, piece).Add(lanes);
 }
 
 }  // namespace content

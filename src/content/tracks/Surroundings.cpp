@@ -1,6 +1,8 @@
 #include "content/tracks/Surroundings.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
+#include "content/tracks/PieceParts.h"
 #include "content/tracks/Scheme.h"
+#include "content/tracks/Skyline.h"
 #include "core/Layers.h"
 #include "engine/core/Frame.h"
 #include "engine/render/Camera.h"
@@ -48,7 +50,7 @@ static void LightCars(const TrackPiece& piece, const Camera& camera) {
   constexpr float distance = 7;  // m from the eye to the player's car
   const Vector3 position =
       camera.object->Transform()->Position() + camera.object->Transform()->Forward() * distance - piece.Entrance->Position();
-  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(ModelOf(piece.object->name).lamps, position, Vector3Up) * 0.7f, 0));
+  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(LoadPiece(piece.object->name).lamps, position, Vector3Up) * .7f, 0));
 }
 
 void Surroundings::AtCreation() {

@@ -8,11 +8,12 @@ namespace content {
 static constexpr float ease = 24;  // m, from straight ahead to the full curvature
 
 namespace {
-struct Bend {
+struct Arc {
   double angle, radius;  // angle in radians, positive to the right; radius in m
   // Fractions of the full curvature at both ends, where the bend continues into another one.
   double startFraction = 0, endFraction = 0;
 
+  // In an eased stretch the road turns half as much as it would at the full curvature, so the arc gets longer by half of it.
   double Length() const { return std::abs(angle) * radius + ease * (1 - (startFraction + endFraction) / 2); }
   double CurvatureAt(double along) const {  // radians a metre, to the right
     const auto eased = [&](double fraction, double distance) {
@@ -24,47 +25,48 @@ struct Bend {
 };
 }  // namespace
 
-static std::vector<Bend> BendsOf(const std::vector<Sweep::Turn>& turns) {
-  std::vector<Bend> bends;
+static std::vector<Arc> ArcsOf(const std::vector<Sweep::Turn>& turns) {
+  std::vector<Arc> arcs;
   double heading = 0;  // degrees
   for (const Sweep::Turn& turn : turns) {
-    bends.push_back({(double(turn.heading) - heading) * engine::Deg2Rad, turn.radius});
+    arcs.push_back({(double(turn.heading) - heading) * engine::Deg2Rad, turn.radius});
     heading = turn.heading;
   }
-  for (size_t i = 1; i < bends.size(); ++i) {
-    Bend &before = bends[i - 1], &after = bends[i];
+  for (size_t i = 1; i < arcs.size(); ++i) {
+    Arc &before = arcs[i - 1], &after = arcs[i];
     if (before.angle * after.angle < 0) continue;
     before.endFraction = std::min(before.radius / after.radius, 1.);
     after.startFraction = std::min(after.radius / before.radius, 1.);
   }
-  return bends;
+  return arcs;
 }
 
 Sweep::Sweep(const std::vector<Turn>& turns) {
   // The length is a multiple of this, so that lamps and lines on the road continue evenly in the next piece.
   constexpr float lengthStep = 20;  // m
-  std::vector<Bend> bends = BendsOf(turns);
+  std::vector<Arc> arcs = ArcsOf(turns);
   double arcLength = 0, length = 0;
-  for (const Bend& bend : bends) {
-    arcLength += std::abs(bend.angle) * bend.radius;
-    length += bend.Length();
+  for (const Arc& arc : arcs) {
+    arcLength += std::abs(arc.angle) * arc.radius;
+    length += arc.Length();
   }
   const double roundedLength = std::round(length / lengthStep) * lengthStep;
   const double radiusFactor = 1 + (roundedLength - length) / arcLength;
   length = roundedLength;
-  for (Bend& bend : bends) bend.radius *= radiusFactor;
+  for (Arc& arc : arcs) arc.radius *= radiusFactor;
 
   // Drives along the course in small steps, and notes a point after each metre.
   constexpr int steps = 8;  // a metre
-  size_t current = 0;
-  double bendStart = 0, x = 0, z = 0, heading = 0;
+  size_t current = 0;       // arc
+  double arcStart = 0;      // its distance
+  double x = 0, z = 0, heading = 0;
   for (int step = 0;; ++step) {
     const double distance = double(step) / steps;
-    while (current + 1 < bends.size() && distance >= bendStart + bends[current].Length()) {
-      bendStart += bends[current].Length();
+    while (current + 1 < arcs.size() && distance >= arcStart + arcs[current].Length()) {
+      arcStart += arcs[current].Length();
       ++current;
     }
-    const auto curvatureAt = [&](double position) { return bends[current].CurvatureAt(position - bendStart); };
+    const auto curvatureAt = [&](double position) { return arcs[current].CurvatureAt(position - arcStart); };
     if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curvatureAt(distance))});
     if (distance >= length) break;
     const double headingChange = curvatureAt(distance + .5 / steps) / steps;  // by the curvature in the middle of the step

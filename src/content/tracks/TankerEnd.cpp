@@ -22,9 +22,10 @@ using KovraEngine::Debris, KovraEngine::ScriptedSequence;
 namespace content {
 
 // The truck's tank, in the space of the car, m.
-static constexpr float tankFront = .5f, tankBack = -5, tankBottom = 1.35f, tankRadius = .92f;
+static constexpr float tankFront = .5f, tankBack = -5, tankBottom = 1.35f, tankRadius = truckTankRadius;
 static constexpr Vector3 tankCentre{0, tankBottom + tankRadius - .05f, (tankFront + tankBack) / 2};
 
+// Removes all triangles whose middle is where the tank is.
 static void RemoveTank(Mesh& truck) {
   std::vector<uint32_t> kept;
   for (size_t i = 0; i + 2 < truck.triangles.size(); i += 3) {
@@ -53,7 +54,8 @@ static Owned<Mesh> MakeTornTank() {
   for (int k = 0; k < lengthSteps; ++k)
     for (int i = 0; i < arcSteps; ++i) {
       const Vector3 a = pointAt(k, i), b = pointAt(k, i + 1), c = pointAt(k + 1, i + 1), d = pointAt(k + 1, i);
-      const bool isBottom = i > 3 && i < 8, isHot = isBottom && (i * 5 + k * 3) % 4;  // the rest of the fuel burns there
+      // In patches, the rest of the fuel burns at the bottom.
+      const bool isBottom = i > 3 && i < 8, isHot = isBottom && (i * 5 + k * 3) % 4;
       builder.Quad(a, b, c, d, (i + k) % 3 ? ash : steel);
       builder.Quad(d, c, b, a, isHot ? hot : dim);
     }
@@ -78,14 +80,24 @@ static void Burn(Vertex& corner, Remains remains) {
   corner.detail = {0, 0, .9f, corner.detail.w};  // no shine
 }
 
+// What was glass or a grille is a black hole now.
+static Remains RemainsOf(Finish finish) {
+  switch (finish) {
+    case Finish::Glass:
+    case Finish::Frit:
+    case Finish::Grille:
+    case Finish::LampLens:
+    case Finish::LampFront: return Remains::Soot;
+    default: return Remains::Steel;
+  }
+}
+
 static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& piece : truck.pieces) {
-    const bool isHole = piece.finish == Finish::Glass || piece.finish == Finish::Frit || piece.finish == Finish::Grille ||
-        piece.finish == Finish::LampLens || piece.finish == Finish::LampFront;
     const size_t first = mesh->vertices.size();
     AppendPiece(*mesh, piece, Matrix4(1), truck.paint, Lamps::Off);
-    for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], isHole ? Remains::Soot : Remains::Steel);
+    for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], RemainsOf(piece.finish));
   }
   RemoveTank(*mesh);
   for (size_t i = 0; i < truck.wheels.size(); ++i) {
@@ -127,10 +139,10 @@ static void AddFire(SceneObject& parent, Vector3 position) {
 static Ref<SceneObject> AddWreck(SceneObject& parent) {
   const Ref<SceneObject> wreck = SceneObject::Create("Wreck", &parent);
   const Car truck = MakeCar("truckTanker", CarClass::None, /*tier=*/1);
-  const Vector3 wheel(0, truck.wheels[0].radius, 0);
-  AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-wheel);
-  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCentre - wheel);
-  AddFire(*wreck, tankCentre - wheel);
+  const Vector3 lift(0, truck.wheels[0].radius, 0);  // of the body over the ground
+  AddPiece(*wreck, "burnt", MakeBurntTruck(truck))->object->Transform()->SetLocalPosition(-lift);
+  AddPiece(*wreck, "tank", MakeTornTank())->object->Transform()->SetLocalPosition(tankCentre - lift);
+  AddFire(*wreck, tankCentre - lift);
   return wreck;
 }
 
@@ -155,39 +167,6 @@ static Ref<Explosion> AddBlast(SceneObject& wreck) {
   glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.1f, 1}, {.4f, .45f}, {1.2f, .25f}, {3, 0}});
   return blast;
 }
-
-// Debris: plates of the tank, and wheels.
-static Owned<SceneObject> MakeDebris(const std::string&) {
-  Owned<SceneObject> root = SceneObject::CreateTemplate("TankerDebris");
-  const Ref<Debris> debris = root->Add<Debris>();
-  debris->m_Out = {5, 13};
-  debris->m_Up = {8, 19};
-  const Brush steel{0xB8BCC0}, burnt{0x2C2826}, rubber{0x101012}, rim{0x9AA0A8};
-  for (int i = 0; i < 9; ++i) {
-    const float width = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
-    AddDebrisPiece(*root, "plate", {i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i)}, {width * 2, .3f, length},
-        [&](MeshBuilder& builder) {
-          constexpr int bends = 4;
-          const auto pointAt = [&](int k, float z) {
-            const float angle = (float(k) / bends - .5f) * width * 1.8f;
-            return Vector3(std::sin(angle), std::cos(angle) - .85f, z) * tankRadius;
-          };
-          for (int k = 0; k < bends; ++k) {
-            builder.Quad(
-                pointAt(k, -length / 2), pointAt(k, length / 2), pointAt(k + 1, length / 2), pointAt(k + 1, -length / 2), steel);
-            builder.Quad(
-                pointAt(k + 1, -length / 2), pointAt(k + 1, length / 2), pointAt(k, length / 2), pointAt(k, -length / 2), burnt);
-          }
-        });
-  }
-  for (int i = 0; i < 4; ++i)
-    AddDebrisPiece(*root, "wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f}, {.4f, 1, 1}, [&](MeshBuilder& builder) {
-      builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, Ends::Closed);
-      builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, Ends::Closed);
-    });
-  return root;
-}
-static const ResourceMaker tankerDebris("Race/TankerDebris", &MakeDebris);
 
 // Films the explosion from the road ahead, in slow motion at first, and from further away as the fire grows.
 static Ref<ScriptedSequence> AddOutro(SceneObject& parent) {

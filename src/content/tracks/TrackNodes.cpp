@@ -21,7 +21,10 @@ static TrackNode NodeAt(const Course& course, float z, float d) {
 }
 
 // Returns how far the two branches of a fork are from the road's middle, in m. They separate well before the island.
-static float BranchOffset(const Course& course, float z) { return 8.5f * Plateau(z, 4, course.length - 4, 90); }
+static float BranchOffset(const Course& course, float z) {
+  constexpr float separation = 90;  // m along the road until they are apart
+  return forkBranchOffset * Plateau(z, 4, course.length - 4, separation);
+}
 
 // Returns how far the driving line is to the right of the road's middle, in m.
 static float DrivingLineOffset(const Course& course, float z) {
@@ -29,8 +32,9 @@ static float DrivingLineOffset(const Course& course, float z) {
     case Shape::Fork: return BranchOffset(course, z);
     case Shape::Jump: return course.rampProfile.centre * Plateau(z, 0, course.length, 60);
     case Shape::Chicane: {  // to the right past the first barrier, to the left past the second one
-      constexpr float from = 65, to = 195, middle = (to - from) / 2;
-      return z > from && z < to ? 1.2f * std::sin(Pi * (z - from) / middle) : 0;
+      constexpr float from = Course::firstBarrier - 15, to = Course::secondBarrier + 50, halfLength = (to - from) / 2;
+      constexpr float offset = 1.2f;  // m
+      return z > from && z < to ? offset * std::sin(Pi * (z - from) / halfLength) : 0;
     }
     default: return 0;
   }
@@ -43,23 +47,25 @@ static void AddDrivingLineNodes(Piece& piece, const Course& course) {
   LinkNodes(line);
   if (course.shape != Shape::Fork) return;
 
-  const int branchStart = int(line.size());
-  for (float z = 50; z < course.length - 45; z += step) {
+  // The branch leaves the main line at its second node, at 30 m, and returns to its last but one.
+  const int branchStart = int(line.size()), fork = 1, junction = branchStart - 2;
+  const float from = line[fork].distance + step, to = line[junction].distance;
+  for (float z = from; z < to; z += step) {
     line.push_back(NodeAt(course, z, -BranchOffset(course, z)));
     line.back().isOnBranch = true;
     line.back().next = int(line.size());
   }
-  // The branch leaves the main line at its second node, and returns to its last but one.
-  line[1].alternative = branchStart;
-  line.back().next = branchStart - 2;
+  line[fork].alternative = branchStart;
+  line.back().next = junction;
 }
 
 static void AddRespawnNodes(Piece& piece, const Course& course) {
-  constexpr float step = 50;  // m
-  const float offset = course.shape == Shape::Fork ? 7 : 0;
-  for (float z = 20; z < course.length - 10; z += step) {
-    const bool isNearGreatRamp = course.shape == Shape::Leap && z > course.rampEnd - 140 && z < course.rampEnd + 10;
-    if (isNearGreatRamp) continue;  // respawned cars are too slow for the ramp
+  constexpr float first = 20, step = 50, beforeEnd = 10;  // m
+  constexpr float runUp = 140, behindRamp = 10;  // m without places round a great ramp, for which respawned cars are too slow
+  const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, into a branch
+  for (float z = first; z < course.length - beforeEnd; z += step) {
+    const bool isNearGreatRamp = course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;
+    if (isNearGreatRamp) continue;
     piece.respawnNodes.push_back(NodeAt(course, z, offset * Plateau(z, 20, course.length - 20, 60)));
   }
 }
@@ -67,11 +73,11 @@ static void AddRespawnNodes(Piece& piece, const Course& course) {
 // Adds two columns of starting places, the right one further back.
 static void AddStartGrid(Piece& piece, const Course& course) {
   constexpr int rows = 5;
-  constexpr float first = 90, rowSpacing = 12, rightColumnLag = 6, columnDistance = 3.6f;  // m
+  constexpr float first = 90, rowSpacing = 12, rightColumnLag = 6;  // m
   for (int row = 0; row < rows; ++row) {
     const float z = first - rowSpacing * float(row);
-    piece.startGrid.push_back(NodeAt(course, z, -columnDistance));
-    piece.startGrid.push_back(NodeAt(course, z - rightColumnLag, columnDistance));
+    piece.startGrid.push_back(NodeAt(course, z, -startColumnDistance));
+    piece.startGrid.push_back(NodeAt(course, z - rightColumnLag, startColumnDistance));
   }
 }
 
@@ -79,8 +85,8 @@ static void AddTrafficNodes(Piece& piece, const Course& course) {
   constexpr float step = 20;  // m; close enough that cars don't cut the bends
   for (float z = step / 2; z < course.length; z += step) {
     const Course::TrafficLanes lanes = course.LanesAt(z);
-    piece.traffic.push_back(NodeAt(course, z, lanes.middle));
-    piece.oncoming.push_back(NodeAt(course, z, -lanes.middle));
+    piece.traffic.push_back(NodeAt(course, z, lanes.middleDistance));
+    piece.oncoming.push_back(NodeAt(course, z, -lanes.middleDistance));
     piece.oncoming.back().forward *= -1;
     for (auto* nodes : {&piece.traffic, &piece.oncoming}) {
       nodes->back().width = lanes.spacing * float(lanes.count);
@@ -92,13 +98,15 @@ static void AddTrafficNodes(Piece& piece, const Course& course) {
 }
 
 static void AddEdges(Piece& piece, const Course& course) {
-  const bool hasRunOff = course.RunOff(course.length / 2) > 0;
+  const bool hasRunOff = course.RunOff(course.length / 2) > 0;  // all bends have it in their middle
+  const bool isWidened = course.shape == Shape::Fork || course.shape == Shape::Narrow;
   for (float z = 0; z <= course.length; z += Piece::edgeStep) {
     const float halfWidth = course.HalfWidth(z), rampHeight = course.RampHeight(z, Course::halfRoadWidth);
     piece.leftEdge.push_back(course.At(z, -halfWidth, rampHeight));
     piece.rightEdge.push_back(course.At(z, halfWidth, rampHeight));
     if (course.hasNarrowRamp) piece.ramp.push_back(course.RampHeight(z, course.rampProfile.centre));
     if (hasRunOff) piece.runOff.push_back(course.RunOff(z));
+    if (isWidened) piece.widening.push_back(course.ExtraWidth(z));
   }
 }
 

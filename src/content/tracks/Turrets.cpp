@@ -6,15 +6,16 @@
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/TurretGroup.h"
 
-using namespace KovraEngine;
-using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::FormationAttackSequence,
+using KovraEngine::TurretAttackController, KovraEngine::TurretGroupController, KovraEngine::TurretMissile, KovraEngine::TurretUnit,
+    KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::FormationAttackSequence,
     KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace content {
 
 static Owned<SceneObject> MakeTurret(const std::string&) {
   constexpr float height = 4.4f;  // m of the gun above the road
-  const Brush concrete{0x8C949C, Surface::Concrete}, steel{0x3E464E, Surface::Car, .3f, 2}, dark{0x1E2226, Surface::Car, .3f, 2};
+  const Brush concrete{0x8C949C, Surface::Concrete}, steel = Brush::Lacquer(0x3E464E, {.roughness = .3f}),
+                                                     dark = Brush::Lacquer(0x1E2226, {.roughness = .3f});
   Owned<SceneObject> turret = SceneObject::CreateTemplate("Turret");
   Owned<Mesh> base(new Mesh);
   MeshBuilder baseBuilder(*base);
@@ -83,16 +84,14 @@ struct Turrets : Dressing {
 
 static FormationAttackSequence TurretAttack(int volleys) {
   FormationAttackSequence sequence;
-  const auto formation = [](std::vector<std::vector<float>> rows) {
-    return FormationAttackFormation{
-        .Rows = std::move(rows),
-        .AllowColumnReversal = true,
-        .AllowColumnInversion = true,
-        .RowForwardSpacing = {12, 16},
-        .FormationWidth = 18,
-    };
-  };
-  sequence.Formations = {formation({{.1f}, {0, .3f}, {.38f}})};
+  // One volley: rows of targets along the road, each with their places across it, as fractions of the width.
+  sequence.Formations = {FormationAttackFormation{
+      .Rows = {{.1f}, {0, .3f}, {.38f}},
+      .AllowColumnReversal = true,
+      .AllowColumnInversion = true,
+      .RowForwardSpacing = {12, 16},
+      .FormationWidth = 18,
+  }};
   sequence.Repeats = volleys - 1;
   sequence.AttackInterval = {.2f, .4f};
   sequence.TargetLockTime = {.55f, .95f};  // no car has passed the guns by then, so all drivers see them fire
@@ -103,15 +102,22 @@ static FormationAttackSequence TurretAttack(int volleys) {
 }
 
 Owned<SceneObject> Turrets::Make() {
-  static const FormationAttackSequence once = TurretAttack(1), twice = TurretAttack(2);
+  static const FormationAttackSequence once = TurretAttack(/*volleys=*/1), twice = TurretAttack(/*volleys=*/2);
+  struct Layout {
+    float from;     // z where the attack is prepared
+    float first;    // m from there to the first turret
+    float spacing;  // m between turrets
+    const FormationAttackSequence& sequence;
+  };
   // In a long bend turrets fire twice, beginning where the road turns away from the slope, so that their targets are visible.
+  const float awayFromSlope = piece.Yaw(40) > 0 ? 20 : 120;  // z
   const bool isLong = piece.shape == Shape::Sweep;
-  float from = 0;  // m
-  if (isLong) from = piece.Yaw(40) > 0 ? 20 : 120;
-  const float first = from + (isLong ? 130 : 110), spacing = isLong ? 55 : 35;
+  const auto& [from, first, spacing, sequence] = isLong
+      ? Layout{.from = awayFromSlope, .first = 130, .spacing = 55, .sequence = twice}
+      : Layout{.from = 0, .first = 110, .spacing = 35, .sequence = once};
   Ref<TurretGroupController> group = AddGate("turrets", from + 12, /*length=*/12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
-  attack->AttackSequences = {isLong ? &twice : &once};
+  attack->AttackSequences = {&sequence};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
   attack->m_ProjectileData = {.ProjectileTemplate = Resources::Load<TurretMissile>("Race/TurretMissile"),
@@ -119,14 +125,17 @@ Owned<SceneObject> Turrets::Make() {
       .DamageRadius = 2.2f,
       .TravelTime = 1.1f};
   const bool isBelowGround = piece.area == Area::Bunker;
-  float offset = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
+  const float distance = isBelowGround ? 9.7f : 12.6f;  // m from the road's middle
+  float side = dice.Side();                             // alternates
   for (int i = 0; i < 3; ++i) {
-    const Ref<SceneObject> instance = Put("Race/Turret", {.z = first + float(i) * spacing, .d = offset, .turn = 180});
+    const Ref<SceneObject> instance =
+        Put("Race/Turret", {.z = from + first + float(i) * spacing, .d = side * distance, .turn = 180});
     if (isBelowGround) instance->Transform()->SetLocalScale(Vector3(.7f));
     group->m_Units.push_back(instance->Get<TurretUnit>());
-    offset = -offset;
+    side = -side;
   }
-  if (!isBelowGround) Put("Track/Mast", {.z = from + 162, .d = offset * 1.4f});
+  // The mast stands opposite the last turret.
+  if (!isBelowGround) Put("Track/Mast", {.z = from + 162, .d = side * distance * 1.4f});
   return std::move(root);
 }
 static const ResourceMaker turrets("Track/turrets/*", MakerOf(&Turrets::Make));

@@ -1,5 +1,5 @@
 #include "tools/tester/EngineTestPickPanels.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Level.h"

@@ -1,7 +1,7 @@
 // How a race prepares its weather and its road.
 #include <gtest/gtest.h>
+#include "content/tracks/PieceModel.h"
 #include "content/tracks/PieceNodes.h"
-#include "content/tracks/PieceTemplates.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/RacePreparation.h"
@@ -41,7 +41,7 @@ static float RoadDuration(DRace& race) {
   const auto level = Resources::Load<LevelController>(RacePreparation::LevelPath(&race));
   float duration = 0;
   for (const std::string& piece : level->trackManager->fixedTrackPieceIDSequence)
-    duration += content::TimeOfSlowCar(content::ModelOf(piece));
+    duration += content::TimeOfSlowCar(content::LoadPiece(piece));
   return duration;
 }
 

@@ -1,5 +1,5 @@
 // Attacks by gunships, tanks, turrets and rocks always leave a safe lane, and they end with the race.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/Avalanche.h"
@@ -94,7 +94,7 @@ TEST(Attacks, RollingRocksLeaveASafeLane) {
   constexpr float roadWidth = 16, rockRadius = 2;  // m
   for (const char* shape : {"straight_A", "straight_B", "dip_A", "crest_A"}) {
     const std::string name = std::string("trackPiece_SI_MTN_") + shape;
-    const content::Piece& road = content::ModelOf(name);
+    const content::Piece& road = content::LoadPiece(name);
     std::vector<float> ends;  // where the rocks stop, as if they were the targets of an attack: 0 to 1 across the road
     for (const auto& rock :
         Resources::Load<SceneObject>("Track/rocks/" + name)->All<AvalancheRock>(Scope::Descendants, Inactive::Include)) {

@@ -1,5 +1,5 @@
 // Rocks that roll down a slope and across the road.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "core/splines/BezierSpline.h"
 #include "engine/storage/Resources.h"
 #include "game/race/setpieces/Avalanche.h"
@@ -63,7 +63,7 @@ TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
     const Ref<SceneObject> slope = Resources::Load<SceneObject>("Track/rocks/" + name);
     for (const auto& path : slope->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
       const Vector3 end = path->GetPoint(1);
-      const float offset = end.x - content::ModelOf(name).PositionAt(end.z, 0).x;
+      const float offset = end.x - content::LoadPiece(name).PositionAt(end.z, 0).x;
       minOffset = std::min(minOffset, offset);
       maxOffset = std::max(maxOffset, offset);
     }

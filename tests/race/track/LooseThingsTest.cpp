@@ -1,5 +1,5 @@
 // Barrels, crates and other things that cars can knock over.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
@@ -88,10 +88,30 @@ TEST(LooseThings, LeaveTheRoadFree) {
       const auto group = Resources::Load<SceneObject>("Track/LooseThings3/" + name);  // the group for high quality
       for (const auto& thing : group->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
         const Vector3 position = PositionOf(*thing);
-        const float offset = std::abs(position.x - content::ModelOf(name).PositionAt(position.z, 0).x);
+        const float offset = std::abs(position.x - content::LoadPiece(name).PositionAt(position.z, 0).x);
         EXPECT_GT(offset, minOffset) << name << " " << thing->object->name;
         ++things;
       }
     }
   EXPECT_GT(things, 100);
+}
+
+// Both branches of a fork are as wide as a road, so things that keep their usual distance from the middle would stand in one of them.
+TEST(LooseThings, StandAtTheOuterEdgesOfForks) {
+  constexpr float verge = 3.5f;  // m from the road's edge
+  int things = 0;
+  for (const char* area : {"LA_RVR", "LA_DTN", "LA_QRY", "LA_DKS", "LA_IND"})
+    for (const char* kind : {"Track/LooseThings1/", "Track/LooseThings2/", "Track/LooseThings3/"}) {
+      const std::string name = std::string("trackPiece_") + area + "_fork_A";
+      const content::Piece& piece = content::LoadPiece(name);
+      for (const auto& thing :
+          Resources::Load<SceneObject>(kind + name)->All<SmashableObject>(Scope::Descendants, Inactive::Include)) {
+        const Vector3 position = PositionOf(*thing);
+        const size_t step = size_t(position.z / content::Piece::edgeStep);
+        const float toEdge = std::min(position.x - piece.leftEdge[step].x, piece.rightEdge[step].x - position.x);
+        EXPECT_LT(toEdge, verge) << name << " " << thing->object->name;
+        ++things;
+      }
+    }
+  EXPECT_GT(things, 30);
 }

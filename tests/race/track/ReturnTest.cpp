@@ -147,7 +147,7 @@ TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
       Ref<TrackPiece> piece = whole.race->Level()->trackManager->GetTrackPieceUnderObject(car.object)->nextTrackPiece;
       if (piece->object->name.find(ramp) == std::string::npos) piece = piece->nextTrackPiece;
       const Vector3 edge =
-          piece->object->Transform()->TransformPoint(content::ModelOf(ramp).PositionAt(rampEnd, lateralOffset, .5f));
+          piece->object->Transform()->TransformPoint(content::LoadPiece(ramp).PositionAt(rampEnd, lateralOffset, .5f));
       car.RespawnAt(edge, LookRotation(Vector3Forward));
       car.Handling()->SetVelocity({0, 0, 2});
       world::Play(4);

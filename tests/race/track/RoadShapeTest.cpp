@@ -1,5 +1,5 @@
 // The shape of the road and its walls: cars neither get stuck nor land badly.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "core/Layers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/Resources.h"
@@ -100,7 +100,7 @@ TEST(RoadShape, WallsHaveNoObstaclesForSlidingCars) {
 // Returns the distance in m from the road's centre to the nearest wall on either side, around the middle of a track piece.
 static float DistanceToWall(const std::string& name) {
   const Ref<SceneObject> piece = LoadPiece(name)->Copy();
-  const content::Piece& road = content::ModelOf(name);
+  const content::Piece& road = content::LoadPiece(name);
   float minDistance = Infinity;
   for (float z = road.length * .4f; z < road.length * .6f; z += 4)
     for (float side : {-1.f, 1.f}) {
@@ -118,7 +118,7 @@ TEST(RoadShape, BendsAreWiderThanStraights) {
   for (const content::AreaInfo& area : content::Areas()) {
     const float usual = DistanceToWall(content::PieceName(area.area, Shape::Straight, 0));
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
-      for (int variant = 0; variant < content::variants; ++variant) {
+      for (int variant = 0; variant < content::usualVariants; ++variant) {
         const std::string name = content::PieceName(area.area, shape, variant);
         EXPECT_GT(DistanceToWall(name), usual + minDifference) << name;
       }
@@ -133,7 +133,7 @@ TEST(RoadShape, FastCarsStayOnTheRoadInBends) {
     for (content::Area area : {content::Area::Downtown, content::Area::Mountain})
       for (int variant = 0; variant < content::VariantsOf(shape); ++variant) {
         const std::string name = content::PieceName(area, shape, variant);
-        const content::Piece& piece = content::ModelOf(name);
+        const content::Piece& piece = content::LoadPiece(name);
         for (const auto* edge : {&piece.leftEdge, &piece.rightEdge})
           for (size_t i = 2; i + 2 < edge->size(); ++i) {
             // the second derivative of the height
@@ -194,7 +194,7 @@ TEST(RoadShape, TheFirstTwoRampsAreWide) {
     for (const std::string& name : PiecesOf(*level)) {
       const content::PieceRecipe piece = content::ReadPieceName(name);
       if (!IsJump(piece) || ++ramps > 2) continue;
-      EXPECT_LE(piece.variant, uint32_t(content::variants)) << level->id << ": " << name << " is narrow";
+      EXPECT_LE(piece.variant, uint32_t(content::usualVariants)) << level->id << ": " << name << " is narrow";
     }
   }
 }
@@ -210,6 +210,6 @@ TEST(RoadShape, RoadsBeginWithADemandingPiece) {
     const std::vector<std::string>& pieces = PiecesOf(*level);
     if (pieces.empty()) continue;
     const std::string& first = pieces.at(1);  // after the start
-    EXPECT_TRUE(isDemanding(content::ModelOf(first))) << level->id << ": " << first;
+    EXPECT_TRUE(isDemanding(content::LoadPiece(first))) << level->id << ": " << first;
   }
 }

@@ -1,6 +1,6 @@
 // Decoration beside the road, some of which exists only near the player.
 #include "content/tracks/Choices.h"
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/FilledWhenNear.h"
@@ -82,7 +82,7 @@ TEST(Roadside, FireBowlsFollowUnevenGround) {
   EXPECT_TRUE(fires->All<GroundAlign>(Scope::Descendants, Inactive::Include).empty()) << "it is only for building the template";
   for (const Ref<ParticleSystem>& fire : fires->All<ParticleSystem>(Scope::Descendants, Inactive::Include)) {
     const Vector3 position = fire->object->Transform()->Position();
-    const auto ground = content::GroundBelow("trackPiece_LA_QRY_crest_A", position);
+    const auto ground = content::GroundAt("trackPiece_LA_QRY_crest_A", position);
     ASSERT_TRUE(ground);
     EXPECT_NEAR(position.y - ground->position.y, flameHeight, .05f);
   }

@@ -1,5 +1,5 @@
 // The pieces of which roads consist, and the marks on them for drivers and traffic.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/race/track/AISteeringNode.h"

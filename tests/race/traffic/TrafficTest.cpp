@@ -1,5 +1,5 @@
 // Where and when traffic cars appear and disappear.
-#include "content/tracks/PieceTemplates.h"
+#include "content/tracks/PieceModel.h"
 #include "engine/device/Device.h"
 #include "game/race/modes/DGameMode.h"
 #include "game/race/track/FilledWhenNear.h"
@@ -145,7 +145,7 @@ static float OffsetFromCentreLine(const content::Piece& road, const Vector3& pos
 // True if the car drives on the left half of the road, as seen in its own direction.
 static bool IsOnWrongSide(const CivilianCar& car, const TrackPiece& piece, bool isOncoming) {
   const Vector3 position = piece.object->Transform()->InverseTransformPoint(PositionOf(car));
-  const bool isOnLeft = OffsetFromCentreLine(content::ModelOf(ModelNameOf(piece)), position) < 0;
+  const bool isOnLeft = OffsetFromCentreLine(content::LoadPiece(ModelNameOf(piece)), position) < 0;
   return isOnLeft != isOncoming;
 }
 

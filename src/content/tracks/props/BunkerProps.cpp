@@ -22,6 +22,8 @@ class BunkerProps : public CommonProps {
   void AddSideDoors();
   void AddDrums();
   void AddBlastDoor();
+
+  const float wallDistance = course.style.WallDistance(1);  // m from the road's middle, on both sides
 };
 
 }  // namespace
@@ -30,9 +32,9 @@ class BunkerProps : public CommonProps {
 void BunkerProps::AddControlRoom(float from, float to) {
   for (float z = from; z < to; z += 10)
     for (const float side : {-1.f, 1.f}) {
-      SetOriginAtRoadLevel(z + 5, side * 11);
-      props.Box(Vector3(0, 0.9f, 0), Vector3(0.24f, 4, 9.4f), {0x6C7478, Surface::Shop, 5, 0.85f});  // window
-      props.Box(Vector3(0, 4.9f, 0), Vector3(0.5f, 0.3f, 9.8f), {0xE0B030});                         // yellow ledge above it
+      SetOriginAtRoadLevel(z + 5, side * wallDistance);
+      props.Box({0, .9f, 0}, {.24f, 4, 9.4f}, Brush::Shop(0x6C7478, {.seed = 5, .trade = .85f}));  // window
+      props.Box({0, 4.9f, 0}, {.5f, .3f, 9.8f}, {0xE0B030});                                       // yellow ledge above it
     }
 }
 
@@ -41,41 +43,41 @@ void BunkerProps::AddMissileRacks(float from, float to) {
   const Brush white{0xDCE0DC}, red{0xC8402E}, steel{0x4C5256};
   for (float z = from; z < to; z += 13)
     for (const float side : {-1.f, 1.f}) {
-      SetOriginAtRoadLevel(z, side * 10.2f);
+      SetOriginAtRoadLevel(z, side * (wallDistance - .8f));
       for (const float h : {4.85f + course.RoofRaise(z), 5.7f + course.RoofRaise(z)}) {  // above the camera
         // Body and tip.
-        props.Pipe(Vector3(0, h, -4), Vector3(0, h, 4), 0.4f, 8, white, Ends::Closed);
-        props.Pipe(Vector3(0, h, -4.9f), Vector3(0, h, -4), 0.27f, 8, red, Ends::Closed);
+        props.Pipe({0, h, -4}, {0, h, 4}, .4f, 8, white, Ends::Closed);
+        props.Pipe({0, h, -4.9f}, {0, h, -4}, .27f, 8, red, Ends::Closed);
         // Brackets and fins.
-        for (const float offsetZ : {-2.6f, 2.6f})
-          props.Box(Vector3(side * 0.4f, h - 0.6f, offsetZ), Vector3(1.3f, 0.18f, 0.4f), steel);
-        for (const float up : {-0.6f, 0.6f}) props.Beam(Vector3(0, h + up, 3.4f), Vector3(0, h + up * 0.2f, 3.4f), 0.2f, red);
+        for (const float offsetZ : {-2.6f, 2.6f}) props.Box({side * .4f, h - .6f, offsetZ}, {1.3f, .18f, .4f}, steel);
+        for (const float up : {-.6f, .6f}) props.Beam({0, h + up, 3.4f}, {0, h + up * .2f, 3.4f}, .2f, red);
       }
     }
 }
 
 void BunkerProps::AddLamps() {
-  // The light of lamps on the neighbouring pieces reaches this one, too.
-  for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing)
-    piece.lamps.push_back({course.At(z, 0, 6.2f), LinearLight(course.style.lampColor) * 4.6f, 16 + 1.4f * course.ExtraWidth(z)});
+  ForLampsInReach([&](float z) {
+    const float range = 16 + 1.4f * course.ExtraWidth(z);  // m
+    piece.lamps.push_back({course.At(z, 0, 6.2f), LinearLight(course.style.lampColor) * 4.6f, range});
+  });
   PlaceEvery(Course::lampSpacing / 2, Course::lampSpacing, [&](float z) {
     SetOriginAtRoadLevel(z, 0);
-    props.Box(Vector3(0, 7.05f + course.RoofRaise(z), 0), Vector3(5, 0.2f, 0.7f), {course.style.lampColor, Surface::Glow});
+    props.Box({0, 7.05f + course.RoofRaise(z), 0}, {5, .2f, .7f}, {course.style.lampColor, Surface::Glow});
   });
 }
 
 void BunkerProps::AddRibs() {
   PlaceEvery(20, 20, [&](float z) {
+    const float roofRaise = course.RoofRaise(z), extraWidth = course.ExtraWidth(z);
     const auto point = [&](float d, float h) {  // leans with road and roof
-      return course.At(z, d + std::copysign(course.ExtraWidth(z), d), h);
+      return course.At(z, d + std::copysign(extraWidth, d), h);
     };
-    const float roofRaise = course.RoofRaise(z);
     props.SetOrigin(Vector3(0));
     for (float side : {-1.f, 1.f}) {
-      props.Beam(point(side * 11.15f, -0.5f), point(side * 11.15f, 5.8f + roofRaise), 0.9f, rib);  // leaves room for the camera
-      props.Beam(point(side * 10.9f, 5.6f + roofRaise), point(side * 8.6f, 7.1f + roofRaise), 0.9f, rib);
+      props.Beam(point(side * 11.15f, -.5f), point(side * 11.15f, 5.8f + roofRaise), .9f, rib);  // leaves room for the camera
+      props.Beam(point(side * 10.9f, 5.6f + roofRaise), point(side * 8.6f, 7.1f + roofRaise), .9f, rib);
     }
-    props.Beam(point(-8.8f, 7.25f + roofRaise), point(8.8f, 7.25f + roofRaise), 0.8f, rib);
+    props.Beam(point(-8.8f, 7.25f + roofRaise), point(8.8f, 7.25f + roofRaise), .8f, rib);
   });
 }
 
@@ -85,19 +87,19 @@ void BunkerProps::AddPipes() {
     const auto pipePoint = [&](float z) { return course.At(z, course.Widened(z, pipe.x), pipe.y + course.RoofRaise(z)); };
     props.SetOrigin(Vector3(0));
     for (float z = 0; z < course.length; z += 20)
-      props.Pipe(pipePoint(z), pipePoint(z + 20), 0.28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
+      props.Pipe(pipePoint(z), pipePoint(z + 20), .28f, 6, pipe.x > 0 ? Brush{0xC8402E} : Brush{0x9AA4A8});
   }
 }
 
 void BunkerProps::AddSideDoors() {
   PlaceEvery(30, 60, [&](float z) {
-    const float side = dice.Chance(0.5f) ? 1.f : -1.f;
-    SetOriginAtRoadLevel(z, side * 11);
+    const float side = dice.Side();
+    SetOriginAtRoadLevel(z, side * wallDistance);
     // Frame, door, its handle, and a red lamp above.
-    props.Box(Vector3(0), Vector3(0.5f, 4.9f, 6), {0xE0B030, Surface::Hazard});
-    props.Box(Vector3(-side * 0.1f, 0.2f, 0), Vector3(0.6f, 4.3f, 5), door);
-    props.Box(Vector3(-side * 0.3f, 1.8f, 0), Vector3(0.5f, 0.4f, 3.4f), rib);
-    props.Box(Vector3(-side * 0.2f, 5.1f, 0), Vector3(0.5f, 0.3f, 1.2f), {0xFF3020, Surface::Glow});
+    props.Box(Vector3(0), {.5f, 4.9f, 6}, {0xE0B030, Surface::Hazard});
+    props.Box({-side * .1f, .2f, 0}, {.6f, 4.3f, 5}, door);
+    props.Box({-side * .3f, 1.8f, 0}, {.5f, .4f, 3.4f}, rib);
+    props.Box({-side * .2f, 5.1f, 0}, {.5f, .3f, 1.2f}, {0xFF3020, Surface::Glow});
   });
 }
 
@@ -106,30 +108,32 @@ void BunkerProps::AddDrums() {
   for (int group = 0; group < 4; ++group)
     for (int drum = 0; drum < 3; ++drum) {
       const float side = group % 2 ? 1.f : -1.f;
-      SetOriginAtRoadLevel(course.length * (0.12f + 0.22f * float(group)) + float(drum) * 0.9f, side * 9.9f);
-      props.Column(Vector3(0, 0.14f, 0), 0.36f, 0.36f, 1.1f, 8, {drum == 0 ? 0xC8402Eu : 0x4E6A5Au});
+      SetOriginAtRoadLevel(course.length * (.12f + .22f * float(group)) + float(drum) * .9f, side * 9.9f);
+      props.Column({0, .14f, 0}, .36f, .36f, 1.1f, 8, {drum == 0 ? 0xC8402Eu : 0x4E6A5Au});
     }
 }
 
 // A blast door, drawn back into the walls.
 void BunkerProps::AddBlastDoor() {
-  const float z = course.LandmarkZ(0.5f), extraWidth = course.ExtraWidth(z);
+  constexpr float thickness = 1.8f, height = 7;  // m
+  const Brush stripes{0xE0B030, Surface::Hazard};
+  const float z = course.LandmarkZ(.5f), extraWidth = course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
   for (float side : {-1.f, 1.f}) {  // the halves of the door, with warning lights
-    props.Box(Vector3(side * (10.2f + extraWidth), 0, 0), Vector3(2.4f, 7, 1.8f), {0xE0B030, Surface::Hazard}, door);
-    props.Box(Vector3(side * (9.2f + extraWidth), 4.4f, -1), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
-    AddSolidBox(
-        Vector3(side * (10.5f + extraWidth), 0, 0), Vector3(1.8f, 7, 1.8f));  // out of reach of cars that slide along the rail
+    props.Box({side * (10.2f + extraWidth), 0, 0}, {2.4f, height, thickness}, stripes, door);
+    props.Box({side * (9.2f + extraWidth), 4.4f, -1}, {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
+    // The collider is out of reach of cars that slide along the rail.
+    AddSolidBox({side * (10.5f + extraWidth), 0, 0}, {1.8f, height, thickness});
   }
   // The beam above the road.
-  props.Box(Vector3(0, 6, 0), Vector3(20 + 2 * extraWidth, 1.4f + course.RoofRaise(z), 1.8f), {0xE0B030, Surface::Hazard}, door);
+  props.Box({0, 6, 0}, {20 + 2 * extraWidth, 1.4f + course.RoofRaise(z), thickness}, stripes, door);
   for (float side : {-1.f, 1.f}) {  // rails lead cars past the door, in bends too
     SetOriginAtRoadLevel(z, 0);
-    AddRail({.position = props.ToMeshSpace(Vector3(side * (11.4f + extraWidth), 0, -7.4f)),
-        .yaw = course.Heading(z) - side * 0.33f,
+    AddRail({.position = props.ToMeshSpace({side * (11.4f + extraWidth), 0, -7.4f}),
+        .yaw = course.Heading(z) - side * .33f,
         .side = side,
         .length = 14,
-        .height = 7,
+        .height = height,
         .brush = door});
   }
   constexpr float range = 15;  // m, of the warning light
@@ -141,8 +145,8 @@ void BunkerProps::Add() {
   if (!course.HasRamp() && course.shape != Shape::Fork && course.shape != Shape::Narrow) {
     enum class Landmark { ControlRoom, MissileRacks, None };
     const Landmark landmark = Landmark(course.PickKind(3));
-    if (landmark == Landmark::ControlRoom) AddControlRoom(course.length * 0.5f + 10, course.length - 30);
-    if (landmark == Landmark::MissileRacks) AddMissileRacks(course.length * 0.5f + 16, course.length - 16);
+    if (landmark == Landmark::ControlRoom) AddControlRoom(course.length * .5f + 10, course.length - 30);
+    if (landmark == Landmark::MissileRacks) AddMissileRacks(course.length * .5f + 16, course.length - 16);
   }
   AddLamps();
   AddRibs();

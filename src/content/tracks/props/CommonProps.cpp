@@ -21,7 +21,8 @@ void CommonProps::SetOriginAtRoadLevel(float z, float d) {
 }
 
 void CommonProps::AddSolidBox(const Vector3& base, const Vector3& size) {
-  if (std::max(size.x, size.z) < 0.6f) return;  // poles don't stop cars
+  constexpr float minThickness = .6f;  // m
+  if (std::max(size.x, size.z) < minThickness) return;
   piece.boxes.push_back({props.ToMeshSpace(base + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
 }
 
@@ -29,17 +30,25 @@ void CommonProps::PlaceEvery(float first, float step, const std::function<void(f
   for (float z = first; z < course.length; z += step) placeAt(z);
 }
 
-// mark: tells surface.vert how to fade the vertices
-static void MarkForFading(MeshBuilder& builder, size_t firstVertex, float mark) {
+void CommonProps::ForLampsInReach(const std::function<void(float)>& addLight) {
+  constexpr float spacing = Course::lampSpacing;
+  for (float z = -1.5f * spacing; z < course.length + 2 * spacing; z += spacing) addLight(z);
+}
+
+namespace {
+enum class Fading { NearCamera = -1, AtCameraHeight = -2 };  // as surface.vert expects them
+}
+
+static void MarkForFading(MeshBuilder& builder, size_t firstVertex, Fading fading) {
   std::vector<Vertex>& vertices = builder.Target().vertices;
   for (size_t i = firstVertex; i < vertices.size(); ++i) {
     const Vector3 offset = vertices[i].position - builder.ToMeshSpace(Vector3(0));
-    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, mark};
+    vertices[i].detail = {offset.x, offset.z, vertices[i].detail.z, float(fading)};
   }
 }
 
-void FadeNearCamera(MeshBuilder& builder, size_t firstVertex) { MarkForFading(builder, firstVertex, -1); }
-void FadeAtCameraHeight(MeshBuilder& builder, size_t firstVertex) { MarkForFading(builder, firstVertex, -2); }
+void FadeNearCamera(MeshBuilder& builder, size_t firstVertex) { MarkForFading(builder, firstVertex, Fading::NearCamera); }
+void FadeAtCameraHeight(MeshBuilder& builder, size_t firstVertex) { MarkForFading(builder, firstVertex, Fading::AtCameraHeight); }
 
 void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from) {
   for (size_t i = from; i < mesh.triangles.size(); ++i) {
@@ -49,57 +58,55 @@ void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from) {
 }
 
 void CommonProps::AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to) {
-  auto line = [this](Vector2 p) { return Course::Line([this, p](float z) { return course.At(z, course.Widened(z, p.x), p.y); }); };
-  course.AddBand(*piece.scenery, line(left), line(right), brush, from, to);
+  auto line = [this](Vector2 p) { return RoadLine([this, p](float z) { return course.At(z, course.Widened(z, p.x), p.y); }); };
+  AddBand(*piece.scenery, course, line(left), line(right), brush, from, to);
 }
 
-void CommonProps::AddLampPost(float z, int side, float d, const LampPost& post) {
+void CommonProps::AddLampPost(float z, float side, float d, const LampPost& post) {
   if (course.IsCovered(z)) return;
-  SetOrigin(z, float(side) * d);
+  SetOrigin(z, side * d);
   AddLampPostHere(side, post);
 }
 
-void CommonProps::AddLampPostHere(int side, const LampPost& post) {
+void CommonProps::AddLampPostHere(float side, const LampPost& post) {
   constexpr float range = 20, brightness = 2.6f;  // range: m
   const auto& [height, color, lightsRoad] = post;
-  const float s = float(side);
   const Brush steel{0x4C525C};
   // The post.
   const size_t firstVertex = props.Target().vertices.size();
-  props.Column(Vector3(0), 0.13f, 0.08f, height, 5, steel, Ends::Open);
+  props.Column(Vector3(0), .13f, .08f, height, 5, steel, Ends::Open);
   FadeNearCamera(props, firstVertex);
-  AddSolidBox(Vector3(0), Vector3(0.3f, height, 0.3f));
+  AddSolidBox(Vector3(0), {.3f, height, .3f});
   // Its arm over the road, and the lamp.
-  props.Beam(Vector3(0, height, 0), Vector3(-s * 2.6f, height + 0.5f, 0), 0.12f, steel);
-  const float glow = lightsRoad ? 0 : 2;  // see Surface::Glow
-  props.Box(Vector3(-s * 2.8f, height + 0.32f, 0), Vector3(1.3f, 0.14f, 0.42f), {color, Surface::Glow, glow}, steel);
-  if (lightsRoad) piece.lamps.push_back({props.ToMeshSpace(Vector3(-s * 3, height, 0)), LinearLight(color) * brightness, range});
+  props.Beam({0, height, 0}, {-side * 2.6f, height + .5f, 0}, .12f, steel);
+  const Brush glow = lightsRoad ? Brush{color, Surface::Glow} : Brush::GlowAtNight(color);
+  props.Box({-side * 2.8f, height + .32f, 0}, {1.3f, .14f, .42f}, glow, steel);
+  if (lightsRoad) piece.lamps.push_back({props.ToMeshSpace(Vector3(-side * 3, height, 0)), LinearLight(color) * brightness, range});
 }
 
 void CommonProps::AddPalm(float z, float d, float height) {
   constexpr int leaves = 8;
-  constexpr float eighthOfTurn = 0.785f;  // radians
   const Brush leaf{0x4F6B3A, Surface::Leaves};
   d = course.Widened(z, d);
-  props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - 0.2f), dice.Between(0, 3));
-  props.Column(Vector3(0), 0.28f, 0.17f, height, 5, {0x6A5848}, Ends::Open);
+  props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - .2f), dice.Between(0, 3));
+  props.Column(Vector3(0), .28f, .17f, height, 5, {0x6A5848}, Ends::Open);
   for (int i = 0; i < leaves; ++i) {
-    const float angle = eighthOfTurn * float(i) + dice.Between(-0.2f, 0.2f), lift = dice.Between(-0.6f, 0.5f);
-    const Vector3 outward(std::sin(angle), 0, std::cos(angle)), halfWidth(outward.z * 0.42f, 0, -outward.x * 0.42f);
+    const float angle = eighthOfTurn * float(i) + dice.Between(-.2f, .2f), lift = dice.Between(-.6f, .5f);
+    const Vector3 outward(std::sin(angle), 0, std::cos(angle)), halfWidth(outward.z * .42f, 0, -outward.x * .42f);
     // Each leaf rises from the top of the trunk, and droops towards its tip.
     const Vector3 top(0, height, 0);
-    const Vector3 middle = top + outward * 1.7f + Vector3(0, 0.7f + lift * 0.5f, 0);
-    const Vector3 tip = top + outward * 3.4f + Vector3(0, -0.9f + lift, 0);
+    const Vector3 middle = top + outward * 1.7f + Vector3(0, .7f + lift * .5f, 0);
+    const Vector3 tip = top + outward * 3.4f + Vector3(0, -.9f + lift, 0);
     for (float flip : {1.f, -1.f}) props.Quad(top, middle - halfWidth * flip, tip, middle + halfWidth * flip, leaf);  // both sides
   }
 }
 
 void CommonProps::AddLightMast(float z, float d, float height) {
   SetOrigin(z, d);
-  props.Column(Vector3(0), 0.4f, 0.22f, height, 6, {0x8A9298}, Ends::Open);
-  props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.3f, 3.4f), {0x4C525C});
+  props.Column(Vector3(0), .4f, .22f, height, 6, {0x8A9298}, Ends::Open);
+  props.Box({0, height, 0}, {3.4f, .3f, 3.4f}, {0x4C525C});
   for (const float x : {-1.2f, 0.f, 1.2f})  // floodlights
-    props.Box(Vector3(x, height - 0.7f, -1.7f), Vector3(0.8f, 0.7f, 0.3f), {0xE8F0F4, Surface::Glow, 2}, {0x4C525C});
+    props.Box({x, height - .7f, -1.7f}, {.8f, .7f, .3f}, Brush::GlowAtNight(0xE8F0F4), {0x4C525C});
 }
 
 // Small lights on top of the barriers, at short intervals.
@@ -107,7 +114,7 @@ void CommonProps::AddReflectors(float d, float h) {
   for (float z = 5; z < course.length; z += 10)
     for (float side : {-1.f, 1.f}) {
       SetOriginAtRoadLevel(z, side * d);
-      props.Box(Vector3(0, h, 0), Vector3(0.12f, 0.2f, 0.16f), {side > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
+      props.Box({0, h, 0}, {.12f, .2f, .16f}, {side > 0 ? 0xF0A020u : 0xE8E4DCu, Surface::Glow});
     }
 }
 
@@ -117,8 +124,8 @@ void CommonProps::AddMarkers(float d) {
     for (float side : {-1.f, 1.f}) {
       if (course.RampHeight(z, side * d) > 0) continue;  // it would stand on a ramp
       SetOrigin(z, side * d);
-      props.Box(Vector3(0), Vector3(0.22f, 1.7f, 0.22f), {0xF4EFE2}, {0xD8402C});  // post, and its reflector
-      props.Box(Vector3(0, 1.15f, 0), Vector3(0.26f, 0.3f, 0.26f), {0xFF5A3C, Surface::Glow});
+      props.Box(Vector3(0), {.22f, 1.7f, .22f}, {0xF4EFE2}, {0xD8402C});  // post, and its reflector
+      props.Box({0, 1.15f, 0}, {.26f, .3f, .26f}, {0xFF5A3C, Surface::Glow});
     }
   });
 }
@@ -127,27 +134,28 @@ void CommonProps::AddMarkers(float d) {
 void CommonProps::AddBendLights(const BendLights& lights) {
   for (const Course::Bend& bend : course.Bends()) {
     const auto line = [&](float up) {
-      return Course::Line([=, this](float z) { return course.At(z, bend.outerSide * course.Widened(z, lights.d), lights.h + up); });
+      return RoadLine([=, this](float z) { return course.At(z, bend.outerSide * course.Widened(z, lights.d), lights.h + up); });
     };
-    course.AddBandOnSide(
-        *piece.scenery, bend.outerSide, line(0), line(lights.height), {lights.color, Surface::Glow}, bend.from, bend.to);
+    AddBandOnSide(
+        *piece.scenery, course, bend.outerSide, line(0), line(lights.height), {lights.color, Surface::Glow}, bend.from, bend.to);
   }
 }
 
 // A low rail along which cars slide. Its collider is as high as the obstacle past which it leads them, and so thick that no car is
 // fast enough to get through it and hit the obstacle all the same.
 void CommonProps::AddRail(const Rail& rail) {
-  constexpr float width = 0.3f, colliderWidth = 2;  // m
+  constexpr float width = .3f, colliderWidth = 2;  // m
   props.SetOrigin(rail.position, rail.yaw);
-  props.Box(Vector3(0, -0.5f, 0), Vector3(width, 1.4f, rail.length), rail.brush);
-  AddSolidBox(Vector3(rail.side * (colliderWidth - width) / 2, 0, 0), Vector3(colliderWidth, rail.height, rail.length));
+  props.Box({0, -.5f, 0}, {width, 1.4f, rail.length}, rail.brush);
+  AddSolidBox({rail.side * (colliderWidth - width) / 2, 0, 0}, {colliderWidth, rail.height, rail.length});
 }
 
-static constexpr uint32_t crystalColor = 0x18B8B0;
-
 CommonProps::CaveLight CommonProps::AddCaveLight(float z, float end) {
-  const int index = int(std::lround((z - end) / Course::lampSpacing + .5f));
-  const CaveLight light{.isLantern = index % 2 != 0, .side = index % 4 ? -1 : 1};  // crystals change sides, too
+  constexpr uint32_t crystalColor = 0x18B8B0;
+  const int index =
+      int(std::lround((z - end) / Course::lampSpacing + .5f));  // 0: the last lamp before the end, 1: the first behind it
+  const bool isLantern = index % 2 != 0;
+  const CaveLight light{.isLantern = isLantern, .side = index % 4 ? -1.f : 1.f};  // every second crystal is on the other side
   const float extraWidth = course.ExtraWidth(z);
   if (light.isLantern) {
     const float range = 21 + 1.4f * extraWidth;

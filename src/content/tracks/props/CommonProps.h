@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include "content/tracks/Bands.h"
 #include "content/tracks/props/Props.h"
 
 namespace content {
@@ -12,11 +13,17 @@ class CommonProps : protected Site {
   explicit CommonProps(const Site& site) : Site(site), props(*site.piece.scenery) {}
 
  protected:
-  // Moves the origin of `props`; z follows the road.
+  // Angles in radians. They are rounded, and exact ones would move the corners of existing props.
+  static constexpr float halfTurn = 3.14159f, quarterTurn = 1.57f;
+  static constexpr float thirdOfTurn = 2.094f, sixthOfTurn = 1.047f, eighthOfTurn = .785f, tenthOfTurn = .628f;
+
+  // Moves the origin of `props` to a place that keeps its distance from the road's edge; z follows the road.
   void SetOrigin(float z, float d);  // to the ground
   void SetOriginAtRoadLevel(float z, float d);
-  void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is as thin as a pole
+  void AddSolidBox(const Vector3& base, const Vector3& size);  // stops cars, unless it is thinner than .6 m, as poles are
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
+  // Calls a function for all lamps under a roof whose light reaches this piece, also for those on its neighbours.
+  void ForLampsInReach(const std::function<void(float z)>& addLight);
   // Adds a surface along the road. left, right: d and h of its edges, as seen from the side that is visible
   void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
 
@@ -26,8 +33,8 @@ class CommonProps : protected Site {
     uint32_t color;
     bool lightsRoad = false;  // is always on; otherwise the lamp only glows, in the dark
   };
-  void AddLampPost(float z, int side, float d, const LampPost& post);
-  void AddLampPostHere(int side, const LampPost& post);  // at the origin
+  void AddLampPost(float z, float side, float d, const LampPost& post);  // here and below, d is a distance on that side, or on both
+  void AddLampPostHere(float side, const LampPost& post);                // at the origin
   void AddLightMast(float z, float d, float height);
   void AddReflectors(float d, float h);
   void AddMarkers(float d);
@@ -48,7 +55,7 @@ class CommonProps : protected Site {
   };
   void AddBendLights(const BendLights& lights);
 
-  // Buildings; their position is the origin, or relative to it
+  // Buildings, in Buildings.cpp; their position is the origin, or relative to it
   struct TownHouse {
     Vector3 size;
     uint32_t color;
@@ -61,7 +68,7 @@ class CommonProps : protected Site {
   void AddBillboard(const Vector3& base, float mastHeight, Vector2 size, uint32_t choice);
   void AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height = 1.4f);
 
-  // Across the road
+  // Across the road, in Crossings.cpp
   struct Gantry {
     uint32_t steel;  // colour
     int signs;
@@ -72,6 +79,7 @@ class CommonProps : protected Site {
     float ground;  // height at which its piers stand, m
   };
   void AddRailway(float z, const Crossing& crossing);
+  void AddTrain(float floor, bool isCargo);
   void AddOverpass(float z, const Crossing& crossing);
   void AddNaturalArch(float z, float halfWidth, const Brush& rock);
   void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends
@@ -80,11 +88,11 @@ class CommonProps : protected Site {
   // piece meets another one (`end`), so that both agree.
   struct CaveLight {
     bool isLantern;
-    int side;  // of crystals
+    float side;  // of crystals
   };
   CaveLight AddCaveLight(float z, float end);
 
-  static const Brush ceiling;  // undersides of bridges glow, since they would turn black in the rain
+  static constexpr Brush ceiling{0x524E50, Surface::Glow};  // undersides of bridges glow, since they would turn black in the rain
   MeshBuilder props;
 };
 

@@ -17,8 +17,9 @@ class DocksProps : public CommonProps {
     int maxHeight;  // containers
   };
   void AddContainers(float z, float d, const Stacks& stacks);
-  void AddCrane(float z, int side);
+  void AddCrane(float z, float side);
   void AddShip(float z);
+  void AddHull(const Brush& paint);
   void AddStackCrane(float z);
   void AddGrainTerminal(float z);
 };
@@ -34,88 +35,94 @@ void DocksProps::AddContainers(float z, float d, const Stacks& stacks) {
     for (int level = 0; level < height; ++level) {
       const uint32_t color = dice.OneOf(colors);
       const float x = (d < 0 ? -1.f : 1.f) * float(i) * 2.6f;
-      const float shiftZ = dice.Between(-0.15f, 0.15f), shiftX = dice.Between(-0.06f, 0.06f);
-      props.Box(Vector3(x + shiftX, float(level) * 2.62f, shiftZ), Vector3(2.44f, 2.6f, 12.2f), {color, Surface::Ribbed},
-          {Shade(color, 0.9f), Surface::Ribbed});
+      const float shiftZ = dice.Between(-.15f, .15f), shiftX = dice.Between(-.06f, .06f);
+      props.Box({x + shiftX, float(level) * 2.62f, shiftZ}, containerSize, {color, Surface::Ribbed},
+          {Shade(color, .9f), Surface::Ribbed});
     }
   }
-  AddSolidBox(Vector3(0), Vector3(2.5f, 2.6f * float(maxHeight), 12.2f));
+  AddSolidBox(Vector3(0), {2.5f, 2.6f * float(maxHeight), 12.2f});
 }
 
 // A quay crane astride the road, its boom out over the water.
-void DocksProps::AddCrane(float z, int side) {
+void DocksProps::AddCrane(float z, float side) {
   // Distance of the legs from the road's middle, in m: behind the barrier, since a leg would stop cars that slide along there.
   const float legDistance = 14 + course.ExtraWidth(z);
   SetOriginAtRoadLevel(z, 0);
   const Brush paint{0xF0A81E}, dark{0x39424C}, cabin{0xE8E4DA}, tip{0xD8402C};
-  const float s = float(side);
   // The frame: wheels, legs, and the beams that join them.
   for (float offsetZ : {-7.f, 7.f}) {
     for (float x : {-legDistance, legDistance}) {
-      props.Box(Vector3(x, 0, offsetZ), Vector3(1.5f, 1.6f, 3.4f), dark);
-      props.Box(Vector3(x, 1.6f, offsetZ), Vector3(1.5f, 30, 1.5f), paint);
-      AddSolidBox(Vector3(x, 0, offsetZ), Vector3(1.5f, 8, 3.4f));
+      props.Box({x, 0, offsetZ}, {1.5f, 1.6f, 3.4f}, dark);
+      props.Box({x, 1.6f, offsetZ}, {1.5f, 30, 1.5f}, paint);
+      AddSolidBox({x, 0, offsetZ}, {1.5f, 8, 3.4f});
     }
-    props.Beam(Vector3(-legDistance, 13, offsetZ), Vector3(legDistance, 13, offsetZ), 1.2f, paint);
-    props.Beam(Vector3(-legDistance, 13.5f, offsetZ), Vector3(legDistance, 31, offsetZ), 0.6f, paint);
-    props.Beam(Vector3(legDistance * s, 31, offsetZ * 0.6f), Vector3(5 * s, 47, 0), 0.8f, paint);
+    props.Beam({-legDistance, 13, offsetZ}, {legDistance, 13, offsetZ}, 1.2f, paint);
+    props.Beam({-legDistance, 13.5f, offsetZ}, {legDistance, 31, offsetZ}, .6f, paint);
+    props.Beam({legDistance * side, 31, offsetZ * .6f}, {5 * side, 47, 0}, .8f, paint);
   }
   for (float x : {-legDistance, legDistance}) {
-    props.Beam(Vector3(x, 13, -7), Vector3(x, 13, 7), 1, paint);
-    props.Beam(Vector3(x, 31, -7), Vector3(x, 31, 7), 1, paint);
+    props.Beam({x, 13, -7}, {x, 13, 7}, 1, paint);
+    props.Beam({x, 31, -7}, {x, 31, 7}, 1, paint);
   }
   // The boom with its red end, and the cables that hold it.
   for (float offsetZ : {-2.2f, 2.2f}) {
-    props.Beam(Vector3(-24 * s, 31.5f, offsetZ), Vector3(46 * s, 31.5f, offsetZ), 1.6f, paint);
-    props.Beam(Vector3(46 * s, 31.5f, offsetZ), Vector3(62 * s, 31.5f, offsetZ), 1.6f, tip);
+    props.Beam({-24 * side, craneBoomHeight, offsetZ}, {46 * side, craneBoomHeight, offsetZ}, 1.6f, paint);
+    props.Beam({46 * side, craneBoomHeight, offsetZ}, {62 * side, craneBoomHeight, offsetZ}, 1.6f, tip);
   }
-  props.Beam(Vector3(5 * s, 47, 0), Vector3(58 * s, 32, 0), 0.35f, dark);
-  props.Beam(Vector3(5 * s, 47, 0), Vector3(32 * s, 32, 0), 0.35f, dark);
-  props.Beam(Vector3(5 * s, 47, 0), Vector3(-22 * s, 32, 0), 0.35f, dark);
-  props.Box(Vector3(-16 * s, 32, 0), Vector3(9, 5, 6), cabin);    // machine house
-  props.Box(Vector3(20 * s, 28, 0), Vector3(3, 2.8f, 3), cabin);  // driver's cabin
+  props.Beam({5 * side, 47, 0}, {58 * side, 32, 0}, .35f, dark);
+  props.Beam({5 * side, 47, 0}, {32 * side, 32, 0}, .35f, dark);
+  props.Beam({5 * side, 47, 0}, {-22 * side, 32, 0}, .35f, dark);
+  props.Box({-16 * side, 32, 0}, {9, 5, 6}, cabin);    // machine house
+  props.Box({20 * side, 28, 0}, {3, 2.8f, 3}, cabin);  // driver'side cabin
 }
 
-// A container ship at the quay.
+// Adds a container ship at the quay.
 void DocksProps::AddShip(float z) {
   constexpr float quayDistance = 46;  // m from the road's middle to that of the ship
   Vector3 berth = course.At(z, quayDistance, -2.5f);
-  if (course.sweep) {           // the quay bends, and a ship doesn't
-    constexpr float armX = 80;  // m
-    for (float row : course.rows)
-      if (const Vector3 road = course.At(row, 0); std::abs(road.z - berth.z) < armX)
-        berth.x = std::max(berth.x, road.x + quayDistance);
+  if (course.sweep) {                 // the quay bends, and a ship doesn't
+    constexpr float halfLength = 80;  // m of quay that the ship needs
+    for (float row : course.rows) {
+      const Vector3 road = course.At(row, 0);
+      if (std::abs(road.z - berth.z) < halfLength) berth.x = std::max(berth.x, road.x + quayDistance);
+    }
   }
   props.SetOrigin(berth);
   static const uint32_t hulls[] = {0x8E2E22, 0x1E4E66, 0x2C3440};
-  const Brush hull{dice.OneOf(hulls)}, white{0xD8D6CE}, deck{0xE6E2D8};
-  // The hull: both sides, the stern and the deck.
-  const Vector3 bowBottom(0, 0, 63), bowTop(0, 13.5f, 68);
-  for (float side : {-1.f, 1.f}) {
-    const Vector3 sternBottom(side * 11, 0, -50), sternTop(side * 13, 12, -50);
-    const Vector3 shoulderTop(side * 13, 12, 44), shoulderBottom(side * 11, 0, 44);  // where the bow begins
-    if (side < 0) {
-      props.Quad(shoulderBottom, shoulderTop, sternTop, sternBottom, hull);
-      props.Quad(bowBottom, bowTop, shoulderTop, shoulderBottom, hull);
-    } else {
-      props.Quad(sternBottom, sternTop, shoulderTop, shoulderBottom, hull);
-      props.Quad(shoulderBottom, shoulderTop, bowTop, bowBottom, hull);
-    }
-  }
-  props.Quad(Vector3(-11, 0, -50), Vector3(-13, 12, -50), Vector3(13, 12, -50), Vector3(11, 0, -50), hull);
-  props.Quad(Vector3(-13, 12, -50), Vector3(-13, 12, 44), Vector3(13, 12, 44), Vector3(13, 12, -50), deck);
+  const Brush hull{dice.OneOf(hulls)}, white{0xD8D6CE};
+  AddHull(hull);
   // The superstructure, its bridge, and the funnel.
-  props.Box(Vector3(0, 12, -42), Vector3(22, 15, 9), {0xD8D6CE, Surface::Facade, 0.8f, 0.3f}, white);
-  props.Box(Vector3(0, 27, -42), Vector3(30, 2.4f, 5), white);
-  props.Box(Vector3(0, 29, -44), Vector3(4, 7, 4), hull);
+  props.Box({0, 12, -42}, {22, 15, 9}, Brush::Facade(white.color, {.style = .8f, .litWindows = .3f}), white);
+  props.Box({0, 27, -42}, {30, 2.4f, 5}, white);
+  props.Box({0, 29, -44}, {4, 7, 4}, hull);
   // The containers.
   static const uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x2A7480};
   for (float row = -30; row < 44; row += 13)
     for (float x : {-9.f, 0.f, 9.f}) {
-      const uint32_t color = dice.OneOf(colors);
-      props.Box(Vector3(x, 12, row), Vector3(8.6f, 2.6f * float(2 + dice.Pick(4)), 12.2f), {color, Surface::Ribbed},
-          {color, Surface::Ribbed});
+      const Brush paint{dice.OneOf(colors), Surface::Ribbed};
+      const int layers = 2 + dice.Pick(4);
+      props.Box({x, 12, row}, {8.6f, containerSize.y * float(layers), containerSize.z}, paint, paint);
     }
+}
+
+// Adds the ship's hull: both sides with the bow, the stern and the deck.
+void DocksProps::AddHull(const Brush& paint) {
+  constexpr float stern = -50, bow = 44;  // z; from there on the sides converge
+  const Vector3 bowBottom(0, 0, 63), bowTop(0, 13.5f, 68);
+  for (float side : {-1.f, 1.f}) {
+    const Vector3 sternBottom(side * 11, 0, stern), sternTop(side * 13, 12, stern);
+    const Vector3 shoulderTop(side * 13, 12, bow), shoulderBottom(side * 11, 0, bow);
+    if (side < 0) {  // as seen from the left, the bow is on the left
+      props.Quad(shoulderBottom, shoulderTop, sternTop, sternBottom, paint);
+      props.Quad(bowBottom, bowTop, shoulderTop, shoulderBottom, paint);
+    } else {
+      props.Quad(sternBottom, sternTop, shoulderTop, shoulderBottom, paint);
+      props.Quad(shoulderBottom, shoulderTop, bowTop, bowBottom, paint);
+    }
+  }
+  const Brush deck{0xE6E2D8};
+  props.Quad({-11, 0, stern}, {-13, 12, stern}, {13, 12, stern}, {11, 0, stern}, paint);
+  props.Quad({-13, 12, stern}, {-13, 12, bow}, {13, 12, bow}, {13, 12, stern}, deck);
 }
 
 // A crane astride the stacks of containers on the land's side.
@@ -125,15 +132,15 @@ void DocksProps::AddStackCrane(float z) {
   SetOrigin(z, -26);
   for (const float x : {-legDistance, legDistance})
     for (const float offsetZ : {-4.f, 4.f}) {
-      props.Box(Vector3(x, 0, offsetZ), Vector3(1, height, 1), paint);
-      props.Box(Vector3(x, 0, offsetZ), Vector3(1.4f, 1.4f, 2.8f), dark);
+      props.Box({x, 0, offsetZ}, {1, height, 1}, paint);
+      props.Box({x, 0, offsetZ}, {1.4f, 1.4f, 2.8f}, dark);
     }
   // The bridge, and the trolley that carries a container on its cables.
-  for (const float offsetZ : {-4.f, 4.f}) props.Box(Vector3(0, height, offsetZ), Vector3(2 * legDistance + 3, 1.8f, 1), paint);
+  for (const float offsetZ : {-4.f, 4.f}) props.Box({0, height, offsetZ}, {2 * legDistance + 3, 1.8f, 1}, paint);
   const float loadX = dice.Between(-6, 6);
-  props.Box(Vector3(loadX, height + 0.4f, 0), Vector3(4, 2.2f, 9), dark);
-  for (const float offsetZ : {-3.f, 3.f}) props.Beam(Vector3(loadX, 15.2f, offsetZ), Vector3(loadX, height, offsetZ), 0.14f, dark);
-  props.Box(Vector3(loadX, 12.6f, 0), Vector3(2.44f, 2.6f, 12.2f), {0x2A7480, Surface::Ribbed});
+  props.Box({loadX, height + .4f, 0}, {4, 2.2f, 9}, dark);
+  for (const float offsetZ : {-3.f, 3.f}) props.Beam({loadX, 15.2f, offsetZ}, {loadX, height, offsetZ}, .14f, dark);
+  props.Box({loadX, 12.6f, 0}, containerSize, {0x2A7480, Surface::Ribbed});
 }
 
 // Silos beside the road, and a gallery from them to the quay.
@@ -145,34 +152,38 @@ void DocksProps::AddGrainTerminal(float z) {
       props.Column(Vector3(0), 5.5f, 5.5f, 25, 12, white);
     }
   SetOrigin(z, -29.5f);  // the hall on top of the silos, and its tower
-  props.Box(Vector3(0, 25, 0), Vector3(9, 5, 46), {0xA8B0B0, Surface::Ribbed}, dark);
-  props.Box(Vector3(0, 30, 6), Vector3(9, 9, 10), {0xC8502F, Surface::Ribbed}, dark);
+  props.Box({0, 25, 0}, {9, 5, 46}, {0xA8B0B0, Surface::Ribbed}, dark);
+  props.Box({0, 30, 6}, {9, 9, 10}, {0xC8502F, Surface::Ribbed}, dark);
   AddConveyorGallery(z, {-26 - course.ExtraWidth(z), 27}, {27 + course.ExtraWidth(z), 19}, 0xC8502F);
   SetOrigin(z, 26);  // the chute that loads ships
-  props.Beam(Vector3(0, -2, 0), Vector3(0, 20, 0), 1.2f, dark);
-  props.Beam(Vector3(0, 19, 0), Vector3(12, 12, 0), 1.4f, dark);
+  props.Beam({0, -2, 0}, {0, 20, 0}, 1.2f, dark);
+  props.Beam({0, 19, 0}, {12, 12, 0}, 1.4f, dark);
 }
 
 void DocksProps::Add() {
+  // Distances from the road's middle, in m: of the lowest stacks on the left and on the right, the high ones behind them, and the masts
+  constexpr float leftStacks = -16.5f, rightStacks = 17.5f, highStacks = -34, lightMasts = -29;
   if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
-  const float crane = course.LandmarkZ(0.5f);
+  const float landmark = course.LandmarkZ(.5f);
+  const auto isFree = [&](float z, float room) { return std::abs(z - landmark) > room; };
   const bool isTerminal = course.variant == 3;  // the others have cranes, one of which loses its load
-  if (isTerminal) AddGrainTerminal(crane);
-  else AddCrane(crane, 1);
-  AddShip(course.length * 0.45f);
+  if (isTerminal) AddGrainTerminal(landmark);
+  else AddCrane(landmark, 1);
+  AddShip(course.length * .45f);
   for (float z = 12; z < course.length - 6; z += 14) {  // beside the road
-    const bool isFree = std::abs(z - crane) > 20;
-    if (dice.Chance(0.85f) && (isFree || !isTerminal)) AddContainers(z, -16.5f, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
-    if (isFree && dice.Chance(0.6f)) AddContainers(z, 17.5f, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
+    const bool isBesideLandmark = !isFree(z, 20);
+    if (dice.Chance(.85f) && !(isBesideLandmark && isTerminal))
+      AddContainers(z, leftStacks, {.across = 3, .maxHeight = 2 + dice.Pick(3)});
+    if (!isBesideLandmark && dice.Chance(.6f)) AddContainers(z, rightStacks, {.across = 2, .maxHeight = 1 + dice.Pick(3)});
   }
-  for (float z = 16; z < course.length; z += 40)  // high stacks in the background
-    if (!isTerminal || std::abs(z - crane) > 44) AddContainers(z, -34, {.across = 4, .maxHeight = 5});
+  for (float z = 16; z < course.length; z += 40)  // in the background
+    if (!isTerminal || isFree(z, 44)) AddContainers(z, highStacks, {.across = 4, .maxHeight = 5});
   for (float z = dice.Between(20, 50); z < course.length - 10; z += dice.Between(90, 130))
-    if (std::abs(z - crane) > 34) AddStackCrane(z);
-  PlaceEvery(45, 90, [&](float z) { AddLightMast(z, -29, 27); });
+    if (isFree(z, 34)) AddStackCrane(z);
+  PlaceEvery(45, 90, [&](float z) { AddLightMast(z, lightMasts, 27); });
   PlaceEvery(10, 20, [&](float z) {  // bollards
     SetOrigin(z, 12.2f);
-    props.Column(Vector3(0), 0.2f, 0.2f, 1, 6, {0xE2B22C, Surface::Hazard});
+    props.Column(Vector3(0), .2f, .2f, 1, 6, {0xE2B22C, Surface::Hazard});
   });
   PlaceEvery(30, 40, [&](float z) { AddLampPost(z, -1, 12.4f, {.height = 11, .color = 0xE8EEF2}); });
 }

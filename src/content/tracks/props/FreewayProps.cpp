@@ -33,48 +33,48 @@ class FreewayProps : public CommonProps {
 // A petrol station with food, below a sign that is visible from far away.
 void FreewayProps::AddRoadsideStop(float z, float d) {
   SetOrigin(z, d);
-  props.Box(Vector3(-1, 0, 0), Vector3(30, 0.15f, 56), {0x8A8780, Surface::Concrete});  // forecourt
+  props.Box({-1, 0, 0}, {30, .15f, 56}, {0x8A8780, Surface::Concrete});  // forecourt
   AddCanopy();
   AddShop();
   for (const auto& [carZ, color] : {std::pair(6.f, 0xC9C4B6u), {11.f, 0x3A6C9Cu}})  // parked cars
-    props.Box(Vector3(4, 0.3f, carZ), Vector3(4.6f, 1.2f, 1.9f), {color});
+    props.Box({4, .3f, carZ}, {4.6f, 1.2f, 1.9f}, {color});
   AddTallSign(Vector3(10, 0, -30));
 }
 
 // A roof on four posts, lit from below, with the pumps under it.
 void FreewayProps::AddCanopy() {
   for (const float postZ : {-20.f, -6.f})
-    for (const float postX : {1.f, 9.f}) props.Box(Vector3(postX, 0, postZ), Vector3(0.6f, 5, 0.6f), white);
-  props.Box(Vector3(5, 5, -13), Vector3(14, 1.2f, 22), red, white);
-  props.Box(Vector3(5, 4.9f, -13), Vector3(12, 0.1f, 20), {0xFFF0D0, Surface::Glow});
-  for (const float pumpZ : {-18.f, -13.f, -8.f}) props.Box(Vector3(5, 0.1f, pumpZ), Vector3(1, 1.9f, 1.6f), teal);
+    for (const float postX : {1.f, 9.f}) props.Box({postX, 0, postZ}, {.6f, 5, .6f}, white);
+  props.Box({5, 5, -13}, {14, 1.2f, 22}, red, white);
+  props.Box({5, 4.9f, -13}, {12, .1f, 20}, {0xFFF0D0, Surface::Glow});
+  for (const float pumpZ : {-18.f, -13.f, -8.f}) props.Box({5, .1f, pumpZ}, {1, 1.9f, 1.6f}, teal);
 }
 
 void FreewayProps::AddShop() {
-  props.Box(Vector3(-6, 0, 14), Vector3(11, 4.6f, 20), {0xE8DCC4, Surface::Shop, 7, 0.55f}, white);
-  props.Box(Vector3(-6, 4.6f, 14), Vector3(12.4f, 0.8f, 21.4f), teal, white);  // roof
+  props.Box({-6, 0, 14}, {11, 4.6f, 20}, Brush::Shop(0xE8DCC4, {.seed = 7, .trade = .55f}), white);
+  props.Box({-6, 4.6f, 14}, {12.4f, .8f, 21.4f}, teal, white);  // roof
 }
 
 // A disc and a poster on two masts.
 void FreewayProps::AddTallSign(const Vector3& base) {
-  for (const float x : {-1.6f, 1.6f}) props.Beam(base + Vector3(x, 0, 0), base + Vector3(x, 20, 0), 0.5f, steel);
+  for (const float x : {-1.6f, 1.6f}) props.Beam(base + Vector3(x, 0, 0), base + Vector3(x, 20, 0), .5f, steel);
   props.Column(base + Vector3(0, 19, 0), 3.4f, 3.4f, 3.2f, 12, red);
-  props.Box(base + Vector3(0, 13.6f, 0), Vector3(8, 4, 0.6f), {0x2C5AA8, Surface::Sign, SignNumber(Board::Advert, 3)}, steel);
+  props.Box(base + Vector3(0, 13.6f, 0), {8, 4, .6f}, SignBrush(0x2C5AA8, Board::Advert, 3), steel);
 }
 
 void FreewayProps::AddWindTurbine(float z, float d) {
   const Brush paint{0xE8ECEC};
   const float height = dice.Between(38, 52), rotation = dice.Between(0, 2);
   SetOrigin(z, d);
-  props.Column(Vector3(0, -1, 0), 1.5f, 0.8f, height, 8, paint, Ends::Open);
-  props.Box(Vector3(0, height - 1.6f, 1), Vector3(2, 2, 5), paint);  // generator
+  props.Column({0, -1, 0}, 1.5f, .8f, height, 8, paint, Ends::Open);
+  props.Box({0, height - 1.6f, 1}, {2, 2, 5}, paint);  // generator
   for (int blade = 0; blade < 3; ++blade) {
-    const float angle = rotation + 2.094f * float(blade);  // a third of a turn between two blades
-    const Vector3 hub(0, height - 0.6f, -1.8f);
+    const float angle = rotation + thirdOfTurn * float(blade);
+    const Vector3 hub(0, height - .6f, -1.8f);
     const Vector3 direction(std::sin(angle), std::cos(angle), 0), sideways(direction.y, -direction.x, 0);
     const Vector3 root = hub + direction * 2.f, tip = hub + direction * 23.f;
     for (const float flip : {1.f, -1.f})  // both sides of the blade
-      props.Quad(hub - sideways * 0.5f * flip, root + sideways * -0.9f * flip, tip, root + sideways * 1.2f * flip, paint);
+      props.Quad(hub - sideways * .5f * flip, root + sideways * -.9f * flip, tip, root + sideways * 1.2f * flip, paint);
   }
 }
 
@@ -86,30 +86,31 @@ void FreewayProps::AddWires(float d, float height) {
   const Brush wood{0x6A5040}, wire{0x2C2E34};
   PlaceEvery(poleSpacing / 2, poleSpacing, [&](float z) {
     SetOrigin(z, d);
-    props.Column(Vector3(0, -0.5f, 0), 0.22f, 0.16f, height + 1.5f, 5, wood, Ends::Open);
-    props.Box(Vector3(0, height, 0), Vector3(3.4f, 0.25f, 0.25f), wood);
+    props.Column({0, -.5f, 0}, .22f, .16f, height + 1.5f, 5, wood, Ends::Open);
+    props.Box({0, height, 0}, {3.4f, .25f, .25f}, wood);
   });
+  // Returns a point of a wire. segment: its number, from the beginning of the piece; x: m beside the pole
+  const auto wirePoint = [&](int segment, float x) {
+    const float z = float(segment) * poleSpacing / segments, poleD = course.Widened(z, d);
+    const int segmentsFromPole = (segment + segments / 2) % segments;  // the first pole is half a span from the beginning
+    const float t = float(segmentsFromPole) / segments;                // 0 at a pole, .5 where the wire is lowest
+    const float ground = course.GroundHeight(course.style, z, poleD);
+    return course.At(z, poleD + x, ground + height + .3f - sag * 4 * t * (1 - t));
+  };
   props.SetOrigin(Vector3(0));
-  for (int i = 0; float(i) * poleSpacing < course.length * segments; ++i)
-    for (const float x : {-1.5f, 1.5f}) {
-      const auto wirePoint = [&](int segment) {
-        const float z = float(segment) * poleSpacing / segments, poleD = course.Widened(z, d);
-        const int segmentsFromPole = (segment + segments / 2) % segments;  // the first pole is half a span from the beginning
-        const float t = float(segmentsFromPole) / segments;                // 0 at a pole, .5 where the wire is lowest
-        return course.At(z, poleD + x, course.GroundHeight(course.style, z, poleD) + height + 0.3f - sag * 4 * t * (1 - t));
-      };
-      props.Beam(wirePoint(i), wirePoint(i + 1), 0.08f, wire);
-    }
+  const auto isOnPiece = [&](int segment) { return float(segment) * poleSpacing < course.length * segments; };
+  for (int i = 0; isOnPiece(i); ++i)
+    for (const float x : {-1.5f, 1.5f}) props.Beam(wirePoint(i, x), wirePoint(i + 1, x), .08f, wire);
 }
 
 void FreewayProps::AddCactus(float z, float d, float height) {
   const Brush green{0x4F7048, Surface::Leaves};
   SetOrigin(z, d);
-  props.Column(Vector3(0, -0.3f, 0), 0.42f, 0.34f, height, 6, green);
+  props.Column({0, -.3f, 0}, .42f, .34f, height, 6, green);
   for (const float side : {-1.f, 1.f}) {  // the arms
-    const float base = height * dice.Between(0.3f, 0.5f), armX = side * 1.3f;
-    props.Pipe(Vector3(0, base, 0), Vector3(armX, base + 0.3f, 0), 0.24f, 5, green);
-    props.Column(Vector3(armX, base + 0.2f, 0), 0.26f, 0.2f, height * 0.35f, 5, green);
+    const float base = height * dice.Between(.3f, .5f), armX = side * 1.3f;
+    props.Pipe({0, base, 0}, {armX, base + .3f, 0}, .24f, 5, green);
+    props.Column({armX, base + .2f, 0}, .26f, .2f, height * .35f, 5, green);
   }
 }
 
@@ -119,9 +120,9 @@ void FreewayProps::AddNeedles(float z, float d) {
     const float height = dice.Between(16, 34), radius = dice.Between(4, 6.5f);
     SetOrigin(z + 13 * float(i) - 20, d + dice.Between(-5, 5));
     // Rubble round the foot, the needle, and a wider block on top.
-    props.Rock(Vector3(0, -1, 0), Vector3(radius * 2.6f, 5, radius * 2.4f), dice.Next(), {0xA87850, Surface::Ground});
-    props.Column(Vector3(0, 1, 0), radius, radius * 0.6f, height, 8, {0xB0643C, Surface::Strata}, Ends::Open);
-    props.Column(Vector3(0, 1 + height, 0), radius * 1.1f, radius * 0.8f, radius, 8, {0xA05434, Surface::Strata});
+    props.Rock({0, -1, 0}, {radius * 2.6f, 5, radius * 2.4f}, dice.Next(), {0xA87850, Surface::Ground});
+    props.Column({0, 1, 0}, radius, radius * .6f, height, 8, {0xB0643C, Surface::Strata}, Ends::Open);
+    props.Column({0, 1 + height, 0}, radius * 1.1f, radius * .8f, radius, 8, {0xA05434, Surface::Strata});
   }
 }
 
@@ -130,7 +131,7 @@ void FreewayProps::AddCrossing() {
   enum class Kind { Overpass, Railway, None };
   const bool hasObstacle = course.HasRamp() || course.HasCover() || course.shape == Shape::Fork || course.shape == Shape::Narrow;
   if (course.sweep || hasObstacle) return;
-  const float z = course.LandmarkZ(0.85f);
+  const float z = course.LandmarkZ(.85f);
   switch (Kind(course.PickKind(3))) {
     case Kind::Overpass: AddOverpass(z, {.height = 8.2f, .ground = -3}); break;
     case Kind::Railway: AddRailway(z, {.height = 8.6f, .ground = -3}); break;
@@ -154,10 +155,10 @@ void FreewayProps::AddPlants() {
     const bool isRight = i % 2 != 0;
     const float z = dice.Between(4, course.length - 4);
     const float d = isRight ? dice.Between(12.5f, 44) : -dice.Between(29, 90);
-    const auto addLump = [&](const Brush& brush) {
+    const auto addLump = [&](const Brush& brush) {  // draws its size after its place
       SetOrigin(z, d);
-      const float size = dice.Between(0.8f, 2.4f);
-      props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.5f, size, size * 1.4f), dice.Next(), brush);
+      const float size = dice.Between(.8f, 2.4f);
+      props.Rock({0, -.2f, 0}, {size * 1.5f, size, size * 1.4f}, dice.Next(), brush);
     };
     switch (PlantAt(i)) {
       case Plant::Palm: AddPalm(z, d, dice.Between(8, 13)); break;
@@ -174,34 +175,35 @@ void FreewayProps::AddTableMountains() {
     float height = dice.Between(38, 70);
     const float d = (i % 2 ? 1.f : -1.f) * dice.Between(170, 270), z = dice.Between(20, course.length - 20);
     props.SetOrigin(course.At(z, d, 4));
-    props.Rock(Vector3(0), Vector3(height * 1.7f, height * 0.5f, height * 1.5f), dice.Next(), {0xA87850, Surface::Ground});
-    props.Column(Vector3(0, height * 0.3f, 0), height * 0.52f, height * 0.44f, height * 0.5f, 9, {0xA8623F, Surface::Strata});
+    props.Rock(Vector3(0), {height * 1.7f, height * .5f, height * 1.5f}, dice.Next(), {0xA87850, Surface::Ground});
+    props.Column({0, height * .3f, 0}, height * .52f, height * .44f, height * .5f, 9, {0xA8623F, Surface::Strata});
   }
 }
 
 void FreewayProps::Add() {
   if (course.sweep) {
-    const Course::SweepCentre centre = course.FindSweepCentre();
+    const Course::SweepCentre centre = *course.FindSweepCentre();
+    constexpr float besideRoad = 32, behindOtherCarriageway = -46;  // m to the right
     AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
-    AddNeedles(centre.z, centre.side > 0 ? 32 : -46);  // on the left, behind the opposite carriageway
+    AddNeedles(centre.z, centre.side > 0 ? besideRoad : behindOtherCarriageway);
   }
-  AddReflectors(9.72f, 0.95f);
+  AddReflectors(9.72f, .95f);
   AddCrossing();
-  AddGantry(course.LandmarkZ(0.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
+  AddGantry(course.LandmarkZ(.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
   PlaceEvery(10, 40, [&](float z) { AddLampPost(z, -1, 9.75f, {.height = 11, .color = 0xF2EBDC}); });
   PlaceEvery(10, 20, [&](float z) {  // marker posts with red tops
     SetOrigin(z, 11.4f);
-    props.Box(Vector3(0), Vector3(0.16f, 1.2f, 0.16f), {0xF2EEE4}, {0xD8402C});
+    props.Box(Vector3(0), {.16f, 1.2f, .16f}, {0xF2EEE4}, {0xD8402C});
   });
   AddPlants();
   AddTableMountains();
-  SetOrigin(course.length * 0.22f, 21);
+  SetOrigin(course.length * .22f, 21);
   AddBillboard(Vector3(0), /*mastHeight=*/7, {12, 5}, course.seed);
   AddWires(27.5f, 10);
   const bool hasStop = course.PickKind(2) == 1;
-  if (hasStop) AddRoadsideStop(course.length * 0.45f, -44);
+  if (hasStop) AddRoadsideStop(course.length * .45f, -44);
   else
-    for (int i = 0; i < 4; ++i) AddWindTurbine(course.length * (0.15f + 0.24f * float(i)), i % 2 ? 66 : 104);
+    for (int i = 0; i < 4; ++i) AddWindTurbine(course.length * (.15f + .24f * float(i)), i % 2 ? 66 : 104);
 }
 
 void AddFreewayProps(const Site& site) { FreewayProps(site).Add(); }

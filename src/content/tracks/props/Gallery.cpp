@@ -3,11 +3,13 @@
 namespace content {
 namespace {
 
-// Measures of all galleries: distances from the road's middle, and heights, in m
-constexpr float inner = 9.9f, outer = 10.9f, pillar = 10.4f;
-constexpr float bottom = 6.3f, top = 7.5f;
-constexpr float lampPositions[]{5, -6};
-constexpr float pillarSpacing = 10, lampSpacing = 20;
+// Measures of all galleries in m: distances from the road's middle, and heights of the roof's underside and top
+constexpr struct {
+  float inner = 9.9f, outer = 10.9f, pillar = 10.4f;
+  float bottom = 6.3f, top = 7.5f;
+  float pillarSpacing = 10;
+} gallery{};
+constexpr float galleryLamps[]{5, -6};  // m to the right of the road's middle
 
 struct GalleryColors {
   uint32_t wall, band, lamp;
@@ -36,10 +38,12 @@ void ShapeProps::AddGallery() {
   AddGalleryPillars();
   AddGalleryEnds();
   AddGalleryLamps();
-  AddRoofCollider(bottom, course.coverFrom, course.coverTo);
-  AddShadowCaster({{-outer, 0}, {-outer, top}, {outer, top}}, course.coverFrom, course.coverTo);
+  AddRoofCollider(gallery.bottom, course.coverFrom, course.coverTo);
+  AddShadowCaster(
+      {{-gallery.outer, 0}, {-gallery.outer, gallery.top}, {gallery.outer, gallery.top}}, course.coverFrom, course.coverTo);
   const float middle = (course.coverFrom + course.coverTo) / 2;
-  piece.tunnels.push_back({course.At(middle, 0, 3), {24, 8, course.coverTo - course.coverFrom}, 0});
+  const Vector3 size(24, 8, course.coverTo - course.coverFrom);
+  piece.tunnels.push_back({course.At(middle, 0, 3), size});
 }
 
 void ShapeProps::AddGalleryShell() {
@@ -49,83 +53,89 @@ void ShapeProps::AddGalleryShell() {
   const auto strip = [this](Vector2 left, Vector2 right, const Brush& brush) {
     AddStrip(left, right, brush, course.coverFrom, course.coverTo);
   };
-  strip({-inner, top - 0.8f}, {-inner, 2.2f}, wall);
+  const float inner = gallery.inner, outer = gallery.outer, bottom = gallery.bottom, top = gallery.top;
+  // The closed side: the wall with a coloured band, and its back.
+  strip({-inner, top - .8f}, {-inner, 2.2f}, wall);
   strip({-inner, 2.2f}, {-inner, 1.3f}, band);
-  strip({-inner, 1.3f}, {-inner, -0.5f}, wall);
-  strip({-outer, -0.5f}, {-outer, top}, wall);
+  strip({-inner, 1.3f}, {-inner, -.5f}, wall);
+  strip({-outer, -.5f}, {-outer, top}, wall);
   // The ceiling has vertices below the lamps, so that their light shows.
-  const auto [rightLamp, leftLamp] = lampPositions;
-  for (const auto& [right, left] : {std::pair(inner, rightLamp), {rightLamp, -0.5f}, {-0.5f, leftLamp}, {leftLamp, -inner}})
+  const auto [rightLamp, leftLamp] = galleryLamps;
+  for (const auto& [right, left] : {std::pair(inner, rightLamp), {rightLamp, -.5f}, {-.5f, leftLamp}, {leftLamp, -inner}})
     strip({right, bottom}, {left, bottom}, wall);
+  // The roof, and its edge on the open side: outer face, a thin inner face, and the underside between them.
   strip({-outer, top}, {outer, top}, roof);
   strip({outer, top}, {outer, bottom}, wall);
-  strip({inner, bottom}, {inner, bottom - 0.01f}, wall);
+  strip({inner, bottom}, {inner, bottom - .01f}, wall);
   strip({outer, bottom}, {inner, bottom}, wall);
 }
 
 void ShapeProps::AddGalleryPillars() {
-  const Brush wall = GalleryWall(course.area), beam{Shade(wall.color, 0.8f)};
-  for (float z = course.coverFrom; z <= course.coverTo; z += pillarSpacing) {
+  const Brush wall = GalleryWall(course.area), beam{Shade(wall.color, .8f)};
+  for (float z = course.coverFrom; z <= course.coverTo; z += gallery.pillarSpacing) {
     SetOriginAtRoadLevel(z, 0);
-    props.Box(Vector3(pillar, -0.5f, 0), Vector3(0.9f, bottom + 0.6f, 1.2f), wall);
-    AddSolidBox(Vector3(pillar, 0, 0), Vector3(0.9f, bottom, 1.2f));
-    props.Box(Vector3(0, bottom - 0.4f, 0), Vector3(2 * inner, 0.5f, 0.8f), beam);
-    props.Box(Vector3(-inner, -0.5f, 0), Vector3(0.3f, bottom + 0.2f, 0.8f), beam);
+    props.Box({gallery.pillar, -.5f, 0}, {.9f, gallery.bottom + .6f, 1.2f}, wall);
+    AddSolidBox({gallery.pillar, 0, 0}, {.9f, gallery.bottom, 1.2f});
+    props.Box({0, gallery.bottom - .4f, 0}, {2 * gallery.inner, .5f, .8f}, beam);
+    props.Box({-gallery.inner, -.5f, 0}, {.3f, gallery.bottom + .2f, .8f}, beam);
   }
   // Rails lead cars past the pillars.
-  constexpr float railLength = pillarSpacing + .3f;
-  for (float z = course.coverFrom + pillarSpacing / 2; z < course.coverTo; z += pillarSpacing) {
+  constexpr float railLength = gallery.pillarSpacing + .3f;
+  for (float z = course.coverFrom + gallery.pillarSpacing / 2; z < course.coverTo; z += gallery.pillarSpacing) {
     AddRail({.position = course.At(z, 9.85f),
         .yaw = course.Heading(z),
         .side = 1,
         .length = railLength,
-        .height = bottom,
+        .height = gallery.bottom,
         .brush = wall});
-    props.SetOrigin(course.At(z, -inner), course.Heading(z));
-    AddSolidBox(Vector3(-0.15f, 0, 0), Vector3(0.3f, bottom, railLength));
+    // The collider of the wall on the left.
+    props.SetOrigin(course.At(z, -gallery.inner), course.Heading(z));
+    AddSolidBox({-.15f, 0, 0}, {.3f, gallery.bottom, railLength});
   }
 }
 
 void ShapeProps::AddGalleryEnds() {
   const Brush wall = GalleryWall(course.area);
   // Leads in cars that drive beside the road, where there is room.
-  const float funnelZ = course.coverFrom - 11;
+  constexpr float funnelLength = 24, angle = .45f;  // m, radians
+  const float funnelZ = course.coverFrom - 11;      // its middle
   for (float side : {-1.f, 1.f})
-    if (course.style.WallDistance(side) > inner - 0.2f)
+    if (course.style.WallDistance(side) > gallery.inner - .2f)
       AddRail({.position = course.At(funnelZ, side * 14.8f),
-          .yaw = course.Heading(funnelZ) - side * 0.45f,
+          .yaw = course.Heading(funnelZ) - side * angle,
           .side = side,
-          .length = 24,
-          .height = bottom,
+          .length = funnelLength,
+          .height = gallery.bottom,
           .brush = wall});
   for (float z : {course.coverFrom, course.coverTo}) {
     SetOriginAtRoadLevel(z, 0);
-    props.Box(Vector3(0, bottom - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
-    props.Box(Vector3(-10.8f, -0.5f, 0), Vector3(1.6f, bottom + 0.4f, 1), wall);
+    props.Box({0, gallery.bottom - .1f, 0}, {23, 1.9f, 1}, {0xE0B030, Surface::Hazard}, wall);
+    props.Box({-10.8f, -.5f, 0}, {1.6f, gallery.bottom + .4f, 1}, wall);
   }
 }
 
 void ShapeProps::AddGalleryLamps() {
-  constexpr float range = 17, brightness = 1.7f;  // range: m
+  constexpr float first = 15, spacing = 20, range = 17;  // m
+  constexpr float brightness = 1.7f;
   const uint32_t color = ColorsOfGallery(course.area).lamp;
-  for (float z = course.coverFrom + 15; z < course.coverTo; z += lampSpacing) {
+  for (float z = course.coverFrom + first; z < course.coverTo; z += spacing) {
     SetOriginAtRoadLevel(z, 0);
-    for (float d : lampPositions) {
-      props.Box(Vector3(d, bottom - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {color, Surface::Glow});
-      piece.lamps.push_back({course.At(z, d, bottom - 0.6f), LinearLight(color) * brightness, range});
+    for (float d : galleryLamps) {
+      props.Box({d, gallery.bottom - .2f, 0}, {.5f, .18f, 3}, {color, Surface::Glow});
+      piece.lamps.push_back({course.At(z, d, gallery.bottom - .6f), LinearLight(color) * brightness, range});
     }
   }
 }
 
 void ShapeProps::AddRoofCollider(float height, float from, float to) {
-  auto line = [&](float d) { return Course::Line([=, this](float z) { return course.At(z, course.Widened(z, d), height); }); };
-  course.AddBand(*piece.roof, line(12), line(-12), {0}, from, to);
+  auto line = [&](float d) { return RoadLine([=, this](float z) { return course.At(z, course.Widened(z, d), height); }); };
+  AddBand(*piece.roof, course, line(12), line(-12), invisible, from, to);
 }
 
 void ShapeProps::AddShadowCaster(const std::vector<Vector2>& section, float from, float to) {
-  auto line = [&](Vector2 p) { return Course::Line([=, this](float z) { return course.At(z, course.Widened(z, p.x), p.y); }); };
+  auto line = [&](Vector2 p) { return RoadLine([=, this](float z) { return course.At(z, course.Widened(z, p.x), p.y); }); };
   for (size_t i = 1; i < section.size(); ++i)
-    course.AddBand(*piece.shadowCaster->shadow, line(section[i - 1]), line(section[i]), {0}, from, to);
+    AddBand(*piece.shadowCaster->shadow, course, line(section[i - 1]), line(section[i]), invisible, from, to);
 }
 
 }  // namespace content

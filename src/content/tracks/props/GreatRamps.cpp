@@ -12,9 +12,12 @@ struct RampStyle {
   Brush deck;
   uint32_t edgeColor;
 };
-using Build = RampStyle::Build;
+static constexpr float rampWallStart = 8;           // m from the beginning of a ramp
+static constexpr float rampSupportSpacing = 12.4f;  // m; supports are a little shorter
+static constexpr float rampSupportHalfLength = 6;   // m
 
 static RampStyle RampStyleOf(Area area) {
+  using Build = RampStyle::Build;
   switch (area) {
     case Area::Docks: return {Build::Containers, {0x4C5A66, Surface::Ribbed}, {0x7C8A96, Surface::Ribbed}, 0xE2B22C};
     case Area::Industry: return {Build::Pipes, {0x6C746C, Surface::Ribbed}, {0x84867C, Surface::Ribbed}, 0xD9702A};
@@ -30,34 +33,45 @@ static RampStyle RampStyleOf(Area area) {
 // A great ramp has no side walls, since a car that touched one would leave the ramp without going up. Instead, cars are guided
 // along between its edges, or past it.
 void ShapeProps::AddGreatRamp() {
-  constexpr float kerb = .35f;  // m above the ramp
   const RampStyle rampStyle = RampStyleOf(course.area);
   const float start = course.rampEnd - Course::greatRampLength;
+  AddRampFlanks(start, rampStyle);
+  AddRampGuides(start);
+  PaintRamp(/*from=*/start + 2, /*firstArrow=*/start + 22);
+  for (float z = start + 24; z < course.rampEnd; z += rampSupportSpacing) AddRampSupports(z, rampStyle);
+  AddRampEnd(rampStyle);
+}
+
+// Adds the ramp's flanks, with a kerb on top of each. They are colliders, except at their beginning, where they are so low that cars can
+// drive over them.
+void ShapeProps::AddRampFlanks(float start, const RampStyle& rampStyle) {
+  constexpr float kerb = .35f;  // m above the ramp
   const float top = course.rampProfile.topHalfWidth, base = course.rampProfile.baseHalfWidth + .06f;
   const auto edgeAt = [this](float d, float h) {
-    return Course::Line([=, this](float z) { return course.At(z, d, course.RampHeight(z) + h); });
+    return RoadLine([=, this](float z) { return course.At(z, d, course.RampHeight(z) + h); });
   };
-  const auto face = [this](Mesh& mesh, float side, const Course::Line& low, const Course::Line& high, const Brush& brush,
-                        float from) { course.AddBandOnSide(mesh, side, high, low, brush, from, course.rampEnd); };
   for (float side : {-1.f, 1.f}) {
-    // The flank, and the kerb's inner side and top.
-    const Course::Line ground = [this, d = side * base](float z) { return course.At(z, d, -.5f); };
-    face(*piece.scenery, side, ground, edgeAt(side * base, kerb), rampStyle.wall, start);
-    face(*piece.scenery, -side, edgeAt(side * top, 0), edgeAt(side * top, kerb), {rampStyle.edgeColor}, start);
-    course.AddBandOnSide(*piece.scenery, side, edgeAt(side * top, kerb), edgeAt(side * base, kerb),
-        {rampStyle.edgeColor, Surface::Hazard, 1}, start, course.rampEnd);
-
-    // wallStart: m along the ramp; up to there its flanks are so low that cars can drive over them. railLength: m, of each of the
-    // rails that lead cars along the rest.
-    constexpr float wallStart = 8, railLength = 26;
-    face(*piece.walls, side, ground, edgeAt(side * base, -.3f), {0}, start + wallStart);
-    piece.noses.push_back({course.At(start + wallStart, side * course.rampProfile.baseHalfWidth, 6), Vector3(9, 14, 44)});
-    for (float z = start + wallStart + railLength; z <= course.rampEnd; z += railLength)
-      piece.rails.push_back({course.At(z, side * course.rampProfile.baseHalfWidth, 6), Vector3(9, 14, railLength)});
+    const RoadLine foot = [this, d = side * base](float z) { return course.At(z, d, -.5f); };
+    const RoadLine innerEdge = edgeAt(side * top, kerb), outerEdge = edgeAt(side * base, kerb);
+    // Walls face the road if their foot comes first. These face away from the ramp, and the kerb's inner side faces its middle.
+    AddBandOnSide(*piece.scenery, course, side, outerEdge, foot, rampStyle.wall, start, course.rampEnd);
+    AddBandOnSide(*piece.scenery, course, -side, innerEdge, edgeAt(side * top, 0), {rampStyle.edgeColor}, start, course.rampEnd);
+    AddBandOnSide(
+        *piece.scenery, course, side, innerEdge, outerEdge, Brush::HazardEdge(rampStyle.edgeColor), start, course.rampEnd);
+    AddBandOnSide(*piece.walls, course, side, edgeAt(side * base, -.3f), foot, invisible, start + rampWallStart, course.rampEnd);
   }
-  PaintRamp(start + 2, start + 22);
-  for (float z = start + 24; z < course.rampEnd; z += 12.4f) AddRampSupports(z, rampStyle);
-  AddRampEnd(rampStyle);
+}
+
+// Marks the edges past which cars are led; see Piece::noses and rails.
+void ShapeProps::AddRampGuides(float start) {
+  constexpr float width = 9, height = 14, noseLength = 44, railLength = 26;  // m
+  const float wallStart = start + rampWallStart;
+  for (float side : {-1.f, 1.f}) {
+    const float edge = side * course.rampProfile.baseHalfWidth;
+    piece.noses.push_back({course.At(wallStart, edge, 6), {width, height, noseLength}});
+    for (float z = wallStart + railLength; z <= course.rampEnd; z += railLength)
+      piece.rails.push_back({course.At(z, edge, 6), {width, height, railLength}});
+  }
 }
 
 // Paints the ramp's surface, so that the ramp is visible from afar.
@@ -65,10 +79,10 @@ void ShapeProps::PaintRamp(float from, float firstArrow) {
   constexpr float lift = .04f;  // m above the ramp
   const RampStyle rampStyle = RampStyleOf(course.area);
   const auto edge = [this](float d) {
-    return Course::Line([=, this](float z) { return course.At(z, d, course.RampHeight(z, d) + lift); });
+    return RoadLine([=, this](float z) { return course.At(z, d, course.RampHeight(z, d) + lift); });
   };
   const float middle = course.rampProfile.centre, top = course.rampProfile.topHalfWidth;
-  course.AddBand(*piece.scenery, edge(middle - top), edge(middle + top), rampStyle.deck, from, course.rampEnd);
+  AddBand(*piece.scenery, course, edge(middle - top), edge(middle + top), rampStyle.deck, from, course.rampEnd);
   for (float z = firstArrow; z < course.rampEnd - 8; z += 18) PaintArrow(z, rampStyle.edgeColor);
 }
 
@@ -87,37 +101,56 @@ void ShapeProps::PaintArrow(float z, uint32_t color) {
 
 // Adds the ramp's supports, which are flat, since cars slide along them.
 void ShapeProps::AddRampSupports(float z, const RampStyle& rampStyle) {
-  static constexpr uint32_t containers[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x8E3426};
-  const float height = course.RampHeight(z), edge = course.rampProfile.baseHalfWidth;
   for (float side : {-1.f, 1.f}) {
     SetOriginAtRoadLevel(z, 0);
     switch (rampStyle.build) {
-      case Build::Bridge:
-        props.Box(
-            {side * (edge + .1f), -.5f, 0}, {.3f, height + .3f, 1.6f}, {Shade(rampStyle.wall.color, .86f), Surface::Concrete});
-        break;
-      case Build::Containers:
-        for (int level = 0; float(level + 1) * 2.62f < course.RampHeight(z - 6); ++level) {
-          const uint32_t color = dice.OneOf(containers);
-          props.Box({side * (edge - 1), float(level) * 2.62f, 0}, {2.44f, 2.6f, 12.2f}, {color, Surface::Ribbed});
-        }
-        break;
-      case Build::Pipes:
-        for (float h : {.35f, .7f})
-          props.Pipe({side * edge, h * course.RampHeight(z - 6), -6.2f}, {side * edge, h * course.RampHeight(z + 6), 6.2f}, .26f, 8,
-              {h < .5f ? 0xBDB59Cu : 0xC4622Du});
-        props.Box({side * edge, -.5f, 0}, {.4f, height + .4f, .5f}, {0x56605C});
-        break;
-      case Build::Earth:
-      case Build::Snow:
-        for (float offset : {-6.f, -3.f, 0.f, 3.f})
-          props.Box({side * edge, -.5f, offset}, {.36f, course.RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
-        if (rampStyle.build == Build::Earth) break;
-        props.Box({side * (edge - .3f), height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
-        props.Box({side * (edge - .3f), height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColor, Surface::Leaves});
+      case RampStyle::Build::Bridge: AddBridgePier(z, side, rampStyle); break;
+      case RampStyle::Build::Containers: AddContainerStack(z, side); break;
+      case RampStyle::Build::Pipes: AddRampPipes(z, side); break;
+      case RampStyle::Build::Earth: AddPosts(z, side); break;
+      case RampStyle::Build::Snow:
+        AddPosts(z, side);
+        AddRampFlag(z, side, rampStyle);
         break;
     }
   }
+}
+
+void ShapeProps::AddBridgePier(float z, float side, const RampStyle& rampStyle) {
+  const float x = side * (course.rampProfile.baseHalfWidth + .1f);
+  props.Box({x, -.5f, 0}, {.3f, course.RampHeight(z) + .3f, 1.6f}, {Shade(rampStyle.wall.color, .86f), Surface::Concrete});
+}
+
+// Stacks as many containers as fit below the ramp at the lower end of the stack.
+void ShapeProps::AddContainerStack(float z, float side) {
+  static constexpr uint32_t colors[] = {0xB8472C, 0x2A7480, 0xD98A2B, 0xC9C4B6, 0x8E3426};
+  constexpr float layerHeight = 2.62f;  // m
+  const float x = side * (course.rampProfile.baseHalfWidth - 1), space = course.RampHeight(z - rampSupportHalfLength);
+  for (int level = 0; float(level + 1) * layerHeight < space; ++level)
+    props.Box({x, float(level) * layerHeight, 0}, containerSize, {dice.OneOf(colors), Surface::Ribbed});
+}
+
+// Adds two pipes that rise with the ramp, on a frame.
+void ShapeProps::AddRampPipes(float z, float side) {
+  constexpr float end = rampSupportHalfLength + .2f;  // m; pipes overlap a little
+  const float x = side * course.rampProfile.baseHalfWidth;
+  const float lowHeight = course.RampHeight(z - rampSupportHalfLength), highHeight = course.RampHeight(z + rampSupportHalfLength);
+  for (float h : {.35f, .7f})  // fractions of the ramp's height
+    props.Pipe({x, h * lowHeight, -end}, {x, h * highHeight, end}, .26f, 8, {h < .5f ? 0xBDB59Cu : 0xC4622Du});
+  props.Box({x, -.5f, 0}, {.4f, course.RampHeight(z) + .4f, .5f}, {0x56605C});
+}
+
+// Adds wooden posts that hold a heap of earth or snow.
+void ShapeProps::AddPosts(float z, float side) {
+  for (float offset : {-6.f, -3.f, 0.f, 3.f})
+    props.Box(
+        {side * course.rampProfile.baseHalfWidth, -.5f, offset}, {.36f, course.RampHeight(z + offset) + .6f, .4f}, {0x6E5238});
+}
+
+void ShapeProps::AddRampFlag(float z, float side, const RampStyle& rampStyle) {
+  const float x = side * (course.rampProfile.baseHalfWidth - .3f), height = course.RampHeight(z);
+  props.Box({x, height, 0}, {.12f, 2.6f, .12f}, {0x3A4654});
+  props.Box({x, height + 1.7f, .45f}, {.06f, .8f, .9f}, {rampStyle.edgeColor, Surface::Leaves});
 }
 
 void ShapeProps::AddRampEnd(const RampStyle& rampStyle) {
@@ -125,10 +158,11 @@ void ShapeProps::AddRampEnd(const RampStyle& rampStyle) {
   SetOriginAtRoadLevel(course.rampEnd, 0);
   props.Box({0, -.5f, .35f}, {2 * edge, height + .4f, .3f}, rampStyle.wall);
   props.Box({0, height - .5f, .45f}, {2 * edge, .45f, .2f}, {rampStyle.edgeColor, Surface::Hazard});
-  if (rampStyle.build == Build::Bridge)
-    for (float x = .4f - edge; x < edge; x += .55f)  // reinforcing steel sticks out
-      props.Beam({x, height - .8f, .3f}, {x + dice.Between(-.3f, .3f), height - dice.Between(.9f, 1.6f), dice.Between(1.2f, 2.2f)},
-          .07f, {0x7A4A34});
+  if (rampStyle.build == RampStyle::Build::Bridge)
+    for (float x = .4f - edge; x < edge; x += .55f) {  // reinforcing steel sticks out
+      const float aside = dice.Between(-.3f, .3f), down = dice.Between(.9f, 1.6f), z = dice.Between(1.2f, 2.2f);
+      props.Beam({x, height - .8f, .3f}, {x + aside, height - down, z}, .07f, {0x7A4A34});
+    }
   for (float side : {-1.f, 1.f}) {
     props.Box({side * (edge - .2f), height, 0}, {.4f, 3.4f, .4f}, {rampStyle.edgeColor, Surface::Hazard});
     props.Box({side * (edge - .2f), height + 3.4f, 0}, {.6f, .5f, .6f}, {0xFF5A3C, Surface::Glow});

@@ -11,11 +11,21 @@ class HouseRows : public CommonProps {
   void Add();
 
  private:
-  bool AddHouse(int side, float z, float length);
-  void AddShopFronts(int side, float z, float houseLength, uint32_t color);
-  void AddAwnings(int side, float z, float houseLength);
-  void AddNeonSign(int side, float z, int letters, uint32_t light);
-  void CloseSideStreet(int side, float z);
+  struct BackHouse {  // shows over low houses and in side streets
+    float side;
+    float z;  // of its middle
+    float length;
+  };
+  void AddFrontRow(float side, std::vector<BackHouse>& backRow);  // notes where the back row shows
+  void AddBackRow(const std::vector<BackHouse>& houses);
+  void CloseSideStreet(float side, float z);
+
+  bool AddHouse(float side, float z, float length);
+  void AddShopFronts(float side, float z, float houseLength, uint32_t color);
+  enum class ShopThing { Hedge, Parasols, Sign, FruitCrates, Nothing };
+  void AddShopThing(ShopThing thing, float side, float edge, uint32_t cloth, Dice& ownDice);
+  void AddAwnings(float side, float z, float houseLength);
+  void AddNeonSign(float side, float z, int letters, uint32_t light, uint32_t choice);  // choice: selects the word
 };
 
 }  // namespace content

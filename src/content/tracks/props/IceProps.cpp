@@ -26,8 +26,8 @@ void IceProps::AddFlags() {
   PlaceEvery(10, 20, [&](float z) {
     for (float side : {-1.f, 1.f}) {  // pole and cloth
       SetOrigin(z, side * 10.4f);
-      props.Box(Vector3(0), Vector3(0.12f, 3, 0.12f), {0x3A4654});
-      props.Box(Vector3(-side * 0.5f, 2.2f, 0), Vector3(0.9f, 0.7f, 0.06f), {0xFF5A1C, Surface::Leaves, .8f});
+      props.Box(Vector3(0), {.12f, 3, .12f}, {0x3A4654});
+      props.Box({-side * .5f, 2.2f, 0}, {.9f, .7f, .06f}, Brush::Translucent(0xFF5A1C, .8f));
     }
   });
 }
@@ -38,17 +38,17 @@ void IceProps::AddIcebergs() {
     const float size = dice.Between(7, 24);
     const float yaw = dice.Between(0, 6), d = -dice.Between(60, 230), z = dice.Between(4, course.length - 4);
     props.SetOrigin(course.At(z, d, -2), yaw);
-    props.Peak(Vector3(0), Vector3(size * 1.7f, size, size * 1.3f), dice.Next(), shade, light);
+    props.Peak(Vector3(0), {size * 1.7f, size, size * 1.3f}, dice.Next(), shade, light);
   }
 }
 
 // Blocks fallen from the wall.
 void IceProps::AddBlocks() {
   for (int i = 0; i < 8; ++i) {
-    const float side = i % 2 ? 1.f : -1.f, size = dice.Between(0.7f, 2.2f);
+    const float side = i % 2 ? 1.f : -1.f, size = dice.Between(.7f, 2.2f);
     const float d = side * dice.Between(11.4f, 12.6f), z = dice.Between(4, course.length - 4);
     SetOrigin(z, d);
-    props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
+    props.Rock({0, -.3f, 0}, {size * 1.3f, size, size}, dice.Next(), light);
   }
 }
 
@@ -59,7 +59,7 @@ void IceProps::AddIcicles() {
     for (int i = 0; i < 7; ++i) {  // a group of seven
       const float height = dice.Between(2.5f, 7);
       props.SetOrigin(course.Corner(course.style, /*side=*/1, ledge, z + 1.3f * float(i)));
-      props.Column(Vector3(-0.5f, -height, 0), 0.05f, height * 0.14f, height + 0.3f, 5, light, Ends::Open);
+      props.Column({-.5f, -height, 0}, .05f, height * .14f, height + .3f, 5, light, Ends::Open);
     }
 }
 
@@ -70,7 +70,7 @@ void IceProps::Add() {
   AddIcicles();
   if (course.IsStartOrEnd()) return;               // they have gates of their own
   const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would be lost in the sky
-  AddNaturalArch(course.LandmarkZ(0.6f), 13, blueIce);
+  AddNaturalArch(course.LandmarkZ(.6f), 13, blueIce);
 }
 
 void AddIceProps(const Site& site) { IceProps(site).Add(); }

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include "content/tracks/props/CommonProps.h"
 
 namespace content {
@@ -14,6 +15,8 @@ class IndustryProps : public CommonProps {
   void Add();
 
  private:
+  void AddLandmarkAndRefineries();
+  void AddBackground(const std::optional<Course::SweepCentre>& sweepCentre);
   void AddRefinery(float z, float d);
   void AddCoolingTower(float z, float d);
   void AddFlare(float z, float d);
@@ -22,7 +25,7 @@ class IndustryProps : public CommonProps {
   void AddPipeBridge(float z);
   void AddTank(float z, float d, uint32_t color);
   void AddChimney(float z, float d);
-  void AddFactoryHalls(int side);
+  void AddFactoryHalls(float side);
 };
 
 }  // namespace
@@ -34,46 +37,45 @@ void IndustryProps::AddRefinery(float z, float d) {
   static constexpr uint32_t paints[] = {0xB9B4A4, 0xB4582E, 0x5C7A6E, 0xB9B4A4};
   SetOrigin(z, d);
   const float outward = d < 0 ? -1.f : 1.f;  // along x, away from the road
+  const Vector3 middle(outward * 3, 0, 4);   // of the group
   float lastHeight = 0;
   for (int i = 0; i < 4; ++i) {
     const float x = outward * (float(i % 2) * columnSpacing + dice.Between(-1, 1));
     const float offsetZ = float(i / 2) * rowSpacing + dice.Between(-1, 1);
     const float radius = dice.Between(1, 1.9f), height = dice.Between(13, 30);
-    props.Column(Vector3(x, 0, offsetZ), radius, radius, height, 9, {paints[i]});
+    props.Column({x, 0, offsetZ}, radius, radius, height, 9, {paints[i]});
     const bool hasLamps = i % 2 == 0;  // the columns nearer to the road
     for (float h = 5; h < height; h += 6.5f) {
-      props.Box(Vector3(x, h, offsetZ), Vector3(radius * 3.1f, 0.25f, radius * 3.1f), platform);
-      if (hasLamps)
-        props.Box(Vector3(x - radius * 1.5f, h + 1, offsetZ - radius * 1.5f), Vector3(0.3f, 0.3f, 0.3f), {0xFFA850, Surface::Glow});
+      props.Box({x, h, offsetZ}, {radius * 3.1f, .25f, radius * 3.1f}, platform);
+      if (hasLamps) props.Box({x - radius * 1.5f, h + 1, offsetZ - radius * 1.5f}, {.3f, .3f, .3f}, {0xFFA850, Surface::Glow});
     }
     // A pipe between the columns, at the height of the last one.
-    if (i > 0) props.Pipe(Vector3(x, height * 0.7f, offsetZ), Vector3(outward * 3, lastHeight * 0.7f, 4), 0.35f, 6, platform);
+    if (i > 0) props.Pipe({x, height * .7f, offsetZ}, {middle.x, lastHeight * .7f, middle.z}, .35f, 6, platform);
     lastHeight = height;
   }
-  props.Box(Vector3(outward * 3, 0, 4), Vector3(16, 3, 0.6f), {0xB9B4A4, Surface::Concrete});  // wall
+  props.Box(middle, {16, 3, .6f}, {0xB9B4A4, Surface::Concrete});  // wall
 }
 
 void IndustryProps::AddCoolingTower(float z, float d) {
   props.SetOrigin(course.At(z, d, 0));
   const Brush shell{0xB4ACA0};
   props.Column(Vector3(0), 27, 18, 36, 16, shell, Ends::Open);
-  props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, Ends::Open);
+  props.Column({0, 36, 0}, 18, 20, 20, 16, shell, Ends::Open);
   for (int puff = 0; puff < 4; ++puff)
-    props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34),
-        dice.Next(), {0xDCD2C4, Surface::Leaves, .5f});
+    props.Puff({float(puff) * 10, 60 + float(puff) * 9, 0}, {36 + 8 * float(puff), 24 + 3 * float(puff), 34}, dice.Next(),
+        Brush::Translucent(0xDCD2C4, .5f));
 }
 
 // A flare stack that burns surplus gas.
 void IndustryProps::AddFlare(float z, float d) {
   constexpr float height = 40;  // m
   SetOrigin(z, d);
-  props.Column(Vector3(0), 0.9f, 0.6f, height, 6, {0x8A8F8C}, Ends::Open);
-  for (const float angle : {0.5f, 2.6f, 4.7f})  // guy ropes
-    props.Beam(Vector3(std::sin(angle) * 12, 0, std::cos(angle) * 12), Vector3(0, height * 0.8f, 0), 0.16f, {0x56605C});
+  props.Column(Vector3(0), .9f, .6f, height, 6, {0x8A8F8C}, Ends::Open);
+  for (const float angle : {.5f, 2.6f, 4.7f})  // guy ropes
+    props.Beam({std::sin(angle) * 12, 0, std::cos(angle) * 12}, {0, height * .8f, 0}, .16f, {0x56605C});
   // Two flames.
-  props.Puff(
-      Vector3(0.8f, height + 2.6f, 0), Vector3(2.6f, 5.4f, 2.6f), course.seed, {0xFF7A1E, Surface::Glow}, {.sides = 7, .rings = 4});
-  props.Puff(Vector3(2.6f, height + 6, 0), Vector3(2, 4, 2), course.seed + 1, {0xFFB038, Surface::Glow}, {.sides = 6, .rings = 4});
+  props.Puff({.8f, height + 2.6f, 0}, {2.6f, 5.4f, 2.6f}, course.seed, {0xFF7A1E, Surface::Glow}, {.sides = 7, .rings = 4});
+  props.Puff({2.6f, height + 6, 0}, {2, 4, 2}, course.seed + 1, {0xFFB038, Surface::Glow}, {.sides = 6, .rings = 4});
 }
 
 // A round gas tank on six legs.
@@ -81,18 +83,17 @@ void IndustryProps::AddStorageBall(float z, float d) {
   constexpr float radius = 7, centreHeight = 9.5f;  // m
   SetOrigin(z, d);
   for (int leg = 0; leg < 6; ++leg) {
-    const float angle = 1.047f * float(leg);  // a sixth of a turn between two legs
-    const Vector3 legBase(std::sin(angle) * radius * 0.9f, 0, std::cos(angle) * radius * 0.9f);
-    props.Beam(legBase, legBase + Vector3(0, centreHeight, 0), 0.5f, {0x56605C});
+    const float angle = sixthOfTurn * float(leg);
+    const Vector3 legBase(std::sin(angle) * radius * .9f, 0, std::cos(angle) * radius * .9f);
+    props.Beam(legBase, legBase + Vector3(0, centreHeight, 0), .5f, {0x56605C});
   }
   constexpr int rings = 6, sides = 12;
   for (int ring = 0; ring < rings; ++ring) {
     // Angles from the lowest point of the ball.
     const float lower = Pi * float(ring) / rings, upper = Pi * float(ring + 1) / rings;
     const bool isRed = ring == rings / 2;
-    props.Column(Vector3(0, centreHeight - radius * std::cos(lower), 0), radius * std::sin(lower) + 0.01f,
-        radius * std::sin(upper) + 0.01f, radius * (std::cos(lower) - std::cos(upper)), sides,
-        isRed ? Brush{0xC4622D} : Brush{0xD8D4C6}, Ends::Open);
+    props.Column({0, centreHeight - radius * std::cos(lower), 0}, radius * std::sin(lower) + .01f, radius * std::sin(upper) + .01f,
+        radius * (std::cos(lower) - std::cos(upper)), sides, isRed ? Brush{0xC4622D} : Brush{0xD8D4C6}, Ends::Open);
   }
 }
 
@@ -100,15 +101,15 @@ void IndustryProps::AddStorageBall(float z, float d) {
 void IndustryProps::AddPipeRow() {
   for (float z = 0; z < course.length; z += 20)
     for (int i = 0; i < 3; ++i) {
-      const float d = -15 - 1.5f * float(i), h = 3.4f + 0.9f * float(i % 2);  // the middle one is higher
+      const float d = nearestPipe.x - 1.5f * float(i), h = nearestPipe.y + .9f * float(i % 2);  // the middle one is higher
       props.SetOrigin(Vector3(0));
       props.Pipe(
-          course.At(z, course.Widened(z, d), h), course.At(z + 20, course.Widened(z + 20, d), h), 0.55f, 8, i == 1 ? rust : pale);
+          course.At(z, course.Widened(z, d), h), course.At(z + 20, course.Widened(z + 20, d), h), .55f, 8, i == 1 ? rust : pale);
     }
   PlaceEvery(10, 20, [&](float z) {  // the frames, and lamp posts on the other side of the road
     SetOrigin(z, -16.5f);
-    for (float x : {-1.9f, 1.9f}) props.Beam(Vector3(x, 0, 0), Vector3(x, 2.7f, 0), 0.34f, steel);
-    props.Beam(Vector3(-2.2f, 2.6f, 0), Vector3(2.2f, 2.6f, 0), 0.34f, steel);
+    for (float x : {-1.9f, 1.9f}) props.Beam({x, 0, 0}, {x, 2.7f, 0}, .34f, steel);
+    props.Beam({-2.2f, 2.6f, 0}, {2.2f, 2.6f, 0}, .34f, steel);
     AddLampPost(z, 1, 12.2f, {.height = 8, .color = 0xFFD08A, .lightsRoad = true});
   });
 }
@@ -121,15 +122,15 @@ void IndustryProps::AddPipeBridge(float z) {
   // Four legs, and the beams across the road.
   for (float x : {-13.5f - extraWidth, 14 + extraWidth})
     for (float offsetZ : {-2.f, 2.f}) {
-      props.Beam(Vector3(x, 0, offsetZ), Vector3(x, height + 2.4f, offsetZ), 0.45f, steel);
-      AddSolidBox(Vector3(x, 0, offsetZ), Vector3(0.5f, 8, 0.5f));
+      props.Beam({x, 0, offsetZ}, {x, height + 2.4f, offsetZ}, .45f, steel);
+      AddSolidBox({x, 0, offsetZ}, {.5f, 8, .5f});
     }
-  for (float offsetZ : {-2.f, 2.f}) props.Beam(Vector3(-18, height, offsetZ), Vector3(20, height, offsetZ), 0.4f, steel);
+  for (float offsetZ : {-2.f, 2.f}) props.Beam({-18, height, offsetZ}, {20, height, offsetZ}, .4f, steel);
   for (int i = 0; i < 3; ++i) {  // the pipes, which lead down at both ends
     const Brush& brush = i == 1 ? pale : rust;
     const float offsetZ = float(i) * 1.4f - 1.4f;
-    props.Pipe(Vector3(-20, height + 0.8f, offsetZ), Vector3(24, height + 0.8f, offsetZ), 0.6f, 8, brush);
-    for (float end : {-20.f, 24.f}) props.Column(Vector3(end, 0, offsetZ), 0.6f, 0.6f, height + 1.4f, 8, brush);
+    props.Pipe({-20, height + .8f, offsetZ}, {24, height + .8f, offsetZ}, .6f, 8, brush);
+    for (float end : {-20.f, 24.f}) props.Column({end, 0, offsetZ}, .6f, .6f, height + 1.4f, 8, brush);
   }
   piece.bridges.push_back({z, height + 2});
 }
@@ -138,7 +139,7 @@ void IndustryProps::AddTank(float z, float d, uint32_t color) {
   SetOrigin(z, d);
   const float radius = dice.Between(7, 10), height = dice.Between(9, 17);
   props.Column(Vector3(0), radius, radius, height, 14, {color, Surface::Ribbed}, Ends::Closed);
-  props.Column(Vector3(0, height, 0), radius, 0.2f, 1.8f, 14, {0xD3CBB4}, Ends::Open);
+  props.Column({0, height, 0}, radius, .2f, 1.8f, 14, {0xD3CBB4}, Ends::Open);
 }
 
 // A chimney with red rings and steam.
@@ -147,58 +148,70 @@ void IndustryProps::AddChimney(float z, float d) {
   float height = dice.Between(34, 58);
   props.Column(Vector3(0), 2.4f, 1.5f, height, 10, {0xBDB59C});
   for (int ring = 1; ring < 4; ++ring)
-    props.Column(Vector3(0, height - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, Ends::Open);
+    props.Column({0, height - 2.6f * float(ring) * 2, 0}, 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, Ends::Open);
   for (int puff = 0; puff < 4; ++puff)
-    props.Puff(Vector3(float(puff) * 4.5f, height + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)),
-        dice.Next(), {0xEAE0CC, Surface::Leaves, .5f});
+    props.Puff({float(puff) * 4.5f, height + 3 + float(puff) * 3.8f, float(puff)}, Vector3(5.5f + 2.8f * float(puff)), dice.Next(),
+        Brush::Translucent(0xEAE0CC, .5f));
 }
 
 // Factory halls in the background, so that the land there isn't bare.
-void IndustryProps::AddFactoryHalls(int side) {
+void IndustryProps::AddFactoryHalls(float side) {
   for (float z = dice.Between(0, 30); z < course.length - 40; z += dice.Between(50, 80)) {
     const float height = dice.Between(9, 16), depth = dice.Between(30, 44);
     constexpr float width = 26;
-    const uint32_t color = dice.Chance(0.4f) ? 0xA8603Cu : 0x9A9A8Cu;
-    SetOrigin(z + depth / 2, float(side) * dice.Between(62, 76));
-    props.Box(Vector3(0), Vector3(width, height, depth), {color, Surface::Ribbed}, {Shade(color, 0.7f)});
+    const uint32_t color = dice.Chance(.4f) ? 0xA8603Cu : 0x9A9A8Cu;
+    SetOrigin(z + depth / 2, side * dice.Between(62, 76));
+    props.Box(Vector3(0), {width, height, depth}, {color, Surface::Ribbed}, {Shade(color, .7f)});
     for (float offsetZ = 5 - depth / 2; offsetZ < depth / 2 - 3; offsetZ += 9)  // skylights
-      props.Box(Vector3(0, height, offsetZ), Vector3(width, 2.6f, 3), {Shade(color, 0.8f)});
+      props.Box({0, height, offsetZ}, {width, 2.6f, 3}, {Shade(color, .8f)});
     // A row of lit windows towards the road.
-    props.Box(Vector3(float(-side) * width / 2, height - 3.4f, 0), Vector3(0.3f, 1.3f, depth - 6), {0xFFC27A, Surface::Glow});
+    props.Box({-side * width / 2, height - 3.4f, 0}, {.3f, 1.3f, depth - 6}, {0xFFC27A, Surface::Glow});
   }
 }
 
 void IndustryProps::Add() {
-  const Course::SweepCentre sweepCentre = course.FindSweepCentre();
-  if (course.sweep) {
+  const std::optional<Course::SweepCentre> sweepCentre = course.FindSweepCentre();
+  if (sweepCentre) {
     AddBendLights({.d = 11.7f, .h = .95f, .height = .16f, .color = 0xFFB050});
-    AddCoolingTower(sweepCentre.z, sweepCentre.side * 68);
+    AddCoolingTower(sweepCentre->z, sweepCentre->side * 68);
   }
-  AddReflectors(11.9f, 0.9f);
+  AddReflectors(11.9f, .9f);
   AddPipeRow();
+  AddLandmarkAndRefineries();
+  AddBackground(sweepCentre);
+}
+
+void IndustryProps::AddLandmarkAndRefineries() {
   enum class Landmark { Pipes, Conveyor, Railway };
   const Landmark kind = Landmark(course.PickKind(course.sweep ? 2 : 3));  // a bend leaves no room for trains
-  const float landmark = course.LandmarkZ(0.55f);
-  const float room = kind == Landmark::Railway ? 18 : 0;  // m to keep free on both sides
+  const float landmark = course.LandmarkZ(.55f);
   switch (kind) {
     case Landmark::Pipes: AddPipeBridge(landmark); break;
     case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
     case Landmark::Railway: AddRailway(landmark, {.height = 11.5f, .ground = 0}); break;
   }
-  for (float z = 20; z < course.length - 30; z += 84) {  // refineries, alternately on both sides
-    if (std::abs(z - landmark) >= room) AddRefinery(z, 18);
-    if (std::abs(z + 40 - landmark) >= room) AddRefinery(z + 40, -24);
+  constexpr float roomForTrains = 18, spacing = 84, right = 18, left = -24;  // m
+  const auto isFree = [&](float z) { return kind != Landmark::Railway || std::abs(z - landmark) >= roomForTrains; };
+  for (float z = 20; z < course.length - 30; z += spacing) {  // refineries, alternately on both sides
+    if (isFree(z)) AddRefinery(z, right);
+    if (isFree(z + 40)) AddRefinery(z + 40, left);
   }
-  if (!course.sweep) AddCoolingTower(course.length * 0.35f, dice.Chance(0.5f) ? 120.f : -130.f);
+}
+
+// Adds what stands further away. Inside a long bend, where the road leads round the cooling tower, there is no room for halls and gas
+// tanks.
+void IndustryProps::AddBackground(const std::optional<Course::SweepCentre>& sweepCentre) {
+  const auto hasRoom = [&](float side) { return !sweepCentre || sweepCentre->side != side; };
+  if (!sweepCentre) AddCoolingTower(course.length * .35f, dice.Chance(.5f) ? 120.f : -130.f);
   for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? 0xC4622D : 0xD3CBB4);
   for (int i = 0; i < 2; ++i) AddChimney(40 + float(i) * course.length / 2, -48 - dice.Between(0, 20));
-  for (int side : {-1, 1})
-    if (float(side) != sweepCentre.side) AddFactoryHalls(side);
-  const float flareD = dice.Chance(0.5f) ? 46.f : -44.f, flareZ = dice.Between(20, course.length - 20);
+  for (float side : {-1.f, 1.f})
+    if (hasRoom(side)) AddFactoryHalls(side);
+  const float flareD = dice.Chance(.5f) ? 46.f : -44.f, flareZ = dice.Between(20, course.length - 20);
   AddFlare(flareZ, flareD);
   const float firstBall = dice.Between(10, 30);
-  const bool hasRoomOnRight = sweepCentre.side <= 0;
-  for (float z = firstBall; hasRoomOnRight && z < course.length - 10; z += 22) AddStorageBall(z, 50);
+  if (!hasRoom(1)) return;
+  for (float z = firstBall; z < course.length - 10; z += 22) AddStorageBall(z, 50);
 }
 
 void AddIndustryProps(const Site& site) { IndustryProps(site).Add(); }

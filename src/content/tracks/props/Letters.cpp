@@ -1,7 +1,7 @@
 #include "content/tracks/props/Letters.h"
 #include "content/pictures/Lettering.h"
 
-using engine::Dot, engine::Normalized;
+using engine::Dot, engine::Normalized, engine::Vector2;
 
 namespace content {
 
@@ -12,8 +12,9 @@ static Vector2 StrokeEdge(Vector2 from, Vector2 to, const Vector2* next, float s
   const Vector2 direction = Normalized(to - from), edge = sideways(direction);
   if (next) {
     const Vector2 nextEdge = sideways(Normalized(*next - to));
-    const float bend = 1 + Dot(edge, nextEdge);
-    if (bend > 0.5f) return to + (edge + nextEdge) * (halfWidth / bend);
+    const float straightness = 1 + Dot(edge, nextEdge);  // 2: straight on, 0: back
+    const bool isSharp = straightness <= .5f;            // gets a blunt end, since a mitre would be too long
+    if (!isSharp) return to + (edge + nextEdge) * (halfWidth / straightness);
   }
   return to + (direction + edge) * halfWidth;
 }
@@ -29,11 +30,14 @@ void DrawLetter(char letter, const std::function<Vector2(Vector2)>& toWall, floa
       const Vector2 &from = stroke[i], &to = stroke[i + 1];
       const Vector2 *before = nullptr, *after = nullptr;
       if (i > 0) before = &stroke[i - 1];
-      else if (isRing) before = &stroke[last - 1];
+      else if (isRing) before = &stroke[last - 1];  // the last point is the first one again
       if (i + 1 < last) after = &stroke[i + 2];
       else if (isRing) after = &stroke[1];
-      draw({StrokeEdge(to, from, before, -1, halfWidth), StrokeEdge(from, to, after, 1, halfWidth),
-          StrokeEdge(from, to, after, -1, halfWidth), StrokeEdge(to, from, before, 1, halfWidth)});
+      // The corners at the start are found in the other direction, in which left and right are swapped.
+      const Vector2 startLeft = StrokeEdge(to, from, before, -1, halfWidth),
+                    startRight = StrokeEdge(to, from, before, 1, halfWidth);
+      const Vector2 endLeft = StrokeEdge(from, to, after, 1, halfWidth), endRight = StrokeEdge(from, to, after, -1, halfWidth);
+      draw({startLeft, endLeft, endRight, startRight});
     }
   }
 }

@@ -34,15 +34,15 @@ class MountainProps : public CommonProps {
 
 void MountainProps::AddFir(float z, float d, float height) {
   d = course.Widened(z, d);
-  props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - 0.3f), dice.Between(0, 1));
+  props.SetOrigin(course.At(z, d, course.GroundHeight(course.style, z, d) - .3f), dice.Between(0, 1));
   const uint32_t green = Mix(0x24463F, 0x3A6352, dice.Between(0, 1));
-  props.Column(Vector3(0), height * 0.03f, height * 0.02f, height * 0.2f, 4, {0x4A3A32}, Ends::Open);
+  props.Column(Vector3(0), height * .03f, height * .02f, height * .2f, 4, {0x4A3A32}, Ends::Open);
   for (int layer = 0; layer < 3; ++layer) {  // from below: smaller and with more snow
-    const float base = height * (0.14f + 0.25f * float(layer));
-    const float radius = height * (0.24f - 0.055f * float(layer));
-    const float layerHeight = height * (0.42f - 0.04f * float(layer));
-    const float snow = 0.12f + 0.2f * float(layer);
-    props.Column(Vector3(0, base, 0), radius, 0.02f, layerHeight, 6, {Mix(green, 0xEAF2F8, snow), Surface::Leaves}, Ends::Open);
+    const float base = height * (.14f + .25f * float(layer));
+    const float radius = height * (.24f - .055f * float(layer));
+    const float layerHeight = height * (.42f - .04f * float(layer));
+    const float snow = .12f + .2f * float(layer);
+    props.Column({0, base, 0}, radius, .02f, layerHeight, 6, {Mix(green, 0xEAF2F8, snow), Surface::Leaves}, Ends::Open);
   }
 }
 
@@ -50,19 +50,19 @@ void MountainProps::AddFir(float z, float d, float height) {
 void MountainProps::AddFrozenFall(float z) {
   props.SetOrigin(Vector3(0));
   for (int i = 0; i < 13; ++i) {
-    const float strandZ = z + 1.3f * float(i - 6) + dice.Between(-0.4f, 0.4f), thickness = dice.Between(1.2f, 2.1f);
+    const float strandZ = z + 1.3f * float(i - 6) + dice.Between(-.4f, .4f), thickness = dice.Between(1.2f, 2.1f);
     const Brush ice{Mix(0x7CC8EC, 0xE0F4FC, dice.Between(0, 1)), Surface::Leaves};  // light shines through
     const auto icePoint = [&](float d) {
       const float offset = -d - course.ExtraWidth(strandZ);
-      return course.At(strandZ, offset, course.GroundHeight(course.style, strandZ, offset) + 0.5f);
+      return course.At(strandZ, offset, course.GroundHeight(course.style, strandZ, offset) + .5f);
     };
-    // From the foot of the rock upwards: these are the distances at which its steps begin and end, see MountainStyle.
+    // From the foot of the rock upwards, over the edges of its steps, which MountainStyle defines.
     float lastD = dice.Between(12, 13.5f);
     for (const float d : {15.2f, 16.4f, 21.f, 23.5f, 26.4f, dice.Between(30, 36)}) {
       props.Beam(icePoint(lastD), icePoint(d), thickness, ice);
       lastD = d;
     }
-    props.Column(icePoint(15.8f) - Vector3(0, 5.5f, 0), 0.1f, thickness * 0.4f, 5.5f, 5, ice, Ends::Open);  // icicles
+    props.Column(icePoint(15.8f) - Vector3(0, 5.5f, 0), .1f, thickness * .4f, 5.5f, 5, ice, Ends::Open);  // icicles
   }
 }
 
@@ -73,13 +73,13 @@ void MountainProps::AddChalet(float z, float d) {
   const float depth = dice.Between(8, 12), height = dice.Between(5, 7), width = dice.Between(7, 9);
   const Vector3 size(width, height, depth);
   SetOrigin(z, d);
-  props.Box(Vector3(0, -4, 0), size + Vector3(0, 4, 0), {wood, Surface::Facade, 0.7f, 0.95f}, {wood});
-  AddGable(Vector3(0, size.y, 0), Vector3(size.x, 4.4f, size.z), {0xE4EDF4, Surface::Snow}, {Shade(wood, 0.8f)});
+  props.Box({0, -4, 0}, size + Vector3(0, 4, 0), Brush::Facade(wood, {.style = .7f, .litWindows = .95f}), {wood});
+  AddGable({0, size.y, 0}, {size.x, 4.4f, size.z}, {0xE4EDF4, Surface::Snow}, {Shade(wood, .8f)});
   // The chimney and its smoke.
-  props.Box(Vector3(size.x * 0.25f, size.y + 1, size.z * 0.2f), Vector3(0.9f, 4.4f, 0.9f), {0x7C5A50}, {0xE4EDF4});
+  props.Box({size.x * .25f, size.y + 1, size.z * .2f}, {.9f, 4.4f, .9f}, {0x7C5A50}, {0xE4EDF4});
   for (int puff = 0; puff < 3; ++puff)
-    props.Puff(Vector3(size.x * 0.25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * 0.2f),
-        Vector3(0.9f + 0.7f * float(puff)), dice.Next(), {0xD4DEE8, Surface::Leaves, .5f}, {.sides = 6, .rings = 4});
+    props.Puff({size.x * .25f + float(puff), size.y + 6.4f + 1.8f * float(puff), size.z * .2f}, Vector3(.9f + .7f * float(puff)),
+        dice.Next(), Brush::Translucent(0xD4DEE8, .5f), {.sides = 6, .rings = 4});
 }
 
 // A village down the slope: chalets round a church, one of which stands behind it.
@@ -94,32 +94,32 @@ void MountainProps::AddVillage(float from) {
 void MountainProps::AddChurch(float z, float d) {
   const Brush white{0xE8E4DC}, gold{0xE8B040}, green{0x2F7F70};
   SetOrigin(z, d);
-  props.Box(Vector3(0, -5, 0), Vector3(8, 12, 9), white, green);
-  props.Column(Vector3(0, 7, 0), 2.4f, 2.2f, 6, 8, white);
+  props.Box({0, -5, 0}, {8, 12, 9}, white, green);
+  props.Column({0, 7, 0}, 2.4f, 2.2f, 6, 8, white);
   // The dome, from below.
-  props.Column(Vector3(0, 13, 0), 2.2f, 3, 1.4f, 8, gold, Ends::Open);
-  props.Column(Vector3(0, 14.4f, 0), 3, 1.9f, 1.8f, 8, gold, Ends::Open);
-  props.Column(Vector3(0, 16.2f, 0), 1.9f, 0.1f, 3, 8, gold, Ends::Open);
+  props.Column({0, 13, 0}, 2.2f, 3, 1.4f, 8, gold, Ends::Open);
+  props.Column({0, 14.4f, 0}, 3, 1.9f, 1.8f, 8, gold, Ends::Open);
+  props.Column({0, 16.2f, 0}, 1.9f, .1f, 3, 8, gold, Ends::Open);
   // The cross.
-  props.Beam(Vector3(0, 19, 0), Vector3(0, 21.4f, 0), 0.2f, gold);
-  props.Beam(Vector3(-0.7f, 20.4f, 0), Vector3(0.7f, 20.4f, 0), 0.2f, gold);
+  props.Beam({0, 19, 0}, {0, 21.4f, 0}, .2f, gold);
+  props.Beam({-.7f, 20.4f, 0}, {.7f, 20.4f, 0}, .2f, gold);
 }
 
 // A sphere of panels on a snowy building, with a warning light on top.
 void MountainProps::AddRadarDome(float z, float d) {
   SetOrigin(z, d);
   const Brush shell{0xDCE6EE}, seam{0x9CB0C4};
-  props.Box(Vector3(0, -5, 0), Vector3(15, 9, 15), {0x8C98A8, Surface::Concrete}, {0xE4EDF4, Surface::Snow});
+  props.Box({0, -5, 0}, {15, 9, 15}, {0x8C98A8, Surface::Concrete}, {0xE4EDF4, Surface::Snow});
   constexpr int rings = 5;
-  constexpr float radius = 8, centreHeight = 9;          // m
-  constexpr float firstAngle = 0.9f, angleRange = 2.2f;  // radians, from the lowest point of the sphere
+  constexpr float radius = 8, centreHeight = 9;         // m
+  constexpr float firstAngle = .9f, angleRange = 2.2f;  // radians, from the lowest point of the sphere
   const auto angleOf = [](int ring) { return firstAngle + angleRange * float(ring) / rings; };
   for (int ring = 0; ring < rings; ++ring) {
     const float lower = angleOf(ring), upper = angleOf(ring + 1);
-    props.Column(Vector3(0, centreHeight - radius * std::cos(lower), 0), radius * std::sin(lower), radius * std::sin(upper) + 0.01f,
+    props.Column({0, centreHeight - radius * std::cos(lower), 0}, radius * std::sin(lower), radius * std::sin(upper) + .01f,
         radius * (std::cos(lower) - std::cos(upper)), 10, ring % 2 ? seam : shell, Ends::Open);
   }
-  props.Box(Vector3(0, 17, 0), Vector3(0.6f, 0.6f, 0.6f), {0xFF3020, Surface::Glow});
+  props.Box({0, 17, 0}, {.6f, .6f, .6f}, {0xFF3020, Surface::Glow});
 }
 
 // Returns the distance between two masts of the cable car in m, which is shorter in a long bend.
@@ -135,11 +135,11 @@ class CableRope {
  public:
   explicit CableRope(const Course& course)
       : span(CableSpan(course)), masts(int(std::lround(course.length / span))), course(course) {}
-  Vector3 MastTop(int mast) const { return course.At((float(mast) + 0.5f) * span, offset, height); }
+  Vector3 MastTop(int mast) const { return course.At((float(mast) + .5f) * span, offset, height); }
   Vector3 PointAt(float position) const {  // position: in spans
     const int mast = std::min(int(position), masts - 1);
-    const float fraction = position - float(mast), nearness = 1 - std::abs(fraction - 0.5f) * 2;  // nearness: 1 at the mast
-    const Vector3 lowest = LowestPointBefore(fraction < 0.5f ? mast : mast + 1), top = MastTop(mast);
+    const float fraction = position - float(mast), nearness = 1 - std::abs(fraction - .5f) * 2;  // nearness: 1 at the mast
+    const Vector3 lowest = LowestPointBefore(fraction < .5f ? mast : mast + 1), top = MastTop(mast);
     return Vector3(Lerp(lowest.x, top.x, nearness), Lerp(lowest.y, top.y, nearness * nearness), Lerp(lowest.z, top.z, nearness));
   }
 
@@ -166,32 +166,31 @@ void MountainProps::AddCableCar() {
     props.SetOrigin(Vector3(0));
     for (int i = 0; i < segments; ++i) {
       const float from = start + float(i) / float(segments), to = start + float(i + 1) / float(segments);
-      props.Beam(rope.PointAt(from), rope.PointAt(to), 0.14f, cableSteel);
+      props.Beam(rope.PointAt(from), rope.PointAt(to), .14f, cableSteel);
     }
-    for (const float cabin : {0.2f, 0.72f}) {
+    for (const float cabin : {.2f, .72f}) {
       props.SetOrigin(rope.PointAt(start + cabin), course.Heading((start + cabin) * rope.span));
       AddCabin();
     }
-    props.SetOrigin(rope.MastTop(mast), course.Heading((start + 0.5f) * rope.span));
+    props.SetOrigin(rope.MastTop(mast), course.Heading((start + .5f) * rope.span));
     AddCableMast();
   }
 }
 
 // Adds a cabin that hangs from the origin.
 void MountainProps::AddCabin() {
-  props.Beam(Vector3(0, -3, 0), Vector3(0), 0.16f, cableSteel);
-  props.Box(Vector3(0, -5.6f, 0), Vector3(2.2f, 2.6f, 3), cableRed, {0xF0EDE6});
-  props.Box(Vector3(0, -4.6f, 0), Vector3(2.26f, 1, 2.6f), {0x1C2630});  // windows
+  props.Beam({0, -3, 0}, Vector3(0), .16f, cableSteel);
+  props.Box({0, -5.6f, 0}, {2.2f, 2.6f, 3}, cableRed, {0xF0EDE6});
+  props.Box({0, -4.6f, 0}, {2.26f, 1, 2.6f}, {0x1C2630});  // windows
 }
 
 // Adds a mast whose top is the origin.
 void MountainProps::AddCableMast() {
-  for (float x : {-2.6f, 2.6f}) props.Beam(Vector3(x, -34, 0), Vector3(x * 0.2f, 0, 0), 0.7f, cableSteel);  // legs
-  for (float y = -26; y < -4; y += 7) {  // braces from the left leg up to the right one; the legs converge towards the top
-    const Vector3 onLeftLeg(y * 0.07f, y, 0), onRightLeg(-y * 0.05f, y + 7, 0);
-    props.Beam(onLeftLeg, onRightLeg, 0.3f, cableSteel);
-  }
-  props.Beam(Vector3(-4, 0, 0), Vector3(4, 0, 0), 0.8f, cableRed);  // carries the rope
+  for (float x : {-2.6f, 2.6f}) props.Beam({x, -34, 0}, {x * .2f, 0, 0}, .7f, cableSteel);  // legs, which converge towards the top
+  constexpr float step = 7, leftSlope = .07f, rightSlope = .05f;                            // m; slopes: of the legs, roughly
+  for (float y = -26; y < -4; y += step)  // braces from the left leg up to the right one
+    props.Beam({y * leftSlope, y, 0}, {-y * rightSlope, y + step, 0}, .3f, cableSteel);
+  props.Beam({-4, 0, 0}, {4, 0, 0}, .8f, cableRed);  // carries the rope
 }
 
 void MountainProps::AddForest() {
@@ -211,12 +210,12 @@ void MountainProps::AddForest() {
 
 // Guard rail over the drop: its front, top and back, and the posts.
 void MountainProps::AddGuardRail() {
-  AddStrip({10.4f, 0.5f}, {10.3f, 0.95f}, {0xB9C3CC}, 0, course.length);
-  AddStrip({10.3f, 0.95f}, {10.45f, 0.95f}, {0xD8402C}, 0, course.length);
-  AddStrip({10.45f, 0.95f}, {10.45f, 0.5f}, {0x8A949E}, 0, course.length);
+  AddStrip({10.4f, .5f}, {10.3f, .95f}, {0xB9C3CC}, 0, course.length);
+  AddStrip({10.3f, .95f}, {10.45f, .95f}, {0xD8402C}, 0, course.length);
+  AddStrip({10.45f, .95f}, {10.45f, .5f}, {0x8A949E}, 0, course.length);
   PlaceEvery(2, 8, [&](float z) {
     SetOrigin(z, 10.55f);
-    props.Box(Vector3(0, -0.3f, 0), Vector3(0.16f, 1.2f, 0.16f), {0x59636F});
+    props.Box({0, -.3f, 0}, {.16f, 1.2f, .16f}, {0x59636F});
   });
 }
 
@@ -224,7 +223,7 @@ void MountainProps::AddSnowPoles() {
   PlaceEvery(10, 20, [&](float z) {
     for (float side : {-1.f, 1.f}) {
       SetOrigin(z, side * 9.9f);
-      props.Box(Vector3(0), Vector3(0.16f, 2.6f, 0.16f), {0xF2602C});
+      props.Box(Vector3(0), {.16f, 2.6f, .16f}, {0xF2602C});
     }
   });
 }
@@ -234,7 +233,7 @@ void MountainProps::AddRocks() {
     const float d = -dice.Between(11.5f, 13), z = dice.Between(6, course.length - 6);
     SetOrigin(z, d);
     float size = dice.Between(1, 2.6f);
-    props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {0x6F7C90, Surface::Strata});
+    props.Rock({0, -.3f, 0}, {size * 1.3f, size, size}, dice.Next(), {0x6F7C90, Surface::Strata});
   }
 }
 
@@ -243,17 +242,21 @@ void MountainProps::Add() {
   enum class Landmark { Village, FrozenFall, RadarDome, Railway };
   switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {  // a bend leaves no room for trains
     case Landmark::Village: {
-      const float behindSecondMast = CableSpan(course) * 1.5f + 18;  // leaves room for the first chalet
-      AddVillage(course.sweep ? behindSecondMast : course.LandmarkZ(0.3f));
+      // The second mast of the cable car stands in the middle of its second span.
+      constexpr float roomForChalet = 18;  // m
+      const float behindSecondMast = CableSpan(course) * 1.5f + roomForChalet;
+      AddVillage(course.sweep ? behindSecondMast : course.LandmarkZ(.3f));
       break;
     }
-    case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(0.4f)); break;
-    case Landmark::RadarDome: AddRadarDome(course.length * 0.6f, -46); break;
-    case Landmark::Railway:
+    case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(.4f)); break;
+    case Landmark::RadarDome: AddRadarDome(course.length * .6f, -46); break;
+    case Landmark::Railway: {
       // Some straight pieces have a bridge that falls.
-      if (course.shape != Shape::Straight && !course.HasRamp())
-        AddRailway(course.LandmarkZ(0.7f), {.height = 10.5f, .ground = -34});
-      else AddFrozenFall(course.LandmarkZ(0.6f));
+      const bool isFree = course.shape != Shape::Straight && !course.HasRamp();
+      if (isFree) AddRailway(course.LandmarkZ(.7f), {.height = 10.5f, .ground = -34});
+      else AddFrozenFall(course.LandmarkZ(.6f));
+      break;
+    }
   }
   AddForest();
   AddGuardRail();

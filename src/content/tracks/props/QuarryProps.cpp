@@ -16,7 +16,7 @@ class QuarryProps : public CommonProps {
  private:
   void AddPond(float z, float d);
   void AddQuarrySite();
-  enum class Equipment { WhiteTyres, RedTyres, Hut, Barrels, Pipes, WarningBoard };
+  enum class Equipment { WhiteTyres, RedTyres, Hut, Barrels, Pipes, WarningBoard, Count };
   void AddEquipment(Equipment kind, const Brush& coat);  // at the origin
   void AddConveyor(float z);
   void AddDumpTruck(float z, float d);
@@ -29,12 +29,12 @@ class QuarryProps : public CommonProps {
 void QuarryProps::AddPond(float z, float d) {
   constexpr float halfLength = 44, halfWidth = 8;  // m
   const auto shore = [&](float side) {
-    return Course::Line([=, this](float pointZ) {
+    return RoadLine([=, this](float pointZ) {
       const float t = std::clamp((pointZ - z) / halfLength, -1.f, 1.f);
-      return course.At(pointZ, d + side * (0.1f + halfWidth * std::sqrt(1 - t * t)), 0.95f);
+      return course.At(pointZ, d + side * (.1f + halfWidth * std::sqrt(1 - t * t)), .95f);
     });
   };
-  course.AddBand(*piece.scenery, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - halfLength, z + halfLength);
+  AddBand(*piece.scenery, course, shore(-1), shore(1), {0x1FA898, Surface::Water}, z - halfLength, z + halfLength);
 }
 
 // Equipment beside the road, so that the player passes more than sand. Uses random numbers of its own, so that the rest of the road
@@ -45,7 +45,7 @@ void QuarryProps::AddQuarrySite() {
   for (float side : {-1.f, 1.f})
     for (float z = ownDice.Between(6, 20); z < course.length - 14; z += ownDice.Between(17, 30)) {
       const Brush coat{ownDice.OneOf(coats)};
-      const Equipment kind = Equipment(ownDice.Pick(6));
+      const Equipment kind = Equipment(ownDice.Pick(int(Equipment::Count)));
       float distance = 15.6f;  // m from the road's middle, behind turrets and arrows
       if (kind == Equipment::WhiteTyres || kind == Equipment::RedTyres) distance = 14.4f;
       else if (kind == Equipment::Hut) distance = 16.6f;
@@ -59,24 +59,25 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
   switch (kind) {
     case Equipment::WhiteTyres:  // in a long row
     case Equipment::RedTyres:
-      props.Box(Vector3(0, -0.3f, 0), Vector3(0.9f, 1.3f, 11), rubber);
-      props.Box(Vector3(0, 0.35f, 0), Vector3(1, 0.3f, 11.1f), kind == Equipment::WhiteTyres ? white : red);
+      props.Box({0, -.3f, 0}, {.9f, 1.3f, 11}, rubber);
+      props.Box({0, .35f, 0}, {1, .3f, 11.1f}, kind == Equipment::WhiteTyres ? white : red);
       break;
     case Equipment::Hut:
-      props.Box(Vector3(0, -0.5f, 0), Vector3(2.6f, 3.4f, 7), coat, white);
-      props.Box(Vector3(0, 1.2f, 0), Vector3(2.7f, 0.9f, 5.4f), {0x22303C});
+      props.Box({0, -.5f, 0}, {2.6f, 3.4f, 7}, coat, white);
+      props.Box({0, 1.2f, 0}, {2.7f, .9f, 5.4f}, {0x22303C});
       break;
     case Equipment::Barrels:
-      for (float offsetZ : {-1.1f, 0.f, 1.1f}) props.Column(Vector3(offsetZ * 0.3f, -0.2f, offsetZ), 0.45f, 0.45f, 1.35f, 7, coat);
+      for (float offsetZ : {-1.1f, 0.f, 1.1f}) props.Column({offsetZ * .3f, -.2f, offsetZ}, .45f, .45f, 1.35f, 7, coat);
       break;
     case Equipment::Pipes:
-      for (Vector2 position : {Vector2(-0.7f, 0.4f), Vector2(0.7f, 0.4f), Vector2(0, 1.5f)})
-        props.Pipe(Vector3(position, -4), Vector3(position, 4), 0.65f, 7, coat, Ends::Closed);
+      for (Vector2 position : {Vector2(-.7f, .4f), Vector2(.7f, .4f), Vector2(0, 1.5f)})
+        props.Pipe(Vector3(position, -4), Vector3(position, 4), .65f, 7, coat, Ends::Closed);
       break;
     case Equipment::WarningBoard:
-      for (float offsetZ : {-1.6f, 1.6f}) props.Beam(Vector3(0, -0.5f, offsetZ), Vector3(0, 2.2f, offsetZ), 0.16f, steel);
-      props.Box(Vector3(0, 1.1f, 0), Vector3(0.14f, 1.1f, 4.4f), {0xF0B429, Surface::Hazard, 1}, steel);
+      for (float offsetZ : {-1.6f, 1.6f}) props.Beam({0, -.5f, offsetZ}, {0, 2.2f, offsetZ}, .16f, steel);
+      props.Box({0, 1.1f, 0}, {.14f, 1.1f, 4.4f}, Brush::HazardEdge(0xF0B429), steel);
       break;
+    case Equipment::Count: break;
   }
 }
 
@@ -84,28 +85,28 @@ void QuarryProps::AddEquipment(Equipment kind, const Brush& coat) {
 void QuarryProps::AddConveyor(float z) {
   const Brush steel{0x4D5560}, yellow{0xF0B429}, belt{0x2A2C30}, stones{quarryStone, Surface::Ground};
   constexpr float startX = -30, endX = 48, bayLength = 6, side = 1.3f, rail = .9f;  // m
-  const auto pointOn = [](float x, float height, float offsetZ) { return Vector3(x, 14.9f + x * 0.18f + height, offsetZ); };
+  constexpr float clearance = 14.9f, slope = .18f;                                  // m over the road's middle; rise per metre
+  const auto pointOn = [](float x, float height, float offsetZ) { return Vector3(x, clearance + x * slope + height, offsetZ); };
   SetOriginAtRoadLevel(z, 0);
   // On each side two rails, joined by a zigzag of struts.
   for (float offsetZ : {-side, side}) {
-    for (float height : {-rail, rail}) props.Beam(pointOn(startX, height, offsetZ), pointOn(endX, height, offsetZ), 0.35f, yellow);
+    for (float height : {-rail, rail}) props.Beam(pointOn(startX, height, offsetZ), pointOn(endX, height, offsetZ), .35f, yellow);
     for (float x = startX; x < endX; x += bayLength) {
-      props.Beam(pointOn(x, -rail, offsetZ), pointOn(x + bayLength / 2, rail, offsetZ), 0.25f, yellow);
-      props.Beam(pointOn(x + bayLength / 2, rail, offsetZ), pointOn(x + bayLength, -rail, offsetZ), 0.25f, yellow);
+      props.Beam(pointOn(x, -rail, offsetZ), pointOn(x + bayLength / 2, rail, offsetZ), .25f, yellow);
+      props.Beam(pointOn(x + bayLength / 2, rail, offsetZ), pointOn(x + bayLength, -rail, offsetZ), .25f, yellow);
     }
   }
   // The belt and its load.
   props.Quad(
-      pointOn(endX, -0.4f, -side), pointOn(endX, -0.4f, side), pointOn(startX, -0.4f, side), pointOn(startX, -0.4f, -side), belt);
-  props.Beam(pointOn(startX, 0, 0), pointOn(endX, 0, 0), 0.8f, stones);
+      pointOn(endX, -.4f, -side), pointOn(endX, -.4f, side), pointOn(startX, -.4f, side), pointOn(startX, -.4f, -side), belt);
+  props.Beam(pointOn(startX, 0, 0), pointOn(endX, 0, 0), .8f, stones);
   // Supports with two spread legs.
   const float extraWidth = course.ExtraWidth(z);
   for (float x : {-20 - extraWidth, -12.5f - extraWidth, 12.5f + extraWidth})
-    for (float spread : {-1.6f, 1.6f})
-      props.Beam(Vector3(x + spread, -0.5f, spread * 1.6f), pointOn(x, -rail, spread * 0.8f), 0.5f, steel);
+    for (float spread : {-1.6f, 1.6f}) props.Beam({x + spread, -.5f, spread * 1.6f}, pointOn(x, -rail, spread * .8f), .5f, steel);
   for (float offset : {0.f, 14.f}) {  // heaps
     SetOrigin(z + offset, startX);
-    props.Column(Vector3(0, -0.3f, 0), 8, 0.3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, Ends::Open);
+    props.Column({0, -.3f, 0}, 8, .3f, 5.6f, 12, {0xE0AE68, Surface::Ground}, Ends::Open);
   }
 }
 
@@ -123,9 +124,10 @@ void QuarryProps::AddDumpTruck(float z, float d) {
   props.Box({0, 2.4f, 3.7f}, {4.8f, 1, 2.2f}, yellow);
   props.Box({-1, 3.4f, 3.4f}, {2.2f, 1.7f, 1.6f}, yellow);
   props.Box({-1, 3.8f, 3.4f}, {2.3f, .9f, 1.7f}, glass);
-  // The skip, higher at its front: right side, left side, front, back, bottom, and the load on top.
-  const auto corner = [](float x, float y, float offsetZ) { return Vector3(x * 2.8f, y, offsetZ); };
+  // The skip, higher at its front. Its corners have a side (-1 left, 1 right), a height and a z.
+  const auto corner = [](float side, float y, float offsetZ) { return Vector3(side * 2.8f, y, offsetZ); };
   constexpr float back = -5.4f, front = 2.2f, frontBottom = 2.6f, backBottom = 3.6f, backTop = 4.9f, frontTop = 5.3f;  // m
+  // In this order: right side, left side, front, back, bottom, and the load on top.
   props.Quad(
       corner(1, backBottom, back), corner(1, backTop, back), corner(1, frontTop, front), corner(1, frontBottom, front), yellow);
   props.Quad(
@@ -148,22 +150,22 @@ void QuarryProps::AddBucketWheel(float z, float d) {
   constexpr float wheelRadius = 7;               // m
   SetOrigin(z, d);
   // The crawler tracks, the turntable and the machine house.
-  props.Box(Vector3(0, 0, 0), Vector3(13, 2.6f, 15), dark);
-  props.Column(Vector3(0, 2.6f, 0), 5, 4.4f, 3.4f, 10, steel);
-  props.Box(Vector3(0, 6, 0), Vector3(9, 6, 9), yellow);
+  props.Box({0, 0, 0}, {13, 2.6f, 15}, dark);
+  props.Column({0, 2.6f, 0}, 5, 4.4f, 3.4f, 10, steel);
+  props.Box({0, 6, 0}, {9, 6, 9}, yellow);
   // The boom with the wheel, the mast, its cables, and the counterweight at the back.
   const Vector3 joint(0, 9, 0), hub(towardsRoad * 3, 15, -27), mastTop(0, 31, 2), rear(0, 13, 24);
   props.Beam(joint, hub, 1.7f, yellow);
   props.Beam(joint, mastTop, 1.1f, yellow);
-  props.Beam(mastTop, hub, 0.4f, steel);
-  props.Beam(mastTop, rear, 0.4f, steel);
+  props.Beam(mastTop, hub, .4f, steel);
+  props.Beam(mastTop, rear, .4f, steel);
   props.Beam(joint, rear, 1.6f, yellow);
-  props.Box(Vector3(0, 11, 24), Vector3(7, 5, 6), steel);
+  props.Box({0, 11, 24}, {7, 5, 6}, steel);
   // The wheel and its buckets.
-  props.Pipe(hub - Vector3(0.9f, 0, 0), hub + Vector3(0.9f, 0, 0), wheelRadius, 16, yellow, Ends::Closed);
-  props.Pipe(hub - Vector3(1, 0, 0), hub + Vector3(1, 0, 0), wheelRadius * 0.55f, 12, dark, Ends::Closed);
+  props.Pipe(hub - Vector3(.9f, 0, 0), hub + Vector3(.9f, 0, 0), wheelRadius, 16, yellow, Ends::Closed);
+  props.Pipe(hub - Vector3(1, 0, 0), hub + Vector3(1, 0, 0), wheelRadius * .55f, 12, dark, Ends::Closed);
   for (int bucket = 0; bucket < 10; ++bucket) {
-    const float angle = 0.628f * float(bucket);  // a tenth of a turn between two buckets
+    const float angle = tenthOfTurn * float(bucket);
     const float up = std::sin(angle) * wheelRadius, forward = std::cos(angle) * wheelRadius;
     props.Beam(hub + Vector3(-1.2f, up, forward), hub + Vector3(1.2f, up, forward), 2, steel);
   }
@@ -171,28 +173,28 @@ void QuarryProps::AddBucketWheel(float z, float d) {
 
 void QuarryProps::Add() {
   if (course.sweep) {
-    const Course::SweepCentre centre = course.FindSweepCentre();
+    const Course::SweepCentre centre = *course.FindSweepCentre();
     AddBucketWheel(centre.z, centre.side * 44);
   }
   for (int i = 0; i < 14; ++i) {  // rocks along the walls
-    const float side = dice.Chance(0.5f) ? 1.f : -1.f, size = dice.Between(0.8f, 3.4f);
+    const float side = dice.Side(), size = dice.Between(.8f, 3.4f);
     const float d = side * dice.Between(13.5f, 17), z = dice.Between(4, course.length - 4);
     SetOrigin(z, d);
-    props.Rock(Vector3(0, -0.2f, 0), Vector3(size * 1.3f, size, size), dice.Next(), {quarryStone, Surface::Strata});
+    props.Rock({0, -.2f, 0}, {size * 1.3f, size, size}, dice.Next(), {quarryStone, Surface::Strata});
   }
   AddMarkers(9.8f);
   // Not over the approach to a ramp, nor where a race starts, since a gunship may pose there.
   if (course.shape != Shape::Jump && !course.IsStartOrEnd()) {
-    const float landmark = course.LandmarkZ(0.75f);
-    const bool hasArch = course.PickKind(3) == 0;
+    const float landmark = course.LandmarkZ(.75f);
+    const bool hasArch = course.PickKind(3) == 0;  // FallingBridge.cpp leaves room for it
     if (hasArch) AddNaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
     else AddConveyor(landmark);
   }
   AddQuarrySite();
-  AddDumpTruck(course.length * 0.28f, -24);
+  AddDumpTruck(course.length * .28f, -24);
   const bool hasPond = course.PickKind(2) == 1;
-  if (hasPond) AddPond(course.length * 0.5f, -25);
-  else AddDumpTruck(course.length * 0.62f, -28);
+  if (hasPond) AddPond(course.length * .5f, -25);
+  else AddDumpTruck(course.length * .62f, -28);
   PlaceEvery(50, 100, [&](float z) { AddLightMast(z, -32, 16); });
 }
 

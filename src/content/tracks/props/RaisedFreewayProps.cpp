@@ -6,7 +6,8 @@
 namespace content {
 namespace {
 
-constexpr float ground = -25;  // m, relative to the road
+constexpr float cityGround = -25;  // m, relative to the road
+constexpr Brush roofTop{0x8A7C80};
 
 // A freeway above the roofs of a city.
 class RaisedFreewayProps : public CommonProps {
@@ -19,6 +20,7 @@ class RaisedFreewayProps : public CommonProps {
   void AddRoofSign(const Vector3& centre);
   void AddWaterTank(const Vector3& base);
   void AddRoofHouse(float z, float d, float roofHeight);
+  void AddThingsOnRoof(const Vector3& centre, Vector2 size, float side, const Brush& wall);
   void AddGlassTower(float z, float d);
   std::optional<float> AddLandmark();
   void AddHouses(std::optional<float> crossingZ);
@@ -44,14 +46,14 @@ void RaisedFreewayProps::AddTiedArch(float from, uint32_t paint) {
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < segments; ++i) {
       props.Beam(archPoint(i, side), archPoint(i + 1, side), 1.2f, steel);
-      if (i > 0) props.Beam(sidePoint(i, side, -0.6f), archPoint(i, side), 0.2f, hanger);
+      if (i > 0) props.Beam(sidePoint(i, side, -.6f), archPoint(i, side), .2f, hanger);
     }
   // Struts between the arches, high above the road, with diagonals in a zigzag.
   constexpr int firstStrut = 4, lastStrut = segments - 4;
   for (int i = firstStrut; i <= lastStrut; ++i) {
-    props.Beam(archPoint(i, -1), archPoint(i, 1), 0.6f, steel);
+    props.Beam(archPoint(i, -1), archPoint(i, 1), .6f, steel);
     const float diagonalSide = i % 2 ? 1.f : -1.f;  // where it begins
-    if (i < lastStrut) props.Beam(archPoint(i, diagonalSide), archPoint(i + 1, -diagonalSide), 0.35f, steel);
+    if (i < lastStrut) props.Beam(archPoint(i, diagonalSide), archPoint(i + 1, -diagonalSide), .35f, steel);
   }
 }
 
@@ -66,55 +68,58 @@ void RaisedFreewayProps::AddRoofSign(const Vector3& centre) {
   const Brush steel{0x3A3F48};
   // The frame behind the letters: two rails, and a post for each letter.
   for (const float h : {1.f, 6.2f})
-    props.Beam(centre + Vector3(-width / 2, h, 0.4f), centre + Vector3(width / 2, h, 0.4f), 0.25f, steel);
+    props.Beam(centre + Vector3(-width / 2, h, .4f), centre + Vector3(width / 2, h, .4f), .25f, steel);
   for (size_t i = 0; i < word.size(); ++i) {
-    const float x = (float(i) + 0.5f) * step - width / 2;
-    props.Beam(centre + Vector3(x, 0, 0.4f), centre + Vector3(x, 6.2f, 0.4f), 0.25f, steel);
+    const float x = (float(i) + .5f) * step - width / 2;
+    props.Beam(centre + Vector3(x, 0, .4f), centre + Vector3(x, 6.2f, .4f), .25f, steel);
     AddNeonLetter(word[i], centre + Vector3(x, 1.3f, 0), light, height);
   }
 }
 
 void RaisedFreewayProps::AddWaterTank(const Vector3& base) {
-  props.Beam(base, base + Vector3(0, 2.6f, 0), 2, {0x4C4044});                            // stand
-  props.Column(base + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);        // tank
-  props.Column(base + Vector3(0, 6.1f, 0), 2.3f, 0.1f, 1.4f, 6, {0x5A4A44}, Ends::Open);  // roof
+  props.Beam(base, base + Vector3(0, 2.6f, 0), 2, {0x4C4044});                           // stand
+  props.Column(base + Vector3(0, 2.5f, 0), 2, 2, 3.6f, 6, {0x8A5F48}, Ends::Open);       // tank
+  props.Column(base + Vector3(0, 6.1f, 0), 2.3f, .1f, 1.4f, 6, {0x5A4A44}, Ends::Open);  // roof
 }
 
 // A house that is seen from above, so that the things on its roof matter. roofHeight: m, relative to the road
 void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
   static constexpr uint32_t walls[] = {0xC07A5C, 0x8E6C84, 0xD2A27C, 0x6F7C9C, 0xA85E54, 0xB9A08C};
   const uint32_t color = dice.OneOf(walls);
-  const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - ground;
-  const Brush face{color, Surface::Facade, dice.Between(0.55f, 1), 0.4f}, trim{Mix(color, 0xF4E2C8, 0.6f)}, top{0x8A7C80};
+  const float width = dice.Between(14, 20), depth = dice.Between(12, 22), height = roofHeight - cityGround;
+  const Brush face = Brush::Facade(color, {.style = dice.Between(.55f, 1), .litWindows = .4f});
+  const Brush trim{Mix(color, 0xF4E2C8, .6f)};
 
   // The walls, the edge of the roof, and on high houses a ledge below the top floor.
-  props.SetOrigin(course.At(z, course.Widened(z, d), ground), course.Heading(z));
-  props.Box(Vector3(0), Vector3(width, height, depth), face, top);
-  props.Box(Vector3(0, height - 0.2f, 0), Vector3(width + 0.9f, 1, depth + 0.9f), trim, top);
-  if (roofHeight > 6) props.Box(Vector3(0, height - 5.2f, 0), Vector3(width + 0.5f, 0.5f, depth + 0.5f), trim);
+  props.SetOrigin(course.At(z, course.Widened(z, d), cityGround), course.Heading(z));
+  props.Box(Vector3(0), {width, height, depth}, face, roofTop);
+  props.Box({0, height - .2f, 0}, {width + .9f, 1, depth + .9f}, trim, roofTop);
+  if (roofHeight > 6) props.Box({0, height - 5.2f, 0}, {width + .5f, .5f, depth + .5f}, trim);
 
-  const float side = dice.Chance(0.5f) ? 1.f : -1.f;  // of the roof, for what doesn't stand in its middle
-  const Vector3 roofCentre(0, height + 0.6f, 0);
+  // Signs are rare, and only stand on roofs that are seen from the road.
+  const float side = dice.Side();  // of the roof, for what doesn't stand in its middle
+  const Vector3 roofCentre(0, height + .6f, 0);
+  const bool hasSign = roofHeight > -4 && dice.Chance(.16f);
+  if (hasSign) AddRoofSign(roofCentre - Vector3(0, 0, depth * .4f));
+  else AddThingsOnRoof(roofCentre, {width, depth}, side, face);
+}
+
+// Adds one of several things. centre: of the roof; size: its width and depth
+void RaisedFreewayProps::AddThingsOnRoof(const Vector3& centre, Vector2 size, float side, const Brush& wall) {
   const auto addAirConditioning = [&] {
     for (int i = 0; i < 2; ++i)
-      props.Box(roofCentre + Vector3(side * (float(i) * 3.4f - 3), 0, depth * 0.2f), Vector3(2.4f, 1.5f, 2), {0xB0A8A4});
+      props.Box(centre + Vector3(side * (float(i) * 3.4f - 3), 0, size.y * .2f), {2.4f, 1.5f, 2}, {0xB0A8A4});
   };
-  // Signs are rare, and only stand on roofs that are seen from the road.
-  const bool hasSign = roofHeight > -4 && dice.Chance(0.16f);
-  if (hasSign) {
-    AddRoofSign(roofCentre - Vector3(0, 0, depth * 0.4f));
-    return;
-  }
   enum class OnRoof { WaterTank, TopFloor, Billboard, AirConditioning };
   switch (OnRoof(dice.Pick(4))) {
-    case OnRoof::WaterTank: AddWaterTank(roofCentre + Vector3(side * width * 0.2f, 0, 0)); break;
+    case OnRoof::WaterTank: AddWaterTank(centre + Vector3(side * size.x * .2f, 0, 0)); break;
     case OnRoof::TopFloor:  // with an antenna, and a warning light at its tip
-      props.Box(roofCentre, Vector3(width * 0.6f, 4, depth * 0.6f), face, top);
-      props.Beam(roofCentre + Vector3(0, 4, 0), roofCentre + Vector3(0, 10, 0), 0.25f, {0x4C4044});
-      props.Box(roofCentre + Vector3(0, 10, 0), Vector3(0.5f, 0.5f, 0.5f), {0xFF3020, Surface::Glow});
+      props.Box(centre, {size.x * .6f, 4, size.y * .6f}, wall, roofTop);
+      props.Beam(centre + Vector3(0, 4, 0), centre + Vector3(0, 10, 0), .25f, {0x4C4044});
+      props.Box(centre + Vector3(0, 10, 0), {.5f, .5f, .5f}, {0xFF3020, Surface::Glow});
       break;
     case OnRoof::Billboard:
-      AddBillboard(roofCentre, /*mastHeight=*/4, {11, 4.6f}, dice.Next());
+      AddBillboard(centre, /*mastHeight=*/4, {11, 4.6f}, dice.Next());
       addAirConditioning();
       break;
     case OnRoof::AirConditioning: addAirConditioning(); break;
@@ -125,13 +130,13 @@ void RaisedFreewayProps::AddRoofHouse(float z, float d, float roofHeight) {
 void RaisedFreewayProps::AddGlassTower(float z, float d) {
   constexpr float radius = 13;  // m
   const float height = dice.Between(72, 95);
-  props.SetOrigin(course.At(z, d, ground));
-  props.Column(Vector3(0), radius, radius, height, 18, {0x4C6C90, Surface::Facade, 0.2f, 0.6f});
+  props.SetOrigin(course.At(z, d, cityGround));
+  props.Column(Vector3(0), radius, radius, height, 18, Brush::Facade(0x4C6C90, {.style = .2f, .litWindows = .6f}));
   for (float h = 18; h < height; h += 16)  // rings of light
-    props.Column(Vector3(0, h, 0), radius + 0.4f, radius + 0.4f, 0.7f, 18, {0xFFC890, Surface::Glow}, Ends::Open);
+    props.Column({0, h, 0}, radius + .4f, radius + .4f, .7f, 18, {0xFFC890, Surface::Glow}, Ends::Open);
   // The top, with an antenna.
-  props.Column(Vector3(0, height, 0), radius * 0.7f, radius * 0.5f, 7, 12, {0x8A7C80});
-  props.Beam(Vector3(0, height + 7, 0), Vector3(0, height + 22, 0), 0.5f, {0x4C4044});
+  props.Column({0, height, 0}, radius * .7f, radius * .5f, 7, 12, roofTop);
+  props.Beam({0, height + 7, 0}, {0, height + 22, 0}, .5f, {0x4C4044});
 }
 
 // Returns the z at which it crosses the road, if it does.
@@ -142,13 +147,13 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
   const Landmark landmark = Landmark(course.PickKind(3));
   if (landmark == Landmark::TiedArch) {
     if (course.shape != Shape::Fork && course.shape != Shape::Crest)
-      AddTiedArch(course.length * 0.55f, dice.Chance(0.5f) ? 0xC8502F : 0x2F7F86);
+      AddTiedArch(course.length * .55f, dice.Chance(.5f) ? 0xC8502F : 0x2F7F86);
     return std::nullopt;
   }
   constexpr float fraction = .82f;  // of the piece's length
-  // Only a crest needs a special place, so that no car flies into the bridge.
+  // Only a crest needs a special place, so that no car flies into the bridge. Forks and narrow roads fit below it anywhere.
   const float z = course.shape == Shape::Crest ? course.LandmarkZ(fraction) : course.length * fraction;
-  const Crossing crossing{.height = 9.5f, .ground = ground - 1};
+  const Crossing crossing{.height = 9.5f, .ground = cityGround - 1};
   if (landmark == Landmark::Overpass) AddOverpass(z, crossing);
   else AddRailway(z, crossing);
   return z;
@@ -156,48 +161,49 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
 
 void RaisedFreewayProps::Add() {
   if (course.sweep) {
-    const Course::SweepCentre centre = course.FindSweepCentre();
+    const Course::SweepCentre centre = *course.FindSweepCentre();
     AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
     AddGlassTower(centre.z, centre.side * 50);
   }
   const std::optional<float> crossingZ = AddLandmark();
   PlaceEvery(10, 20, [&](float z) {
-    for (int side : {-1, 1}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
+    for (float side : {-1.f, 1.f}) AddLampPost(z, side, 9.75f, {.height = 9, .color = 0xFFD9A0, .lightsRoad = true});
   });
   PlaceEvery(20, 40, [&](float z) {  // piers below the road
-    props.SetOrigin(course.At(z, 0, ground - 1));
-    props.Box(Vector3(0), Vector3(4, 23, 2.4f), {0xB8ACA8, Surface::Concrete});
+    props.SetOrigin(course.At(z, 0, cityGround - 1));
+    props.Box(Vector3(0), {4, 23, 2.4f}, {0xB8ACA8, Surface::Concrete});
   });
-  AddReflectors(9.72f, 0.75f);
-  AddGantry(course.LandmarkZ(0.4f), {.steel = 0x5A5A66, .signs = 3});
+  AddReflectors(9.72f, .75f);
+  AddGantry(course.LandmarkZ(.4f), {.steel = 0x5A5A66, .signs = 3});
   AddHouses(crossingZ);
 }
 
 // Adds three rows of houses on each side. crossingZ: of a bridge over the road, near which houses are low
 void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
   const size_t firstTriangle = piece.scenery->triangles.size();
-  const Course::SweepCentre sweepCentre = course.FindSweepCentre();
-  for (int side : {-1, 1}) {
-    const float s = float(side);
+  const std::optional<Course::SweepCentre> tower = course.FindSweepCentre();  // where the glass tower stands
+  for (float side : {-1.f, 1.f}) {
+    const auto isClearOfTower = [&](float z) { return !tower || side != tower->side || std::abs(z - tower->z) > 60; };
     // Low roofs beside the road.
     for (float z = 8; z < course.length; z += 28) {
-      const float roof = dice.Between(-13, -3), d = s * dice.Between(22, 26);
+      const float roof = dice.Between(-13, -3), d = side * dice.Between(22, 26);
       AddRoofHouse(z, d, roof);
     }
     // Higher houses behind them.
-    const auto isClearOfGlassTower = [&](float z) { return s != sweepCentre.side || std::abs(z - sweepCentre.z) > 60; };
     for (float z = 12; z < course.length; z += 40) {
-      if (!isClearOfGlassTower(z)) continue;
+      if (!isClearOfTower(z)) continue;
       const bool isNearCrossing = crossingZ && std::abs(z - *crossingZ) < 20;
-      const float roof = dice.Between(-4, isNearCrossing ? 2 : 17), d = s * dice.Between(46, 54);
+      const float roof = dice.Between(-4, isNearCrossing ? 2 : 17), d = side * dice.Between(46, 54);
       AddRoofHouse(z, d, roof);
     }
     // Blocks in the distance.
     for (float z = 22; z < course.length; z += 40) {
-      if (!isClearOfGlassTower(z)) continue;
-      props.SetOrigin(course.At(z, s * dice.Between(94, 106), ground));
-      const Brush wall{Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1)), Surface::Facade, dice.Between(0, 1), 0.3f};
-      props.Box(Vector3(0), Vector3(26, dice.Between(16, 74), 26), wall, {0x8A7C80});
+      if (!isClearOfTower(z)) continue;
+      props.SetOrigin(course.At(z, side * dice.Between(94, 106), cityGround));
+      const uint32_t color = Mix(0x5C5A7C, 0x98787C, dice.Between(0, 1));
+      const Brush wall = Brush::Facade(color, {.style = dice.Between(0, 1), .litWindows = .3f});
+      const float height = dice.Between(16, 74);
+      props.Box(Vector3(0), {26, height, 26}, wall, roofTop);
     }
   }
   // Cars that fall off land on the houses, so that the camera never gets inside one.

@@ -5,6 +5,11 @@
 namespace content {
 namespace {
 
+// The river's bed is wider on the right, so bridges have their middle beside the road's. They end on the banks.
+constexpr float bridgeMiddle = 2, bridgeEnds[] = {-36, 42};  // m to the right of the road's middle
+constexpr float bankHeight = 7.5f;                           // m, where bridges end
+constexpr float buried = .5f;                                // m by which houses reach into uneven ground
+
 // A concrete river bed, the bridges over it, and the houses above its banks.
 class RiverProps : public CommonProps {
  public:
@@ -12,10 +17,16 @@ class RiverProps : public CommonProps {
   void Add();
 
  private:
+  struct HouseColors {
+    Brush wall, plain, roof;  // plain: walls without windows
+  };
   void AddArchBridge(float z);
   void AddCableBridge(float z);
   void AddTruss(float z);
   void AddRiverHouse(float z, float d);
+  void AddGabledHouse(const HouseColors& colors);  // this and the others: at the origin
+  void AddFactory(const HouseColors& colors);
+  void AddFlats(const HouseColors& colors);
 };
 
 }  // namespace
@@ -27,27 +38,26 @@ void RiverProps::AddArchBridge(float z) {
   piece.bridges.push_back({z, 18});
   SetOriginAtRoadLevel(z, 0);
   // The deck, its ends on the banks, and the parapets with their lamps.
-  props.Box(Vector3(2, 11.6f, 0), Vector3(104, 1.5f, 11), concrete);
-  for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(9, 4.2f, 10), concrete);
+  props.Box({bridgeMiddle, 11.6f, 0}, {104, 1.5f, 11}, concrete);
+  for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, {9, 4.2f, 10}, concrete);
   for (float offsetZ : {-5.2f, 5.2f}) {
-    props.Box(Vector3(2, 13.1f, offsetZ), Vector3(104, 1, 0.4f), concrete);
+    props.Box({bridgeMiddle, 13.1f, offsetZ}, {104, 1, .4f}, concrete);
     for (float x = -30; x <= 34; x += 8) {
-      props.Beam(Vector3(x, 14, offsetZ), Vector3(x, 17.5f, offsetZ), 0.14f, rail);
-      props.Box(Vector3(x, 17.4f, offsetZ), Vector3(0.5f, 0.6f, 0.5f), {0xFFE0A8, Surface::Glow});
+      props.Beam({x, 14, offsetZ}, {x, 17.5f, offsetZ}, .14f, rail);
+      props.Box({x, 17.4f, offsetZ}, {.5f, .6f, .5f}, {0xFFE0A8, Surface::Glow});
     }
   }
-  for (float pier : {-16 - extraWidth, 21 + extraWidth})
-    props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);  // behind the walls
+  for (float pier : {-16 - extraWidth, 21 + extraWidth}) props.Box({pier, -.5f, 0}, {2, 12.2f, 9}, concrete);  // behind the walls
   // The arch between the piers: its underside, and the wall above it.
   constexpr int segments = 8;
   const auto archPoint = [=](int i, float offsetZ) {
-    const float angle = 3.14159f * float(i) / segments;
+    const float angle = halfTurn * float(i) / segments;
     return Vector3(2.6f - std::cos(angle) * (17.6f + extraWidth), 6.6f + std::sin(angle) * 4.6f, offsetZ);
   };
   for (int i = 0; i < segments; ++i) {
     const Vector3 left = archPoint(i, -4.5f), right = archPoint(i + 1, -4.5f);
     props.Quad(left, right, archPoint(i + 1, 4.5f), archPoint(i, 4.5f), concrete);
-    props.Quad(left, Vector3(left.x, 11.7f, -4.5f), Vector3(right.x, 11.7f, -4.5f), right, concrete);
+    props.Quad(left, {left.x, 11.7f, -4.5f}, {right.x, 11.7f, -4.5f}, right, concrete);
   }
 }
 
@@ -55,22 +65,22 @@ void RiverProps::AddArchBridge(float z) {
 void RiverProps::AddCableBridge(float z) {
   constexpr float height = 10.8f, top = 40;  // m
   const Brush white{0xECE8DE}, deck{0xB8AC94};
-  const float side = dice.Chance(0.5f) ? 1.f : -1.f, mastX = side < 0 ? -33 : 38;
+  const float side = dice.Side(), mastX = side < 0 ? -33 : 38;
   piece.bridges.push_back({z, 20});
   SetOriginAtRoadLevel(z, 0);
   // The deck with its railings.
-  props.Box(Vector3(2, height, 0), Vector3(92, 0.6f, 4.4f), deck);
-  props.Box(Vector3(2, height - 0.1f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
-  for (float offsetZ : {-2.1f, 2.1f}) props.Box(Vector3(2, height + 1.6f, offsetZ), Vector3(92, 0.14f, 0.14f), white);
+  props.Box({bridgeMiddle, height, 0}, {92, .6f, 4.4f}, deck);
+  props.Box({bridgeMiddle, height - .1f, 0}, {70, .1f, 4.2f}, ceiling);
+  for (float offsetZ : {-2.1f, 2.1f}) props.Box({bridgeMiddle, height + 1.6f, offsetZ}, {92, .14f, .14f}, white);
   // The mast, and the cables from it to the deck.
   for (float offsetZ : {-2.6f, 2.6f}) {
-    props.Beam(Vector3(mastX, 7.5f, offsetZ), Vector3(mastX + side * 7, top, offsetZ * 0.2f), 1.3f, white);
+    props.Beam({mastX, 7.5f, offsetZ}, {mastX + side * 7, top, offsetZ * .2f}, 1.3f, white);
     for (int i = 1; i < 9; ++i)
-      props.Beam(Vector3(mastX - side * 7.4f * float(i), height + 0.5f, offsetZ * 0.8f),
-          Vector3(mastX + side * (3 + 0.5f * float(i)), 22 + 2.2f * float(i), offsetZ * 0.4f), 0.16f, white);
+      props.Beam({mastX - side * 7.4f * float(i), height + .5f, offsetZ * .8f},
+          {mastX + side * (3 + .5f * float(i)), 22 + 2.2f * float(i), offsetZ * .4f}, .16f, white);
   }
   // Its ends on the banks.
-  for (float x : {-36.f, 42.f}) props.Box(Vector3(x, 7.5f, 0), Vector3(7, 3.4f, 5), {0xD6C4A6, Surface::Concrete});
+  for (float x : bridgeEnds) props.Box({x, bankHeight, 0}, {7, 3.4f, 5}, {0xD6C4A6, Surface::Concrete});
 }
 
 // A steel footbridge from bank to bank.
@@ -78,20 +88,20 @@ void RiverProps::AddTruss(float z) {
   const Brush steel{0x2F7F86}, deck{0xB8AC94};
   piece.bridges.push_back({z, 15.5f});
   SetOriginAtRoadLevel(z, 0);
-  props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
-  props.Box(Vector3(2, 10.5f, 0), Vector3(70, 0.1f, 4.2f), ceiling);
+  props.Box({bridgeMiddle, 10.6f, 0}, {92, .4f, 4.4f}, deck);
+  props.Box({bridgeMiddle, 10.5f, 0}, {70, .1f, 4.2f}, ceiling);
   // On each side two beams, joined by a zigzag of struts.
   for (float offsetZ : {-2.2f, 2.2f}) {
-    props.Beam(Vector3(-44, 10.8f, offsetZ), Vector3(48, 10.8f, offsetZ), 0.7f, steel);
-    props.Beam(Vector3(-32, 15, offsetZ), Vector3(36, 15, offsetZ), 0.6f, steel);
+    props.Beam({-44, 10.8f, offsetZ}, {48, 10.8f, offsetZ}, .7f, steel);
+    props.Beam({-32, 15, offsetZ}, {36, 15, offsetZ}, .6f, steel);
     for (float x = -32; x < 36; x += 8.5f) {
-      props.Beam(Vector3(x, 15, offsetZ), Vector3(x + 4.25f, 10.8f, offsetZ), 0.35f, steel);
-      props.Beam(Vector3(x + 4.25f, 10.8f, offsetZ), Vector3(x + 8.5f, 15, offsetZ), 0.35f, steel);
+      props.Beam({x, 15, offsetZ}, {x + 4.25f, 10.8f, offsetZ}, .35f, steel);
+      props.Beam({x + 4.25f, 10.8f, offsetZ}, {x + 8.5f, 15, offsetZ}, .35f, steel);
     }
   }
   // Struts above the deck, and the ends on the banks.
-  for (float x : {-32.f, -15.f, 2.f, 19.f, 36.f}) props.Beam(Vector3(x, 15, -2.2f), Vector3(x, 15, 2.2f), 0.4f, steel);
-  for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(7, 3.2f, 5), {0xD6C4A6, Surface::Concrete});
+  for (float x : {-32.f, -15.f, 2.f, 19.f, 36.f}) props.Beam({x, 15, -2.2f}, {x, 15, 2.2f}, .4f, steel);
+  for (float end : bridgeEnds) props.Box({end, bankHeight, 0}, {7, 3.2f, 5}, {0xD6C4A6, Surface::Concrete});
 }
 
 // A house behind the bank: little more than its upper floor and its roof is visible from the river.
@@ -99,50 +109,54 @@ void RiverProps::AddRiverHouse(float z, float d) {
   static constexpr uint32_t walls[] = {0xCFA67A, 0xAC7660, 0x8FB0A6, 0xE0D2B6, 0x94786C, 0x98A8B8};
   static constexpr uint32_t roofs[] = {0x96523E, 0x6B4A44, 0x4E6470};
   const uint32_t color = dice.OneOf(walls);
-  const Brush roof{dice.OneOf(roofs)}, plain{Shade(color, 0.8f)}, trim{0xEFE3C8};
-  const Brush wall{color, Surface::Facade, dice.Between(0.55f, 1), 0.3f};
+  const Brush roof{dice.OneOf(roofs)};
+  const Brush wall = Brush::Facade(color, {.style = dice.Between(.55f, 1), .litWindows = .3f});
+  const HouseColors colors{.wall = wall, .plain = {Shade(color, .8f)}, .roof = roof};
   SetOrigin(z, d);
   enum class House { Gabled, Factory, Flats };
   switch (House(dice.Pick(3))) {
-    case House::Gabled: {
-      const float depth = dice.Between(13, 19), height = dice.Between(7.5f, 10.5f), width = dice.Between(11, 15);
-      const Vector3 size(width, height, depth);
-      props.Box(Vector3(0, -0.5f, 0), size, wall, roof);
-      AddGable(Vector3(0, size.y - 0.5f, 0), Vector3(size.x, dice.Between(3, 4.5f), size.z), roof, plain);
-      break;
-    }
-    case House::Factory: {  // with a saw-tooth roof
-      constexpr float toothLength = 7;
-      const int teeth = 3 + dice.Pick(2);
-      const Vector3 size(16, dice.Between(7, 9), toothLength * float(teeth));
-      props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
-      const float bottom = size.y - 0.5f, top = bottom + 3.6f, x = size.x / 2;
-      for (int i = 0; i < teeth; ++i) {  // of each tooth: window, slope, and both ends
-        const float from = -size.z / 2 + toothLength * float(i);
-        props.Quad(Vector3(-x, bottom, from), Vector3(-x, top, from), Vector3(x, top, from), Vector3(x, bottom, from), {0x5C7480});
-        props.Quad(Vector3(-x, top, from), Vector3(-x, bottom, from + toothLength), Vector3(x, bottom, from + toothLength),
-            Vector3(x, top, from), roof);
-        props.Triangle(Vector3(-x, bottom, from + toothLength), Vector3(-x, top, from), Vector3(-x, bottom, from), plain);
-        props.Triangle(Vector3(x, bottom, from), Vector3(x, top, from), Vector3(x, bottom, from + toothLength), plain);
-      }
-      break;
-    }
-    case House::Flats: {  // with a cornice and a water tank on the roof
-      const float depth = dice.Between(14, 22), height = dice.Between(11, 19), width = dice.Between(13, 18);
-      const Vector3 size(width, height, depth);
-      props.Box(Vector3(0, -0.5f, 0), size, wall, plain);
-      props.Box(Vector3(0, size.y - 0.5f, 0), size * Vector3(1, 0, 1) + Vector3(1, 0.7f, 1), trim, plain);
-      const Vector3 tank(0, size.y, size.z * dice.Between(-0.25f, 0.25f));
-      props.Column(tank, 1.9f, 1.9f, 4, 6, {0x8A5F48}, Ends::Open);
-      props.Column(tank + Vector3(0, 4, 0), 2.2f, 0.1f, 1.3f, 6, {0x5A4A44}, Ends::Open);
-    }
+    case House::Gabled: AddGabledHouse(colors); break;
+    case House::Factory: AddFactory(colors); break;
+    case House::Flats: AddFlats(colors); break;
   }
+}
+
+void RiverProps::AddGabledHouse(const HouseColors& colors) {
+  const float depth = dice.Between(13, 19), height = dice.Between(7.5f, 10.5f), width = dice.Between(11, 15);
+  props.Box({0, -buried, 0}, {width, height, depth}, colors.wall, colors.roof);
+  AddGable({0, height - buried, 0}, {width, dice.Between(3, 4.5f), depth}, colors.roof, colors.plain);
+}
+
+// With a saw-tooth roof.
+void RiverProps::AddFactory(const HouseColors& colors) {
+  constexpr float toothLength = 7, toothHeight = 3.6f, width = 16;  // m
+  const int teeth = 3 + dice.Pick(2);
+  const Vector3 size(width, dice.Between(7, 9), toothLength * float(teeth));
+  props.Box({0, -buried, 0}, size, colors.wall, colors.plain);
+  const float bottom = size.y - buried, top = bottom + toothHeight, x = size.x / 2;
+  for (int i = 0; i < teeth; ++i) {  // of each tooth: window, slope, and both ends
+    const float from = -size.z / 2 + toothLength * float(i), to = from + toothLength;
+    props.Quad({-x, bottom, from}, {-x, top, from}, {x, top, from}, {x, bottom, from}, {0x5C7480});
+    props.Quad({-x, top, from}, {-x, bottom, to}, {x, bottom, to}, {x, top, from}, colors.roof);
+    props.Triangle({-x, bottom, to}, {-x, top, from}, {-x, bottom, from}, colors.plain);
+    props.Triangle({x, bottom, from}, {x, top, from}, {x, bottom, to}, colors.plain);
+  }
+}
+
+// With a cornice and a water tank on the roof.
+void RiverProps::AddFlats(const HouseColors& colors) {
+  const float depth = dice.Between(14, 22), height = dice.Between(11, 19), width = dice.Between(13, 18);
+  props.Box({0, -buried, 0}, {width, height, depth}, colors.wall, colors.plain);
+  props.Box({0, height - buried, 0}, {width + 1, .7f, depth + 1}, {0xEFE3C8}, colors.plain);
+  const Vector3 tank(0, height, depth * dice.Between(-.25f, .25f));
+  props.Column(tank, 1.9f, 1.9f, 4, 6, {0x8A5F48}, Ends::Open);
+  props.Column(tank + Vector3(0, 4, 0), 2.2f, .1f, 1.3f, 6, {0x5A4A44}, Ends::Open);
 }
 
 void RiverProps::Add() {
   RiverBank bank(*this);
   if (course.sweep) bank.AddBendMurals();
-  const float bridge = course.LandmarkZ(0.62f);
+  const float bridge = course.LandmarkZ(.62f);
   enum class Bridge { Cable, Arch, Railway, Truss };
   const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // a bend leaves no room for trains
   switch (kind) {
@@ -153,21 +167,22 @@ void RiverProps::Add() {
   }
   PlaceEvery(10, 20, [&](float z) { AddLampPost(z, -1, 27.6f, {.height = 7, .color = 0xFFE0A8}); });
   AddMarkers(9.8f);
-  for (int side : {-1, 1}) {
+  const auto isFree = [&](float z) { return kind != Bridge::Railway || std::abs(z - bridge) > 16; };  // trains need room
+  for (float side : {-1.f, 1.f}) {
+    constexpr float muralLength = 62;  // m, at most
     for (float z = dice.Between(4, 30); z < course.length - 52; z += dice.Between(62, 86))
-      if (!course.IsOutside(side, z, z + 62)) bank.AddMural(side, z);  // room for a whole mural
+      if (!course.IsOutsideOfSweep(side, z, z + muralLength)) bank.AddMural(side, z);
     for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
     for (float z = dice.Between(4, 14); z < course.length - 12; z += dice.Between(38, 54))
-      if (kind != Bridge::Railway || std::abs(z - bridge) > 16)
-        AddRiverHouse(z, float(side) * dice.Between(50, 58));  // trains need room
+      if (isFree(z)) AddRiverHouse(z, side * dice.Between(50, 58));
     for (float z = dice.Between(40, 90); z < course.length - 10; z += dice.Between(100, 150)) {
-      SetOrigin(z, float(side) * 35.5f);
+      SetOrigin(z, side * 35.5f);
       AddBillboard(Vector3(0), /*mastHeight=*/5.5f, {12, 5}, dice.Next());
     }
   }
   for (int i = 0; i < 7; ++i) {
-    const int side = dice.Chance(0.5f) ? 1 : -1;
-    const float height = dice.Between(9, 15), d = float(side) * dice.Between(35, 40), z = dice.Between(8, course.length - 8);
+    const float side = dice.Side();
+    const float height = dice.Between(9, 15), d = side * dice.Between(35, 40), z = dice.Between(8, course.length - 8);
     AddPalm(z, d, height);
   }
 }

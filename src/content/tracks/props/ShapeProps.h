@@ -15,10 +15,18 @@ class ShapeProps : public CommonProps {
 
  private:
   void AddChevrons();
+  void AddChevronOnWall(float z, float outerSide);
+  void AddChevronOnPost(float z, float outerSide, float scale);
+  void AddChevronBoard(float outerSide, float scale);
   void AddDeflector(float z, float side);
-  void AddIsland();
 
-  // Galleries
+  void AddIsland();
+  float IslandHalfWidth(float z) const;
+  void AddIslandSurface(float from, float to);
+  void AddIslandFront(float from);
+  void AddIslandLamps(float from, float to);
+
+  // Galleries, in Gallery.cpp
   void AddGallery();
   void AddGalleryShell();
   void AddGalleryPillars();
@@ -29,11 +37,20 @@ class ShapeProps : public CommonProps {
 
   // Ramps
   void AddRampEdge();
-  void AddGreatRamp();
   void PaintRamp(float from, float firstArrow);
   void PaintArrow(float z, uint32_t color);  // points up the ramp
-  void AddRampSupports(float z, const RampStyle& rampStyle);
+
+  // Great ramps, in GreatRamps.cpp. start: z where the ramp begins
+  void AddGreatRamp();
+  void AddRampFlanks(float start, const RampStyle& rampStyle);
+  void AddRampGuides(float start);
   void AddRampEnd(const RampStyle& rampStyle);
+  void AddRampSupports(float z, const RampStyle& rampStyle);  // one of the following on each side
+  void AddBridgePier(float z, float side, const RampStyle& rampStyle);
+  void AddContainerStack(float z, float side);
+  void AddRampPipes(float z, float side);
+  void AddPosts(float z, float side);
+  void AddRampFlag(float z, float side, const RampStyle& rampStyle);
 };
 
 }  // namespace content

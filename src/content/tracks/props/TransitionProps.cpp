@@ -17,11 +17,82 @@ class TransitionProps : public CommonProps {
   enum class End { Entrance, Exit };
   void AddPortal(End end);
   void AddHill();
-  float LandHeight(const AreaStyle& areaStyle, float z, float x) const;
   void AddStreet(float from, float to);
   void AddLampsUnderRoofs();
+  Area AreaAt(float z) const;
 
   const AreaStyle& tube = StyleOf(Area::Tunnel);
+};
+
+// The wall round a mouth of the tunnel. Its points lie in the plane of the tunnel's first row of vertices, since a wall perpendicular to
+// the road would leave a gap.
+struct Portal {
+  const Course& course;
+  const std::vector<SectionPoint>& arch;  // half of the tunnel's cross-section
+  float z;
+  float facing;  // of the tunnel's inside, along the z axis
+
+  static constexpr Vector2 centre{0, 2};
+
+  // Returns a point at a corner of the arch, scaled from the centre. offset: m before the wall
+  Vector3 PointAt(float side, size_t corner, float scale, float offset) const {
+    const Vector2 p = centre + (Vector2(arch[corner].d, arch[corner].h) - centre) * scale;
+    return course.At(z, side * p.x, p.y) - Vector3(0, 0, facing * offset);
+  }
+  // Adds a face that is visible from outside of the tunnel. a to d: clockwise on the left of an entrance; mirrored elsewhere
+  void AddFace(MeshBuilder& builder, float side, const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d,
+      const Brush& brush) const {
+    const bool isMirrored = side * facing > 0;
+    if (isMirrored) builder.Quad(a, d, c, b, brush);
+    else builder.Quad(a, b, c, d, brush);
+  }
+  // Adds a ring round the mouth. inner, outer: scales of the arch
+  void AddRing(MeshBuilder& builder, float inner, float outer, float offset, const Brush& brush) const {
+    for (size_t i = 0; i + 1 < arch.size(); ++i)
+      for (float side : {-1.f, 1.f})
+        AddFace(builder, side, PointAt(side, i, inner, offset), PointAt(side, i, outer, offset),
+            PointAt(side, i + 1, outer, offset), PointAt(side, i + 1, inner, offset), brush);
+  }
+  // Continues the wall downwards, since the ground lies far below beside a raised road.
+  void AddFoot(MeshBuilder& builder, float outerScale, const Brush& brush) const {
+    const Vector3 down(0, -30, 0);
+    for (float side : {-1.f, 1.f}) {
+      Vector3 last = PointAt(side, 0, 1, 0);
+      for (size_t i = 0; arch[i].h < centre.y; ++i) {
+        const Vector3 next = PointAt(side, i, outerScale, 0);
+        AddFace(builder, side, last + down, next + down, next, last, brush);
+        last = next;
+      }
+    }
+  }
+};
+
+// One end of the hill over the tunnel.
+struct HillEnd {
+  const AreaStyle& style;  // whose land the hill continues
+  float z;
+  bool isAtTop;  // towards a closed area the hill ends at its top, since its back is never visible
+};
+
+// The hill over the tunnel: the land of one area turns into that of the other, and rises between.
+class Hill {
+ public:
+  static constexpr int columns = 22, sections = 12;  // across the road, and along it
+  explicit Hill(const Course& course) : course(course) {}
+  Vector3 PointAt(int column, int section) const;
+
+  // If only one area is open, the land is the same at both ends.
+  const Course& course;
+  const HillEnd begin{course.style.closed ? course.nextStyle : course.style,
+      course.style.closed ? course.length / 2 : course.coverFrom + behindWall, course.style.closed};
+  const HillEnd end{course.nextStyle.closed ? course.style : course.nextStyle,
+      course.nextStyle.closed ? course.length / 2 : course.coverTo - behindWall, course.nextStyle.closed};
+
+ private:
+  static constexpr float behindWall = .6f;  // m, from the portal
+  float DistanceOf(int column) const;
+  float RiseAt(float fraction) const;
+  float LandHeight(const HillEnd& hillEnd, float x) const;
 };
 
 }  // namespace
@@ -31,144 +102,126 @@ void TransitionProps::Add() {
   const size_t firstTriangle = piece.scenery->triangles.size();
   AddPortal(End::Entrance);
   AddPortal(End::Exit);
-  if (!course.style.closed || !course.next.closed) AddHill();
+  if (!course.style.closed || !course.nextStyle.closed) AddHill();
   AppendTriangles(*piece.shadowCaster->shadow, *piece.scenery, firstTriangle);
   AddLampsUnderRoofs();
   if (course.area == Area::Downtown) AddStreet(0, course.coverFrom - clearance);
   if (course.nextArea == Area::Downtown) AddStreet(course.coverTo + clearance, course.length);
 }
 
-// The wall round the tunnel's mouth, wide enough to hide the end of an area's ground.
+// Adds the wall round a mouth of the tunnel, wide enough to hide the end of an area's ground, and a sign over the entrance.
 void TransitionProps::AddPortal(End end) {
+  constexpr float wallScale = 2.7f;  // of the tunnel's arch
   const bool isEntrance = end == End::Entrance;
   const float z = isEntrance ? course.coverFrom : course.coverTo;
-  const float facing = isEntrance ? 1 : -1;  // along the z axis
-  const std::vector<SectionPoint>& arch = tube.right;
+  const Portal portal{.course = course, .arch = tube.right, .z = z, .facing = isEntrance ? 1.f : -1.f};
   const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard}, coping{0xE2DCCE, Surface::Ground};
-  const Vector2 centre(0, 2);
-  constexpr float outerScale = 2.7f;
   props.SetOrigin(Vector3(0));
-  // Returns a point in the plane of the tunnel's first row of vertices. A wall perpendicular to the road would leave a gap.
-  auto archPoint = [&](float side, size_t point, float scale, float offset) {
-    Vector2 p = centre + (Vector2(arch[point].d, arch[point].h) - centre) * scale;
-    return course.At(z, side * p.x, p.y) - Vector3(0, 0, facing * offset);
-  };
-  // Adds a quad that faces away from the tunnel. a to d: clockwise on the left of an entrance; mirrored elsewhere
-  auto quad = [&](float side, const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush) {
-    if (side * facing > 0) props.Quad(a, d, c, b, brush);
-    else props.Quad(a, b, c, d, brush);
-  };
-  auto ring = [&](float inner, float outer, float offset, const Brush& brush) {
-    for (size_t i = 0; i + 1 < arch.size(); ++i)
-      for (float side : {-1.f, 1.f})
-        quad(side, archPoint(side, i, inner, offset), archPoint(side, i, outer, offset), archPoint(side, i + 1, outer, offset),
-            archPoint(side, i + 1, inner, offset), brush);
-  };
-  // The wall, a yellow rim round the mouth, and a coping on top.
-  ring(1, outerScale, 0, wall);
-  ring(1, 1.09f, 0.35f, rim);
-  ring(outerScale * 0.93f, outerScale, 0.5f, coping);
-  // Beside a raised road the ground lies far below.
-  const Vector3 down(0, -30, 0);
-  for (float side : {-1.f, 1.f}) {
-    Vector3 last = archPoint(side, 0, 1, 0);
-    for (size_t i = 0; arch[i].h < centre.y; ++i) {
-      const Vector3 next = archPoint(side, i, outerScale, 0);
-      quad(side, last + down, next + down, next, last, wall);
-      last = next;
-    }
-  }
+  portal.AddRing(props, 1, wallScale, 0, wall);
+  portal.AddRing(props, 1, 1.09f, .35f, rim);
+  portal.AddRing(props, wallScale * .93f, wallScale, .5f, coping);
+  portal.AddFoot(props, wallScale, wall);
   if (!isEntrance) return;
   SetOriginAtRoadLevel(z, 0);
-  const Brush name{0x1E4F96, Surface::Sign, SignNumber(Board::Tunnel, uint32_t(course.nextArea))};
-  props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), name, {0x39424C});
+  const Brush name = SignBrush(0x1E4F96, Board::Tunnel, uint32_t(course.nextArea));
+  props.Box({0, 9.6f, -.5f}, {13, 2.4f, .3f}, name, {0x39424C});
 }
 
-// The hill over the tunnel: the land of one area turns into that of the other, and rises between. Towards a closed area it ends at its
-// top, since its back is never visible.
-void TransitionProps::AddHill() {
-  constexpr int columns = 22, sections = 12;
-  constexpr float edges[columns / 2] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};  // m from the road's middle
-  constexpr float behindWall = .6f;                                                      // m
-  const bool comesFromClosedArea = course.style.closed, leadsToClosedArea = course.next.closed;
-  const float from = comesFromClosedArea ? course.length / 2 : course.coverFrom + behindWall;
-  const float to = leadsToClosedArea ? course.length / 2 : course.coverTo - behindWall;
-  const AreaStyle& firstOpenStyle = comesFromClosedArea ? course.next : course.style;
-  const AreaStyle& lastOpenStyle = leadsToClosedArea ? course.style : course.next;
+// ---- the hill
 
-  const auto riseAt = [&](float t) {  // t: from 0 where the hill begins to 1 where it ends
-    constexpr float quarterTurn = 1.57f, halfTurn = 3.14f;
-    if (leadsToClosedArea) return std::sin(t * quarterTurn);
-    return comesFromClosedArea ? std::cos(t * quarterTurn) : std::sin(t * halfTurn);
-  };
-  const auto minHeight = [](float x) {  // what the portal's wall holds back
-    const float height = 15 - x * x / 70;
-    if (std::abs(x) < 14) return std::max(height, 9.f);
-    return std::abs(x) < 30 ? height : -Infinity;
-  };
-  const auto point = [&](int column, int section) {
-    const float x = column < columns / 2 ? -edges[columns / 2 - 1 - column] : edges[column - columns / 2];
-    const float t = float(section) / sections, z = from + (to - from) * t;
-    const float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, course.seed));
-    const float land = LandHeight(firstOpenStyle, from, x) * (1 - t) + LandHeight(lastOpenStyle, to, x) * t;
-    return course.At(z, x, std::max(land + bump * riseAt(t), minHeight(x)));
-  };
+// Returns the distance of a column of points from the road's middle, in m to the right. They are closer together near the road.
+float Hill::DistanceOf(int column) const {
+  constexpr int half = columns / 2;
+  constexpr float distances[half] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};
+  return column < half ? -distances[half - 1 - column] : distances[column - half];
+}
 
-  props.SetOrigin(Vector3(0));
-  const Brush before = firstOpenStyle.landscape.Land(), after = lastOpenStyle.landscape.Land();
-  for (int i = 0; i + 1 < columns; ++i) {
-    for (int j = 0; j < sections; ++j) {
-      const Brush& ground = j < sections * 2 / 3 ? before : after;
-      props.Triangle(point(i, j), point(i, j + 1), point(i + 1, j + 1), ground);
-      props.Triangle(point(i, j), point(i + 1, j + 1), point(i + 1, j), ground);
-    }
-    const bool isAboveMouth = std::abs(i - columns / 2 + 1) < 2;  // of the tunnel
-    if (isAboveMouth) continue;
-    const Vector3 down(0, -40, 0);
-    const Vector3 a = point(i, 0), b = point(i + 1, 0), c = point(i, sections), d = point(i + 1, sections);
-    if (!comesFromClosedArea) props.Quad(a + down, a, b, b + down, before);
-    if (!leadsToClosedArea) props.Quad(d + down, d, c, c + down, after);
-  }
+// Returns how high the hill is between its ends, from 0 to 1.
+float Hill::RiseAt(float fraction) const {
+  constexpr float quarterTurn = 1.57f, halfTurn = 3.14f;  // rounded; exact ones would move existing hills
+  if (end.isAtTop) return std::sin(fraction * quarterTurn);
+  return begin.isAtTop ? std::cos(fraction * quarterTurn) : std::sin(fraction * halfTurn);
 }
 
 // Returns the height of an open area's land, slightly below its surface. Raised roads have none beside them.
-float TransitionProps::LandHeight(const AreaStyle& areaStyle, float z, float x) const {
-  const bool hasLand = areaStyle.right.back().d >= 100;
-  return hasLand ? course.GroundHeight(areaStyle, z, x) - 0.6f : -25;
+float Hill::LandHeight(const HillEnd& hillEnd, float x) const {
+  return hillEnd.style.HasLand() ? course.GroundHeight(hillEnd.style, hillEnd.z, x) - .6f : -25;
 }
+
+// Returns how high the hill has to be at least, so that it covers the back of the portals.
+static float MinHillHeight(float x) {
+  constexpr float top = 15, aboveTunnel = 9, tunnelHalfWidth = 14, portalHalfWidth = 30;  // m
+  const float height = top - x * x / 70;
+  if (std::abs(x) < tunnelHalfWidth) return std::max(height, aboveTunnel);
+  return std::abs(x) < portalHalfWidth ? height : -Infinity;
+}
+
+Vector3 Hill::PointAt(int column, int section) const {
+  const float x = DistanceOf(column), fraction = float(section) / sections;
+  const float z = begin.z + (end.z - begin.z) * fraction;
+  const float bump = 34 * std::exp(-x * x / 22000) * (1.15f + .4f * Noise(x / 36, z / 26, course.seed));
+  const float land = LandHeight(begin, x) * (1 - fraction) + LandHeight(end, x) * fraction;
+  return course.At(z, x, std::max(land + bump * RiseAt(fraction), MinHillHeight(x)));
+}
+
+void TransitionProps::AddHill() {
+  const Hill hill(course);
+  const Brush before = hill.begin.style.landscape.Land(), after = hill.end.style.landscape.Land();
+  props.SetOrigin(Vector3(0));
+  for (int i = 0; i + 1 < Hill::columns; ++i) {
+    for (int j = 0; j < Hill::sections; ++j) {
+      const Brush& ground = j < Hill::sections * 2 / 3 ? before : after;
+      props.Triangle(hill.PointAt(i, j), hill.PointAt(i, j + 1), hill.PointAt(i + 1, j + 1), ground);
+      props.Triangle(hill.PointAt(i, j), hill.PointAt(i + 1, j + 1), hill.PointAt(i + 1, j), ground);
+    }
+    // Walls at both ends close the gap below the hill, except above the tunnel's mouth.
+    const int columnsFromMiddle = std::abs(i - Hill::columns / 2 + 1);
+    const bool isAboveMouth = columnsFromMiddle < 2;
+    if (isAboveMouth) continue;
+    const Vector3 down(0, -40, 0);
+    const Vector3 a = hill.PointAt(i, 0), b = hill.PointAt(i + 1, 0);
+    const Vector3 c = hill.PointAt(i, Hill::sections), d = hill.PointAt(i + 1, Hill::sections);
+    if (!hill.begin.isAtTop) props.Quad(a + down, a, b, b + down, before);
+    if (!hill.end.isAtTop) props.Quad(d + down, d, c, c + down, after);
+  }
+}
+
+// ---- what stands before and in the tunnel
 
 // Houses of a city, which stand right in front of its tunnels.
 void TransitionProps::AddStreet(float from, float to) {
   constexpr float depth = 24, width = 26;  // m
   for (float z = from + depth / 2; z < to; z += depth)
-    for (int side : {-1, 1}) {
+    for (float side : {-1.f, 1.f}) {
       const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;
-      props.SetOrigin(course.At(z, float(side) * (Course::houseDistance + width / 2), 0), course.Heading(z));
+      props.SetOrigin(course.At(z, side * (Course::houseDistance + width / 2), 0), course.Heading(z));
       AddTownHouse({.size = {width, 26 + float(choice % 5) * 9, depth - 1.5f}, .color = choice % 2 ? 0x3C5878u : 0x50607Eu});
-      props.SetOrigin(course.At(z, float(side) * 9.4f, 0.2f), course.Heading(z));
+      props.SetOrigin(course.At(z, side * 9.4f, .2f), course.Heading(z));
       AddLampPostHere(side, {.height = 8, .color = 0xFFCF8A, .lightsRoad = true});
     }
 }
 
+Area TransitionProps::AreaAt(float z) const {
+  if (z < course.coverFrom) return course.area;
+  return z > course.coverTo ? course.nextArea : Area::Tunnel;
+}
+
 // Adds the lamps of the tunnel, and before and behind it those of roofed areas, so that no stretch is dark.
 void TransitionProps::AddLampsUnderRoofs() {
-  const auto styleAt = [&](float z) -> const AreaStyle& {
-    if (z < course.coverFrom) return course.style;
-    return z > course.coverTo ? course.next : tube;
-  };
   for (float z = -Course::lampSpacing / 2; z < course.length + Course::lampSpacing; z += Course::lampSpacing) {
-    const AreaStyle& areaStyle = styleAt(z);
+    const Area area = AreaAt(z);
+    const AreaStyle& areaStyle = StyleOf(area);
     if (!areaStyle.closed) continue;
-    if (&areaStyle == &StyleOf(Area::Cave)) {
+    if (area == Area::Cave) {
       AddCaveLight(z, z < course.coverFrom ? 0 : course.length);
       continue;
     }
     const float height = areaStyle.lampHeight;
     SetOriginAtRoadLevel(z, 0);
     for (float d : {-5.f, 5.f}) {
-      piece.lamps.push_back({course.At(z, d, height - 0.7f), LinearLight(areaStyle.lampColor) * 4.6f, /*range=*/15});
-      if (z > 0 && z < course.length)
-        props.Box(Vector3(d, height - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {areaStyle.lampColor, Surface::Glow});
+      piece.lamps.push_back({course.At(z, d, height - .7f), LinearLight(areaStyle.lampColor) * 4.6f, /*range=*/15});
+      const bool isOnPiece = z > 0 && z < course.length;
+      if (isOnPiece) props.Box({d, height - .2f, 0}, {.6f, .2f, 3.6f}, {areaStyle.lampColor, Surface::Glow});
     }
   }
 }

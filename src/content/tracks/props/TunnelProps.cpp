@@ -23,16 +23,16 @@ class TunnelProps : public CommonProps {
 
 void TunnelProps::AddLamps() {
   constexpr float range = 15, brightness = 4.6f;  // range: m
-  // The light of lamps on the neighbouring pieces reaches this one, too.
-  for (float z = -1.5f * Course::lampSpacing; z < course.length + 2 * Course::lampSpacing; z += Course::lampSpacing)
-    for (float d : {-5.f, 5.f})
-      piece.lamps.push_back({course.At(z, d * course.HalfWidth(z) / Course::halfRoadWidth, course.style.lampHeight - 0.7f),
-          LinearLight(course.style.lampColor) * brightness, range});
+  ForLampsInReach([&](float z) {
+    for (float d : {-5.f, 5.f}) {
+      const Vector3 position = course.At(z, course.Widened(z, d), course.style.lampHeight - .7f);
+      piece.lamps.push_back({position, LinearLight(course.style.lampColor) * brightness, range});
+    }
+  });
   PlaceEvery(Course::lampSpacing / 2, Course::lampSpacing, [&](float z) {
     SetOriginAtRoadLevel(z, 0);
     for (float d : {-5.f, 5.f})
-      props.Box(Vector3(d * course.HalfWidth(z) / Course::halfRoadWidth, course.style.lampHeight - 0.2f, 0),
-          Vector3(0.6f, 0.2f, 3.6f), {0xFFC98A, Surface::Glow});
+      props.Box({course.Widened(z, d), course.style.lampHeight - .2f, 0}, {.6f, .2f, 3.6f}, {0xFFC98A, Surface::Glow});
   });
 }
 
@@ -40,17 +40,17 @@ void TunnelProps::AddLamps() {
 void TunnelProps::AddRibs() {
   PlaceEvery(20, 20, [&](float z) {
     props.SetOrigin(Vector3(0));
-    for (int side : {-1, 1})
+    for (float side : {-1.f, 1.f})
       for (int i = 1; i + 1 < int(course.style.right.size()); ++i)
-        props.Beam(course.Corner(course.style, side, i, z), course.Corner(course.style, side, i + 1, z), 0.6f,
+        props.Beam(course.Corner(course.style, side, i, z), course.Corner(course.style, side, i + 1, z), .6f,
             {0xE4DCCC, Surface::Concrete});
     const bool hasLines = course.PickKind(3) == 0;
     if (!hasLines) return;
     const Brush light{Mix(0x2888FF, 0xFF3C9C, z / course.length), Surface::Glow};  // bent like the vault
-    for (int side : {-1, 1})
+    for (float side : {-1.f, 1.f})
       for (int i = 2; i + 1 < int(course.style.right.size()); ++i)
-        props.Beam(course.Corner(course.style, side, i, z) - Vector3(0, 0.1f, 0.32f),
-            course.Corner(course.style, side, i + 1, z) - Vector3(0, 0.1f, 0.32f), 0.22f, light);
+        props.Beam(course.Corner(course.style, side, i, z) - Vector3(0, .1f, .32f),
+            course.Corner(course.style, side, i + 1, z) - Vector3(0, .1f, .32f), .22f, light);
   });
 }
 
@@ -59,28 +59,28 @@ void TunnelProps::AddCables() {
     for (float h : {5.6f, 5.95f}) {
       props.SetOrigin(Vector3(0));
       for (float z = 0; z < course.length; z += 10)
-        props.Pipe(course.At(z, course.Widened(z, d), h), course.At(z + 10, course.Widened(z + 10, d), h), 0.12f, 5, {0x4C525C});
+        props.Pipe(course.At(z, course.Widened(z, d), h), course.At(z + 10, course.Widened(z + 10, d), h), .12f, 5, {0x4C525C});
     }
 }
 
 // Green doors at the foot of the wall, below a lit sign.
 void TunnelProps::AddEmergencyExits() {
   PlaceEvery(30, 60, [&](float z) {
-    const float side = dice.Chance(0.5f) ? 1.f : -1.f;
+    const float side = dice.Side();
     SetOriginAtRoadLevel(z, side * 10);
     // Frame, door and sign.
-    props.Box(Vector3(side * 0.1f, 0.3f, 0), Vector3(0.6f, 3.2f, 3), {0xE8ECE4});
-    props.Box(Vector3(side * 0.05f, 0.3f, 0), Vector3(0.6f, 2.7f, 2.2f), {0x2FB070});
-    props.Box(Vector3(0, 3.7f, 0), Vector3(0.6f, 0.6f, 1.8f), {0x1FB060, Surface::Glow});
+    props.Box({side * .1f, .3f, 0}, {.6f, 3.2f, 3}, {0xE8ECE4});
+    props.Box({side * .05f, .3f, 0}, {.6f, 2.7f, 2.2f}, {0x2FB070});
+    props.Box({0, 3.7f, 0}, {.6f, .6f, 1.8f}, {0x1FB060, Surface::Glow});
   });
 }
 
 void TunnelProps::AddFans() {
-  SetOriginAtRoadLevel(course.length * 0.5f, 0);
+  SetOriginAtRoadLevel(course.length * .5f, 0);
   for (float d : {-3.f, 3.f}) {  // housing, opening and hub
-    props.Pipe(Vector3(d, 6.3f, -1.8f), Vector3(d, 6.3f, 1.8f), 0.75f, 12, {0x9AA0A4}, Ends::Closed);
-    props.Pipe(Vector3(d, 6.3f, -1.85f), Vector3(d, 6.3f, 1.85f), 0.58f, 12, {0x2C3036}, Ends::Closed);
-    props.Pipe(Vector3(d, 6.3f, -1.9f), Vector3(d, 6.3f, 1.9f), 0.2f, 8, {0x9AA0A4}, Ends::Closed);
+    props.Pipe({d, 6.3f, -1.8f}, {d, 6.3f, 1.8f}, .75f, 12, {0x9AA0A4}, Ends::Closed);
+    props.Pipe({d, 6.3f, -1.85f}, {d, 6.3f, 1.85f}, .58f, 12, {0x2C3036}, Ends::Closed);
+    props.Pipe({d, 6.3f, -1.9f}, {d, 6.3f, 1.9f}, .2f, 8, {0x9AA0A4}, Ends::Closed);
   }
 }
 

@@ -1,0 +1,36 @@
+#include "content/tracks/Brush.h"
+#include <algorithm>
+
+namespace content {
+
+uint32_t Shade(uint32_t color, float factor) {
+  const auto channel = [&](int shift) { return uint32_t(std::clamp(float((color >> shift) & 255) * factor, 0.f, 255.f)) << shift; };
+  return channel(16) | channel(8) | channel(0);
+}
+
+uint32_t VertexColor(uint32_t color, float factor) {
+  const uint32_t rgb = Shade(color, factor);
+  const uint32_t red = rgb >> 16, green = rgb & 0xFF00, blue = rgb & 255;
+  constexpr uint32_t opaque = 0xFF000000;
+  return red | green | blue << 16 | opaque;  // red is the lowest byte
+}
+
+uint32_t Mix(uint32_t from, uint32_t to, float weight) {
+  uint32_t result = 0;
+  for (int shift = 0; shift < 24; shift += 8) {
+    const float a = float((from >> shift) & 255), b = float((to >> shift) & 255);
+    result |= uint32_t(a + (b - a) * weight) << shift;
+  }
+  return result;
+}
+
+Vector3 LinearLight(uint32_t color) {
+  return glm::pow(Vector3(color >> 16 & 255, color >> 8 & 255, color & 255) / 255.f, Vector3(2.2f));
+}
+
+Vector4 VertexDetail(const Brush& brush, const Vector4& onFace) {
+  constexpr float coat = .5f, metal = .2f;
+  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : onFace;
+}
+
+}  // namespace content

@@ -1,0 +1,52 @@
+#pragma once
+#include <cstdint>
+#include "engine/core/Mesh.h"
+
+namespace content {
+
+using namespace engine;  // everything in content/tracks is made of the engine's meshes, vectors and objects
+
+// Colours are 0xRRGGBB.
+uint32_t Shade(uint32_t color, float factor);
+uint32_t Mix(uint32_t from, uint32_t to, float weight);  // weight: 0 to 1, of `to`
+Vector3 LinearLight(uint32_t color);
+uint32_t VertexColor(uint32_t color, float factor);  // shaded, and packed for Vertex::color
+
+// Colour and material of a face.
+struct Brush {
+  uint32_t color;
+  Surface surface = Surface::Plain;
+  // Third and fourth value of Vertex::detail. Their meaning depends on the surface; the functions below have names for it.
+  float c = 0;
+  float d = 0;
+
+  struct FacadeLook {
+    float style;       // up to .5 glass, above it stone; each value draws other windows
+    float litWindows;  // share of the windows, 0 to 1
+  };
+  static Brush Facade(uint32_t color, const FacadeLook& look) { return {color, Surface::Facade, look.style, look.litWindows}; }
+
+  struct ShopLook {
+    float seed;
+    float trade;  // 0: different ones; up to .5 shops, .65 bars, .77 closed shutters, .9 lobbies, 1 garages
+  };
+  static Brush Shop(uint32_t color, const ShopLook& look) { return {color, Surface::Shop, look.seed, look.trade}; }
+
+  struct LacquerLook {
+    float roughness;
+    float height = 2;  // m above the ground, which the paint reflects
+  };
+  static Brush Lacquer(uint32_t color, const LacquerLook& look) { return {color, Surface::Car, look.roughness, look.height}; }
+
+  // Cloth, leaves or steam. share: of the light, that shines through
+  static Brush Translucent(uint32_t color, float share) { return {color, Surface::Leaves, share}; }
+  static Brush HazardEdge(uint32_t color) { return {color, Surface::Hazard, 1}; }       // striped, along the road
+  static Brush Chevron(float side) { return {0xFFD21E, Surface::Chevron, 0, side}; }    // arrows; side: 1 right, -1 left
+  static Brush GlowAtNight(uint32_t color) { return {color, Surface::Glow, /*c=*/2}; }  // a lamp that is off by day
+};
+
+// Returns Vertex::detail. Lacquer is the same all over a face; for other surfaces, this returns `onFace`: the position on the face,
+// and what else they need.
+Vector4 VertexDetail(const Brush& brush, const Vector4& onFace);
+
+}  // namespace content

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/core/Scene.h"
+#include "game/race/track/NodeID.h"
+
+class GenericEventNode;
+
+namespace content {
+
+// A race lists letters in its column `StoryID`, and each switches on things along the road. These are all but the dangers, which
+// Dangers.h explains.
+struct Story {
+  static constexpr NODE_ID flights = NODE_ID::C;       // boost hangs in the air behind ramps
+  static constexpr NODE_ID truckBoss = NODE_ID::G;     // the race begins with a film about a boss truck
+  static constexpr NODE_ID flypast = NODE_ID::H;       // a second helicopter fires at the mountain
+  static constexpr NODE_ID inferno = NODE_ID::I;       // bowls of fire line the road
+  static constexpr NODE_ID rockets = NODE_ID::K;       // the road leads to rockets
+  static constexpr NODE_ID convoy = NODE_ID::L;        // the road leads to the army's convoy, through rings
+  static constexpr NODE_ID bomb = NODE_ID::T;          // the road leads to a bomb
+  static constexpr NODE_ID championship = NODE_ID::V;  // the army celebrates a race day
+};
+
+// Makes an object appear only in races with a story. Returns the node that does this.
+engine::Ref<GenericEventNode> LimitToStory(engine::SceneObject& object, NODE_ID story);
+
+}  // namespace content
