@@ -2,8 +2,8 @@
 
 namespace content {
 
-// Each point of a cross-section has its distance from the road's middle, its height above the road, the surface between the previous
-// point and itself, and its roughness; see SectionPoint. The first surface begins at the road's edge.
+// Each point of a cross-section has its distance from the road's middle, its height above the road, the surface between the
+// previous point and itself, and its roughness; see SectionPoint. The first surface begins at the road's edge.
 
 static AreaStyle RiverStyle() {
   const Brush bed{0xC2B196, Surface::Concrete}, bank{0xC2B8A6, Surface::Bank}, edge{0xE0CDAE}, land{0x8C7F5E, Surface::Ground};

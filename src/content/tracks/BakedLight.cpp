@@ -19,8 +19,8 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 }
 
 float SkyVisibility(const Course& course, const Vector3& position) {
-  // The space below a gallery or in the tunnel of a transition, in m: a little larger than Gallery.cpp and TunnelStyle make it, so that
-  // it includes their inner faces.
+  // The space below a gallery or in the tunnel of a transition, in m: a little larger than Gallery.cpp and TunnelStyle make it, so
+  // that it includes their inner faces.
   constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;
   constexpr float reach = 12;  // m that daylight gets in
   const bool isInFirstHalf = position.z < course.length / 2;

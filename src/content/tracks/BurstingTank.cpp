@@ -84,11 +84,10 @@ struct BurstingTank : Dressing {
 
 // A fuel tank explodes: its lid flies off, and the tank keeps burning.
 Owned<SceneObject> BurstingTank::Make() {
-  constexpr float z = 130, distance = 19;  // distance: m from the road's middle
-  constexpr float lead = 95;               // m by which the player is still away when the tank bursts
-  const float side = dice.Side();
+  constexpr float z = 130, offset = 19;  // offset: m to the right of the road's middle; pipes run along the left side
+  constexpr float lead = 95;             // m by which the player is still away when the tank bursts
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.PositionBeside(z, side * distance));
+  scene->Transform()->SetLocalPosition(piece.PositionBeside(z, offset));
   AddFuelTank(*scene);
   const std::string triggerId = AddTankBurst(*scene)->triggerID;
   AddTankFire(*scene);

@@ -184,8 +184,8 @@ Course::TrafficLanes Course::LanesAt(float z) const {
 
 // ---- the cross-section
 
-// Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at every
-// seam between pieces, and varies in between.
+// Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at
+// every seam between pieces, and varies in between.
 Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, float side, float z) const {
   if (point.roughness == 0) return Vector2(0);
   const bool isMiddleOfRoof = point.d == 0;  // where both halves of a roof meet, and have to agree

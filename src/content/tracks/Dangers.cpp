@@ -1,5 +1,5 @@
-// Which dangers a road has, and the smaller ones: missiles, camps, and places at which a helicopter fires. The larger ones have files
-// of their own, Turrets.cpp and RollingRocks.cpp.
+// Which dangers a road has, and the smaller ones: missiles, camps, and places at which a helicopter fires. The larger ones have
+// files of their own, Turrets.cpp and RollingRocks.cpp.
 #include "content/tracks/Dangers.h"
 #include "content/cars/Models.h"
 #include "content/tracks/Dressing.h"
@@ -19,8 +19,8 @@ using KovraEngine::BlackHawkMissile, KovraEngine::BlackhawkMissileEventTrigger, 
 
 namespace content {
 
-// By a hash of its name, a piece of open road is of one of three kinds. A race with a single danger (story F, M or O) has it on most
-// of them; a race with several (Q, Z and P) has a kind for each.
+// By a hash of its name, a piece of open road is of one of three kinds. A race with a single danger (story F, M or O) has it on
+// most of them; a race with several (Q, Z and P) has a kind for each.
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& pieceName) {
   struct Occurrence {
     std::string_view danger;

@@ -6,8 +6,8 @@
 
 namespace content {
 
-// Something that threatens cars on a piece of road, but only in some races. Each race lists letters in its column `StoryID`; a letter
-// switches on one kind of danger on the pieces that have it:
+// Something that threatens cars on a piece of road, but only in some races. Each race lists letters in its column `StoryID`; a
+// letter switches on one kind of danger on the pieces that have it:
 //   F  turrets, M  missiles, O  rocks that roll down: for races with only this danger, which is on most pieces
 //   Q  turrets, Z  missiles, P  rocks that roll down: for races with several dangers, each of which is on some pieces
 //   N  a camp of the road's guards

@@ -7,7 +7,7 @@
 
 namespace content {
 
-// Some levels have another seed, since their own gives a road that hardly anybody wins, or docks without a great ramp.
+// Some levels have another seed, since their own gives a road that is too hard to win on, or docks without a great ramp.
 static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
   struct Adjustment {
     const char* words;
@@ -183,8 +183,8 @@ Shape RoadMaker::ChooseShape() {
   return DrawShape(excluded);
 }
 
-// Draws a shape that differs from the last one. Races about ramps get no further ones here, but open road between the ramps. There is
-// always a possible shape, since no kind of road excludes both straight pieces and bends.
+// Draws a shape that differs from the last one. Races about ramps get no further ones here, but open road between the ramps. There
+// is always a possible shape, since no kind of road excludes both straight pieces and bends.
 Shape RoadMaker::DrawShape(const std::set<Shape>& excluded) {
   while (true) {
     const Shape shape = Shape(dice.Pick(int(Leap)));  // all shapes before Leap

@@ -1,5 +1,5 @@
-// Makes levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the title selects what else is
-// there.
+// Makes levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the title selects what else
+// is there.
 #include "content/race/Helicopters.h"
 #include "content/race/OpeningScenes.h"
 #include "content/tracks/Destinations.h"

@@ -6,8 +6,8 @@
 
 namespace content {
 
-// Rings with seven uneven corners: enough facets to catch the light like broken stone. A rock that moves is widest in its middle, so
-// that it can roll.
+// Rings with seven uneven corners: enough facets to catch the light like broken stone. A rock that moves is widest in its middle,
+// so that it can roll.
 void MeshBuilder::Rock(const Vector3& base, const Vector3& size, uint32_t seed, const Brush& brush) {
   constexpr int sides = 7;
   struct Ring {  // relative to the rock's size

@@ -25,7 +25,8 @@ inline constexpr float titleDuration = 3;  // s for which the race's title is sh
 // Returns the position of a camera, relative to the object of all films. offset: m to the right of the player's lane, up, and along
 // the road, whatever its direction
 Vector3 FilmPosition(const Piece& piece, Vector3 offset);
-// Places of cameras beside the road, m to the right of the player's lane: 9 m from the road's middle, which is to the right of the lane.
+// Places of cameras beside the road, m to the right of the player's lane: 9 m from the road's middle, which is to the right of the
+// lane.
 inline constexpr float leftRoadEdge = -5.4f, rightRoadEdge = 12.6f;
 float EmptyRoadEdge(const Piece& piece);  // the edge at which there are no cars to take down
 // Adds an empty object, as a place for cameras and what they look at.

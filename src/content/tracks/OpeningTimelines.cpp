@@ -52,8 +52,8 @@ static void AddEffect(TimelineDirector& film, Ref<SceneObject> effect, float fro
   film.SetBinding(*track, effect);
 }
 
-// Adds an action to the film that calls an operation of a component above it: OpeningFilms declares them with CALL. ReadField finds them
-// by their names.
+// Adds an action to the film that calls an operation of a component above it: OpeningFilms declares them with CALL. ReadField finds
+// them by their names.
 template <class T> static void AddCallback(TimelineDirector& film, const char* operation) {
   const Ref<T> action = film.object->Add<T>();
   const bool isFound = ReadField(action->Event, operation, *film.object);

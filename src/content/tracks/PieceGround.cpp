@@ -11,8 +11,8 @@ namespace content {
 
 static constexpr int roadStrips = 6;
 
-// Returns the borders of the strips that the road consists of, in m to the right of its middle. A narrow ramp has borders at its feet,
-// edges and middle.
+// Returns the borders of the strips that the road consists of, in m to the right of its middle. A narrow ramp has borders at its
+// feet, edges and middle.
 static std::array<float, roadStrips + 1> StripBorders(const Course& course, float z) {
   const float halfWidth = course.HalfWidth(z);
   if (course.hasNarrowRamp) {
@@ -41,8 +41,8 @@ void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, fl
 
 // ---- its sides
 
-// Adds the collider of the land beyond the walls. It begins a step away from the wall, so that no car touches it from the road. Water
-// has none, since it carries no car.
+// Adds the collider of the land beyond the walls. It begins a step away from the wall, so that no car touches it from the road.
+// Water has none, since it carries no car.
 static void AddOutside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
   if (areaStyle.closed) return;
   constexpr float gap = 2, maxDistance = 150;  // m

@@ -103,7 +103,8 @@ static NodeWidth WidthAt(const Piece& piece, const TrackNode& node) {
   return width;
 }
 
-// Returns true if a node is in a tunnel or another closed area. A transition has one tunnel, which begins and ends within the piece.
+// Returns true if a node is in a tunnel or another closed area. A transition has one tunnel, which begins and ends within the
+// piece.
 static bool IsUnderRoof(const Piece& piece, Area next, const TrackNode& node) {
   const bool isTransition = next != piece.area;
   if (!isTransition || piece.tunnels.empty()) return node.inTunnel;

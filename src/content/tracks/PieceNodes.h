@@ -29,8 +29,8 @@ Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer
 
 // ---- drivers, in PieceNodes.cpp
 
-// Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next: the
-// area after this piece
+// Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care. next:
+// the area after this piece
 void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
 float TimeOfSlowCar(const Piece& piece);                  // s from end to end; places the checkpoints of endless roads
 void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height, also below bridges
@@ -40,8 +40,8 @@ void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);  // returns the nodes in the race's own direction
 float TrafficDensity(Shape shape);                            // density of the traffic on such a road; 1: usual
-// Adds parked cars, and a broken-down lorry behind cones, in front of which the traffic stops. Each race shows one of them, selected
-// at random.
+// Adds parked cars, and a broken-down lorry behind cones, in front of which the traffic stops. Each race shows one of them,
+// selected at random.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
 
 // ---- places where something happens, in PieceZones.cpp

@@ -23,8 +23,8 @@ static std::vector<TrackNode> StartRows(const Piece& piece) {
   return grid;
 }
 
-// Targets of takedowns start ahead of their hunters, beyond the distance at which they flee, one behind the other, with the first one
-// nearest.
+// Targets of takedowns start ahead of their hunters, beyond the distance at which they flee, one behind the other, with the first
+// one nearest.
 void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid kind) {
   constexpr float lead = 85, spacing = 6;  // m
   constexpr size_t columns = 2;            // targets only stand in the two inner ones

@@ -11,7 +11,7 @@
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/TriggerActions.h"
 
-using KovraEngine::Avalanche, KovraEngine::AvalancheRock, KovraEngine::AvalancheRockSequence, KovraEngine::RollingRock;
+using KovraEngine::Avalanche, KovraEngine::AvalancheRock, KovraEngine::AvalancheRockSequence, KovraEngine::RockImpact;
 
 namespace content {
 

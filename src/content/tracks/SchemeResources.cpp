@@ -3,7 +3,6 @@
 #include "content/tracks/PieceNames.h"
 #include "content/tracks/Scheme.h"
 #include "engine/core/Transform.h"
-#include "engine/render/DeferredTexture.h"
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
@@ -62,7 +61,7 @@ static Owned<SceneObject> MakeScheme(std::string name, const Scheme& from) {
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky) {
   const Owned<SceneObject> schemeObject = MakeScheme("shown", scheme);
   schemeObject->Get<ColorGradeScheme>()->ApplySettings();
-  ShaderGlobals().SetFloat("_EngineGrade", 1);
+  ShaderGlobals().SetFloat("_EngineGrade", 1);  // share of the scheme's colours in the picture
   sun.object->Transform()->SetForward(-scheme.sunDirection);
   SetSky(scheme, sky);
 }
@@ -90,12 +89,13 @@ Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day) {
 // the day.
 static Scheme SchemeNamed(const std::string& path) {
   const auto [name, day] = SplitAt(BaseName(path), '@');
-  if (!day.empty()) return OnDay(SchemeNamed(name), std::stoi(day));
+  if (!day.empty()) return OnDay(SchemeNamed(name), std::stoi(day));  // changes the usual scheme
   for (const AreaInfo& info : Areas())
     if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
   if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX)
     throw std::invalid_argument("unknown colour scheme: " + name);
+  // Hours outside are the same everywhere; the river is an area without adjustments of its own.
   const Area area = *environment == COLORGRADE_ENVIRONMENT::cgScheme_SITunnel ? Area::Bunker : Area::River;
   return SchemeOf(area, HourOf(*environment));
 }
@@ -104,38 +104,6 @@ static const ResourceMaker skies("ColorManagement/Skies/*", [](const std::string
   Owned<Material> sky = Material::Create("Sky");
   SetSky(SchemeNamed(path), *sky);
   return sky;
-});
-
-// ---- puddles
-
-constexpr int puddlesSize = 256;  // pixels
-
-// Returns noise that repeats itself after a period, by blending it with its shifted copies.
-static float TileableNoise(float x, float y, float period, uint32_t seed) {
-  const float u = x / period, v = y / period;
-  const float upper = Lerp(Noise(x, y, seed), Noise(x - period, y, seed), u);
-  const float lower = Lerp(Noise(x, y - period, seed), Noise(x - period, y - period, seed), u);
-  return Lerp(upper, lower, v);
-}
-
-// Dark and round where the road is low, with a worn rim.
-static Owned<Texture> PaintPuddles() {
-  constexpr int size = puddlesSize;
-  Owned<Texture> picture = Texture::Create(size, size);
-  for (int y = 0; y < size; ++y)
-    for (int x = 0; x < size; ++x) {
-      const float u = float(x) / size, v = float(y) / size;
-      const float low = TileableNoise(u * 5, v * 5, 5, 3) + .35f * TileableNoise(u * 14, v * 14, 14, 8);
-      const float depth = Clamp01(.5f + low * 2.6f);
-      picture->At(x, y) = Color{depth, depth, depth}.Packed();
-    }
-  return picture;
-}
-
-static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::string&) {
-  Owned<Texture> picture = MakeLater(puddlesSize, puddlesSize, &PaintPuddles);
-  picture->wrap = TextureWrap::Repeat;
-  return picture;
 });
 
 static const ResourceMaker schemes("ColorManagement/Schemes/*", [](const std::string& path) {

@@ -64,32 +64,35 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_Shops", 0);
 }
 
-// Applies light and weather again in the next frame.
+// Applies the light again in the next frame. The new scheme has started its rain or snow, wherever the camera is.
 void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
   shown.reset();
-  canRain = true;
+  hasWeatherStarted = true;
 }
 
 void Surroundings::AfterFrame() {
-  Ref<Camera> camera = Camera::Main();
-  Ref<LevelController> level = object->Get<LevelController>();
+  const Ref<Camera> camera = Camera::Main();
+  const Ref<LevelController> level = object->Get<LevelController>();
   if (!camera || !level->trackManager) return;
   const Vector3 eye = camera->object->Transform()->Position();
-  Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
+  const Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
   const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
-  if (!level->trackManager->IsColorGradingLerping()) {  // otherwise the track manager applies the pieces' own schemes
-    if (atmosphere != shown) Show(atmosphere);
-    if (Ref<Skybox> box = camera->object->Get<Skybox>(); box && box->IsEnabled()) box->material = sky.get();
-  }
+  // While the track manager changes the colours, it applies the pieces' own schemes.
+  if (!level->trackManager->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
   LightCars(*piece, *camera);
-  const Area visibleArea = atmosphere.progress > .5f ? atmosphere.next : atmosphere.area;
-  if (visibleArea != skylineArea) ShowSkyline(visibleArea);
+  UpdateSkyline(atmosphere.VisibleArea(), *piece, eye);
+  UpdateWeather(HasSky(atmosphere.VisibleArea()));
+
   constexpr float lookAhead = 100;  // m; the last shops stand before the end of the street
-  if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + lookAhead)) ShowShops(AtmosphereAt(*coming, eye.z + lookAhead));
-  SetPrecipitation(HasSky(visibleArea));
-  const Vector3 from = piece->Entrance->Position(), to = piece->Exit->Position();
-  skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
+  const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + lookAhead);
+  if (coming) UpdateShops(AtmosphereAt(*coming, eye.z + lookAhead));
+}
+
+void Surroundings::UpdateLight(const Atmosphere& atmosphere, SceneObject& camera) {
+  if (atmosphere != shown) Show(atmosphere);
+  const Ref<Skybox> box = camera.Get<Skybox>();
+  if (box && box->IsEnabled()) box->material = sky.get();
 }
 
 // Returns the day of a race with a seed, whose weather is the same each time, and for all who compete on the same leaderboard.
@@ -100,12 +103,13 @@ static int DayOfRace() {
 }
 
 Ref<ColorGradeScheme> CurrentScheme(Area area) {
+  if (!HasSky(area)) return UsualScheme(area);
   const bool isNamed =
       GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
   Ref<ColorGradeScheme> scheme;
-  if (isNamed && HasSky(area) && ColorGradeManager::IsInstantiated()) scheme = ColorGradeManager::Instance()->ActiveScheme();
+  if (isNamed && ColorGradeManager::IsInstantiated()) scheme = ColorGradeManager::Instance()->ActiveScheme();
   if (!scheme) scheme = UsualScheme(area);
-  return scheme && HasSky(area) ? OnDay(scheme, DayOfRace()) : scheme;
+  return scheme ? OnDay(scheme, DayOfRace()) : nullptr;
 }
 
 Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, float z) const {
@@ -129,28 +133,28 @@ static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
   return LookRotation(direction);
 }
 
-// Starts and stops rain and snow. Areas below ground are tunnels from end to end, so the tunnels' own entrances and exits don't
-// count.
-void Surroundings::SetPrecipitation(bool isBelowSky) {
-  const bool couldRain = std::exchange(canRain, isBelowSky);
-  if (couldRain && isBelowSky) return;
+// Starts and stops rain and snow where the road leads out of the areas below ground and back. These areas are tunnels from end to
+// end, so the entrances and exits of their tunnels don't count.
+void Surroundings::UpdateWeather(bool isUnderSky) {
+  const bool wasStarted = std::exchange(hasWeatherStarted, isUnderSky);
+  if (wasStarted && isUnderSky) return;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (!weather) return;
   // In a tunnel that leads outside, the tunnel's exit starts them.
-  const bool isFalling = isBelowSky && !KovraAudio::AudioManager::isInTunnel();
+  const bool isFalling = isUnderSky && !KovraAudio::AudioManager::isInTunnel();
   weather->SetRainControllerActive(isFalling);
   weather->SetSnowControllerSetAirParticlesActive(isFalling);
 }
 
 void Surroundings::Show(const Atmosphere& atmosphere) {
   shown = atmosphere;
-  atmosphere.from->ApplySettings();
-  if (atmosphere.progress > 0) atmosphere.to->BlendSettings(atmosphere.progress);
+  atmosphere.scheme->ApplySettings();
+  if (atmosphere.progress > 0) atmosphere.nextScheme->BlendSettings(atmosphere.progress);
   LightManager::Instance()->SetLightRotation(
-      Slerp(SunIn(atmosphere.area, *atmosphere.from), SunIn(atmosphere.next, *atmosphere.to), atmosphere.progress));
+      Slerp(SunIn(atmosphere.area, *atmosphere.scheme), SunIn(atmosphere.nextArea, *atmosphere.nextScheme), atmosphere.progress));
 
-  const Material &from = *atmosphere.from->skyBoxMaterial, &to = *atmosphere.to->skyBoxMaterial;
+  const Material &from = *atmosphere.scheme->skyBoxMaterial, &to = *atmosphere.nextScheme->skyBoxMaterial;
   const float progress = atmosphere.progress;
   for (const char* name : {"_SkyHigh", "_SkyLow", "_SunHaze"})
     sky->SetColor(name, from.GetColor(name).Mix(to.GetColor(name), progress));
@@ -162,20 +166,26 @@ void Surroundings::Show(const Atmosphere& atmosphere) {
 }
 
 // Fades the light of shop windows on the wet road. Shops end where a street leads into a tunnel, and begin where it leaves one.
-void Surroundings::ShowShops(const Atmosphere& atmosphere) {
-  const bool hasShops = atmosphere.next == Area::Downtown && (atmosphere.area == Area::Downtown || atmosphere.progress > .5f);
-  shopLight = Clamp(shopLight + (hasShops ? 2 : -2) * Clock::delta, 0, 1);
+void Surroundings::UpdateShops(const Atmosphere& atmosphere) {
+  constexpr float speed = 2;  // brightness a second
+  const bool hasShops = atmosphere.nextArea == Area::Downtown && (atmosphere.area == Area::Downtown || atmosphere.progress > .5f);
+  shopLight = Clamp(shopLight + (hasShops ? speed : -speed) * Clock::delta, 0, 1);
   ShaderGlobals().SetFloat("_Shops", shopLight);
 }
 
-void Surroundings::ShowSkyline(Area area) {
-  skylineArea = area;
+// Keeps the skyline round the camera, at the height of the road.
+void Surroundings::UpdateSkyline(Area area, const TrackPiece& piece, Vector3 eye) {
   if (!skyline) {
     skyline = SceneObject::Create("skyline", object);
     skyline->layer = Layers::DistantParallax;
     skyline->Add<MeshRenderer>()->castsShadow = false;
   }
-  skyline->Get<MeshRenderer>()->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
+  if (area != skylineArea) {
+    skylineArea = area;
+    skyline->Get<MeshRenderer>()->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
+  }
+  const Vector3 from = piece.Entrance->Position(), to = piece.Exit->Position();
+  skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
 
 }  // namespace content

@@ -20,33 +20,36 @@ engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 // areas.
 class Surroundings : public engine::Component {
  public:
-  static engine::Static<std::optional<Area>> sceneArea;  // area of a scene that is shown instead of the road, if any
+  // Area of a scene that is shown instead of the road, if any. The backdrops in content/race/Scenes.cpp set it.
+  static engine::Static<std::optional<Area>> sceneArea;
   void AtCreation() override;
   void AfterFrame() override;
   void AtDisable() override;
 
  private:
-  struct Atmosphere {
+  struct Atmosphere {  // of a place; in a transition, a mixture of those of two areas
     Area area;
-    Area next;
-    engine::Ref<ColorGradeScheme> from;
-    engine::Ref<ColorGradeScheme> to;
-    float progress = 0;  // of `to`
+    Area nextArea;
+    engine::Ref<ColorGradeScheme> scheme;
+    engine::Ref<ColorGradeScheme> nextScheme;
+    float progress = 0;  // share of nextScheme
+    Area VisibleArea() const { return progress > .5f ? nextArea : area; }
     bool operator==(const Atmosphere&) const = default;
   };
   Atmosphere AtmosphereAt(const KovraEngine::TrackPiece& piece, float z) const;
-  void Show(const Atmosphere& atmosphere);
-  void SetPrecipitation(bool isBelowSky);
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
-  void ShowSkyline(Area area);
-  void ShowShops(const Atmosphere& atmosphere);
+  void UpdateLight(const Atmosphere& atmosphere, engine::SceneObject& camera);
+  void Show(const Atmosphere& atmosphere);
+  void UpdateWeather(bool isUnderSky);
+  void UpdateSkyline(Area area, const KovraEngine::TrackPiece& piece, engine::Vector3 eye);
+  void UpdateShops(const Atmosphere& atmosphere);
 
   std::optional<Atmosphere> shown;  // none until the next frame: the race's scheme has changed
   engine::Owned<engine::Material> sky;
   engine::Ref<engine::SceneObject> skyline;
   std::optional<Area> skylineArea;
-  float shopLight = 0;  // brightness of the shops' light on the road
-  bool canRain = true;  // or snow
+  float shopLight = 0;            // brightness of the shops' light on the road
+  bool hasWeatherStarted = true;  // rain or snow; a new scheme starts them by itself
 };
 
 }  // namespace content

@@ -84,8 +84,8 @@ class CommonProps : protected Site {
   void AddNaturalArch(float z, float halfWidth, const Brush& rock);
   void AddConveyorGallery(float z, const Vector2& from, const Vector2& to, uint32_t paint);  // from, to: d and h of its ends
 
-  // Adds the light of a lamp in a cave, but not the lamp. Lamps are alternately crystals and lanterns, counted from the end where the
-  // piece meets another one (`end`), so that both agree.
+  // Adds the light of a lamp in a cave, but not the lamp. Lamps are alternately crystals and lanterns, counted from the end where
+  // the piece meets another one (`end`), so that both agree.
   struct CaveLight {
     bool isLantern;
     float side;  // of crystals

@@ -161,7 +161,8 @@ void DocksProps::AddGrainTerminal(float z) {
 }
 
 void DocksProps::Add() {
-  // Distances from the road's middle, in m: of the lowest stacks on the left and on the right, the high ones behind them, and the masts
+  // Distances from the road's middle, in m: of the lowest stacks on the left and on the right, the high ones behind them, and the
+  // masts
   constexpr float leftStacks = -16.5f, rightStacks = 17.5f, highStacks = -34, lightMasts = -29;
   if (course.sweep) AddBendLights({.d = 12.45f, .h = .85f, .height = .16f, .color = 0xFFC040});
   const float landmark = course.LandmarkZ(.5f);

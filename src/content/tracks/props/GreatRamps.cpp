@@ -42,8 +42,8 @@ void ShapeProps::AddGreatRamp() {
   AddRampEnd(rampStyle);
 }
 
-// Adds the ramp's flanks, with a kerb on top of each. They are colliders, except at their beginning, where they are so low that cars can
-// drive over them.
+// Adds the ramp's flanks, with a kerb on top of each. They are colliders, except at their beginning, where they are so low that
+// cars can drive over them.
 void ShapeProps::AddRampFlanks(float start, const RampStyle& rampStyle) {
   constexpr float kerb = .35f;  // m above the ramp
   const float top = course.rampProfile.topHalfWidth, base = course.rampProfile.baseHalfWidth + .06f;

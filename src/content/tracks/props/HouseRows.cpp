@@ -37,8 +37,8 @@ void HouseRows::AddAwnings(float side, float z, float houseLength) {
   }
 }
 
-// Adds piers between the shops of a house that begins at `z`, and things in front of the shop windows. Uses random numbers of its own,
-// so that the rest of the road stays as it is.
+// Adds piers between the shops of a house that begins at `z`, and things in front of the shop windows. Uses random numbers of its
+// own, so that the rest of the road stays as it is.
 void HouseRows::AddShopFronts(float side, float z, float houseLength, uint32_t color) {
   constexpr float height = 4.4f;  // m
   static constexpr uint32_t cloths[] = {0xC8402E, 0x1F7A6C, 0xE0A02C, 0x2C5A9C, cream};
@@ -103,8 +103,8 @@ static constexpr uint32_t glassColors[] = {0x3C5878, 0x50607E, 0x2F4A66, 0x6A5E7
 static constexpr uint32_t stoneColors[] = {0x9A6450, 0xB49A7C, 0x7E8C88, 0xA88468, 0x8C5A54};
 static constexpr uint32_t neonColors[] = {0xFF4FA0, 0xFFB02E, 0x35D8FF, 0xFF5A3C};
 
-// Adds a house and what belongs to its ground floor. Returns whether the house is so low that others show behind it. All properties are
-// drawn from the same dice, so another order would give other houses.
+// Adds a house and what belongs to its ground floor. Returns whether the house is so low that others show behind it. All properties
+// are drawn from the same dice, so another order would give other houses.
 bool HouseRows::AddHouse(float side, float z, float length) {
   constexpr float gap = 1.5f;  // m between two houses
   float height = dice.Between(0, 88);

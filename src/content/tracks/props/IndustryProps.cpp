@@ -198,8 +198,8 @@ void IndustryProps::AddLandmarkAndRefineries() {
   }
 }
 
-// Adds what stands further away. Inside a long bend, where the road leads round the cooling tower, there is no room for halls and gas
-// tanks.
+// Adds what stands further away. Inside a long bend, where the road leads round the cooling tower, there is no room for halls and
+// gas tanks.
 void IndustryProps::AddBackground(const std::optional<Course::SweepCentre>& sweepCentre) {
   const auto hasRoom = [&](float side) { return !sweepCentre || sweepCentre->side != side; };
   if (!sweepCentre) AddCoolingTower(course.length * .35f, dice.Chance(.5f) ? 120.f : -130.f);

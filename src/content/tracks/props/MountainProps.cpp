@@ -129,8 +129,8 @@ static float CableSpan(const Course& course) {
 }
 
 namespace {
-// The rope of a cable car over the valley. Between two masts it is a parabola, made of two halves that meet at its lowest point. One
-// of these points is where this piece meets the next one.
+// The rope of a cable car over the valley. Between two masts it is a parabola, made of two halves that meet at its lowest point.
+// One of these points is where this piece meets the next one.
 class CableRope {
  public:
   explicit CableRope(const Course& course)

@@ -1,8 +1,8 @@
 #pragma once
 #include "content/tracks/Course.h"
 
-// Everything that stands on a piece of road. Props are drawn relative to an origin on the piece, with measures in m: x to the right,
-// y up, and z or offsetZ along the road. See Course for z, d, h and side of a place on the piece.
+// Everything that stands on a piece of road. Props are drawn relative to an origin on the piece, with measures in m: x to the
+// right, y up, and z or offsetZ along the road. See Course for z, d, h and side of a place on the piece.
 namespace content {
 
 // The piece that gets props.
@@ -15,7 +15,8 @@ struct Site {
 // Things of which some fall down, see DroppedLoad.cpp
 inline constexpr Vector3 containerSize{2.44f, 2.6f, 12.2f};  // m
 inline constexpr float craneBoomHeight = 31.5f;              // m; of the docks' cranes
-// The pipe beside the roads of the industry that may burst, see RoadsideFires.cpp: m to the right of the road's middle, and above it
+// The pipe beside the roads of the industry that may burst, see RoadsideFires.cpp: m to the right of the road's middle, and above
+// it
 inline constexpr Vector2 nearestPipe{-15, 3.4f};
 
 void AddShapeProps(const Site& site);       // what the road's shape needs in every area, such as ramps and the island of a fork

@@ -43,8 +43,8 @@ void ShapeProps::AddRampEdge() {
 
 static const Brush darkSteel{0x3A3F48};  // posts, and the backs of boards
 
-// Adds chevron boards along the outside of a bend: behind the wall or, without room there, on it and above the cars, since cars that
-// slide along the wall would drive through them. Tight bends have larger ones, so that they are visible in time at full speed.
+// Adds chevron boards along the outside of a bend: behind the wall or, without room there, on it and above the cars, since cars
+// that slide along the wall would drive through them. Tight bends have larger ones, so that they are visible in time at full speed.
 void ShapeProps::AddChevrons() {
   // Less than the curvature from which on Course::Bends counts a bend, since boards begin ahead of it.
   constexpr float minCurvature = .0035f;  // radians a metre

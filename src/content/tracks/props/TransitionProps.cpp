@@ -24,8 +24,8 @@ class TransitionProps : public CommonProps {
   const AreaStyle& tube = StyleOf(Area::Tunnel);
 };
 
-// The wall round a mouth of the tunnel. Its points lie in the plane of the tunnel's first row of vertices, since a wall perpendicular to
-// the road would leave a gap.
+// The wall round a mouth of the tunnel. Its points lie in the plane of the tunnel's first row of vertices, since a wall
+// perpendicular to the road would leave a gap.
 struct Portal {
   const Course& course;
   const std::vector<SectionPoint>& arch;  // half of the tunnel's cross-section
