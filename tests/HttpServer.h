@@ -1,10 +1,7 @@
 #pragma once
 #include <string>
 #include <thread>
-// httplib.h includes OpenSSL, which has a type of the same name as our namespace "UI".
-#define UI OpenSslUI
-#include <httplib.h>
-#undef UI
+#include "tests/Httplib.h"
 
 // An HTTP server for tests, at a free port of this machine. Set its handlers before Start(). It stops when it is destroyed, so
 // declare whatever the handlers use before it.

@@ -20,6 +20,8 @@ template <class F> int AwaitAnswer(F request) {
   return *error;
 }
 
+inline bool IsCallRunning(Row<DServerCall> call) { return !call->CanStartCall(); }
+
 // Makes all server calls fail, as if the game had made too many of them, or allows them again.
 inline void BlockServerCalls(bool areBlocked) {
   constexpr int normalLimit = 40;

@@ -8,7 +8,7 @@
 #include "tests/HttpServer.h"
 
 // A connection to a game server on which some answers are lost or damaged: the server has processed the call, but the game
-// doesn't know.
+// doesn't know. With 100 %, the test's own function sees every answer, and decides which ones to pass on.
 class UnreliableConnection {
  public:
   using Damage = std::function<void(const httplib::Request& request, const std::string& answer, httplib::Response& response)>;
@@ -25,6 +25,7 @@ class UnreliableConnection {
       ++damagedCount;
       damage(request, body, response);
     });
+    // Files, such as recordings of races, are never damaged.
     proxy.Get("/.*", [host](const httplib::Request& request, httplib::Response& response) {
       const auto answer = httplib::Client(host).Get(request.path);
       response.status = answer ? answer->status : 500;
@@ -33,20 +34,24 @@ class UnreliableConnection {
     proxy.Start();
   }
   // Draws this percentage of all numbers, which seem random but are the same in each run.
-  static bool IsDrawn(uint32_t number, int percentage) { return int((number * 2654435761u >> 8) % 100) < percentage; }
+  static bool IsDrawn(uint32_t number, int percentage) {
+    constexpr uint32_t multiplier = 2654435761;  // of Knuth's multiplicative hash
+    return int((number * multiplier >> 8) % 100) < percentage;
+  }
 
   std::string Address() const { return proxy.Address() + WireFormat::folder; }
   int Port() const { return proxy.Port(); }
   int DamagedCount() const { return damagedCount; }
 
  private:
+  // Announces the answer, but sends nothing, so that the connection breaks.
   static void DropAnswer(const httplib::Request&, const std::string& answer, httplib::Response& response) {
     response.set_content_provider(
         answer.size() + 1, WireFormat::contentType, [](size_t, size_t, httplib::DataSink&) { return false; });
   }
 
   server::GameServer server;
-  std::atomic<uint32_t> callCount = 1;
+  std::atomic<uint32_t> callCount = 1;  // IsDrawn always draws 0, so the first call would never succeed
   std::atomic<int> damagedCount = 0;
   HttpServer proxy;
 };

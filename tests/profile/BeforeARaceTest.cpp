@@ -1,28 +1,17 @@
-// Questions to the player before a race, and the ghosts that take part.
-#include "core/UnbiasedTime.h"
-#include "engine/storage/Files.h"
+// What the game does between the button that starts a race and the race: questions to the player, and unsent results.
+#include "game/data/races/DRace.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/data/sheets/events/ChainEvents.h"
-#include "game/data/sheets/gameplay/Challenges.h"
-#include "game/data/sheets/ui/Copy/GameEnd.h"
-#include "game/meta/events/ChainEventInfo.h"
-#include "game/meta/events/ChallengeInfo.h"
-#include "game/profile/UserCarData.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/race/replays/GhostReplay.h"
-#include "game/race/replays/Replay.h"
-#include "game/race/session/CarManager.h"
-#include "game/race/session/GameEngine.h"
-#include "game/race/session/RaceLoader.h"
-#include "game/vehicle/physics/DriftCar.h"
+#include "game/race/modes/DGameMode.h"
 #include "tests/ServerAnswers.h"
+#include "tests/UnsentResults.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/widgets/KovraButton.h"
-using engine::Ref, engine::Value;
-using KovraEngine::Replays::GhostReplay, KovraEngine::Replays::Replay, KovraEngine::Replays::ReplayKeyframe;
+
+using engine::Value;
 using Request = GameServerDouble::Request;
 
 namespace {
@@ -40,7 +29,6 @@ struct BeforeARace : Interface {
     race.level = "track_LA_RVR_QRY_redRiver";
     race.gameMode = &mode;
   }
-  bool IsRaceStartSent() { return server.Calls().find("raceStart") != std::string::npos; }
 };
 
 // A finished race whose results the game hasn't sent yet.
@@ -48,9 +36,7 @@ struct BeforeARaceWithPendingResults : BeforeARace {
   bool hasCalledBack = false;
 
   BeforeARaceWithPendingResults() {
-    const Value pendingResults = Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"}, {"step", 0},
-        {"results", Value::Map{{"raceID", "last"}, {"won", 1}}}};
-    Storage::Set("raceSettlement", engine::WriteJson(pendingResults));
+    StoreUnsentResults(UnsentResults("last"));
     Storage::User().ProgressData().currentGameMode = &mode;
   }
   void SetAnswerToResults(int error) {
@@ -62,7 +48,7 @@ struct BeforeARaceWithPendingResults : BeforeARace {
   }
   // The player presses the button that starts the race.
   void RequestStart() {
-    server.Calls();
+    server.ForgetCalls();
     race.StartRace({this, [this](bool) { hasCalledBack = true; }});
   }
   void AwaitDecision() {
@@ -71,17 +57,6 @@ struct BeforeARaceWithPendingResults : BeforeARace {
     EXPECT_FALSE(UI::Spinner::IsVisible());
   }
 };
-
-// A recording of one second, at 40 m/s.
-engine::Shared<Replay> ShortRecording() {
-  const auto recording = engine::MakeShared<Replay>();
-  for (const float time : {0.f, 1.f}) recording->AddKeyframe({ReplayKeyframe::Full, time, {0, 0, 40 * time}});
-  return recording;
-}
-void AwaitGhostFile(const std::string& name) {
-  GhostReplay::ExecuteSaveJobs();
-  ASSERT_TRUE(world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + name); }));
-}
 }  // namespace
 
 // ---- questions
@@ -96,7 +71,7 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
   });
   AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
   Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
-  race.rewardCaseID = "SeriesChapterEscort_Round01";
+  race.rewardCaseID = "SeriesChapterEscort_Round01";  // any; the game doesn't ask before races without a case
   const struct {
     const char* name;
     bool startsRace = false;
@@ -106,7 +81,7 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
   for (auto& [name, startsRace, leadsToCases] : buttons) {
     SCOPED_TRACE(name);
     Go(UIScreenType::GameEnd);
-    server.Calls();
+    server.ForgetCalls();
     bool hasCalledBack = false;
     race.StartRace({this, [&](bool) { hasCalledBack = true; }});
     world::Play(1);
@@ -114,7 +89,7 @@ TEST_F(BeforeARace, FullCaseSlotsDoNotPreventTheRace) {
     popups->CurrentPopup()->object->FindDescendant(name)->Get<KovraButton>()->onClick();
     EXPECT_TRUE(world::Await([&] { return hasCalledBack; }));
     world::Play(1);
-    EXPECT_EQ(IsRaceStartSent(), startsRace);
+    EXPECT_EQ(server.HasReceived("raceStart"), startsRace);
     EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Home, leadsToCases);
     EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
   }
@@ -126,7 +101,7 @@ TEST_F(BeforeARaceWithPendingResults, TheyAreSentFirst) {
   SetAnswerToResults(ErrorCode::SUCCESS);
   RequestStart();
   AwaitDecision();
-  const std::string calls = server.Calls();
+  const std::string calls = server.TakeCalls();
   EXPECT_NE(calls.find("raceStart"), calls.npos) << calls;
   EXPECT_LT(calls.find("raceEnd"), calls.find("raceStart")) << calls;
 }
@@ -135,7 +110,7 @@ TEST_F(BeforeARaceWithPendingResults, TheRaceDoesNotStartIfTheServerRefusesThem)
   SetAnswerToResults(ErrorCode::UNKNOWN_ERROR);
   RequestStart();
   AwaitDecision();
-  EXPECT_FALSE(IsRaceStartSent());
+  EXPECT_FALSE(server.HasReceived("raceStart"));
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen()) << "the player isn't told why";
   UIPopupManager::CloseAllActivePopups();
 }
@@ -147,83 +122,5 @@ TEST_F(BeforeARaceWithPendingResults, APlayerWhoHasChosenAnotherRaceIsNotTakenIn
   RequestStart();
   Storage::User().ProgressData().currentRace = &other;
   AwaitDecision();
-  EXPECT_FALSE(IsRaceStartSent());
-}
-
-// ---- ghosts
-
-// Today's run, in which the server knows the recordings of four players, numbers 11 to 14. The player's own one is stored locally.
-struct BeforeADailyRun : BeforeARace {
-  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
-  const engine::Shared<ChallengeInfo> today = engine::MakeShared<ChallengeInfo>(daily);
-
-  BeforeADailyRun() {
-    Storage::User().ProgressData().AddEventInfo(today);
-    today->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"seed", 11}}}});
-    Value::List recordings;
-    for (const int64_t id : {11, 12, 13, 14})
-      recordings.push_back(Value::Map{{"userID", id}, {"userDisplayName", "No. " + std::to_string(id)},
-          {"levelID", today->Race()->LevelName()}, {"carDetails", "Car=gtx"}, {"distance", 3000}});
-    server.SetAnswer([recordings](const Request& request) {
-      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", recordings}});
-    });
-    today->UpdateYourPlayerLeaderboardData(Value::Map{
-        {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
-    GhostReplay::EnqueueSaveJob(today->LocalGhostID(), ShortRecording(), {.storeLocally = true});
-    AwaitGhostFile(today->LocalGhostID());
-  }
-  void StartRun() {
-    today->Race()->SetAsCurrentRace();
-    const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
-    car->ParseCarDamage(30, UnbiasedTime::Now() + 600'000'000, 600'000'000);
-    daily->SelectCar(car);
-    Storage::User().ProgressData().currentRaceServerID = "a race";
-    RaceLoadOptions options;
-    options.ShowLoadingScreen = false;
-    ASSERT_TRUE(RaceLoader::LoadRaceAndStart(today->Race(), options));
-    ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }));
-  }
-};
-
-TEST_F(BeforeADailyRun, TheCarStartsWithItsDamage) {
-  StartRun();
-  EXPECT_FLOAT_EQ(GameEngine::PlayerCar()->HealthP(), .7f);
-}
-
-TEST_F(BeforeADailyRun, RivalsAreTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
-  StartRun();
-  std::vector<std::string> rivals;
-  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
-    rivals.push_back(rival->ghost->userName);
-    EXPECT_FALSE(rival->AllowCollisions()) << "ghosts can't collide";
-  }
-  EXPECT_THAT(rivals, testing::UnorderedElementsAre(UICopy::GameEnd_You()->copy(), "No. 13", "No. 12", "No. 11"));
-
-  today->UpdateYourRank(4);
-  rivals.clear();
-  for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);
-  EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"))
-      << "a player among the best four needs no second ghost";
-}
-
-// Each race of a chain has its own road.
-TEST_F(BeforeARace, ChainRacesGetTheGhostOfTheOwnRunOfTheSameRace) {
-  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
-  Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
-  Storage::User().ProgressData().currentRaceServerID = "a race";
-  const Row<DRace> drivenBefore = chain->races[0], neverDriven = chain->races[1];
-  GhostReplay::EnqueueSaveJob(drivenBefore->id, ShortRecording(), {.storeLocally = true, .persistent = true});
-  AwaitGhostFile("[PERSIST]_" + drivenBefore->id);
-  for (const Row<DRace> next : {drivenBefore, neverDriven}) {
-    chain->SetAsCurrent(next);
-    RaceLoadOptions options;
-    options.ShowLoadingScreen = false;
-    options.ForceUnloadCurrentRace = true;
-    ASSERT_TRUE(RaceLoader::LoadRaceAndStart(next, options));
-    const Ref<RaceLoader> loader = RaceLoader::Instance();
-    ASSERT_TRUE(world::Await([&] { return loader->CurrentRace() == next && loader->CurrentRaceHasLoaded(); }));
-    std::string rivals;
-    for (const auto& ghost : chain->GetOpponentGhosts()) rivals += ghost->userName;
-    EXPECT_EQ(rivals, next == drivenBefore ? UICopy::GameEnd_You()->copy() : "");
-  }
+  EXPECT_FALSE(server.HasReceived("raceStart"));
 }

@@ -1,5 +1,4 @@
 // The server calls of the buttons that upgrade and repair a car, and how the player sees their results.
-#include "engine/interface/Template.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -9,6 +8,7 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/profile/Player.h"
+#include "tests/toolkit/framework/PopupsOnly.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -19,11 +19,13 @@
 #include "ui/garage/GarageRushPopup.h"
 #include "ui/garage/GarageViewManager.h"
 #include "ui/garage/StatBar.h"
-using engine::Component, engine::Graphic, engine::Ref, engine::RectOf, engine::SceneObject, engine::Scope, engine::Shared;
-using engine::Distance, engine::ReadJson, engine::WriteJson, engine::Templates, engine::TextLabel, engine::Then, engine::Vector2;
+
+using namespace engine;
 
 struct CarCare : Player {
-  static void MakeInterface() { Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false); }
+  static constexpr double celebrationTime = 9;  // s, of an upgrade
+
+  static void Give(Row<DRewardable> item, int amount) { User().InventoryData().ParseItem(item, amount); }
   // Opens the garage with these cars, and selects the first one.
   static Ref<GarageCarPopup> OpenGarage(const std::vector<Row<DCar>>& cars) {
     GarageCarPopupSettings settings;
@@ -44,15 +46,25 @@ struct CarCare : Player {
 struct CarCareOfTwoCars : CarCare {
   CarCareOfTwoCars() {
     Start(existingPlayer);
-    user().TutorialData().ForceSetAllTutorialProgressComplete();
-    MakeInterface();
-    civic = user().GarageData().GetCar("g1");
-    escort = user().GarageData().GetCar("g2");
-    user().InventoryData().ParseItem(civic->DCar(), 50);
-    user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 100000);
+    User().TutorialData().ForceSetAllTutorialProgressComplete();
+    MakePopupsOnly();
+    civic = User().GarageData().GetCar("g1");
+    escort = User().GarageData().GetCar("g2");
+    Give(civic->DCar(), 50);
+    Give(Data_Common::CurrencyRewards().Cash(), 100'000);
     garage = OpenGarage({civic->DCar(), escort->DCar()});
   }
   Ref<SceneObject> Find(const char* name) const { return garage->object->FindDescendant(name); }
+  // Returns the distance in pixels from the car to the nearest card that flies to it.
+  float NearestCardDistance() const {
+    const Vector2 car = garage->GarageView()->CarScreenPosition(0);
+    float nearest = 1e9f;
+    for (auto& card : Find("CardFoldout")->Children()) {
+      const bool isFlying = card->name.ends_with("(Clone)");
+      if (isFlying) nearest = std::min(nearest, Distance(Vector2(RectOf(*card).Position()), car));
+    }
+    return nearest;
+  }
   std::string ShownIndex() const { return Find("ValueText")->Get<TextLabel>()->Text(); }  // "450/900": current and highest
   std::vector<float> StatBarLengths() const {
     std::vector<float> lengths;
@@ -62,7 +74,7 @@ struct CarCareOfTwoCars : CarCare {
   }
   void BuyUpgrade() {
     Press(*garage, "ButtonUpgrade");
-    Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 526}})");
+    Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 526}})");  // the first of 19 levels
     ASSERT_TRUE(OpenPopup(UIPopupType::Garage_Purchase));
     Press(*OpenPopup(UIPopupType::Garage_Purchase), "PurchaseButton");
     EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
@@ -72,8 +84,6 @@ struct CarCareOfTwoCars : CarCare {
   Ref<GarageCarPopup> garage;
 };
 
-static constexpr int celebrationFrames = 450;
-
 TEST_F(CarCareOfTwoCars, AnUpgradeIsCelebrated) {
   const int indexBefore = civic->CurrentPerformanceIndex();
   BuyUpgrade();
@@ -81,14 +91,11 @@ TEST_F(CarCareOfTwoCars, AnUpgradeIsCelebrated) {
   const Ref<SceneObject> plateFlash = Find("TierInfo/Flash"), gainLabel = Find("TierGainText");
   std::set<std::string> seenEffects;
   std::string shownGain;
-  float cardDistance = 1e9f;  // pixels from the car to the nearest card so far
+  float cardDistance = 1e9f;
   bool isPlateFlashing = false;
-  for (int frame = 0; frame < celebrationFrames; ++frame) {
+  for (double time = 0; time < celebrationTime; time += world::frameTime) {
     world::Frames();
-    for (auto& card : Find("CardFoldout")->Children())
-      if (card->name.ends_with("(Clone)"))
-        cardDistance =
-            std::min(cardDistance, Distance(Vector2(RectOf(*card).Position()), garage->GarageView()->CarScreenPosition(0)));
+    cardDistance = std::min(cardDistance, NearestCardDistance());
     isPlateFlashing = plateFlash->IsSwitchedOn() && plateFlash->Get<Graphic>()->Alpha() > 0;
     if (isPlateFlashing) seenEffects.insert("flash of the plate");
     if (gainLabel->IsActive()) shownGain = gainLabel->Get<TextLabel>()->Text();
@@ -107,7 +114,7 @@ TEST_F(CarCareOfTwoCars, AnUpgradeIsCelebrated) {
 TEST_F(CarCareOfTwoCars, AnUpgradeUpdatesTheShownStats) {
   const std::vector<float> barsBefore = StatBarLengths();
   BuyUpgrade();
-  world::Frames(celebrationFrames);
+  world::Play(celebrationTime);
   EXPECT_FALSE(OpenPopup(UIPopupType::Garage_Purchase));
   const std::vector<float> bars = StatBarLengths();
   ASSERT_EQ(bars.size(), barsBefore.size());
@@ -137,14 +144,14 @@ TEST_F(CarCareOfTwoCars, ARepairIsCelebrated) {
 TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
   Value profile = ReadJson(existingPlayer);
   profile.EditMap()["items"].Set("c_Level", 30);  // above the last level, so that no level-up is celebrated as well
-  Start(WriteJson(profile).c_str());
-  user().TutorialData().ForceSetAllTutorialProgressComplete();
-  MakeInterface();
-  user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 10'000'000);
+  Start(profile);
+  User().TutorialData().ForceSetAllTutorialProgressComplete();
+  MakePopupsOnly();
+  Give(Data_Common::CurrencyRewards().Cash(), 10'000'000);
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
   for (const bool isSkipped : {false, true}) {
-    const auto civic = user().GarageData().GetCar("g1");
-    user().InventoryData().ParseItem(civic->DCar(), 5000);
+    const auto civic = User().GarageData().GetCar("g1");
+    Give(civic->DCar(), 5000);
     civic->ParseServerCarData(ReadJson(R"({"name": "civic", "upgrade": 9000})"));
     ASSERT_FALSE(civic->IsMaxUpgradeLevel());
     const Ref<GarageCarPopup> garage = OpenGarage({civic->DCar()});
@@ -155,7 +162,7 @@ TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
     ASSERT_TRUE(world::Await([&] { return skip->IsActive(); }));
     EXPECT_TRUE(upgrade->IsActive()) << "the button stays visible while its cards fly away";
     if (isSkipped) skip->Get<KovraButton>()->Press();
-    else world::Play(9);  // the whole celebration
+    else world::Play(celebrationTime);
     EXPECT_FALSE(upgrade->IsActive());
     EXPECT_FALSE(skip->IsActive());
     UIPopupManager::CloseAllActivePopups();
@@ -163,40 +170,51 @@ TEST_F(CarCare, ACarAtItsLastLevelCannotBeUpgraded) {
   }
 }
 
-TEST_F(CarCare, AnAdvertShortensARepair) {
-  Start(existingPlayer);
-  user().TutorialData().ForceSetAllTutorialProgressComplete();
-  Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
-  AwaitAnswer([&](auto answer) {
-    user().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
-  });
-  MakeInterface();
-  AdsManager::Init();
-  const auto escort = user().GarageData().GetCar("g2");
-  const Ref<GarageCarPopup> garage = OpenGarage({escort->DCar()});
-  const auto shownCondition = [&] {  // 0 to 1
-    return RectOf(*garage->object->FindDescendant("RepairInfo")->FindDescendant("BarFill")).AnchorMax().x;
-  };
-  const float conditionBefore = shownCondition();
-  Answer("carSpeedupRepair", R"({"carDetails": {"name": "escort", "damage": 30, "next": 1800000100, "changeInterval": 300}})");
-  for (const bool watchesAdvert : {false, true}) {
-    Press(*garage, "RepairInfo");
+struct CarCareWithAdverts : CarCare {
+  // Adverts are only shown to players who have consented to them.
+  void AllowAdverts() {
+    Answer("profileSetGDPRSettings", R"({"gdprSettings": {"consentedToTerms": 1}})");
+    AwaitAnswer([&](auto answer) {
+      User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, answer);
+    });
+  }
+  // Opens the damaged car's repair, and watches an advert or closes the popup.
+  void OfferAdvert(GarageCarPopup& garage, bool watchesAdvert) {
+    Press(garage, "RepairInfo");
     const Ref<UIPopupBase> popup = OpenPopup(UIPopupType::Garage_Rush);
     ASSERT_TRUE(popup);
     popup->object->FindDescendant(watchesAdvert ? "BtnWatchAd" : "CloseButton")->Get<KovraButton>()->Press();
     world::Play(7);  // the advert takes a few seconds
     EXPECT_TRUE(world::Await([&] { return !popup; }));
     world::Play(1);
-    EXPECT_NEAR(shownCondition(), watchesAdvert ? .7f : conditionBefore, .01f);
   }
+};
+
+TEST_F(CarCareWithAdverts, AnAdvertShortensARepair) {
+  Start(existingPlayer);
+  User().TutorialData().ForceSetAllTutorialProgressComplete();
+  AllowAdverts();
+  MakePopupsOnly();
+  AdsManager::Init();
+  const auto escort = User().GarageData().GetCar("g2");
+  const Ref<GarageCarPopup> garage = OpenGarage({escort->DCar()});
+  const auto shownCondition = [&] {  // 0 to 1
+    return RectOf(*garage->object->FindDescendant("RepairInfo")->FindDescendant("BarFill")).AnchorMax().x;
+  };
+  const float conditionBefore = shownCondition();
+  Answer("carSpeedupRepair", R"({"carDetails": {"name": "escort", "damage": 30, "next": 1800000100, "changeInterval": 300}})");
+  OfferAdvert(*garage, /*watchesAdvert=*/false);
+  EXPECT_NEAR(shownCondition(), conditionBefore, .01f);
+  OfferAdvert(*garage, /*watchesAdvert=*/true);
+  EXPECT_NEAR(shownCondition(), .7f, .01f);
   EXPECT_EQ(Sent("carSpeedupRepair")["carID"].ToText(), "g2");
 }
 
 TEST_F(CarCare, TheFirstRepairsAreFree) {
   Start(existingPlayer);
-  user().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1);
-  MakeInterface();
-  const auto escort = user().GarageData().GetCar("g2");
+  User().TutorialData().SetTutorialProgress(Tutorial::VersusRace2, 1);  // repairs are free until this tutorial is complete
+  MakePopupsOnly();
+  const auto escort = User().GarageData().GetCar("g2");
   int answers = 0;
   GarageRushPopup::ShowRushRepairPopup(escort, Then([&](Ref<UIPopupBase>) { ++answers; }));
   world::Play(1);

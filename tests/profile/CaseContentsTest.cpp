@@ -1,12 +1,11 @@
 // The rewards that the game draws for a case.
 #include <numeric>
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/common/InstantCases.h"
-#include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/upgrades/Settings.h"
 #include "game/data/versus/DVersusLeague.h"
 #include "game/meta/cases/CaseRewardGenerator.h"
 #include "server/CaseOdds.h"
+#include "tests/profile/AllCases.h"
 #include "tests/profile/Player.h"
 
 // Most tests specify the contents of `chest`, which may hold cards of all cars that the player owns.
@@ -15,7 +14,7 @@ struct CaseContents : Player {
 
   CaseContents() {
     Start(existingPlayer);
-    chest.restrictedCarType = eCarType::None;
+    chest.restrictedCarType = eCarType::None;  // cards of cars of all types
   }
   auto Draw(Row<DVersusBonus> leagueBonus = nullptr) { return CaseRewardGenerator::GenerateCaseRewards(&chest, leagueBonus); }
   bool MayHold(Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); }
@@ -33,7 +32,7 @@ TEST_F(CaseContents, AreTheSpecifiedNumbersOfCards) {
   chest.uniqueCards = 5;
   chest.totalCards = 60;
   chest.uniqueRare = 1;
-  chest.maxRare = 9;
+  chest.maxRare = 9;  // the cards of the one rare car; more rare cars may be drawn by chance
   size_t maxCars = 0;
   for (int draws = 0; draws < 50; ++draws) {
     const auto rewards = Draw();
@@ -71,7 +70,8 @@ TEST_F(CaseContents, AreUpToAQuarterMoreThanTheGuaranteedCash) {
   generousLeague.totalBonusCash = 1;
   std::set<int> amounts;
   for (int draws = 0; draws < 200; ++draws) amounts.insert(Draw(&generousLeague)->GetCurrenyReward("Cash"));
-  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league's bonus doesn't apply to guaranteed amounts";
+  EXPECT_EQ(amounts, (std::set{100, 110, 120}))
+      << "amounts are multiples of 10, and the league's bonus doesn't apply to guaranteed ones";
 }
 
 // ---- cars
@@ -90,7 +90,7 @@ TEST_F(CaseContents, AreForTheCarsOfARestrictedCase) {
 
 TEST_F(CaseContents, AreForCarsThatThePlayersLevelPermits) {
   for (const Row<DCar> car : Data_Cars::car()) {
-    const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > user().UserLevel();
+    const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > User().UserLevel();
     EXPECT_FALSE(needsHigherLevel && MayHold(car)) << car->id;
   }
   chest.mustOwnRestrictedCar = false;
@@ -105,7 +105,7 @@ TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
     Value profile = engine::ReadJson(existingPlayer);
     profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);  // the last level
     profile.EditMap()["items"].Set("u_civic", cards);
-    Start(WriteJson(profile).c_str());
+    Start(profile);
     EXPECT_EQ(MayHold(Data_Cars::car().civic()), cards == enough) << cards;
   }
 }
@@ -114,24 +114,22 @@ TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
 
 TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
   constexpr int draws = 2000;
-  Data_Cars::car().escort()->IsPlayable = false;  // owners of event cars find their cards, too
+  constexpr double maxError = .06;                // of a share in so many draws
+  Data_Cars::car().escort()->IsPlayable = false;  // an event car; the help leaves out its cards, which only its owners find
   for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
     std::map<eRarity, int> casesWith;
     for (int i = 0; i < draws; ++i) {
       const auto rewards = CaseRewardGenerator::GenerateCaseRewards(DCase::GetCase(id), nullptr);
       for (auto& [rarity, cards] : CardsByRarity(*rewards)) ++casesWith[rarity];
     }
-    const server::CaseOdds odds = server::CalculateCaseOdds(id, user().UserLevel());
+    const server::CaseOdds odds = server::CalculateCaseOdds(id, User().UserLevel());
     for (size_t rarity = 0; rarity < odds.size(); ++rarity)
-      EXPECT_NEAR(casesWith[eRarity(rarity)] / double(draws), odds[rarity], .06) << id << ": " << server::rarities[rarity];
+      EXPECT_NEAR(casesWith[eRarity(rarity)] / double(draws), odds[rarity], maxError) << id << ": " << server::rarities[rarity];
   }
 }
 
 TEST_F(CaseContents, HaveAtLeastTheGuaranteedCards) {
-  std::vector<Row<DCase>> cases;
-  for (const Row<DCase> one : Data_Common::SlotCases().As<DCase>()) cases.push_back(one);
-  for (const Row<DCase> one : Data_Common::InstantCases().As<DCase>()) cases.push_back(one);
-  for (const Row<DCase> one : cases) {
+  for (const Row<DCase> one : AllCases()) {
     std::map<eRarity, int> cards = CardsByRarity(*CaseRewardGenerator::GenerateCaseRewards(one, nullptr));
     for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
       const auto rarity = eRarity(i);

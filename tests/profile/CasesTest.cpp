@@ -17,11 +17,10 @@
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;
-using Callback = delegateLoaded;
 
 namespace {
-// Slot 2 is still being opened, slot 3 can be claimed, slot 4 hasn't been activated; one case is waiting for a slot, another can be
-// opened immediately.
+// The game's numbers of the slots; the server counts from 1. One case waits for a slot, another can be opened immediately.
+constexpr int emptySlot = 0, openingSlot = 1, claimableSlot = 2, waitingSlot = 3;
 constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
   "cases": [{"empty": 1},
             {"caseID": "Rare", "caseType": "rare", "available": 1800003600},
@@ -31,14 +30,14 @@ constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 
                    "p2": {"type": "Uncommon", "category": "slot"}}})";
 
 struct Cases : Player {
-  static UserCaseData& cases() { return user().CaseData(); }
+  static UserCaseData& CaseData() { return User().CaseData(); }
   Cases() { Start(existingPlayer); }
   // Has the server send this in its answer to another call.
-  void Receive(const char* json) {
-    Answer("caseSetPending", json);
-    AwaitAnswer([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
+  void Receive(const Value& answer) {
+    Answer("caseSetPending", answer);
+    AwaitAnswer([](auto callback) { CaseData().SetCaseAsPending(eCaseType::Rare, callback); });
     Answer("caseSetPending", "{}");
-    server.Calls();
+    server.ForgetCalls();
   }
   // Has the game call caseGetAll, and parse the answer as specified.
   static void CallAndParse(const std::function<void(Row<DServerCall> item, int error)>& parse) {
@@ -54,10 +53,10 @@ struct Cases : Player {
   static std::string Slots() {
     std::string text;
     for (int i = 0; i < 4; ++i) {
-      const auto held = cases().GetSlotCase(i);
+      const auto held = CaseData().GetSlotCase(i);
       text += held ? held->Case->id : "-";
-      if (cases().IsSlotClaimable(i)) text += "!";
-      else if (cases().IsSlotActive(i)) text += "…";
+      if (CaseData().IsSlotClaimable(i)) text += "!";
+      else if (CaseData().IsSlotActive(i)) text += "…";
       text += " ";
     }
     return text;
@@ -70,15 +69,15 @@ TEST_F(Cases, ComeFromTheServerAndAreStoredLocally) {
   for (const char* source : {"from the server", "from the local cache"}) {
     SCOPED_TRACE(source);
     EXPECT_EQ(Slots(), "- Rare… Epic! Common ");
-    EXPECT_EQ(cases().NumberOfFilledSlots(), 3);
-    EXPECT_TRUE(cases().IsAnySlotCaseClaimable());
-    EXPECT_FALSE(cases().AreAllActiveSlotsClaimable());
-    EXPECT_EQ(cases().GetSlotCase(3)->CaseLeague->id, "Versus_1v1_League02");
-    EXPECT_EQ(cases().GetNextPendingInstantCase()->Case, Data_Common::InstantCases().Missions_Rare());
-    EXPECT_EQ(cases().GetNextPendingSlotCase()->PendingID, "p2");
-    EXPECT_EQ(cases().GetNextSlotCaseType(), Data_Common::SlotCaseOrder().Item(5)->caseType);
-    EXPECT_EQ(cases().GetNextMissionCase(), Data_Common::MissionCaseOrder().Item(3)->missionCase);
-    cases().LoadLocalCache();
+    EXPECT_EQ(CaseData().NumberOfFilledSlots(), 3);
+    EXPECT_TRUE(CaseData().IsAnySlotCaseClaimable());
+    EXPECT_FALSE(CaseData().AreAllActiveSlotsClaimable());
+    EXPECT_EQ(CaseData().GetSlotCase(waitingSlot)->CaseLeague->id, "Versus_1v1_League02");
+    EXPECT_EQ(CaseData().GetNextPendingInstantCase()->Case, Data_Common::InstantCases().Missions_Rare());
+    EXPECT_EQ(CaseData().GetNextPendingSlotCase()->PendingID, "p2");
+    EXPECT_EQ(CaseData().GetNextSlotCaseType(), Data_Common::SlotCaseOrder().Item(5)->caseType);
+    EXPECT_EQ(CaseData().GetNextMissionCase(), Data_Common::MissionCaseOrder().Item(3)->missionCase);
+    CaseData().LoadLocalCache();
   }
 }
 
@@ -91,87 +90,92 @@ TEST_F(Cases, AnAnswerOnlyChangesTheCasesThatItMentions) {
   Receive(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
   EXPECT_TRUE(Storage::Has("pending_type_p3"));
   EXPECT_FALSE(Storage::Has("pending_type_p1")) << "only cases that are still pending are stored";
-  cases().DeleteLocalCache();
+  CaseData().DeleteLocalCache();
   EXPECT_EQ(Slots(), "- - - - ");
-  EXPECT_FALSE(cases().AreAnySlotCasesPending());
-  EXPECT_FALSE(cases().AreAnyInstantCasesPending());
+  EXPECT_FALSE(CaseData().AreAnySlotCasesPending());
+  EXPECT_FALSE(CaseData().AreAnyInstantCasesPending());
 }
 
 TEST_F(Cases, AreAnnouncedOnceTheyAreReady) {
-  constexpr int64_t now = 1'800'000'000;
-  for (const int64_t openTime : {now + 3600, now - 1}) {
-    Receive((R"({"cases": [{"slotNumber": 1, "caseType": "Epic", "available": )" + std::to_string(openTime) + "}]}").c_str());
-    EXPECT_EQ(AlertsManager::CanShowAlert(AlertType::Cases_SlotCaseReady), openTime < now) << Slots();
+  for (const int64_t openTime : {sessionStart + 3600, sessionStart - 1}) {
+    Receive(R"({"cases": [{"slotNumber": 1, "caseType": "Epic", "available": )" + std::to_string(openTime) + "}]}");
+    EXPECT_EQ(AlertsManager::CanShowAlert(AlertType::Cases_SlotCaseReady), openTime < sessionStart) << Slots();
   }
 }
 
 TEST_F(Cases, AreReadyAsSoonAsTheirTimeIsOver) {
   Receive(someCases);
-  const int64_t now = engine::Clock::UtcTicks(), left = cases().GetTimeWhenSlotClaimable(1) - UnbiasedTime::Now();
+  const int64_t now = engine::Clock::UtcTicks(), left = CaseData().GetTimeWhenSlotClaimable(openingSlot) - UnbiasedTime::Now();
   for (const int64_t passed : {left - 1, left}) {
     engine::Clock::SetUtcTicks(now + passed);
-    EXPECT_EQ(cases().IsSlotClaimable(1), passed == left);
+    EXPECT_EQ(CaseData().IsSlotClaimable(openingSlot), passed == left);
   }
 }
 
 TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   Receive(someCases);
-  const auto next = DCase::GetCase(cases().GetNextSlotCaseType());
+  const auto next = DCase::GetCase(CaseData().GetNextSlotCaseType());
   const struct {
-    std::function<void(const Callback&)> request;
-    const char* parameters;
-  } requests[] = {{[](auto c) { cases().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
-                      R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
-      {[](auto c) { cases().SetCaseAsPending(Data_Common::InstantCases().Missions_Epic(), c); },
-          R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
-      {[](auto c) { cases().GetCaseFromServer(Data_Common::SlotCases().Rare(), eCurrencyType::Gold, 40, c); },
-          R"({"caseID": "Rare", "caseType": "Rare", "caseCategory": "slot", "caseLeague": null, "items": {"c_Gold": -40}})"},
-      {[](auto c) { cases().SetMissionCaseAsPending(c); },
-          R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
+    std::function<void(const delegateLoaded&)> request;
+    const char* parameters;  // some of those that the game must send
+  } requests[] = {
+      {.request = [](auto c) { CaseData().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
+          .parameters = R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
+      {.request = [](auto c) { CaseData().SetCaseAsPending(Data_Common::InstantCases().Missions_Epic(), c); },
+          .parameters = R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
+      {.request = [](auto c) { CaseData().GetCaseFromServer(Data_Common::SlotCases().Rare(), eCurrencyType::Gold, 40, c); },
+          .parameters =
+              R"({"caseID": "Rare", "caseType": "Rare", "caseCategory": "slot", "caseLeague": null, "items": {"c_Gold": -40}})"},
+      {.request = [](auto c) { CaseData().SetMissionCaseAsPending(c); },
+          .parameters =
+              R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"},
+  };
   for (auto& [request, parameters] : requests) {
     EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);
     const Value sent = Sent("caseSetPending"), expected = ReadJson(parameters);
     for (auto& [key, value] : expected.AsMap()) EXPECT_EQ(sent[key], value) << key << " of " << parameters;
   }
-  AwaitAnswer([](auto c) { cases().SetCaseAsPending(eCaseType::Mystery, c); });
+  AwaitAnswer([](auto c) { CaseData().SetCaseAsPending(eCaseType::Mystery, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
-  AwaitAnswer([](auto c) { cases().SetCaseAsPending(eCaseType::Legendary, c); });
+  AwaitAnswer([](auto c) { CaseData().SetCaseAsPending(eCaseType::Legendary, c); });
   EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), "Legendary");
 }
 
 TEST_F(Cases, InvalidRequestsAreNotSent) {
   Receive(someCases);
   const struct {
-    std::function<void(const Callback&)> request;
+    std::function<void(const delegateLoaded&)> request;
     int error;
-  } invalidRequests[] = {{[](auto c) { cases().AttemptToClaimSlot(4, c); }, ErrorCode::CASE_INDEX_INVALID},
-      {[](auto c) { cases().AttemptToClaimSlot(0, c); }, ErrorCode::CASE_INDEX_EMPTY},
-      {[](auto c) { cases().ActivateCaseSlot(1, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
-      {[](auto c) { cases().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID}};
+  } invalidRequests[] = {
+      {[](auto c) { CaseData().AttemptToClaimSlot(UserCaseData::CaseSlotsMax, c); }, ErrorCode::CASE_INDEX_INVALID},
+      {[](auto c) { CaseData().AttemptToClaimSlot(emptySlot, c); }, ErrorCode::CASE_INDEX_EMPTY},
+      {[](auto c) { CaseData().ActivateCaseSlot(openingSlot, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
+      {[](auto c) { CaseData().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID},
+  };
   for (auto& [request, error] : invalidRequests) EXPECT_EQ(AwaitAnswer(request), error);
-  EXPECT_EQ(server.Calls(), "");
+  EXPECT_EQ(server.TakeCalls(), "");
 }
 
 TEST_F(Cases, CanBeOpenedEarlyForGold) {
   Receive(someCases);
   Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
-  EXPECT_EQ(AwaitAnswer([](auto c) { cases().AttemptToClaimSlot(1, c, {.rush = true}); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().AttemptToClaimSlot(openingSlot, c, {.rush = true}); }), ErrorCode::SUCCESS);
   const Value sent = Sent("caseClaimSlot");
-  EXPECT_EQ(sent["caseSlotID"].AsInt(), 2);
+  EXPECT_EQ(sent["caseSlotID"].AsInt(), openingSlot + 1);
   EXPECT_EQ(sent["caseID"].AsText(), "Rare");
   EXPECT_EQ(sent["cost"]["c_Gold"].AsInt(), DRewardable::CalculateRushCost(3600 * engine::Clock::TicksPerSecond));
-  EXPECT_GE(sent["items"]["c_Cash"].AsInt(), 1000);
-  EXPECT_TRUE(cases().HasGeneratedCaseRewards());
-  EXPECT_EQ(user().Cash(), 900);
+  EXPECT_GE(sent["items"]["c_Cash"].AsInt(), DCase::GetCase("Rare")->guaranteedCash);
+  EXPECT_TRUE(CaseData().HasGeneratedCaseRewards());
+  EXPECT_EQ(User().Cash(), 900);
   EXPECT_EQ(Slots(), "- - - - ");
 }
 
 TEST_F(Cases, APendingCaseGoesIntoASlotOnce) {
   Receive(someCases);
-  const auto pending = cases().GetNextPendingSlotCase();
-  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(pending, c); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().SetCaseInSlot(pending, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR);
-  EXPECT_FALSE(cases().AreAnySlotCasesPending());
+  const auto pending = CaseData().GetNextPendingSlotCase();
+  EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().SetCaseInSlot(pending, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().SetCaseInSlot(pending, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR);
+  EXPECT_FALSE(CaseData().AreAnySlotCasesPending());
 }
 
 TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
@@ -179,38 +183,77 @@ TEST_F(Cases, WithoutAFreeSlotAreDiscarded) {
       R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
                      {"caseType": "Rare", "available": 0}],
            "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
-  EXPECT_EQ(AwaitAnswer([](auto c) { cases().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "caseClearPending caseClearPending");
-  EXPECT_FALSE(cases().AreAnySlotCasesPending());
-  EXPECT_TRUE(cases().AreAnyInstantCasesPending());
+  EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().DiscardExcessSlotCases(c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(server.TakeCalls(), "caseClearPending caseClearPending");
+  EXPECT_FALSE(CaseData().AreAnySlotCasesPending());
+  EXPECT_TRUE(CaseData().AreAnyInstantCasesPending());
 }
 
 TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   Answer("caseGetAll", someCases);
   Refuse("caseActivateSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
   Receive(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
-  EXPECT_EQ(AwaitAnswer([](auto c) { cases().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
+  EXPECT_EQ(AwaitAnswer([](auto c) { CaseData().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
   EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
   for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})",
            R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
-    cases().DeleteLocalCache();
+    CaseData().DeleteLocalCache();
     Receive(unreadable);
     EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; })) << unreadable;
   }
 }
 
+// The session ends while a case is being opened, and the callback is never called.
+TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
+  Receive(someCases);
+  Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
+  const delegateLoaded neverCalled(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
+  CaseData().AttemptToClaimSlot(claimableSlot, neverCalled);
+  EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().caseClaimSlot()->CanStartCall(); }));
+  EXPECT_TRUE(CaseData().HasGeneratedCaseRewards());
+  Start(existingPlayer);
+  EXPECT_FALSE(CaseData().HasGeneratedCaseRewards());
+}
+
+TEST_F(Cases, TolerateANegativeCount) {
+  Receive(R"({"slotCaseCount": -7})");
+  EXPECT_TRUE(CaseData().GetNextSlotCaseType() != eCaseType::None) << "each race needs the next case, so there must always be one";
+}
+
+// ---- mission cases, which cost stars
+
+TEST_F(Cases, StarCasesNeedEnoughStars) {
+  const int cost = CaseData().GetNextMissionCaseStars();
+  for (const int stars : {cost - 1, cost}) {
+    User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), stars);
+    EXPECT_EQ(CaseData().IsMissionCaseClaimable(), stars == cost);
+  }
+}
+
+TEST_F(Cases, TheLastStarCaseIsRepeated) {
+  const auto& order = Data_Common::MissionCaseOrder();
+  const auto next = [&](int claimed) {
+    Receive(Value::Map{{"missionCaseCount", claimed}});
+    return CaseData().GetNextMissionCase();
+  };
+  EXPECT_EQ(next(0), order.Item(0)->missionCase);
+  EXPECT_EQ(next(order.Length()), order.Item(order.Length() - 1)->missionCase);
+}
+
+// ---- contents chosen by the server
+
 TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
   Answer("caseGetAll", R"({"slotCaseCount": 1, "newCase": "new", "pendingCases": {
       "other": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
       "new": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
-  CallAndParse([](Row<DServerCall> item, int error) { cases().ParseNewServerCasesData(item, error); });
-  const auto newCase = cases().GeneratedCase();
+  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewServerCasesData(item, error); });
+  const auto newCase = CaseData().GeneratedCase();
   ASSERT_TRUE(newCase);
   ASSERT_EQ(newCase->PendingID, "new");
   EXPECT_EQ(newCase->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
 
   const auto expectOtherCase = [] {
-    const auto pending = cases().GetNextPendingInstantCase();
+    const auto pending = CaseData().GetNextPendingInstantCase();
     ASSERT_TRUE(pending);
     ASSERT_EQ(pending->PendingID, "other");
     ASSERT_TRUE(pending->GeneratedRewardData);
@@ -218,7 +261,7 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
   };
   {
     SCOPED_TRACE("after a restart");
-    cases().LoadLocalCache();
+    CaseData().LoadLocalCache();
     expectOtherCase();
   }
   {
@@ -226,55 +269,16 @@ TEST_F(Cases, KeepContentsThatTheServerHasChosen) {
     Receive(R"({"pendingCases": {"other": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
     expectOtherCase();
   }
-  EXPECT_EQ(AwaitAnswer([&](auto c) { cases().ClaimInstantCase(newCase, c); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().ClaimInstantCase(newCase, c); }), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "new") << "the server opens a case whose contents it has chosen";
 }
-
-// ---- mission cases, which cost stars
-
-TEST_F(Cases, StarCasesNeedEnoughStars) {
-  const int cost = cases().GetNextMissionCaseStars();
-  for (const int stars : {cost - 1, cost}) {
-    user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Star(), stars);
-    EXPECT_EQ(cases().IsMissionCaseClaimable(), stars == cost);
-  }
-}
-
-TEST_F(Cases, TheLastStarCaseIsRepeated) {
-  const auto& order = Data_Common::MissionCaseOrder();
-  const auto next = [&](int claimed) {
-    Receive(("{\"missionCaseCount\": " + std::to_string(claimed) + "}").c_str());
-    return cases().GetNextMissionCase();
-  };
-  EXPECT_EQ(next(0), order.Item(0)->missionCase);
-  EXPECT_EQ(next(order.Length()), order.Item(order.Length() - 1)->missionCase);
-}
-
-// The session ends while a case is being opened, and the callback is never called.
-TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
-  Receive(someCases);
-  Refuse("caseClaimSlot", ErrorCode::ACCOUNT_NOT_LOGGEDIN);
-  const Callback neverCalled(this, [](Row<DServerCall>, int) { ADD_FAILURE() << "the game itself has reacted"; });
-  cases().AttemptToClaimSlot(2, neverCalled);
-  EXPECT_TRUE(world::Await([] { return Data_Common::ServerCalls().caseClaimSlot()->CanStartCall(); }));
-  EXPECT_TRUE(cases().HasGeneratedCaseRewards());
-  Start(existingPlayer);
-  EXPECT_FALSE(cases().HasGeneratedCaseRewards());
-}
-
-TEST_F(Cases, TolerateANegativeCount) {
-  Receive(R"({"slotCaseCount": -7})");
-  EXPECT_TRUE(cases().GetNextSlotCaseType() != eCaseType::None) << "each race needs the next case, so there must always be one";
-}
-
-// ---- contents chosen by the server
 
 TEST_F(Cases, ABoughtOneIsOpenedImmediately) {
   Receive(someCases);
   Answer("caseGetAll", R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");
-  CallAndParse([](Row<DServerCall> item, int error) { cases().ParseStoreGeneratedCasesData(item, error); });
-  EXPECT_EQ(cases().GeneratedCase()->Case, Data_Common::InstantCases().Store_Rare());
-  EXPECT_EQ(cases().GetNextPendingInstantCase(), cases().GeneratedCase());
+  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseStoreGeneratedCasesData(item, error); });
+  EXPECT_EQ(CaseData().GeneratedCase()->Case, Data_Common::InstantCases().Store_Rare());
+  EXPECT_EQ(CaseData().GetNextPendingInstantCase(), CaseData().GeneratedCase());
 }
 
 TEST_F(Cases, OneThatTheServerHasOpenedInItsSlotIsShownAndCleared) {
@@ -282,19 +286,19 @@ TEST_F(Cases, OneThatTheServerHasOpenedInItsSlotIsShownAndCleared) {
   Answer("caseGetAll", R"({"openedCaseID": 4, "cases": [{"slotNumber": 1, "empty": 1},
       {"slotNumber": 4, "caseID": "Epic", "caseType": "Epic", "contents": {"items": {"c_Cash": 70}}}]})");
   CallAndParse(
-      [](Row<DServerCall> item, int) { cases().ParseStoreSlotGeneratedCasesData(item, ErrorCode::SLOT_CASE_ALREADY_OPENED); });
+      [](Row<DServerCall> item, int) { CaseData().ParseStoreSlotGeneratedCasesData(item, ErrorCode::SLOT_CASE_ALREADY_OPENED); });
   EXPECT_EQ(Slots(), "- Rare… Epic! Epic ") << "the other slots keep their cases";
-  EXPECT_TRUE(cases().HasGeneratedCaseRewards());
-  EXPECT_EQ(cases().GeneratedCase(), cases().GetSlotCase(3));
+  EXPECT_TRUE(CaseData().HasGeneratedCaseRewards());
+  EXPECT_EQ(CaseData().GeneratedCase(), CaseData().GetSlotCase(waitingSlot));
   EXPECT_TRUE(world::Await([&] { return Sent("caseClearSlot")["caseSlotID"].AsInt() == 4; }));
 }
 
 TEST_F(Cases, DelayedOnesStayHiddenUntilTheServerReportsThemAgain) {
   Answer("caseGetAll", R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
-  CallAndParse([](Row<DServerCall> item, int error) { cases().ParseNewServerCasesData(item, error, true); });
-  EXPECT_EQ(cases().PendingDelayedCases(), 1);
-  EXPECT_FALSE(cases().AreAnyInstantCasesPending());
-  cases().LoadLocalCache();
-  EXPECT_FALSE(cases().AreAnyInstantCasesPending()) << "a restart has revealed the case";
+  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewServerCasesData(item, error, /*delayed=*/true); });
+  EXPECT_EQ(CaseData().PendingDelayedCases(), 1);
+  EXPECT_FALSE(CaseData().AreAnyInstantCasesPending());
+  CaseData().LoadLocalCache();
+  EXPECT_FALSE(CaseData().AreAnyInstantCasesPending()) << "a restart has revealed the case";
   EXPECT_THAT(Storage::GetArray<std::string>("pendingDelayedCases"), testing::ElementsAre("m"));
 }

@@ -10,22 +10,24 @@
 // Two game servers. The game takes them for servers on other computers, since it reaches them at 127.0.0.2.
 struct Elsewhere : testing::Test {
   server::GameServer servers[2];
-  const std::string device = "00112233445566778899aabbccddeeff";
+  const std::string oldDeviceId = "00112233445566778899aabbccddeeff";  // as earlier versions created it
 
   Elsewhere() {
     for (int i = 0; i < 2; ++i) servers[i].Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i), "0.0.0.0");
   }
-  int64_t Play(int at, const std::string& address = "127.0.0.2") {  // returns the player's id on that server
+  // Starts the game with one of the servers, and returns the player's id there.
+  int64_t Play(int server, const std::string& address = "127.0.0.2") {
     engine::Reset();
-    Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[at].Port()) + "/call/");
+    Storage::ServerSettings().SetServerURL("http://" + address + ":" + std::to_string(servers[server].Port()) + WireFormat::folder);
     EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().InitUserAndServer(answer); }), ErrorCode::SUCCESS);
     if (Storage::User().IsLoggedIn()) return Storage::User().UserID();
     EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); }),
         ErrorCode::SUCCESS);
     return Storage::User().UserID();
   }
-  int64_t PlayerOf(const std::string& id, int at) {  // 0: the server doesn't know the device
-    return Device(servers[at], id).Call("sessionInit")["userID"].AsLong();
+  // Returns the player to whom a device belongs on that server; 0 if it doesn't know the device.
+  int64_t PlayerOf(const std::string& deviceId, int server) {
+    return Device(servers[server], deviceId).Call("sessionInit")["userID"].AsLong();
   }
 };
 
@@ -60,33 +62,33 @@ TEST_F(Elsewhere, AllAddressesOfTheOwnComputerAreTheSameServer) {
 // Earlier versions sent the same device id to all servers.
 TEST_F(Elsewhere, PlayersOfEarlierVersionsAreRecognised) {
   Device(servers[0], "another").Begin();
-  Device before(servers[0], device);
+  Device before(servers[0], oldDeviceId);
   const int64_t player = before.Begin()["userID"].AsLong();
-  Storage::Set("deviceID", device);
-  Storage::Delete("deviceSecret");
+  Storage::Set("deviceID", oldDeviceId);
+  Storage::Delete("deviceSecret");  // which earlier versions didn't have
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(Play(0), player);
-    EXPECT_EQ(PlayerOf(device, 0), 0) << "the old id, which other servers know, still logs in";
+    EXPECT_EQ(PlayerOf(oldDeviceId, 0), 0) << "the old id, which other servers know, still logs in";
   }
 }
 
 // Otherwise the server would take the player for a new one at the next start.
 TEST_F(Elsewhere, TheOldIdIsUsedWhileANewOneCannotBeStored) {
   Play(0);
-  Storage::Set("deviceID", device);
+  Storage::Set("deviceID", oldDeviceId);
   Storage::Delete("deviceSecret");
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
-  engine::Settings::Save();         // afterwards, no write is pending
-  for (auto way : {"", ".last"}) {  // folders prevent the files from being written
-    engine::Files::Delete(settings + way);
-    engine::Files::WriteAllText(settings + way + "/in the way", "");
+  engine::Settings::Save();            // afterwards, no write is pending
+  for (auto suffix : {"", ".last"}) {  // folders prevent the files from being written
+    engine::Files::Delete(settings + suffix);
+    engine::Files::WriteAllText(settings + suffix + "/in the way", "");
   }
-  engine::Value parameters = engine::Value::Map{};
+  engine::Value parameters = engine::Value::Map{};  // "c": the device's id; "was": the previous one
   Storage::ServerSettings().AddDeviceID(parameters);
-  EXPECT_EQ(parameters["c"].AsText(), device) << engine::WriteJson(parameters);
+  EXPECT_EQ(parameters["c"].AsText(), oldDeviceId) << engine::WriteJson(parameters);
   EXPECT_FALSE(parameters.Has("was")) << engine::WriteJson(parameters);
-  for (auto way : {"", ".last"}) engine::Files::Delete(settings + way);
+  for (auto suffix : {"", ".last"}) engine::Files::Delete(settings + suffix);
   Storage::ServerSettings().AddDeviceID(parameters);
-  EXPECT_NE(parameters["c"].AsText(), device);
-  EXPECT_EQ(parameters["was"].AsText(), device);
+  EXPECT_NE(parameters["c"].AsText(), oldDeviceId);
+  EXPECT_EQ(parameters["was"].AsText(), oldDeviceId);
 }

@@ -1,4 +1,5 @@
 #include "tests/profile/GameServerDouble.h"
+#include <algorithm>
 #include "tests/HttpServer.h"
 
 GameServerDouble::GameServerDouble() : http(new HttpServer) {
@@ -22,15 +23,27 @@ engine::Value GameServerDouble::Sent(const std::string& call) {
   return last;
 }
 
-std::string GameServerDouble::Calls() {
+std::string GameServerDouble::TakeCalls() {
   std::lock_guard lock(mutex);
   std::string names;
-  for (; reportedCount < requests.size(); ++reportedCount) names += (names.empty() ? "" : " ") + requests[reportedCount].call;
+  for (; forgottenCount < requests.size(); ++forgottenCount) names += (names.empty() ? "" : " ") + requests[forgottenCount].call;
   return names;
+}
+
+bool GameServerDouble::HasReceived(const std::string& call) {
+  std::lock_guard lock(mutex);
+  return std::any_of(
+      requests.begin() + long(forgottenCount), requests.end(), [&](const Request& request) { return request.call == call; });
 }
 
 GameServerDouble::Reply GameServerDouble::Ok(const Request& request, engine::Value::Map payload, const std::string& newSession) {
   engine::Value reply = engine::Value::Map{{"p", WireFormat::Seal(payload, newSession.empty() ? request.session : newSession)}};
   if (!newSession.empty()) reply.Set("s", engine::Value::Map{{"s", newSession}});
+  return {engine::WriteJson(reply)};
+}
+
+GameServerDouble::Reply GameServerDouble::Error(int code, const engine::Value& extra) {
+  engine::Value reply = engine::Value::Map{{"error", code}, {"message", "why"}};
+  if (!extra.IsNone()) reply.Set("result", engine::Value::Map{{"extra", extra}});
   return {engine::WriteJson(reply)};
 }

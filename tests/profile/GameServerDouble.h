@@ -41,14 +41,15 @@ class GameServerDouble {
   }
   // Returns the parameters of the last call of this name; none if there was none.
   engine::Value Sent(const std::string& call);
-  std::string Calls();  // names of the calls since Calls was last used, separated by spaces
+  // The calls since the test last took or forgot them.
+  std::string TakeCalls();  // returns their names, separated by spaces
+  void ForgetCalls() { TakeCalls(); }
+  bool HasReceived(const std::string& call);  // doesn't forget them
 
   // newSession: "" keeps the session.
   static Reply Ok(const Request& request, engine::Value::Map payload = {{"status", "ok"}}, const std::string& newSession = "");
-  // extraFields: further JSON fields, with a comma before each.
-  static Reply Error(int code, const std::string& extraFields = "") {
-    return {"{\"error\":" + std::to_string(code) + ",\"message\":\"why\"" + extraFields + "}"};
-  }
+  // extra: details of the error, such as the currency that the player lacks.
+  static Reply Error(int code, const engine::Value& extra = nullptr);
 
  private:
   Answer Record(const Request& request) {
@@ -59,6 +60,6 @@ class GameServerDouble {
   std::mutex mutex;
   Answer answer = [](const Request& request) { return Ok(request); };
   std::vector<Request> requests;
-  size_t reportedCount = 0;
+  size_t forgottenCount = 0;  // of the requests
   std::unique_ptr<HttpServer> http;
 };

@@ -7,22 +7,22 @@
 // The garage of an existing player, who has a civic without upgrades and a damaged escort.
 struct Garage : Player {
   Garage() { Start(existingPlayer); }
-  static UserGarageData& garage() { return user().GarageData(); }
-  static engine::Shared<UserCarData> civic() { return garage().GetCar("g1"); }
-  static engine::Shared<UserCarData> escort() { return garage().GetCar("g2"); }
+  static UserGarageData& GarageData() { return User().GarageData(); }
+  static engine::Shared<UserCarData> Civic() { return GarageData().GetCar("g1"); }
+  static engine::Shared<UserCarData> Escort() { return GarageData().GetCar("g2"); }
   static std::string CarNames(LoanedCars loaned = LoanedCars::Include) {
     std::string ids;
-    for (auto& id : garage().ListOfGarage(loaned)) ids += id + " ";
+    for (auto& id : GarageData().ListOfGarage(loaned)) ids += id + " ";
     return ids;
   }
   // Has the game request the details of all cars, and the server answer with this.
-  int RefreshAll(const std::string& json) { return Refresh(json, {.forceRefreshAll = true}); }
+  int RefreshAll(const Value& answer) { return Refresh(answer, {.forceRefreshAll = true}); }
   // The same, but only for cars whose details are missing.
-  int RefreshIncomplete(const std::string& json) { return Refresh(json, {.forceRefreshAll = false}); }
+  int RefreshIncomplete(const Value& answer) { return Refresh(answer, {.forceRefreshAll = false}); }
 
  private:
-  int Refresh(const std::string& json, GarageRefreshOptions options) {
-    Answer("carGetAllDetails", json.c_str());
-    return AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails(options, callback); });
+  int Refresh(const Value& answer, GarageRefreshOptions options) {
+    Answer("carGetAllDetails", answer);
+    return AwaitAnswer([&](auto callback) { GarageData().GetMyCarsDetails(options, callback); });
   }
 };

@@ -6,7 +6,7 @@
 // ---- cars
 
 TEST_F(Garage, IsComparedWithTheServerByAHashOfItsCars) {
-  EXPECT_EQ(garage().HashOfGarage(LoanedCars::Include), engine::ToHex(engine::Md5("civicescort")));
+  EXPECT_EQ(GarageData().HashOfGarage(LoanedCars::Include), engine::ToHex(engine::Md5("civicescort"))) << "their ids in order";
 }
 
 TEST_F(Garage, ACompleteAnswerReplacesAllCars) {
@@ -19,64 +19,64 @@ TEST_F(Garage, ACompleteAnswerReplacesAllCars) {
 
 TEST_F(Garage, KeepsTheLoanedCarOfAWonSeries) {
   RefreshAll(R"({"cars": {"g2": {"name": "escort", "upgrade": 5000, "loanExpires": 1}, "g3": {"name": "nemesis", "upgrade": 0}}})");
-  garage().LoadLocalCache();  // after a restart
+  GarageData().LoadLocalCache();  // after a restart
   EXPECT_EQ(CarNames(LoanedCars::Include), "escort nemesis ");
   EXPECT_EQ(CarNames(LoanedCars::Exclude), "nemesis ");
-  EXPECT_TRUE(garage().GetSpecialCar("g2")->IsSpecialCar());
-  bool isSpecial = false;
-  EXPECT_TRUE(garage().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial));
+  EXPECT_TRUE(GarageData().GetSpecialCar("g2")->IsSpecialCar());
+  bool isSpecial = false;  // the overload for loaned cars
+  EXPECT_TRUE(GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial));
   EXPECT_TRUE(isSpecial);
 
-  garage().MigrateSpecialCarToGarage("g2");
+  GarageData().MigrateSpecialCarToGarage("g2");
   EXPECT_EQ(CarNames(LoanedCars::Exclude), "escort nemesis ");
-  EXPECT_FALSE(escort()->IsSpecialCar());
+  EXPECT_FALSE(Escort()->IsSpecialCar());
 }
 
 TEST_F(Garage, AnAnswerAboutSomeCarsRemovesNoOthers) {
   RefreshAll(R"({"cars": {"g1": {"name": "civic"}, "g2": {"name": "escort", "upgrade": 0}, "g5": {"name": "nemesis"}}})");
-  ASSERT_EQ(garage().GetCarsThatRequireRefresh().size(), 1u) << "the server has sent only the name of the last car";
+  ASSERT_EQ(GarageData().GetCarsThatRequireRefresh().size(), 1u) << "the server has sent only the name of the last car";
   EXPECT_EQ(
       RefreshIncomplete(R"({"cars": {"g5": {"name": "nemesis", "display": "Car=nemesis", "upgrade": 100}}})"), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("carGetAllDetails")["carIDs"], Value::List{"g5"});
   EXPECT_EQ(CarNames(), "civic escort nemesis ");
-  server.Calls();
+  server.ForgetCalls();
   EXPECT_EQ(RefreshIncomplete("{}"), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "") << "a call was sent although the details of all cars are known";
+  EXPECT_EQ(server.TakeCalls(), "") << "a call was sent although the details of all cars are known";
 }
 
 TEST_F(Garage, AddsCars) {
   Answer("carAdd", R"({"carID": "g9", "items": {"c_Cash": 400},
       "carDetails": {"name": "challenger1970", "display": "Car=challenger1970", "upgrade": 0}})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { garage().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }),
+  EXPECT_EQ(AwaitAnswer([](auto callback) { GarageData().AddMissingDefaultCar(Data_Cars::car().challenger1970(), callback); }),
       ErrorCode::SUCCESS);
-  EXPECT_TRUE(garage().GetCar("g9")->IsNew());
-  EXPECT_EQ(user().Cash(), 400);
+  EXPECT_TRUE(GarageData().GetCar("g9")->IsNew());
+  EXPECT_EQ(User().Cash(), 400);
   const Value sent = Sent("carAdd");
   EXPECT_EQ(sent["carName"], "challenger1970");
-  EXPECT_GE(sent["preset"].AsLong(), 1);
+  EXPECT_GE(sent["preset"].AsLong(), 1) << "the server counts presets from 1";
   EXPECT_GT(sent["carParts"]["challenger1970"].Count(), 0);
   EXPECT_GT(sent["pi"].AsLong(), 0);
 }
 
 TEST_F(Garage, CannotAddNoCar) {
-  EXPECT_EQ(AwaitAnswer([](auto callback) { garage().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { GarageData().AddCar(nullptr, callback); }), ErrorCode::GARAGE_CAR_INVALID);
 }
 
 TEST_F(Garage, SellsCars) {
   Answer("carSell", R"({"soldCarID": "g2"})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { garage().RemoveCar("g2", callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { GarageData().RemoveCar("g2", callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(CarNames(), "civic ");
 }
 
 TEST_F(Garage, RemovesCarsThatTheServerDoesNotHave) {
   Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   for (const char* guid : {"g1", "unknown here, too"})
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().RemoveCar(guid, callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { GarageData().RemoveCar(guid, callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
   EXPECT_EQ(CarNames(), "escort ");
 }
 
 TEST_F(Garage, CanRemoveAllCars) {
-  garage().RemoveAllCars();
+  GarageData().RemoveAllCars();
   EXPECT_TRUE(world::Await([] { return CarNames().empty(); }));
 }
 
@@ -92,17 +92,17 @@ TEST_F(Garage, KnowsWhichPartsAreUnlockedAndNew) {
   RefreshAll(R"({"cars": {}, "carParts": {"civic": )" + engine::WriteJson(parts) + "}}");
   for (const char* source : {"from the server", "from the local cache"}) {
     SCOPED_TRACE(source);
-    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, seen));
-    EXPECT_TRUE(garage().IsCustomisePartUnlocked(car, unseen));
-    EXPECT_FALSE(garage().IsCustomisePartUnlocked(car, locked));
-    EXPECT_FALSE(garage().IsCustomisePartNew(car, seen));
-    EXPECT_TRUE(garage().IsCustomisePartNew(car, unseen));
-    EXPECT_FALSE(garage().IsCustomisePartNew(car, fitted)) << "the car came with this paint";
-    EXPECT_TRUE(garage().GetPurchasesForCar(car)->contains("none"));
-    garage().LoadLocalCache();
+    EXPECT_TRUE(GarageData().IsCustomisePartUnlocked(car, seen));
+    EXPECT_TRUE(GarageData().IsCustomisePartUnlocked(car, unseen));
+    EXPECT_FALSE(GarageData().IsCustomisePartUnlocked(car, locked));
+    EXPECT_FALSE(GarageData().IsCustomisePartNew(car, seen));
+    EXPECT_TRUE(GarageData().IsCustomisePartNew(car, unseen));
+    EXPECT_FALSE(GarageData().IsCustomisePartNew(car, fitted)) << "the car came with this paint";
+    EXPECT_TRUE(GarageData().GetPurchasesForCar(car)->contains("none"));
+    GarageData().LoadLocalCache();
   }
-  garage().SetPartAsNotNew(car, unseen);
-  EXPECT_FALSE(garage().IsCustomisePartNew(car, unseen));
+  GarageData().SetPartAsNotNew(car, unseen);
+  EXPECT_FALSE(GarageData().IsCustomisePartNew(car, unseen));
 }
 
 // ---- races
@@ -116,7 +116,7 @@ TEST_F(Garage, ARaceRecommendsTheStrongestCars) {
   auto& cars = Data_Cars::car();
   std::vector<Row<DCar>> recommended;
   race.GetRecommendedCars({cars.camaro(), cars.agera(), cars.civic(), cars.nemesis()}, recommended, 2);
-  EXPECT_EQ(recommended, (std::vector<Row<DCar>>{cars.nemesis(), cars.camaro()}));
+  EXPECT_EQ(recommended, (std::vector<Row<DCar>>{cars.nemesis(), cars.camaro()})) << "the strongest of the player's cars first";
   race.raceMode = DRace::eRaceMode::Takedown;
   recommended.clear();
   race.GetRecommendedCars({cars.camaro(), cars.civic(), cars.nemesis()}, recommended, 2);
@@ -133,10 +133,10 @@ TEST_F(Garage, CarsTellHowToUnlockThem) {
 TEST_F(Garage, EventsNeedTheirLevelAndTypeOfCar) {
   DGameMode event;
   for (const int missingLevels : {0, 1}) {
-    event.userLevelRequired = user().UserLevel() + missingLevels;
+    event.userLevelRequired = User().UserLevel() + missingLevels;
     EXPECT_EQ(event.IsLevelHighEnough(), missingLevels == 0);
   }
-  event.restrictedCarType = civic()->DCar()->carType;
+  event.restrictedCarType = Civic()->DCar()->carType;
   EXPECT_TRUE(event.IsRequiredCarOwned());
   event.restrictedCarType = eCarType::Super;
   EXPECT_FALSE(event.IsRequiredCarOwned());

@@ -12,85 +12,100 @@
 
 struct Identity : Player {
   void StartAsGuest() {
-    Start(R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "",
+    StartWith(R"({"displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "",
         "hasGooglePlay": ""})");
-    EXPECT_TRUE(user().IsGuest());
+    EXPECT_TRUE(User().IsGuest());
   }
 };
 
 TEST_F(Identity, ThePictureChangesOnceTheServerAgrees) {
   StartAsGuest();
-  EXPECT_TRUE(user().UsesInBuiltAvatar());
-  EXPECT_EQ(user().InBuiltAvatarID(), 3);
-  const auto chooseFifthPicture = [] { return AwaitAnswer([](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }); };
-  Refuse("profileSetAvatar", 700);
-  EXPECT_EQ(chooseFifthPicture(), 700);
-  EXPECT_EQ(user().InBuiltAvatarID(), 3);
+  EXPECT_TRUE(User().UsesInBuiltAvatar());
+  EXPECT_EQ(User().InBuiltAvatarID(), 3);
+  // The function counts pictures from 0, but their ids begin at 1.
+  const auto chooseFifthPicture = [] { return AwaitAnswer([](auto callback) { User().SetInBuiltAvatar(4, nullptr, callback); }); };
+  Refuse("profileSetAvatar", someError);
+  EXPECT_EQ(chooseFifthPicture(), someError);
+  EXPECT_EQ(User().InBuiltAvatarID(), 3);
   Allow("profileSetAvatar");
   EXPECT_EQ(chooseFifthPicture(), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().InBuiltAvatarID(), 5);
+  EXPECT_EQ(User().InBuiltAvatarID(), 5);
 }
 
 TEST_F(Identity, AMissingSocialPictureIsNotSent) {
   StartAsGuest();
-  EXPECT_EQ(AwaitAnswer([](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
+  EXPECT_EQ(AwaitAnswer([](auto callback) { User().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }),
       ErrorCode::SOCIAL_IMAGE_NULL);
   EXPECT_TRUE(Sent("profileSetAvatarConnection").IsNone());
 }
 
 TEST_F(Identity, GuestsChooseANameAfterTheTraining) {
   StartAsGuest();
-  UserTutorialData& tutorials = user().TutorialData();
-  EXPECT_FALSE(user().HasPickedUserName());
+  UserTutorialData& tutorials = User().TutorialData();
+  EXPECT_FALSE(User().HasPickedUserName());
   EXPECT_FALSE(tutorials.ShouldShowNameSelection());
   tutorials.SetTutorialComplete(Tutorial::Training);
   EXPECT_TRUE(tutorials.ShouldShowNameSelection());
 
-  Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { user().SetGuestName(1, 2, 3, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().DisplayName(), "Fast Ann");
+  Answer("profileSetName", R"({"displayName": "Fast Ann"})");
+  // The server composes the name from its lists.
+  EXPECT_EQ(AwaitAnswer([](auto callback) { User().SetGuestName(/*first=*/1, /*last=*/2, /*version=*/3, callback); }),
+      ErrorCode::SUCCESS);
+  EXPECT_EQ(User().DisplayName(), "Fast Ann");
   EXPECT_FALSE(tutorials.ShouldShowNameSelection());
 }
 
 TEST_F(Identity, NamesOfLinkedAccountsAreRequestedOnce) {
   StartAsGuest();
+  // 5: Google Play
   Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().GooglePlayUserName(), "ann_g");
-  server.Calls();
-  EXPECT_EQ(AwaitAnswer([](auto callback) { user().GetUserNames(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "");
+  EXPECT_EQ(AwaitAnswer([](auto callback) { User().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(User().GooglePlayUserName(), "ann_g");
+  server.ForgetCalls();
+  EXPECT_EQ(AwaitAnswer([](auto callback) { User().GetUserNames(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(server.TakeCalls(), "");
 }
 
 TEST_F(Identity, LoggingOutForgetsThePlayerWhateverTheServerAnswers) {
   Start(existingPlayer);
-  Refuse("sessionLogout", 500);
-  EXPECT_EQ(AwaitAnswer([](auto callback) { user().Logout(callback); }), 500);
-  EXPECT_FALSE(user().IsLoggedIn());
-  EXPECT_EQ(user().UserID(), 0);
-  EXPECT_EQ(user().CountryCode(), "");
-  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
+  Refuse("sessionLogout", someError);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { User().Logout(callback); }), someError);
+  EXPECT_FALSE(User().IsLoggedIn());
+  EXPECT_EQ(User().UserID(), 0);
+  EXPECT_EQ(User().CountryCode(), "");
+  EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
 }
 
-TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
-  world::Make<Timers>();
-  engine::Templates::Make("ui/UI", nullptr);
-  const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Request::call); };
-  const auto popup = [] { return UIPopupManager::Instance()->CurrentPopup(); };
-  Answer("sessionInit", R"({"time": 1800000000})");
-  Refuse("sessionGuest", 700);
-  UIScreenManager::SwitchScreen(UIScreenType::AgeGate, {.forceIfTransitioning = true, .recordScreenHistory = false});
-  ASSERT_TRUE(world::Await([] { return UI::AgeGateScreen::Instance && !UIScreenManager::Transitioning(); }));
-  UI::AgeGateScreen::Instance->SetAge(30);
-  UI::AgeGateScreen::Instance->OnPressConfirmAge();
+// ---- the age gate, on which a new player signs in
 
-  ASSERT_TRUE(world::Await([&] { return popup().As<UI::Popups::PrivacyTermsPopup>(); }));
-  world::Play(1);
-  popup().As<UI::Popups::PrivacyTermsPopup>()->OnDeclineClick();  // signs in without the consent
+struct AgeGate : Player {
+  AgeGate() {
+    world::Make<Timers>();
+    engine::Templates::Make("ui/UI", nullptr);
+    Answer("sessionInit", Value::Map{{"time", sessionStart}});
+    UIScreenManager::SwitchScreen(UIScreenType::AgeGate, {.forceIfTransitioning = true, .recordScreenHistory = false});
+    EXPECT_TRUE(world::Await([] { return UI::AgeGateScreen::Instance && !UIScreenManager::Transitioning(); }));
+  }
+  template <class T> static engine::Ref<T> AwaitPopup() {
+    const auto popup = [] { return UIPopupManager::Instance()->CurrentPopup().As<T>(); };
+    EXPECT_TRUE(world::Await([&] { return bool(popup()); }));
+    world::Play(1);  // while it opens
+    return popup();
+  }
+  static void ConfirmAge(int age) {
+    UI::AgeGateScreen::Instance->SetAge(age);
+    UI::AgeGateScreen::Instance->OnPressConfirmAge();
+  }
+  long SignIns() { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Request::call); }
+};
 
-  ASSERT_TRUE(world::Await([&] { return popup().As<UI::Popups::MessagePopup>(); })) << "the failure isn't reported";
-  EXPECT_EQ(signIns(), 1);
-  world::Play(1);
-  popup().As<UI::Popups::MessagePopup>()->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return signIns() == 2; }));
+TEST_F(AgeGate, AFailedSignInIsTriedAgain) {
+  Refuse("sessionGuest", someError);
+  ConfirmAge(30);
+  AwaitPopup<UI::Popups::PrivacyTermsPopup>()->OnDeclineClick();  // signs in without the consent
+  const auto failure = AwaitPopup<UI::Popups::MessagePopup>();
+  ASSERT_TRUE(failure) << "the failure isn't reported";
+  EXPECT_EQ(SignIns(), 1);
+  failure->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return SignIns() == 2; }));
 }

@@ -1,5 +1,6 @@
 // The player's level, which rises with the upgrades of the cars.
 #include "game/data/player/DUserLevel.h"
+#include "game/data/sheets/upgrades/Settings.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -9,13 +10,14 @@ struct LevelUp : Player {};
 
 TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
   Start(existingPlayer);
-  constexpr int pointsPerUpgrade = 100;
-  EXPECT_EQ(user().LevelPoints(), user().GarageData().GetCar("g2")->GetUpgradeLevel() * pointsPerUpgrade);
-  const int missingUpgrades = (DUserLevel::GetLevelData(3)->totalToNextLevel - user().LevelPoints()) / pointsPerUpgrade;
+  const int pointsPerUpgrade = Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel;
+  EXPECT_EQ(User().LevelPoints(), User().GarageData().GetCar("g2")->GetUpgradeLevel() * pointsPerUpgrade);
+  const int missingUpgrades =
+      (DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel - User().LevelPoints()) / pointsPerUpgrade;
   for (const int bonusUpgrades : {missingUpgrades - 1, missingUpgrades}) {
-    user().SetBonusUpgradePoints(bonusUpgrades);
-    user().CalculateUserLevel();
-    EXPECT_EQ(user().IsLevelUpPending(), bonusUpgrades == missingUpgrades);
+    User().SetBonusUpgradePoints(bonusUpgrades);
+    User().CalculateUserLevel();
+    EXPECT_EQ(User().IsLevelUpPending(), bonusUpgrades == missingUpgrades);
   }
 }
 
@@ -23,32 +25,32 @@ TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
 struct PendingLevelUp : Player {
   PendingLevelUp() {
     Start(existingPlayer);
-    SetBonusPoints(500);
-    EXPECT_TRUE(user().IsLevelUpPending());
+    SetBonusUpgrades(500);
+    EXPECT_TRUE(User().IsLevelUpPending());
   }
-  static void SetBonusPoints(int points) {
-    user().SetBonusUpgradePoints(points);
-    user().CalculateUserLevel();
+  static void SetBonusUpgrades(int upgrades) {
+    User().SetBonusUpgradePoints(upgrades);
+    User().CalculateUserLevel();
   }
   static int RequestLevelUp() {
-    return AwaitAnswer([](auto callback) { user().LevelUp(callback); });
+    return AwaitAnswer([](auto callback) { User().LevelUp(callback); });
   }
 };
 
 TEST_F(PendingLevelUp, RaisesTheLevelOnceTheServerAgrees) {
-  EXPECT_EQ(user().UserLevel(), 3);
+  EXPECT_EQ(User().UserLevel(), 3);
   Answer("profileLevelUp", R"({"items": {"c_Level": 4}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
   EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
-  EXPECT_EQ(user().UserLevel(), 4);
-  EXPECT_TRUE(user().CaseData().AreAnyInstantCasesPending()) << "the level-up awards no case";
+  EXPECT_EQ(User().UserLevel(), 4);
+  EXPECT_TRUE(User().CaseData().AreAnyInstantCasesPending()) << "the level-up awards no case";
 }
 
 TEST_F(PendingLevelUp, EndsIfTheServerHasFewerPoints) {
   Refuse("profileLevelUp", ErrorCode::UNKNOWN_ERROR);
-  Answer("sessionWhoAmI", R"({"userID": 7, "time": 1800000000, "bonusUpgradePoints": 0})");
+  Answer("sessionWhoAmI", Value::Map{{"userID", 7}, {"time", sessionStart}, {"bonusUpgradePoints", 0}});
   EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
-  EXPECT_FALSE(user().IsLevelUpPending());
+  EXPECT_FALSE(User().IsLevelUpPending());
 }
 
 TEST_F(PendingLevelUp, EndsAfterTheSecondRefusalUntilTheNextUpgrade) {
@@ -56,14 +58,14 @@ TEST_F(PendingLevelUp, EndsAfterTheSecondRefusalUntilTheNextUpgrade) {
   Answer("sessionWhoAmI", "{}");
   for (const bool isStillPending : {true, false}) {
     EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
-    EXPECT_EQ(user().IsLevelUpPending(), isStillPending);
+    EXPECT_EQ(User().IsLevelUpPending(), isStillPending);
   }
-  SetBonusPoints(600);
-  EXPECT_TRUE(user().IsLevelUpPending());
+  SetBonusUpgrades(600);
+  EXPECT_TRUE(User().IsLevelUpPending());
 }
 
 TEST_F(PendingLevelUp, EndsIfTheServerAcceptsItWithoutRaisingTheLevel) {
   Answer("profileLevelUp", "{}");
   for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
-  EXPECT_FALSE(user().IsLevelUpPending());
+  EXPECT_FALSE(User().IsLevelUpPending());
 }

@@ -15,21 +15,17 @@ struct MissionSettled : RaceSettled {
   MissionSettled() {
     server.Start(0, engine::Files::DataFolder() + "/server");
     otherServer.Start(0, engine::Files::DataFolder() + "/otherServer");
-    PlayOn(server);
+    PlayOn(server.Address());
     EXPECT_EQ(AwaitAnswer([](auto answer) { SocialLogin::LoginSocial(SocialNetworkID::Facebook, answer); }), ErrorCode::SUCCESS);
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     TakeMissions({"WildcardMission_01", "ChallengeMission_04"});
   }
-  static void PlayOn(const server::GameServer& chosen) {
-    Storage::ServerSettings().SetServerURL(chosen.Address());
-    Begin();
-  }
   static void RestartOn(const server::GameServer& chosen) {
     engine::Reset();
-    PlayOn(chosen);
+    PlayOn(chosen.Address());
   }
   static void StartMission(RaceBench& bench) {
-    const auto mission = missions().GetMissions()[0];
+    const auto mission = MissionsData().GetMissions()[0];
     const Row<DMission> mode = mission->Mission();
     bench.AddPlayer("civic")->FinishPosition = 0;
     mode->SetMissionParameters(mission);
@@ -40,38 +36,39 @@ struct MissionSettled : RaceSettled {
   }
   // Wins the race, and returns once the game has begun to send the results.
   static void WinMission(RaceBench& bench) {
-    const Row<DMission> mode = missions().GetMissions()[0]->Mission();
-    LevelGoalCheck::SetGoalParams(mode->race);
-    LevelGoalCheck::ReachedNode("", 1);
-    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // so that the race pays cash
-    const auto driftMission = missions().GetMissions()[1];
+    const Row<DMission> mode = MissionsData().GetMissions()[0]->Mission();
+    FinishFirst(mode->race);
+    const auto driftMission = MissionsData().GetMissions()[1];
     driftMission->SetProgress(driftMission->Required());
-    bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
-    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
+    EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
   }
   static void AwaitResultsAnswered() {
-    EXPECT_TRUE(world::Await([] { return Calls().raceEnd()->CanStartCall(); }));
+    EXPECT_TRUE(world::Await([] { return !IsCallRunning(Calls().raceEnd()); }));
+  }
+  // The same player signs in on another device, which becomes the active one, and starts a race there.
+  void RaceOnOtherDevice() {
+    Device device(server, "another");
+    device.Begin();
+    device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
+    device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
+    EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   }
   static void ExpectMissionsComplete() {
     ComeHome();
-    EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
-    EXPECT_GT(missions().GetMissions()[0]->GetCardsAmount(), 0) << "the mission pays no cards of the car that won it";
-    EXPECT_TRUE(missions().GetMissions()[1]->IsComplete());
+    EXPECT_TRUE(MissionsData().GetMissions()[0]->IsComplete());
+    EXPECT_GT(MissionsData().GetMissions()[0]->GetCardsAmount(), 0) << "the mission pays no cards of the car that won it";
+    EXPECT_TRUE(MissionsData().GetMissions()[1]->IsComplete());
   }
 };
 
 TEST_F(MissionSettled, CountsAfterARaceOnAnotherDevice) {
   RaceBench bench;
   StartMission(bench);
-  Device otherDevice(server, "another");
-  otherDevice.Begin();
-  otherDevice.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
-  otherDevice.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", "OVERRIDE CAR"}, {"raceLevel", "Level"}});
-  EXPECT_EQ(otherDevice.error, ErrorCode::SUCCESS);
+  RaceOnOtherDevice();
   WinMission(bench);
   AwaitResultsAnswered();
-  EXPECT_FALSE(missions().GetMissions()[0]->IsComplete()) << "the other device is the active one";
+  EXPECT_FALSE(MissionsData().GetMissions()[0]->IsComplete()) << "the other device is the active one";
   EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
   ExpectMissionsComplete();
 }
@@ -98,25 +95,25 @@ TEST_F(MissionSettled, CountsAfterAVisitToAnotherServerIfTheResultsWereAnswered)
   StartMission(bench);
   WinMission(bench);
   AwaitResultsAnswered();
-  EXPECT_TRUE(missions().GetMissions()[0]->IsComplete());
+  EXPECT_TRUE(MissionsData().GetMissions()[0]->IsComplete());
   RestartOn(otherServer);
   RestartOn(server);
   ExpectMissionsComplete();
 }
 
-// The game is killed while it sends the results of daily runs, which count for a mission. The server refuses a run that arrives a
-// day late.
-TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
+// The game is killed while it sends the results of a daily run, which counts for a mission to pass checkpoints.
+struct DailyRunSettled : RaceSettled {
+  static constexpr int checkpoints = 2;  // passed in the run
   server::GameServer server;
-  server.Start(0, engine::Files::DataFolder() + "/server");
-  const auto start = [&] {
-    Storage::ServerSettings().SetServerURL(server.Address());
-    Begin();
-  };
-  start();
-  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  TakeMissions({"ChallengeMission_30"});
-  for (const bool isLate : {true, false}) {
+
+  DailyRunSettled() {
+    server.Start(0, engine::Files::DataFolder() + "/server");
+    PlayOn(server.Address());
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    TakeMissions({"ChallengeMission_30"});
+  }
+  // daysLate: until the server receives the results
+  void DriveAndRestart(int daysLate) {
     RaceBench bench;
     bench.AddPlayer("civic");
     const Row<DChallenge> mode = Data_Gameplay::Challenges().Daily_Distance();
@@ -125,13 +122,23 @@ TEST_F(RaceSettled, MissionsCountADailyRunOnceTheServerAcceptsIt) {
     mode->SelectCar(OwnCar());
     EXPECT_EQ(AwaitAnswer([&](auto answer) { mode->StartRace(answer); }), ErrorCode::SUCCESS);
     LevelGoalCheck::SetGoalParams(race);
-    for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterCheckpoint();
-    if (isLate) server.PassTime(2 * 86400);
-    bench.level->StartRoutine(mode->SetRaceFinishedAsync(true, false, {}));
-    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd_Daily()->CanStartCall(); }));
+    for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
+    constexpr int64_t day = 24 * 3600;  // s
+    server.PassTime(daysLate * day);
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
+    EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd_Daily()); }));
     engine::Reset();
-    start();
+    PlayOn(server.Address());
     ComeHome();
-    EXPECT_EQ(missions().GetMissions()[0]->Progress(), isLate ? 0 : 2);
   }
+};
+
+TEST_F(DailyRunSettled, CountsForItsMission) {
+  DriveAndRestart(/*daysLate=*/0);
+  EXPECT_EQ(MissionsData().GetMissions()[0]->Progress(), checkpoints);
+}
+
+TEST_F(DailyRunSettled, DoesNotCountIfTheServerRefusesALateResult) {
+  DriveAndRestart(/*daysLate=*/2);
+  EXPECT_EQ(MissionsData().GetMissions()[0]->Progress(), 0);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/missions/MissionArcs.h"
 #include "game/meta/missions/MissionData.h"
@@ -13,44 +14,55 @@
 // belongs to the story.
 struct Missions : Player {
   using Mission = UserMissionsData::Mission;
+  static constexpr int pointsForMissions = 400;  // of versus races; they unlock the missions
   const Row<DMissionArc> story = Data_Missions::MissionArcs().Campaign();
 
   Missions() {
     Start(existingPlayer);
     const auto races = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
-    races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 400}});
-    user().ProgressData().AddEventInfo(races);
+    races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", pointsForMissions}});
+    User().ProgressData().AddEventInfo(races);
   }
-  static UserMissionsData& missions() { return user().MissionsData(); }
-  static Mission InSlot(int slot) { return missions().GetMissions().at(size_t(slot)); }
+  static UserMissionsData& MissionsData() { return User().MissionsData(); }
+  static Mission InSlot(int slot) { return MissionsData().GetMissions().at(size_t(slot)); }
 
   // ---- the player's actions, which return the server's error code
   static int Update(MissionRefreshOptions options = {}) {
-    return AwaitAnswer([&](auto callback) { missions().UpdateMissions(callback, options); });
+    return AwaitAnswer([&](auto callback) { MissionsData().UpdateMissions(callback, options); });
   }
   static int Claim(const Mission& mission) {
-    return AwaitAnswer([&](auto callback) { missions().ClaimMission(mission, callback); });
+    return AwaitAnswer([&](auto callback) { MissionsData().ClaimMission(mission, callback); });
   }
   static int Skip(const Mission& mission) {
-    return AwaitAnswer([&](auto callback) { missions().SpendMissionSkip(mission, callback); });
+    return AwaitAnswer([&](auto callback) { MissionsData().SpendMissionSkip(mission, callback); });
   }
 
-  // ---- the server's answers. moreFields: further JSON fields, with a comma before each
-  static std::string MissionJson(int serverSlot, const std::string& id, const std::string& moreFields = "") {
-    return "\"" + std::to_string(serverSlot) + R"(": {"missionID": ")" + id + R"(", "required": 1)" + moreFields + "}";
-  }
+  // ---- the server's answers
+  struct ServerMission {
+    int slot;  // from 1
+    std::string id;
+    Value::Map fields = {};  // further ones, such as the progress in "points"
+  };
   enum class NewMissions { None, AreDue };
-  // missions: MissionJson of each filled slot, separated by commas
-  static std::string BoardJson(
-      const std::string& missions, NewMissions newMissions = NewMissions::None, const std::string& moreFields = "") {
-    return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" +
-        std::to_string(newMissions == NewMissions::AreDue) + R"(, "next": 0}}, "missions": {)" + missions + "}" + moreFields + "}}";
+  // Returns the section of the profile with these missions. moreFields: such as the progress of the stories
+  static Value Board(
+      const std::vector<ServerMission>& missions, NewMissions newMissions = NewMissions::None, const Value::Map& moreFields = {}) {
+    Value slots = Value::Map{};
+    for (auto& [slot, id, fields] : missions) {
+      Value mission = Value::Map{{"missionID", id}, {"required", 1}};
+      for (auto& [name, value] : fields) mission.Set(name, value);
+      slots.Set(std::to_string(slot), mission);
+    }
+    const Value refresh = Value::Map{{"value", int(newMissions == NewMissions::AreDue)}, {"next", 0}};
+    Value board = Value::Map{{"missionsTimers", Value::Map{{"missionsRefresh", refresh}}}, {"missions", slots}};
+    for (auto& [name, value] : moreFields) board.Set(name, value);
+    return Value::Map{{"missionsMeta", board}};
   }
-  // Has the game fetch its missions, and the server send this board.
-  void Receive(const std::string& board) {
-    Answer("missionsGet", board.c_str());
+  // Has the game fetch its missions, and the server send this board. Forgets the calls so far.
+  void Receive(const Value& board) {
+    Answer("missionsGet", board);
     Update({.forceRefresh = true});
     Answer("missionsGet", "{}");
-    server.Calls();
+    server.ForgetCalls();
   }
 };

@@ -3,15 +3,13 @@
 #include "tests/profile/Player.h"
 
 struct News : Player {
-  static UserNewsData& news() { return user().NewsData(); }
-  void StartWithNews(const std::string& articles) {
-    Start((R"({"userID": 7, "time": 1800000000, "news": [)" + articles + "]}").c_str());
-  }
+  static UserNewsData& NewsData() { return User().NewsData(); }
+  void StartWithNews(const std::string& articles) { StartWith(R"({"news": [)" + articles + "]}"); }
 };
 
 TEST_F(News, AnArticleConsistsOfParagraphsAndPictures) {
   StartWithNews(R"({"id": 1, "category": 20, "dateUTC": 1799981000, "body": "Look:\n<img src=\"http://a/b.png\">\nfine"})");
-  const auto article = news().News().at(0);
+  const auto article = NewsData().News().at(0);
   EXPECT_EQ(article->body, (std::vector<std::string>{"Look:", "http://a/b.png", "fine"}));
   EXPECT_EQ(article->GetDateString(), "5 Hours Ago");
   EXPECT_EQ(article->GetNewsTypeString(), "Patch Notes");
@@ -19,16 +17,16 @@ TEST_F(News, AnArticleConsistsOfParagraphsAndPictures) {
 
 TEST_F(News, IncompleteEntriesDoNotAffectOthers) {
   StartWithNews(R"(3, {"id": 1, "title": "One"}, {"id": 2})");
-  ASSERT_EQ(news().News().size(), 2u);
-  EXPECT_EQ(news().News()[0]->title, "One");
-  EXPECT_EQ(news().News()[1]->title, "Error");
+  ASSERT_EQ(NewsData().News().size(), 2u);
+  EXPECT_EQ(NewsData().News()[0]->title, "One");
+  EXPECT_EQ(NewsData().News()[1]->title, "Error");
 }
 
 TEST_F(News, ReadArticlesAreReportedToTheServer) {
   StartWithNews(R"({"id": 1}, {"id": 2}, {"id": 3, "viewed": 1})");
-  EXPECT_EQ(news().UnreadNewsCount(), 2);
-  for (const size_t unread : {0, 1}) news().News()[unread]->MarkAsRead();  // the second one while the first call is running
-  EXPECT_EQ(news().UnreadNewsCount(), 0);
+  EXPECT_EQ(NewsData().UnreadNewsCount(), 2);
+  for (const size_t unread : {0, 1}) NewsData().News()[unread]->MarkAsRead();  // the second one while the first call is running
+  EXPECT_EQ(NewsData().UnreadNewsCount(), 0);
   const auto isReported = [&](int id) {
     return std::ranges::any_of(
         server.Log(), [id](auto& request) { return request.call == "newsRead" && request.parameters["newsID"].AsInt() == id; });
@@ -38,17 +36,17 @@ TEST_F(News, ReadArticlesAreReportedToTheServer) {
 
 TEST_F(News, CriticalNewsIsShownOnceAndTheLatestFirst) {
   StartWithNews(R"({"id": 3, "alert": 1}, {"id": 4, "alert": 1, "viewed": 1}, {"id": 5, "alert": 1})");
-  EXPECT_TRUE(news().News().empty()) << "critical news isn't part of the list";
-  EXPECT_EQ(news().PopCriticalNews()->id, 5);
-  EXPECT_EQ(news().PopCriticalNews()->id, 3);
-  EXPECT_FALSE(news().HasCriticalNews());
+  EXPECT_TRUE(NewsData().News().empty()) << "critical news isn't part of the list";
+  EXPECT_EQ(NewsData().PopCriticalNews()->id, 5);
+  EXPECT_EQ(NewsData().PopCriticalNews()->id, 3);
+  EXPECT_FALSE(NewsData().HasCriticalNews());
 }
 
 TEST_F(News, IsRequestedAgainOnlyOnDemandWithinTheFirstHour) {
   StartWithNews(R"({"id": 1})");
   Answer("newsGet", R"({"results": [{"id": 9}]})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { news().RefreshNews(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(news().News().at(0)->id, 1);
-  EXPECT_EQ(AwaitAnswer([](auto callback) { news().RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(news().News().at(0)->id, 9);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { NewsData().RefreshNews(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(NewsData().News().at(0)->id, 1);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { NewsData().RefreshNewsNow(callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(NewsData().News().at(0)->id, 9);
 }

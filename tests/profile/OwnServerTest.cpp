@@ -2,6 +2,7 @@
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
+#include "game/data/EconomyText.h"
 #include "game/data/sheets/common/CashPacks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserCaseData.h"
@@ -24,7 +25,8 @@ struct OwnServer : testing::Test {
   world::CapturedLog logged;
 
   static auto& Calls() { return Data_Common::ServerCalls(); }
-  template <class V> static int Call(Row<DServerCall> row, V values) {  // returns the error code
+  // Returns the error code. V: Value::List for parameters in their order, or Value::Map for named ones
+  template <class V> static int Call(Row<DServerCall> row, V values) {
     return AwaitAnswer([&](auto callback) { row->Call(std::move(values), callback); });
   }
   static int Begin() { return Call(Calls().sessionInit(), Server::ServerInitVars()); }
@@ -60,7 +62,7 @@ TEST_F(OwnServer, ACallWithoutAValidSessionOpensANewOne) {
 // The game ends while its own server is still receiving a call.
 TEST_F(OwnServer, StopsQuicklyDuringACall) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
-  for (int frames = 1; frames < 8; ++frames) {
+  for (int frames = 1; frames < 8; ++frames) {  // the call has reached another stage each time
     Calls().sessionWhoAmI()->Call(Value::List{});
     world::Frames(frames);
     const auto start = std::chrono::steady_clock::now();
@@ -89,7 +91,8 @@ TEST_F(OwnServer, RecognisesAPlayerWhoseSettingsAreLost) {
 TEST_F(OwnServer, AsksPlayersOfAnEarlierVersionToUpdate) {
   ASSERT_EQ(Begin(), ErrorCode::SUCCESS);
   engine::Reset();
-  server::Database(engine::Files::DataFolder() + "/server.db", false).ExecuteScript("PRAGMA user_version = 99");
+  constexpr const char* laterVersion = "PRAGMA user_version = 99";
+  server::Database(engine::Files::DataFolder() + "/server.db", /*isExclusive=*/false).ExecuteScript(laterVersion);
   engine::Templates::Make("ui/UI", nullptr);
   Calls().sessionInit()->Call(Server::ServerInitVars());
   EXPECT_TRUE(world::Await([] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }));
@@ -116,11 +119,15 @@ TEST_F(OwnServer, SendsWhatADeviceHasMissed) {
 // The server's operator changes prices in economy.txt. From the next session on, they apply to the store and to the game's data.
 struct OwnServerPrices : OwnServer {
   const std::string file = engine::Files::DataFolder() + "/economy.txt";
+  // The columns of CashPacks.tsv, and a single row.
   Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko",
                       "fr", "it", "pt", "ru"},
       {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // 1 gold is so cheap that no sale lowers the price
 
-  void WriteEconomy() const { engine::Files::WriteAllText(file, "Data_Common.CashPacks\u0278" + Feed(packs) + "\u01A9"); }
+  void WriteEconomy() const {
+    engine::Files::WriteAllText(
+        file, "Data_Common.CashPacks" + std::string(economyAssign) + Feed(packs) + std::string(economySeparator));
+  }
   static void StartAsNewPlayer() {
     AwaitAnswer([](auto callback) { Storage::User().InitUserAndServer(callback); });
     AwaitAnswer([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });

@@ -9,56 +9,64 @@
 
 using engine::Ref, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
-struct OwnedCar : Garage {};
+struct OwnedCar : Garage {
+  static constexpr int lastLevel = 10000;  // as the server counts upgrades
+
+  // Gives the escort this damage in percent. A further percent is repaired at the given time, and then every five minutes.
+  static void SetDamage(int damage, int64_t nextRepair = sessionStart + 100) {
+    Escort()->ParseCarDamage(Value::Map{{"damage", damage}, {"next", nextRepair}, {"changeInterval", 300}});
+  }
+};
 
 // ---- upgrades
 
 TEST_F(OwnedCar, AnUpgradeNeedsEnoughCards) {
-  const int enough = civic()->GetNumberOfCardsToUpgrade();
+  const int enough = Civic()->GetNumberOfCardsToUpgrade();
   for (const int cards : {enough - 1, enough}) {
-    user().InventoryData().ParseItem(civic()->DCar(), cards);
-    EXPECT_EQ(civic()->GetUpgradeState(), cards == enough ? UpgradeState::Purchase : UpgradeState::NeedCards);
+    User().InventoryData().ParseItem(Civic()->DCar(), cards);
+    EXPECT_EQ(Civic()->GetUpgradeState(), cards == enough ? UpgradeState::Purchase : UpgradeState::NeedCards);
   }
 }
 
 TEST_F(OwnedCar, AnUpgradeOfAnotherLevelIsNotSent) {
-  EXPECT_EQ(
-      AwaitAnswer([](auto callback) { civic()->UpgradeCarCashAndCards(3, callback); }), ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+  constexpr int anotherLevel = 3;
+  EXPECT_EQ(AwaitAnswer([](auto callback) { Civic()->UpgradeCarCashAndCards(anotherLevel, callback); }),
+      ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
   EXPECT_TRUE(Sent("carUpgrade").IsNone());
 }
 
 TEST_F(OwnedCar, AnUpgradeRaisesItsLevelAndUnlocksParts) {
   const auto countNewParts = [] {
-    return std::ranges::count_if(DPart::GetPartsForCar(civic()->DCar()), [](Row<DPart> part) { return civic()->IsPartNew(part); });
+    return std::ranges::count_if(DPart::GetPartsForCar(Civic()->DCar()), [](Row<DPart> part) { return Civic()->IsPartNew(part); });
   };
-  const int indexBefore = civic()->CurrentPerformanceIndex(), pointsBefore = user().LevelPoints();
+  const int indexBefore = Civic()->CurrentPerformanceIndex(), pointsBefore = User().LevelPoints();
   const auto newPartsBefore = countNewParts();
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  EXPECT_EQ(AwaitAnswer([](auto callback) { civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { Civic()->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_LT(Sent("carUpgrade")["items"]["u_civic"].AsLong(), 0) << "the upgrade doesn't use up cards";
-  EXPECT_GT(civic()->GetUpgradeLevel(), 0);
-  EXPECT_GT(civic()->CurrentPerformanceIndex(), indexBefore);
-  EXPECT_GT(user().LevelPoints(), pointsBefore);
+  EXPECT_GT(Civic()->GetUpgradeLevel(), 0);
+  EXPECT_GT(Civic()->CurrentPerformanceIndex(), indexBefore);
+  EXPECT_GT(User().LevelPoints(), pointsBefore);
   EXPECT_GT(countNewParts(), newPartsBefore);
-  for (const Row<DPart> part : DPart::GetPartsForCar(civic()->DCar()))
-    EXPECT_TRUE(!civic()->IsPartNew(part) || part->levelUnlocked == civic()->GetUpgradeLevel()) << part->id;
+  for (const Row<DPart> part : DPart::GetPartsForCar(Civic()->DCar()))
+    EXPECT_TRUE(!Civic()->IsPartNew(part) || part->levelUnlocked == Civic()->GetUpgradeLevel()) << part->id;
 }
 
 TEST_F(OwnedCar, ARefusedUpgradeReloadsTheLevelReachedOnAnotherDevice) {
   Refuse("carUpgrade", ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
-  Answer("carGetDetails", R"({"carDetails": {"name": "civic", "upgrade": 10000}})");
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { civic()->UpgradeCarCashAndCards(civic()->GetUpgradeLevel(), callback); }),
+  Answer("carGetDetails", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"upgrade", lastLevel}}}});
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { Civic()->UpgradeCarCashAndCards(Civic()->GetUpgradeLevel(), callback); }),
       ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
-  EXPECT_TRUE(civic()->IsMaxUpgradeLevel());
+  EXPECT_TRUE(Civic()->IsMaxUpgradeLevel());
 }
 
 TEST_F(OwnedCar, TheLastLevelUnlocksThePartsOfAllLevels) {
   for (const char* name : {"toyota86", "impala", "challenger1970"}) {
-    RefreshAll((R"({"cars": {"g3": {"name": ")" + std::string(name) + R"(", "upgrade": 10000}}})").c_str());
-    const engine::Shared<UserCarData> car = garage().GetCar("g3");
+    RefreshAll(Value::Map{{"cars", Value::Map{{"g3", Value::Map{{"name", name}, {"upgrade", lastLevel}}}}}});
+    const engine::Shared<UserCarData> car = GarageData().GetCar("g3");
     for (Row<DPart> part : DPart::GetPartsForCar(car->DCar()))
       EXPECT_EQ(car->IsPartOwned(part), part->levelUnlocked >= 0) << part->id;
-    garage().SetAllPartForLevelNew(car->DCar(), car->GetUpgradeLevel());
+    GarageData().SetAllPartForLevelNew(car->DCar(), car->GetUpgradeLevel());
     EXPECT_TRUE(car->IsPartNew(DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Hood).back())) << name;
   }
 }
@@ -78,37 +86,36 @@ TEST_F(OwnedCar, CannotRaceWithTooMuchDamage) {
   };
   for (auto& [damage, state, isDrivable] : cases) {
     SCOPED_TRACE(damage);
-    escort()->ParseCarDamage(Value::Map{{"damage", damage}, {"next", 1800000100}, {"changeInterval", 300}});
-    EXPECT_EQ(escort()->DamageState(), state);
-    EXPECT_EQ(escort()->IsCarDrivable(), isDrivable);
-    EXPECT_EQ(escort()->IsRepairInProgress(), damage > 0);
-    EXPECT_GE(escort()->RepairCost(), 100);
+    SetDamage(damage);
+    EXPECT_EQ(Escort()->DamageState(), state);
+    EXPECT_EQ(Escort()->IsCarDrivable(), isDrivable);
+    EXPECT_EQ(Escort()->IsRepairInProgress(), damage > 0);
+    EXPECT_GE(Escort()->RepairCost(), 100);
   }
 }
 
 TEST_F(OwnedCar, DamageIsRepairedOverTime) {
   Timers::Instance();  // updates the timers of repairs
-  const auto car = escort();
-  car->ParseCarDamage(Value::Map{{"damage", 80}, {"next", 1800000100}, {"changeInterval", 300}});
-  world::Frames(60, 1);  // one minute
-  EXPECT_FLOAT_EQ(car->Damage(), .8f);
-  world::Frames(700, 1);  // the interval of five minutes has too many ticks for an int
-  EXPECT_FLOAT_EQ(car->Damage(), .77f);
+  SetDamage(80);
+  world::Frames(60, 1);  // 60 s
+  EXPECT_FLOAT_EQ(Escort()->Damage(), .8f);
+  world::Frames(700, 1);  // 760 s after the start
+  EXPECT_FLOAT_EQ(Escort()->Damage(), .77f) << "a percent is repaired after 100, 400 and 700 s";
 }
 
 TEST_F(OwnedCar, AnInstantRepairIsRequestedOnce) {
-  const auto car = escort();
+  const auto car = Escort();
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}, "items": {"c_Cash": 1}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->Damage(), 0);
-  server.Calls();
+  server.ForgetCalls();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "") << "a repair was requested for an undamaged car";
+  EXPECT_EQ(server.TakeCalls(), "") << "a repair was requested for an undamaged car";
 }
 
 TEST_F(OwnedCar, ARepairThatIsNoLongerFreeReloadsTheDamage) {
-  const auto car = escort();
-  car->ParseCarDamage(Value::Map{{"damage", 10}, {"next", 1900000000}, {"changeInterval", 300}});
+  const auto car = Escort();
+  SetDamage(10);
   Refuse("carRepairNow", ErrorCode::REPAIRS_NO_LONGER_FREE);
   Answer("carGetAllDetails", R"({"cars": {"g2": {"name": "escort", "display": "Car=escort", "upgrade": 0, "damage": 40}}})");
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
@@ -116,16 +123,16 @@ TEST_F(OwnedCar, ARepairThatIsNoLongerFreeReloadsTheDamage) {
 }
 
 TEST_F(OwnedCar, TheCallerLearnsThatARepairWasNotSpedUp) {
-  Refuse("carSpeedupRepair", 700);
-  EXPECT_EQ(AwaitAnswer([](auto callback) { escort()->SpeedUpRepair(callback); }), 700);
+  Refuse("carSpeedupRepair", someError);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { Escort()->SpeedUpRepair(callback); }), someError);
 }
 
 TEST_F(OwnedCar, RepairsAreFreeDuringTheTutorials) {
   for (const bool isNew : {true, false}) {
-    if (!isNew) user().TutorialData().ForceSetAllTutorialProgressComplete();
-    escort()->ParseCarDamage(Value::Map{{"damage", 60}, {"next", 1900000000}, {"changeInterval", 300}});
-    const int price = escort()->RepairCost();
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { escort()->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
+    if (!isNew) User().TutorialData().ForceSetAllTutorialProgressComplete();
+    SetDamage(60);
+    const int price = Escort()->RepairCost();
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { Escort()->InstantRepairCar(callback); }), ErrorCode::SUCCESS);
     EXPECT_EQ(Sent("carRepairNow")["items"]["c_Cash"].AsInt(), isNew ? 0 : -price);
   }
 }
@@ -139,7 +146,7 @@ static UserCarData::Descriptor WithAnotherPaint(UserCarData& car) {
 }
 
 TEST_F(OwnedCar, ALookIsTriedOnAndSaved) {
-  const auto car = civic();
+  const auto car = Civic();
   int changes = 0;
   const auto subscription = UserCarData::OnCustomisationVisualsChanged.Add([&] { ++changes; });
   const auto save = [&] { return AwaitAnswer([&](auto callback) { car->SendChangedVisualsToServer(callback); }); };
@@ -151,49 +158,49 @@ TEST_F(OwnedCar, ALookIsTriedOnAndSaved) {
   EXPECT_TRUE(car->HasCustomiseDataChanged());
   EXPECT_EQ(car->CarCustomiseData(), look);
 
-  Answer("carCosmetics", (R"({"carDetails": {"name": "civic", "display": ")" + look.Serialize() + "\"}}").c_str());
+  Answer("carCosmetics", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"display", look.Serialize()}}}});
   EXPECT_EQ(save(), ErrorCode::SUCCESS);
   EXPECT_FALSE(car->HasCustomiseDataChanged());
   car->ResetCarVisuals();
   EXPECT_EQ(car->CarCustomiseData(), look) << "the look was only tried on";
-  EXPECT_EQ(changes, 2);
+  EXPECT_EQ(changes, 2) << "the look was tried on, and saved";
 }
 
 TEST_F(OwnedCar, FavouriteLooksComeFromTheServer) {
-  const auto car = civic();
+  const auto car = Civic();
   const UserCarData::Descriptor look = WithAnotherPaint(*car);
   car->SetVisualsChanged(look);
   EXPECT_TRUE(car->CanSaveFavourite());
-  EXPECT_EQ(car->GetNextFavouriteSlotCost(), 10);
+  EXPECT_EQ(car->GetNextFavouriteSlotCost(), 10) << "the price of the sixth slot";
 
-  Answer("carStoreBodykit",
-      (R"({"carDetails": {"name": "civic", "slots": 7, "bodykitSlots": {"1": ")" + look.Serialize() + "\"}}}").c_str());
+  const Value looks = Value::Map{{"1", look.Serialize()}};
+  Answer("carStoreBodykit", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"slots", 7}, {"bodykitSlots", looks}}}});
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->AddFavourite(look, nullptr, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->GetCurrentCustomiseDataFavouriteIndex(), 0);
   EXPECT_FALSE(car->CanSaveFavourite()) << "the look is a favourite already";
   EXPECT_EQ(car->GetNextFavouriteSlotCost(), 30) << "the price of the eighth slot";
-  garage().LoadLocalCache();  // after a restart
-  EXPECT_EQ(civic()->GetFavouriteCount(), 1);
-  EXPECT_EQ(civic()->GetFavourite(1), nullptr);
+  GarageData().LoadLocalCache();  // after a restart
+  EXPECT_EQ(Civic()->GetFavouriteCount(), 1);
+  EXPECT_EQ(Civic()->GetFavourite(1), nullptr);
 }
 
 TEST_F(OwnedCar, ANewCarHasItsDefaultLook) {
-  const std::string own = Data_Cars::car().escort()->GetPresetSerializedDescriptor(0);
-  const std::string details = "{\"name\": \"escort\", \"preset\": 1, \"slots\": 5, \"upgrade\": 0, \"display\": \"" + own + "\"}";
-  Answer("carAdd", ("{\"carID\": \"new\", \"carDetails\": " + details + "}").c_str());
-  Answer("carGetAllDetails", ("{\"cars\": {\"new\": " + details + "}}").c_str());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { garage().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
-  const auto car = garage().GetCar("new");
+  const std::string defaultLook = Data_Cars::car().escort()->GetPresetSerializedDescriptor(0);
+  const Value details = Value::Map{{"name", "escort"}, {"preset", 1}, {"slots", 5}, {"upgrade", 0}, {"display", defaultLook}};
+  Answer("carAdd", Value::Map{{"carID", "new"}, {"carDetails", details}});
+  Answer("carGetAllDetails", Value::Map{{"cars", Value::Map{{"new", details}}}});
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { GarageData().AddCar(Data_Cars::car().escort(), callback); }), ErrorCode::SUCCESS);
+  const auto car = GarageData().GetCar("new");
   for (const char* source : {"after adding the car", "after reloading all cars"}) {
     EXPECT_FALSE(car->HasCustomiseDataChanged()) << source;
     EXPECT_FALSE(car->CanSaveFavourite()) << source;
-    EXPECT_EQ(
-        AwaitAnswer([&](auto callback) { garage().GetMyCarsDetails({.forceRefreshAll = true}, callback); }), ErrorCode::SUCCESS);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { GarageData().GetMyCarsDetails({.forceRefreshAll = true}, callback); }),
+        ErrorCode::SUCCESS);
   }
 }
 
 TEST_F(OwnedCar, RandomisingChoosesAnotherOwnedPart) {
-  const auto car = civic();
+  const auto car = Civic();
   const UserCarData::Descriptor before = car->CarCustomiseData();
   const Row<DPart> fitted = before.GetPart(DPart::ePartType::Paint);
   const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint);

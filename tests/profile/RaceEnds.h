@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <vector>
 #include "engine/interface/Template.h"
@@ -19,7 +20,9 @@ struct RaceEnds : testing::Test {
   using Value = engine::Value;
   using Request = GameServerDouble::Request;
 
-  static constexpr int distance = 4321;  // m, driven by the player
+  static constexpr const char* raceId = "r1";                  // the server's id of the race
+  static constexpr int distance = 4321;                        // m, driven by the player
+  static constexpr int gridPlace = 4, place = 1, crashes = 2;  // places count from 1
 
   world::CapturedLog logged;
   GameServerDouble server;
@@ -33,23 +36,21 @@ struct RaceEnds : testing::Test {
     Storage::ServerSettings().SetServerURL(server.Address());
     engine::Templates::Make("ui/UI", nullptr);
     bench.AddPlayer("civic");
-    for (Tutorial step : {Tutorial::Training, Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2,
-             Tutorial::EndlessTakedown, Tutorial::DailyDistance})
-      user.TutorialData().SetTutorialComplete(step);
+    user.TutorialData().SetAllTutorialsAsCompleted();
   }
-  bool AwaitAnswer() {
+  bool HasAnswer() {  // waits for it
     return world::Await([&] { return error.has_value(); });
   }
   // Sets everything up as at the finish of a race that the player has won.
   void SetUpFinish(Row<DGameMode> mode, Row<DRace> race) {
     mode->SetAsCurrent(race);
     progress.currentRace = race;
-    progress.currentRaceServerID = "r1";
+    progress.currentRaceServerID = raceId;
     LevelGoalCheck::SetGoalParams(race);
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-    bench.player->GridPosition = 3;
-    bench.player->FinishPosition = 0;
-    bench.player->CrashCount = 2;
+    bench.player->GridPosition = gridPlace - 1;
+    bench.player->FinishPosition = place - 1;
+    bench.player->CrashCount = crashes;
     GameEngine::lastPlayerPosition = distance;
   }
   // Has the server put these missions on the player's board, from the first slot on.
@@ -64,13 +65,17 @@ struct RaceEnds : testing::Test {
     board.ParseMissionsData(Data_Common::ServerCalls().missionsGet(), ErrorCode::SUCCESS);
     server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
   }
-  int MissionProgress(size_t slot) const { return user.MissionsData().GetMissions().at(slot)->Progress(); }
+  int ProgressOf(const std::string& mission) const {
+    for (auto& held : user.MissionsData().GetMissions())
+      if (held && held->Mission()->id == mission) return held->Progress();
+    throw std::invalid_argument("the player doesn't have the mission " + mission);
+  }
   // Ends the race, and returns the results that the server received.
   Value Finish(Row<DGameMode> mode, bool wins = true) {
     error.reset();
     if (!wins) LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
-    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, false, onAnswer)));
-    EXPECT_TRUE(AwaitAnswer());
+    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, /*firstTimeComplete=*/false, onAnswer)));
+    EXPECT_TRUE(HasAnswer());
     return server.Sent("raceEnd");
   }
 };

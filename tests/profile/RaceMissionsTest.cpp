@@ -35,7 +35,7 @@ TEST_F(TrainingRaceEnds, TheSecondAttemptSkipsTheDialogue) {
   for (const bool isSecondAttempt : {false, true}) {
     error.reset();
     training->StartRace(onAnswer);
-    EXPECT_TRUE(AwaitAnswer());
+    EXPECT_TRUE(HasAnswer());
     EXPECT_EQ(DTraining::Training()->HideDialogue, isSecondAttempt);
   }
 }
@@ -53,7 +53,8 @@ TEST_F(RaceEnds, OnlyAnEnduranceRunCompletesItsTutorial) {
 // ---- missions
 
 TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
-  const auto mission = engine::MakeShared<MissionData>(0, DMission::GetMission("WildcardMission_01"), -5, .5f);
+  const auto mission = engine::MakeShared<MissionData>(
+      /*slot=*/0, DMission::GetMission("WildcardMission_01"), /*seed=*/-5, /*difficulty=*/.5f);
   const Row<DMission> mode = mission->Mission();
   mode->SetMissionParameters(mission);
   const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
@@ -75,25 +76,26 @@ TEST_F(RaceEnds, WinningItsRaceCompletesAMission) {
 }
 
 TEST_F(RaceEnds, TakedownsAdvanceTheirMissions) {
-  FillBoard({"ChallengeMission_36", "ChallengeMission_27", "ChallengeMission_21"});
+  const std::string fromBehind = "ChallengeMission_36", inFuryMode = "ChallengeMission_27", takedownPoints = "ChallengeMission_21";
+  FillBoard({fromBehind, inFuryMode, takedownPoints});
   const Row<DChallenge> rampage = Data_Gameplay::Challenges().Daily_Takedown();
   SetUpFinish(rampage, rampage->races[0]);
   const auto scores = engine::MakeShared<TakedownScores>();
   for (int i = 0; i < 3; ++i)
     scores->RecordTakedown({.SourceCar = bench.player,
-        .TargetCar = bench.player,
+        .TargetCar = bench.player,  // any car; only the style counts
         .TakedownStyles = {{Data_Gameplay::Takedowns().rear(), 2000, 50}},
         .BasePoints = 2000});
   LevelGoalCheck::EndlessTakedownScores = scores;
   Finish(rampage);
-  const auto& missions = user.MissionsData().GetMissions();
-  EXPECT_EQ(missions[0]->Progress(), 3) << "takedowns from behind";
-  EXPECT_EQ(missions[1]->Progress(), 0) << "takedowns in fury mode";
-  EXPECT_TRUE(missions[2]->IsComplete()) << "the mission for 4,000 takedown points";
+  EXPECT_EQ(ProgressOf(fromBehind), 3);
+  EXPECT_EQ(ProgressOf(inFuryMode), 0);
+  EXPECT_EQ(ProgressOf(takedownPoints), 4000) << "the required number";
 }
 
 TEST_F(RaceEnds, VersusRacesAdvanceTheirMissions) {
-  FillBoard({"VersusMission_01", "VersusMission_02"});
+  const std::string versusPoints = "VersusMission_01", versusWins = "VersusMission_02";
+  FillBoard({versusPoints, versusWins});
   const Value standing =
       engine::ReadJson(R"({"status": "ok", "versus": {"league": "Versus_4p_League01", "score": 600, "change": 100}})");
   server.SetAnswer([standing](const Request& request) { return GameServerDouble::Ok(request, standing.AsMap()); });
@@ -101,13 +103,14 @@ TEST_F(RaceEnds, VersusRacesAdvanceTheirMissions) {
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   SetUpFinish(versus, versus->leagues[0]->races[0]);
   Finish(versus);
-  const auto& missions = user.MissionsData().GetMissions();
-  EXPECT_EQ(missions[0]->Progress(), 100) << "points of versus";
-  EXPECT_EQ(missions[1]->Progress(), 1) << "races won";
+  EXPECT_EQ(ProgressOf(versusPoints), 100);
+  EXPECT_EQ(ProgressOf(versusWins), 1);
 }
 
 TEST_F(RaceEnds, DriftsJumpsAndPerfectStartsAdvanceTheirMissions) {
-  FillBoard({"ChallengeMission_04", "ChallengeMission_05", "Campaign_Chapter01_Filler_04"});
+  const std::string drifting = "ChallengeMission_04", jumping = "ChallengeMission_05",
+                    perfectStarts = "Campaign_Chapter01_Filler_04";
+  FillBoard({drifting, jumping, perfectStarts});
   constexpr int secondsOfDrifting = 7, secondsInTheAir = 3;
   auto& stats = Data_Gameplay::StatsTracking();
   GameEngine::StatsTracking().SetStat(stats.DriftTime(), secondsOfDrifting);
@@ -120,19 +123,20 @@ TEST_F(RaceEnds, DriftsJumpsAndPerfectStartsAdvanceTheirMissions) {
     LevelGoalCheck::SetTachoResult(start);
     Finish(run);
   }
-  EXPECT_EQ(MissionProgress(0), 2 * secondsOfDrifting);
-  EXPECT_EQ(MissionProgress(1), 2 * secondsInTheAir);
-  EXPECT_EQ(MissionProgress(2), 1) << "perfect starts";
+  EXPECT_EQ(ProgressOf(drifting), 2 * secondsOfDrifting);
+  EXPECT_EQ(ProgressOf(jumping), 2 * secondsInTheAir);
+  EXPECT_EQ(ProgressOf(perfectStarts), 1);
 }
 
 TEST_F(RaceEnds, ADefeatEndsAWinningStreak) {
-  FillBoard({"TEST_VersusWin"});
+  const std::string winsInARow = "TEST_VersusWin";
+  FillBoard({winsInARow});
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   progress.AddEventInfo(engine::MakeShared<VersusInfo>(versus));
   for (const bool wins : {true, false, true}) {
     SetUpFinish(versus, versus->leagues[0]->races[0]);
     bench.player->FinishPosition = wins ? 0 : -1;  // in this mode, every place earns points
     Finish(versus, wins);
-    EXPECT_EQ(MissionProgress(0), wins) << "versus races won in a row";
+    EXPECT_EQ(ProgressOf(winsInARow), wins ? 1 : 0);
   }
 }

@@ -22,20 +22,21 @@ TEST_F(RaceEnds, PlainRaceSendsPlaceDamageAndTakedowns) {
   DGameMode mode;
   DRace race;
   race.level = "track_LA_RVR_QRY_redRiver";
-  race.requiredTakedowns = 4;
+  constexpr int takedowns = 4;
+  race.requiredTakedowns = takedowns;
   SetUpFinish(&mode, &race);
-  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().Takedowns(), 4);
+  GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().Takedowns(), takedowns);
   bench.player->AddHealth(-30);
   const Value sent = Finish(&mode);
-  EXPECT_EQ(sent["raceID"].AsText(), "r1");
+  EXPECT_EQ(sent["raceID"].AsText(), raceId);
   EXPECT_EQ(sent["won"].AsInt(), 1);
-  EXPECT_EQ(sent["gridPosn"].AsInt(), 4);
-  EXPECT_EQ(sent["finishPosn"].AsInt(), 1);
+  EXPECT_EQ(sent["gridPosn"].AsInt(), gridPlace);
+  EXPECT_EQ(sent["finishPosn"].AsInt(), place);
   EXPECT_EQ(sent["carDamage"].AsInt(), 30);
-  EXPECT_EQ(sent["numCrashes"].AsInt(), 2);
-  EXPECT_EQ(sent["takedowns"].AsInt(), 4);
-  EXPECT_EQ(sent["finishTime"].AsInt(), 10000);
-  EXPECT_EQ(progress.previousRaceServerID, "r1");
+  EXPECT_EQ(sent["numCrashes"].AsInt(), crashes);
+  EXPECT_EQ(sent["takedowns"].AsInt(), takedowns);
+  EXPECT_EQ(sent["finishTime"].AsInt(), 10'000) << "ms; the same for all won takedown races";
+  EXPECT_EQ(progress.previousRaceServerID, raceId);
   EXPECT_EQ(progress.currentRaceServerID, "");
 }
 
@@ -55,8 +56,8 @@ TEST_F(RaceEnds, DailyRunSendsDistanceCashAndCheckpoints) {
     return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"leaderboard", leaders}});
   });
   const Value sent = Finish(challenge);
-  EXPECT_EQ(sent["won"].AsInt(), 1);
-  EXPECT_EQ(sent["finishPosn"].AsInt(), -1);
+  EXPECT_EQ(sent["won"].AsInt(), 1) << "an endless run always ends with a wreck, and counts as won";
+  EXPECT_EQ(sent["finishPosn"].AsInt(), -1) << "a wrecked car has no place";
   EXPECT_EQ(sent["score"].AsLong(), distance);
   EXPECT_EQ(sent["raceCash"].AsInt(), 75);
   EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
@@ -82,10 +83,10 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
   progress.AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
   chain->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
   SetUpFinish(chain, chain->races[0]);
-  progress.TryAwardRaceCash(30, "");  // in the race before
+  progress.TryAwardRaceCash(30, "");  // for the previous race
   chain->StartRace(onAnswer);
-  ASSERT_TRUE(AwaitAnswer());
-  progress.currentRaceServerID = "r1";
+  ASSERT_TRUE(HasAnswer());
+  progress.currentRaceServerID = raceId;
   progress.TryAwardRaceCash(50, "");
   EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), 50);
 }
@@ -96,10 +97,10 @@ TEST_F(RaceEnds, VersusIsOnlyWonInFirstPlaceAndWithoutAWreck) {
   const auto league = engine::MakeShared<VersusInfo>(versus);
   league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
   progress.AddEventInfo(league);
-  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {  // these places earn 100 or -25 points
+  for (const int finishPlace : {1, 2, 6}) {
     SetUpFinish(versus, race);
-    bench.player->FinishPosition = place;
-    EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << "place " << place;
+    bench.player->FinishPosition = finishPlace - 1;
+    EXPECT_EQ(Finish(versus)["won"].AsInt(), finishPlace == 1 ? 1 : 0) << "place " << finishPlace;
   }
   SetUpFinish(versus, race);
   bench.race->RaceExtenderReject();
@@ -113,29 +114,37 @@ TEST_F(RaceEnds, LeavingTheGameDuringARaceReportsTheDamage) {
   bench.player->AddHealth(-30);
   UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
   world::Make<::Main>()->AtFocus(false);
-  EXPECT_TRUE(world::Await([&] { return server.Sent("raceAppSuspend")["raceID"].AsText() == "r1"; }));
+  EXPECT_TRUE(world::Await([&] { return server.Sent("raceAppSuspend")["raceID"].AsText() == raceId; }));
   EXPECT_EQ(server.Sent("raceAppSuspend")["carDamage"].AsInt(), 30);
 }
 
 // ---- cases
 
-TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
+// A versus race in the sixth league.
+struct VersusRaceEnds : RaceEnds {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-  const auto league = engine::MakeShared<VersusInfo>(versus);
-  league->ParseServerData(Value::Map{{"league", "Versus_4p_League06"}, {"score", 5000}, {"rank", 2}});
-  progress.AddEventInfo(league);
-  versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
-  SetUpFinish(versus, versus->leagues[5]->races[0]);
-  versus->StartRace(onAnswer);
-  EXPECT_TRUE(AwaitAnswer());
+  const Row<DVersusLeague> league = versus->leagues[5];
+  const Row<DRace> race = league->races[0];
+
+  VersusRaceEnds() {
+    const auto standing = engine::MakeShared<VersusInfo>(versus);
+    standing->ParseServerData(Value::Map{{"league", league->id}, {"score", 5000}, {"rank", 2}});
+    progress.AddEventInfo(standing);
+    versus->SelectCar(engine::MakeShared<UserCarData>("guid-1", "civic"));
+    SetUpFinish(versus, race);
+    versus->StartRace(onAnswer);
+    EXPECT_TRUE(HasAnswer());
+  }
+};
+
+TEST_F(VersusRaceEnds, AwardsACaseByPlaceAndNoneAfterQuitting) {
   EXPECT_EQ(progress.currentRace->requiredPlacement, 2) << "places that award a case count as won";
   const std::string next = DCase::GetCase(user.CaseData().GetNextSlotCaseType())->id;
-  constexpr int completed = 99;
   const struct {
     int place;
     std::string expectedCase;  // "": none
     bool quits = false;
-    int tutorialProgress = completed;  // in the tutorial of the first versus race
+    int tutorialProgress = UserTutorialData::TutorialCompleteValue;  // in the tutorial of the first versus race
   } races[] = {
       {.place = 1, .expectedCase = "", .quits = true},
       {.place = 1, .expectedCase = next},
@@ -144,20 +153,18 @@ TEST_F(RaceEnds, VersusAwardsACaseByPlaceAndNoneAfterQuitting) {
       {.place = 4, .expectedCase = ""},
       {.place = 1, .expectedCase = "Tutorial_Versus_Step1", .tutorialProgress = 1},
   };
-  for (auto& [place, expectedCase, quits, tutorialProgress] : races) {
-    SCOPED_TRACE(testing::Message() << "place " << place << (quits ? ", quits" : "") << ", tutorial at " << tutorialProgress);
+  for (auto& [finishPlace, expectedCase, quits, tutorialProgress] : races) {
+    SCOPED_TRACE(testing::Message() << "place " << finishPlace << (quits ? ", quits" : "") << ", tutorial at " << tutorialProgress);
     user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, tutorialProgress, {.forceIfLess = true});
-    SetUpFinish(versus, versus->leagues[5]->races[0]);
-    LevelGoalCheck::ReachedNode("", place);
+    SetUpFinish(versus, race);
+    LevelGoalCheck::ReachedNode("", finishPlace);
     if (quits) bench.race->QuitRace();
-    server.Calls();
+    server.ForgetCalls();
     Finish(versus);
-    const bool isCaseRequested = server.Calls().find("caseSetPending") != std::string::npos;
-    EXPECT_EQ(isCaseRequested, !expectedCase.empty());
-    if (!isCaseRequested) continue;
+    EXPECT_EQ(server.HasReceived("caseSetPending"), !expectedCase.empty());
+    if (!server.HasReceived("caseSetPending")) continue;
     EXPECT_EQ(server.Sent("caseSetPending")["caseID"].AsText(), expectedCase);
-    EXPECT_EQ(server.Sent("caseSetPending")["caseLeague"].AsText(), "Versus_4p_League06")
-        << "the league determines the bonus of the case";
+    EXPECT_EQ(server.Sent("caseSetPending")["caseLeague"].AsText(), league->id) << "the league determines the bonus of the case";
   }
 }
 
@@ -205,12 +212,13 @@ TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
       return code == ErrorCode::SUCCESS ? GameServerDouble::Ok(request, reply) : GameServerDouble::Error(code);
     });
     SetUpFinish(&mode, &race);
-    LevelGoalCheck::Invalidate(Reason::None);
+    LevelGoalCheck::Invalidate(Reason::None);  // forgets the previous answer
     Finish(&mode);
     EXPECT_EQ(error, code);
     EXPECT_EQ(LevelGoalCheck::ServerInvalidationReason(), reason);
     EXPECT_EQ(LevelGoalCheck::DidWinRace(), reason == Reason::None);
-    EXPECT_EQ(progress.wasLastRaceFirstWin, code != ErrorCode::SUCCESS || reason == Reason::None);
+    const bool wasVoided = code == ErrorCode::SUCCESS && reason != Reason::None;  // after an error, the race may still count
+    EXPECT_EQ(progress.wasLastRaceFirstWin, !wasVoided);
     UIPopupManager::CloseAllActivePopups();
   }
 }
@@ -237,9 +245,9 @@ TEST_F(RaceEnds, ARefusedSkipUpdatesItsPrice) {
   DGameMode mode;
   DRace race;
   race.gameMode = &mode;
-  EXPECT_EQ(progress.SkipCost(), 0);
+  EXPECT_EQ(progress.SkipCost(), 0) << "the first skip is free";
   progress.SpendRaceSkip(&race, onAnswer);
-  EXPECT_TRUE(AwaitAnswer());
+  EXPECT_TRUE(HasAnswer());
   EXPECT_EQ(error, ErrorCode::RACE_SKIP_OUT_OF_SYNC);
-  EXPECT_EQ(progress.SkipCost(), 15);
+  EXPECT_EQ(progress.SkipCost(), 15) << "the price after two skips";
 }

@@ -22,13 +22,17 @@ struct RaceSettled : testing::Test {
   using Value = engine::Value;
   static constexpr int cashPerRace = 100;
 
+  struct Wins {
+    int races = 0;
+    int points = 0;
+  };
+
   const world::CapturedLog logged;
-  int races = 0;   // won so far
-  int points = 0;  // won with them
+  Wins wins;  // so far
 
   // ---- the player
   static auto& Calls() { return Data_Common::ServerCalls(); }  // different after each restart of the game
-  static UserMissionsData& missions() { return Storage::User().MissionsData(); }
+  static UserMissionsData& MissionsData() { return Storage::User().MissionsData(); }
   static engine::Shared<UserCarData> OwnCar() {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   }
@@ -41,10 +45,14 @@ struct RaceSettled : testing::Test {
                   [](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); }),
         ErrorCode::SUCCESS);
   }
+  static void PlayOn(const std::string& serverAddress) {
+    Storage::ServerSettings().SetServerURL(serverAddress);
+    Begin();
+  }
   // Does what the home screen does: sends the results that the server doesn't have yet.
   static void ComeHome() {
     RaceSettlement::Complete();
-    EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && Calls().sessionWhoAmI()->CanStartCall(); }));
+    EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && !IsCallRunning(Calls().sessionWhoAmI()); }));
   }
 
   // ---- races
@@ -52,38 +60,43 @@ struct RaceSettled : testing::Test {
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
     const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {race->id, versus->id, OwnCar()->GUID()})["raceID"];
-    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), race->LevelName(), 4});
+    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), race->LevelName(), /*gridSize=*/4});
     return id.AsText();
   }
   void CountWin() {
-    ++races;
-    points += Data_Gameplay::Versus().Versus_4p()->GetLeagueByScore(points)->pointsPerPosition[0];
+    ++wins.races;
+    wins.points += Data_Gameplay::Versus().Versus_4p()->GetLeagueByScore(wins.points)->pointsPerPosition[0];
   }
-  // Wins a race, and reports it as the results screen does. finished: called when the player could leave that screen. startedRace:
-  // id of a race that has been started already; "": starts one
-  void Win(RaceBench& bench, const std::function<void()>& finished, const std::string& startedRace = "") {
+  // Sets the results of a race that pays cashPerRace.
+  static void FinishFirst(Row<DRace> race) {
+    LevelGoalCheck::SetGoalParams(race);
+    LevelGoalCheck::ReachedNode("", /*place=*/1);
+    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);
+  }
+  // Wins the race that StartRace has started, and reports it as the results screen does. onLeavable: called when the player can leave
+  // that screen
+  void Win(RaceBench& bench, const std::string& raceId, const std::function<void()>& onLeavable) {
     CountWin();
     bench.AddPlayer("civic")->FinishPosition = 0;
     const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
     const Row<DRace> race = versus->leagues[0]->races[0];
     versus->SetAsCurrent(race);
     Storage::User().ProgressData().currentRace = race;
-    Storage::User().ProgressData().currentRaceServerID = startedRace.empty() ? StartRace() : startedRace;
-    LevelGoalCheck::SetGoalParams(race);
-    LevelGoalCheck::ReachedNode("", 1);
-    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
-    GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // pays cashPerRace
-    const auto showResults = [finished](Row<DServerCall>, int) {
-      RaceSettlement::SendCash(cashPerRace, engine::Then([finished](auto, int) { finished(); }));
+    Storage::User().ProgressData().currentRaceServerID = raceId;
+    FinishFirst(race);
+    const auto showResults = [onLeavable](Row<DServerCall>, int) {
+      RaceSettlement::SendCash(cashPerRace, engine::Then([onLeavable](auto, int) { onLeavable(); }));
     };
-    const auto host = engine::SceneObject::Create("host")->Add<Timers>();
-    host->StartRoutine(versus->SetRaceFinishedAsync(true, false, engine::Then(showResults)));
+    const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component that outlives the bench
+    resultsScreen->StartRoutine(
+        versus->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, engine::Then(showResults)));
   }
   void ExpectAllRewardsOnce() const {
-    const Value profile = AnswerTo(Calls().sessionWhoAmI(), {1});
-    EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), cashPerRace * races);
-    EXPECT_EQ(int(profile["pendingCases"].Count()), races);
-    EXPECT_EQ(profile["versus"]["Versus_4p"]["score"].AsLong(), points);
+    const Value profile = AnswerTo(Calls().sessionWhoAmI(), {/*all sections*/ 1});
+    EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), cashPerRace * wins.races);
+    EXPECT_EQ(int(profile["pendingCases"].Count()), wins.races);
+    EXPECT_EQ(profile["versus"]["Versus_4p"]["score"].AsLong(), wins.points);
   }
 
   // ---- missions
@@ -96,19 +109,19 @@ struct RaceSettled : testing::Test {
     const char* const ids[] = {"VersusMission_02", "VersusMission_01"};
     Value slots;
     for (int slot = 0; slot < 2; ++slot) {
-      const int required = MissionData(slot, DMission::GetMission(ids[slot]), -1, 1).Required();
+      const int required = MissionData(slot, DMission::GetMission(ids[slot]), /*seed=*/-1, /*difficulty=*/1).Required();
       slots.Set(std::to_string(slot + 1), Value::Map{{"missionID", ids[slot]}, {"required", required}, {"difficulty", 1'000'000}});
     }
     AddMissions(slots);
   }
   static void ExpectMissionProgress(size_t slot, int progress) {
-    const auto& mission = missions().GetMissions()[slot];
+    const auto& mission = MissionsData().GetMissions()[slot];
     EXPECT_EQ(mission->Progress(), std::min(progress, mission->Required()));
   }
 
  private:
   static void AddMissions(const Value& slots) {
     AnswerTo(Calls().missionsAdd(), {slots});
-    missions().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
+    MissionsData().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
   }
 };

@@ -20,22 +20,22 @@ struct RaceSettledAnywhere : RaceSettled {
   std::atomic<int> percentLost = 0;  // of the answers to calls that report a race
   std::atomic<uint32_t> callCount = 0;
   const std::string home = engine::Files::DataFolder();
-  UnreliableConnection connection{
-      home + "/server", 100, [this](const httplib::Request& call, const std::string& answer, httplib::Response& reply) {
-        const bool isRaceCall =
-            std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
-                [&](const char* name) { return call.path.ends_with(name); });
-        if (isRaceCall && UnreliableConnection::IsDrawn(++callCount, percentLost)) reply.status = 503;
-        else reply.set_content(answer, WireFormat::contentType);
-      }};
+  UnreliableConnection connection{home + "/server", /*damagedPercentage=*/100,
+      [this](auto& request, auto& answer, auto& response) { LoseSomeAnswers(request, answer, response); }};
   Device friendsDevice{[this] { return connection.Port(); }, "a friend's"};
 
+  void LoseSomeAnswers(const httplib::Request& request, const std::string& answer, httplib::Response& response) {
+    const bool reportsRace =
+        std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
+            [&](const char* name) { return request.path.ends_with(name); });
+    if (reportsRace && UnreliableConnection::IsDrawn(++callCount, percentLost)) response.status = 503;
+    else response.set_content(answer, WireFormat::contentType);
+  }
   bool Chance(int percent) { return int(dice() % 100) < percent; }
-  void PlayOn(int device) {
+  void PlayOnDevice(int device) {
     engine::Files::SetDataFolder(home + "/device" + std::to_string(device));
     engine::Files::MakeFolder(engine::Files::DataFolder());
-    Storage::ServerSettings().SetServerURL(connection.Address());
-    Begin();
+    PlayOn(connection.Address());
   }
   static void Join(Device device) {  // all devices belong to the same player
     device.Begin();
@@ -44,7 +44,7 @@ struct RaceSettledAnywhere : RaceSettled {
   }
   void JoinAll() {
     for (int device = 0; device < devices; ++device) {
-      PlayOn(device);
+      PlayOnDevice(device);
       Join(Device([this] { return connection.Port(); }, Storage::ServerSettings().DeviceID()));
       engine::Reset();
     }
@@ -60,13 +60,21 @@ struct RaceSettledAnywhere : RaceSettled {
     friendsDevice.Call("raceStart", Value::Map{{"raceID", race}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
     friendsDevice.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}});
     friendsDevice.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "instant"}});
-    const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", 3}});
+    constexpr int allSteps = 3;  // of RaceSettlement
+    const std::string receipt = engine::WriteJson(Value::Map{{"race", race}, {"step", allSteps}});
     friendsDevice.Call("profileUpdateInventory",
         Value::Map{{"items", Value::Map{{"c_Cash", cashPerRace}}}, {"data", Value::Map{{"raceSettlement", receipt}}}});
     EXPECT_EQ(friendsDevice.error, ErrorCode::SUCCESS) << friendsDevice.message;
     CountWin();
     ++racesElsewhere;
     percentLost = percentLostBefore;
+  }
+
+  static void PlayWhileServerWorks(int frames) {
+    for (; frames > 0; --frames) {
+      world::Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
   }
 
   // Wins a race on this device. Afterwards, the player may continue on this device, or end the game at any time and continue on
@@ -81,13 +89,12 @@ struct RaceSettledAnywhere : RaceSettled {
     if (isTakenOver) WinOnFriendsDevice();
 
     std::optional<RaceBench> bench(std::in_place);
-    bool isOver = false;
-    Win(
-        *bench, [&] { isOver = true; }, race);
-    for (int frames = 2 + int(dice() % 30); frames > 0; --frames) {
-      world::Frames();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    bool isOver = false;  // the player can leave the results screen
+    const auto onLeavable = [&] { isOver = true; };
+    Win(*bench, race, onLeavable);
+    PlayWhileServerWorks(2 + int(dice() % 30));
+
+    // Continues on this device, …
     if (isTakenOver && Chance(50)) {
       EXPECT_EQ(AwaitAnswer([](auto answer) { Storage::User().ConfirmDeviceActive(answer); }), ErrorCode::SUCCESS);
       return;
@@ -97,6 +104,7 @@ struct RaceSettledAnywhere : RaceSettled {
       if (Chance(50)) return;
     }
 
+    // … or ends the game and continues on any device.
     percentLost = 0;
     const auto end = [&] {
       bench.reset();
@@ -104,7 +112,7 @@ struct RaceSettledAnywhere : RaceSettled {
     };
     if (Chance(70)) EndAsIfKilled(end);
     else end();
-    PlayOn(int(dice() % devices));
+    PlayOnDevice(int(dice() % devices));
   }
 };
 
@@ -113,15 +121,15 @@ TEST_F(RaceSettledAnywhere, AddsUpInTheEnd) {
   dice.seed(uint32_t(NumberVariable("SEED", 3)));
   const int wantedRaces = NumberVariable("RACES", 8);
   JoinAll();
-  PlayOn(0);
+  PlayOnDevice(0);
   TakeVersusMissions();
-  while (races < wantedRaces && !HasFailure()) RaceOnce();
+  while (wins.races < wantedRaces && !HasFailure()) RaceOnce();
   percentLost = 0;
   for (int device = 0; device < devices; ++device) {
     engine::Reset();
-    PlayOn(device);
+    PlayOnDevice(device);
     ComeHome();
   }
   ExpectAllRewardsOnce();
-  ExpectMissionProgress(0, races - racesElsewhere);
+  ExpectMissionProgress(0, wins.races - racesElsewhere);
 }

@@ -4,6 +4,7 @@
 #include "engine/storage/Files.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/EndAsIfKilled.h"
+#include "tests/UnsentResults.h"
 #include "tests/player/UnreliableConnection.h"
 #include "tests/profile/RaceSettled.h"
 
@@ -12,11 +13,11 @@
 TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
   Begin();
   TakeVersusMissions();
-  bool isOver = false;  // the player could leave the results screen before the game was killed
-  for (int frames = 1; !isOver; frames += 2) {
+  bool isOver = false;                          // the player could leave the results screen before the game was killed
+  for (int frames = 1; !isOver; frames += 2) {  // each step of the settlement takes at least two frames
     SCOPED_TRACE("killed " + std::to_string(frames) + " frames after the finish");
     std::optional<RaceBench> bench(std::in_place);
-    Win(*bench, [&] { isOver = true; });
+    Win(*bench, StartRace(), [&] { isOver = true; });
     for (int frame = 0; frame < frames; ++frame) {
       world::Frames();
       std::this_thread::sleep_for(std::chrono::milliseconds(2));  // for the server
@@ -29,35 +30,31 @@ TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
     Begin();
     ComeHome();
     ExpectAllRewardsOnce();
-    ExpectMissionProgress(0, races);
-    ExpectMissionProgress(1, points);
+    ExpectMissionProgress(0, wins.races);
+    ExpectMissionProgress(1, wins.points);
   }
-  EXPECT_GT(races, 3) << "the results arrive too soon for this test";
+  EXPECT_GT(wins.races, 3) << "the results arrive too soon for this test";
 }
 
 // The game is killed while it sends the results of a race. The next race takes place on another server.
 TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
   struct {
     server::GameServer server;
-    int races = 0;
-    int points = 0;
+    Wins wins;
   } places[2];
   for (int i = 0; i < 2; ++i) places[i].server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i));
   for (const int at : {0, 1, 0, 1}) {
     SCOPED_TRACE(at);
     auto& place = places[at];
-    Storage::ServerSettings().SetServerURL(place.server.Address());
-    Begin();
-    races = place.races;
-    points = place.points;
+    PlayOn(place.server.Address());
+    wins = place.wins;
     ComeHome();
-    if (races) ExpectAllRewardsOnce();
+    if (wins.races) ExpectAllRewardsOnce();
 
     std::optional<RaceBench> bench(std::in_place);
-    Win(*bench, [] {});
-    EXPECT_TRUE(world::Await([] { return !Calls().raceEnd()->CanStartCall(); }));
-    place.races = races;
-    place.points = points;
+    Win(*bench, StartRace(), [] {});
+    EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
+    place.wins = wins;
     bench.reset();
     engine::Reset();
   }
@@ -69,19 +66,17 @@ TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
 struct RaceSettledWithLostAnswers : RaceSettled {
   enum class Damage { Lost, ReportsFailure };
 
-  RaceSettledWithLostAnswers() {
-    Storage::ServerSettings().SetServerURL(connection.Address());
-    Begin();
-  }
+  RaceSettledWithLostAnswers() { PlayOn(connection.Address()); }
   void DamageNextAnswer(const std::string& call, Damage kind = Damage::Lost) {
     std::lock_guard lock(mutex);
     damagedCall = call;
     damage = kind;
   }
-  // Returns results, as the game stores them, of a race that the server doesn't know.
+  // Returns the results of a race that the server doesn't know.
   static Value UnknownResults() {
-    return Value::Map{{"user", Storage::User().UserID()}, {"call", "raceEnd"},
-        {"results", Value::Map{{"raceID", "gone"}, {"won", 1}}}, {"step", 0}, {"cash", 5}};
+    Value results = UnsentResults("gone");
+    results.Set("cash", 5);
+    return results;
   }
 
  private:
@@ -97,7 +92,7 @@ struct RaceSettledWithLostAnswers : RaceSettled {
   std::mutex mutex;
   std::string damagedCall;  // "": none
   Damage damage = Damage::Lost;
-  UnreliableConnection connection{engine::Files::DataFolder() + "/server", 100,
+  UnreliableConnection connection{engine::Files::DataFolder() + "/server", /*damagedPercentage=*/100,
       [this](auto& request, auto& answer, auto& response) { Answer(request, answer, response); }};
 };
 
@@ -105,10 +100,11 @@ TEST_F(RaceSettledWithLostAnswers, RepeatsTheCallsBeforeTheNextRace) {
   for (const Damage kind : {Damage::Lost, Damage::ReportsFailure}) {
     for (const char* call : {"raceEnd", "caseSetPending", "profileUpdateInventory"}) {
       SCOPED_TRACE(testing::Message() << call << (kind == Damage::Lost ? ", answer lost" : ", failure reported"));
+      const std::string race = StartRace();
       RaceBench bench;
       bool isOver = false;
       DamageNextAnswer(call, kind);
-      Win(bench, [&] { isOver = true; });
+      Win(bench, race, [&] { isOver = true; });
       EXPECT_TRUE(world::Await([&] { return isOver; }));
       EXPECT_TRUE(LevelGoalCheck::DidWinRace());
       world::Finish(RaceSettlement::Settle());
@@ -119,8 +115,9 @@ TEST_F(RaceSettledWithLostAnswers, RepeatsTheCallsBeforeTheNextRace) {
 }
 
 TEST_F(RaceSettledWithLostAnswers, GivesUpResultsThatTheServerNeverAccepts) {
-  Storage::Set("raceSettlement", engine::WriteJson(UnknownResults()));
-  for (int attempt = 1; attempt <= 6; ++attempt) {
+  constexpr int attempts = 6;  // one more than RaceSettlement allows
+  StoreUnsentResults(UnknownResults());
+  for (int attempt = 1; attempt <= attempts; ++attempt) {
     DamageNextAnswer("raceEnd");
     EXPECT_FALSE(RaceSettlement::IsSettled()) << "attempt " << attempt;
     world::Finish(RaceSettlement::Settle());
@@ -131,16 +128,17 @@ TEST_F(RaceSettledWithLostAnswers, GivesUpResultsThatTheServerNeverAccepts) {
 TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
   Value results = UnknownResults();
   results.Set("server", "http://elsewhere/call/");
-  Storage::Set("raceSettlement", engine::WriteJson(results));
+  StoreUnsentResults(results);
   RaceSettlement::Complete();
   EXPECT_TRUE(RaceSettlement::IsSettled());
   EXPECT_EQ(Storage::Get("raceSettlement", ""), engine::WriteJson(results));
 }
 
-TEST_F(RaceSettledWithLostAnswers, AcceptsAnUnreadableReceiptOfTheLastRace) {
+// The server stores a receipt for the last race that it has booked.
+TEST_F(RaceSettledWithLostAnswers, AcceptsAnUnreadableReceipt) {
   AwaitAnswer([](const auto& answer) {
     Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
   });
-  Storage::Set("raceSettlement", engine::WriteJson(UnknownResults()));
+  StoreUnsentResults(UnknownResults());
   EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
 }

@@ -18,7 +18,7 @@ using Request = GameServerDouble::Request;
 using UI::Popups::MessagePopup;
 
 namespace {
-constexpr int64_t minute = 600'000'000;  // ticks
+constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
 
 struct RaceStart : Interface {
   GameServerDouble server;
@@ -63,7 +63,7 @@ TEST_F(RaceStart, WreckedCarCantRace) {
     if (repairs) Confirm();
     else Cancel();
     EXPECT_EQ(hasStarted, false) << "repairs: " << repairs;
-    EXPECT_EQ(server.Calls().find("raceStart"), std::string::npos) << "repairs: " << repairs;
+    EXPECT_FALSE(server.HasReceived("raceStart")) << "repairs: " << repairs;
     UIPopupManager::CloseAllActivePopups();
   }
 }
@@ -76,8 +76,16 @@ TEST_F(RaceStart, PlayerCanCancelWhenTheCashLimitIsReached) {
 }
 
 TEST_F(RaceStart, RefusalByTheServerIsShownUnlessItIsExpected) {
-  for (const int error : {1034, 907, 970}) {  // the last two show no message
-    server.SetAnswer([error](const Request& request) {
+  const struct {
+    int error;
+    bool showsMessage;
+  } refusals[] = {
+      {.error = ErrorCode::EVENT_NO_ROUND_SET, .showsMessage = true},
+      {.error = ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, .showsMessage = false},
+      {.error = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE, .showsMessage = false},
+  };
+  for (auto [error, showsMessage] : refusals) {
+    server.SetAnswer([error = error](const Request& request) {
       return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
     });
     RequestStart();
@@ -86,7 +94,7 @@ TEST_F(RaceStart, RefusalByTheServerIsShownUnlessItIsExpected) {
     EXPECT_TRUE(logged.Has(std::to_string(error)));
     world::Play(1);
     EXPECT_FALSE(UI::Spinner::IsVisible()) << "the spinner blocks the interface after error " << error;
-    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), error == 1034);
+    EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), showsMessage);
     UIPopupManager::CloseAllActivePopups();
   }
 }
@@ -97,11 +105,6 @@ TEST_F(RaceStart, PlayerDecidesWhetherToRaceBeforeMaintenance) {
   Cancel();
   EXPECT_EQ(hasStarted, false);
 
-  ASSERT_TRUE(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr));
-  RequestStart();
-  EXPECT_EQ(hasStarted, false) << "the question can't be shown while another message is open";
-  UIPopupManager::CloseAllActivePopups();
-
   EXPECT_EQ(StartAndReadMessage(), "Server Maintenance");
   Confirm();
   EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
@@ -109,10 +112,19 @@ TEST_F(RaceStart, PlayerDecidesWhetherToRaceBeforeMaintenance) {
   Storage::ServerSettings().TimeMaintenanceStarts = 0;
 }
 
+TEST_F(RaceStart, IsCancelledIfAnotherMessageHidesTheQuestion) {
+  Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 3 * minute;
+  ASSERT_TRUE(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr));
+  RequestStart();
+  EXPECT_EQ(hasStarted, false);
+  Storage::ServerSettings().TimeMaintenanceStarts = 0;
+}
+
 TEST_F(RaceStart, ServerReceivesCarAndRaceAndAssignsIdAndSeed) {
+  static constexpr int64_t past = 1'700'000'000;  // Unix time
   server.SetAnswer([](const Request& request) {
     return GameServerDouble::Ok(request,
-        request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}}
+        request.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", past}}
                                     : Value::Map{{"status", "ok"}});
   });
   RequestStart();

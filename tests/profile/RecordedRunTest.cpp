@@ -19,15 +19,16 @@ struct RecordedRun : RaceEnds {
   const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
   const engine::Shared<ChallengeInfo> today = engine::MakeShared<ChallengeInfo>(daily);
   const std::string folder = engine::Files::DataFolder() + "/localGhosts/";
-  const std::string chainFile = folder + "[PERSIST]_" + race->id, dailyFile = folder + today->LocalGhostID();
+  const std::string chainFile = folder + GhostReplay::persistentPrefix + race->id, dailyFile = folder + today->LocalGhostID();
 
   RecordedRun() {
     progress.AddEventInfo(today);
     CarManager& cars = *bench.race->CarManager();
     const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
+    // Prepares the recorder of the player's car.
     cars.SetupPlayer(bench.race->playerSetupCar(), start, bench.MakeGhost(middling, "civic"), bench.level, 0);
     bench.race->SetEngineState(ENGINESTATE::paused);  // otherwise, the race would continue behind the results
-    for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, true);
+    for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, /*forceRecord=*/true);
   }
   void FinishChainRace(int bestDistance) {
     const Value scores = Value::Map{{"previous", bestDistance}, {"current", distance}, {"best", std::max(bestDistance, distance)}};
@@ -66,7 +67,7 @@ TEST_F(RecordedRun, IsSavedIfItIsTheBest) {
 }
 
 TEST_F(RecordedRun, IsNotSavedIfAnotherWasAsGood) {
-  for (const int bestDistance : {distance, 5000}) {
+  for (const int bestDistance : {distance, distance + 1}) {
     FinishChainRace(bestDistance);
     FinishDailyRun(bestDistance);
     AwaitSaveJobs();

@@ -1,5 +1,6 @@
 // The game stores some of the server's data locally, and the server omits it at the next start. So whatever the player does, the
 // profile has to look the same after a restart, and on the player's other devices.
+#include <numeric>
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "game/data/sheets/cars/car.h"
@@ -41,27 +42,27 @@ struct Restart : testing::Test {
     server.Start(0, engine::Files::DataFolder() + "/server");
     PassTimeUntilEventsBegin();
     Start();
-    Await([](auto done) { user().LoginGuest(done, {.age = 30, .didConsentToGDPR = true}); });
-    Await([](auto done) { garage().AddCar(Data_Cars::car().civic(), done); });
+    Await([](auto done) { User().LoginGuest(done, {.age = 30, .didConsentToGDPR = true}); });
+    Await([](auto done) { GarageData().AddCar(Data_Cars::car().civic(), done); });
     server.PassTime(hour);  // otherwise, the first gift would become due between two steps
     Start();
   }
-  static UserData& user() { return Storage::User(); }
-  static UserCaseData& cases() { return user().CaseData(); }
-  static UserGarageData& garage() { return user().GarageData(); }
-  static UserMissionsData& missions() { return user().MissionsData(); }
-  static UserProgressData& progress() { return user().ProgressData(); }
+  static UserData& User() { return Storage::User(); }
+  static UserCaseData& CaseData() { return User().CaseData(); }
+  static UserGarageData& GarageData() { return User().GarageData(); }
+  static UserMissionsData& MissionsData() { return User().MissionsData(); }
+  static UserProgressData& ProgressData() { return User().ProgressData(); }
   static auto& Calls() { return Data_Common::ServerCalls(); }
-  static engine::Shared<UserCarData> civic() {
-    return garage().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
+  static engine::Shared<UserCarData> Civic() {
+    return GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   }
 
   // Restarts the game, or starts it for the first time.
   void Start() {
     engine::Reset();
     Storage::ServerSettings().SetServerURL(server.Address());
-    Await([](auto done) { user().InitUserAndServer(done); });
-    if (user().IsLoggedIn()) Await([](auto done) { progress().RefreshLiveEvents(done); });
+    Await([](auto done) { User().InitUserAndServer(done); });
+    if (User().IsLoggedIn()) Await([](auto done) { ProgressData().RefreshLiveEvents(done); });
   }
   // Sends a request that has to succeed.
   static void Await(const std::function<void(const delegateLoaded& done)>& request) {
@@ -75,22 +76,23 @@ struct Restart : testing::Test {
     EXPECT_THAT(added, testing::IsEmpty());
   }
 
-  // What a player can do, in an order in which each step is possible. `run` or `request` is set.
+  // What a player can do, in an order in which each step is possible.
   struct Step {
     const char* description;
-    std::function<void(const delegateLoaded& done)> request;
     std::function<void()> run;
   };
   std::vector<Step> Steps();
-  void Play(const Step& step) {
-    if (step.request) Await(step.request);
-    else step.run();
+  // Returns a function that sends the request and waits for its success.
+  static std::function<void()> Request(const std::function<void(const delegateLoaded& done)>& request) {
+    return [request] { Await(request); };
   }
 
  private:
-  // A series and a chain event begin together every 224 days.
+  // Continues an hour after a series and a chain event have begun together.
   void PassTimeUntilEventsBegin() {
-    constexpr int64_t cycle = 224 * day;
+    constexpr int64_t seriesPeriod = 14 * day,
+                      chainPeriod = 4 * 4 * day;  // four hosts take turns with chain events, for 4 days each
+    constexpr int64_t cycle = std::lcm(seriesPeriod, chainPeriod);
     const int64_t now = std::time(nullptr);
     server.PassTime((now / cycle + 1) * cycle + hour - now);
   }
@@ -108,118 +110,127 @@ void Restart::WinRewards() {
   for (Row<DRewardable> one : {currencies.Cash(), currencies.Gold(), currencies.Star()}) rewards.AddRewards(one, 5000);
   rewards.AddRewards(Data_Cars::car().civic(), 500);
   rewards.AddRewards(Data_Cars::car().challenger1970(), 5);
-  Await([&](auto done) { user().InventoryData().SendRewardsToServer(rewards, done); });
+  Await([&](auto done) { User().InventoryData().SendRewardsToServer(rewards, done); });
+}
+
+// Returns the parameters of the call that reports a race.
+static Value::List Results(const Value& raceId) {
+  constexpr int won = 1, stars = 0, gridPlace = 1, finishTime = 60'000, finishPlace = 1, crashes = 0;
+  return {raceId, won, stars, gridPlace, finishTime, finishPlace, crashes};
 }
 
 void Restart::WinVersusRace() {
-  const std::string car = civic()->GUID();
+  const std::string car = Civic()->GUID();
   const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {"Versus_1v1_League01_Race01", "Versus_4p", car})["raceID"];
   AnswerTo(Calls().raceStart_Versus(), {id, car, "track_LA_RVR_QRY_redRiver", 4});
-  const Value result = AnswerTo(Calls().raceEnd(), {id, 1, 0, 1, 60'000, 1, 0});
-  civic()->ParseCarDamage(result["carDamage"]);
-  progress().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->UpdateRaceEndVersusData(result["versus"]);
+  const Value result = AnswerTo(Calls().raceEnd(), Results(id));
+  Civic()->ParseCarDamage(result["carDamage"]);
+  ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->UpdateRaceEndVersusData(result["versus"]);
 }
 
 void Restart::FinishDailyRace() {
-  const auto challenge = progress().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
-  const Value id = AnswerTo(Calls().raceStart_Daily(), {challenge->Race()->id, civic()->GUID(), "L", 1})["raceID"];
-  AnswerTo(Calls().raceEnd_Daily(), {id, 1, 0, 1, 60'000, 1, 0, 50'000});
-  user().InventoryData().ParseInventoryItemsChanged(Calls().raceEnd_Daily(), ErrorCode::SUCCESS);
-  Await([](auto done) { progress().RefreshLiveEvents(done); });
+  const auto challenge = ProgressData().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
+  const Value id = AnswerTo(Calls().raceStart_Daily(), {challenge->Race()->id, Civic()->GUID(), "L", 1})["raceID"];
+  constexpr int distance = 50'000;  // m
+  Value::List results = Results(id);
+  results.push_back(distance);
+  AnswerTo(Calls().raceEnd_Daily(), results);
+  User().InventoryData().ParseInventoryItemsChanged(Calls().raceEnd_Daily(), ErrorCode::SUCCESS);
+  Await([](auto done) { ProgressData().RefreshLiveEvents(done); });
 }
 
 void Restart::ClaimPrize() {
-  const auto prize = user().GetNextPrize();
-  EXPECT_TRUE(progress().HasClaimableChallenge());
-  Await([&](auto done) { cases().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); });
-  EXPECT_FALSE(user().GetPrize(prize->PrizeID)) << "the prize is still offered";
-  Await([](auto done) { progress().RefreshLiveEvents(done); });
-  EXPECT_FALSE(progress().HasClaimableChallenge());
+  const auto prize = User().GetNextPrize();
+  EXPECT_TRUE(ProgressData().HasClaimableChallenge());
+  Await([&](auto done) { CaseData().SetCaseFromPrizeAsPending(prize->PrizeID, prize->GetPrize(), done); });
+  EXPECT_FALSE(User().GetPrize(prize->PrizeID)) << "the prize is still offered";
+  Await([](auto done) { ProgressData().RefreshLiveEvents(done); });
+  EXPECT_FALSE(ProgressData().HasClaimableChallenge());
 }
 
 std::vector<Restart::Step> Restart::Steps() {
   return {
-      {.description = "win money and cards", .run = WinRewards},
-      {"add a second car", [](auto done) { garage().AddCar(Data_Cars::car().gtx(), done); }},
-      {"upgrade a car", [](auto done) { civic()->UpgradeCarCashAndCards(0, done); }},
-      {"buy a slot for looks", [](auto done) { civic()->PurchaseNewFavouriteSlot(done); }},
-      {"save a look", [](auto done) { civic()->AddFavourite(civic()->CarCustomiseData(), nullptr, done); }},
-      {"claim a gift", [](auto done) { user().GiftsData().ClaimFreeGift(0, done); }},
-      {"win a case", [](auto done) { cases().SetCaseAsPending(eCaseType::Mystery, done); }},
-      {"put the case into a slot", [](auto done) { cases().SetCaseInSlot(cases().GetNextPendingSlotCase(), done); }},
-      {"start to open the case", [](auto done) { cases().ActivateCaseSlot(0, done); }},
-      {"shorten the time", [](auto done) { cases().AttemptToReduceCaseTime(0, .5f, done); }},
-      {"open the case for gold", [](auto done) { cases().AttemptToClaimSlot(0, done, {.rush = true}); }},
-      {"win a second case", [](auto done) { cases().SetCaseAsPending(eCaseType::Mystery, done); }},
+      // cars and gifts
+      {"win money and cards", WinRewards},
+      {"add a second car", Request([](auto done) { GarageData().AddCar(Data_Cars::car().gtx(), done); })},
+      {"upgrade a car", Request([](auto done) { Civic()->UpgradeCarCashAndCards(0, done); })},
+      {"buy a slot for looks", Request([](auto done) { Civic()->PurchaseNewFavouriteSlot(done); })},
+      {"save a look", Request([](auto done) { Civic()->AddFavourite(Civic()->CarCustomiseData(), nullptr, done); })},
+      {"claim a gift", Request([](auto done) { User().GiftsData().ClaimFreeGift(0, done); })},
+      // cases
+      {"win a case", Request([](auto done) { CaseData().SetCaseAsPending(eCaseType::Mystery, done); })},
+      {"put the case into a slot", Request([](auto done) { CaseData().SetCaseInSlot(CaseData().GetNextPendingSlotCase(), done); })},
+      {"start to open the case", Request([](auto done) { CaseData().ActivateCaseSlot(0, done); })},
+      {"shorten the time", Request([](auto done) { CaseData().AttemptToReduceCaseTime(0, .5f, done); })},
+      {"open the case for gold", Request([](auto done) { CaseData().AttemptToClaimSlot(0, done, {.rush = true}); })},
+      {"win a second case", Request([](auto done) { CaseData().SetCaseAsPending(eCaseType::Mystery, done); })},
       {"open the case without a slot",
-          [](auto done) { cases().AttemptToInstaClaimSlotCase(cases().GetNextPendingSlotCase(), done); }},
-      {.description = "look at new parts",
-          .run =
-              [] {
-                civic()->SetNew(false);
-                for (Row<DPart> part : DPart::GetPartsForCar(civic()->DCar())) garage().SetPartAsNotNew(civic()->DCar(), part);
-              }},
-      {"buy a case for stars", [](auto done) { cases().SetMissionCaseAsPending(done); }},
-      {"open the case", [](auto done) { cases().ClaimInstantCase(cases().GetNextPendingInstantCase(), done); }},
-      {"complete all tutorials",
-          [](auto done) {
-            user().TutorialData().SetAllTutorialsAsCompleted();
-            progress().SendMiscDataIfRequired(done);
+          Request([](auto done) { CaseData().AttemptToInstaClaimSlotCase(CaseData().GetNextPendingSlotCase(), done); })},
+      {"look at new parts",
+          [] {
+            Civic()->SetNew(false);
+            for (Row<DPart> part : DPart::GetPartsForCar(Civic()->DCar())) GarageData().SetPartAsNotNew(Civic()->DCar(), part);
           }},
-      {.description = "win a versus race", .run = WinVersusRace},
-      {.description = "win a second versus race", .run = WinVersusRace},
-      {.description = "win a third versus race", .run = WinVersusRace},
-      {.description = "win a fourth versus race, which unlocks the missions", .run = WinVersusRace},
-      {"get missions", [](auto done) { missions().UpdateMissions(done, {.forceRefresh = true}); }},
-      {"skip a mission", [](auto done) { missions().SpendMissionSkip(missions().GetMissions()[2], done); }},
-      {"skip a mission for gold", [](auto done) { missions().SpendMissionSkip(missions().GetMissions()[3], done); }},
-      {"complete a mission",
-          [](auto done) {
-            const auto mission = missions().GetMissions()[0];
-            mission->SetLastCarUsed(civic());
-            mission->IncrementAttempts();
-            mission->SetProgress(mission->Required());
-            mission->SetProgressAsSeen();
-            progress().SendMiscDataIfRequired(done);
+      {"buy a case for stars", Request([](auto done) { CaseData().SetMissionCaseAsPending(done); })},
+      {"open the case", Request([](auto done) { CaseData().ClaimInstantCase(CaseData().GetNextPendingInstantCase(), done); })},
+      // races and missions
+      {"complete all tutorials", Request([](auto done) {
+         User().TutorialData().SetAllTutorialsAsCompleted();
+         ProgressData().SendMiscDataIfRequired(done);
+       })},
+      {"win a versus race", WinVersusRace},
+      {"win a second versus race", WinVersusRace},
+      {"win a third versus race", WinVersusRace},
+      {"win a fourth versus race, which unlocks the missions", WinVersusRace},
+      {"get missions", Request([](auto done) { MissionsData().UpdateMissions(done, {.forceRefresh = true}); })},
+      {"skip a mission", Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[2], done); })},
+      {"skip a mission for gold",
+          Request([](auto done) { MissionsData().SpendMissionSkip(MissionsData().GetMissions()[3], done); })},
+      {"complete a mission", Request([](auto done) {
+         const auto mission = MissionsData().GetMissions()[0];
+         mission->SetLastCarUsed(Civic());
+         mission->IncrementAttempts();
+         mission->SetProgress(mission->Required());
+         mission->SetProgressAsSeen();
+         ProgressData().SendMiscDataIfRequired(done);
+       })},
+      {"claim the mission", Request([](auto done) { MissionsData().ClaimMission(MissionsData().GetMissions()[0], done); })},
+      {"finish the daily race", FinishDailyRace},
+      // store and events
+      {"buy cards in the store", Request([](auto done) {
+         const auto card = User().StoreData().Cards().at(0);
+         User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, done);
+       })},
+      {"borrow the car of a series", Request([](auto done) {
+         ProgressData().GetSpecialEventInfo(Data_Series::Series().HeroEscort())->SetupSpecialEventCar(done);
+       })},
+      {"join a chain event", Request([](auto done) { ProgressData().GetChainEventInfo("VorlanEasy")->Join(done); })},
+      {"skip a race",
+          [] {
+            AnswerTo(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
+            ProgressData().ParseServerRaceSkipData(Calls().raceSkip(), ErrorCode::SUCCESS);
           }},
-      {"claim the mission", [](auto done) { missions().ClaimMission(missions().GetMissions()[0], done); }},
-      {.description = "finish the daily race", .run = FinishDailyRace},
-      {"buy cards in the store",
-          [](auto done) {
-            const auto card = user().StoreData().Cards().at(0);
-            user().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, done);
+      {"receive an offer",
+          [] {
+            User().StoreData().TriggerOffer(User().StoreData().GetOfferData("promoOffer1"));
+            world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); });
           }},
-      {"borrow the car of a series",
-          [](auto done) { progress().GetSpecialEventInfo(Data_Series::Series().HeroEscort())->SetupSpecialEventCar(done); }},
-      {"join a chain event", [](auto done) { progress().GetChainEventInfo("VorlanEasy")->Join(done); }},
-      {.description = "skip a race",
-          .run =
-              [] {
-                AnswerTo(Calls().raceSkip(), {"Race", "L", Value::Map{{"c_Gold", 0}}});
-                progress().ParseServerRaceSkipData(Calls().raceSkip(), ErrorCode::SUCCESS);
-              }},
-      {.description = "receive an offer",
-          .run =
-              [] {
-                user().StoreData().TriggerOffer(user().StoreData().GetOfferData("promoOffer1"));
-                world::Await([] { return Calls().profileSpecialOffers()->CanStartCall(); });
-              }},
-      {"delete a look", [](auto done) { civic()->RemoveFavorite(0, done); }},
-      {"choose a name", [](auto done) { user().SetGuestName(3, 4, 1, done); }},
-      {"choose an avatar", [](auto done) { user().SetInBuiltAvatar(5, nullptr, done); }},
-      {"change settings",
-          [](auto done) {
-            UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Drag);
-            user().SettingsData().SetMetricUnits(!UserSettingsData::MetricUnits());
-            progress().SendMiscDataIfRequired(done);
+      // the player
+      {"delete a look", Request([](auto done) { Civic()->RemoveFavorite(0, done); })},
+      {"choose a name", Request([](auto done) { User().SetGuestName(3, 4, 1, done); })},
+      {"choose an avatar", Request([](auto done) { User().SetInBuiltAvatar(5, nullptr, done); })},
+      {"change settings", Request([](auto done) {
+         UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Drag);
+         User().SettingsData().SetMetricUnits(!UserSettingsData::MetricUnits());
+         ProgressData().SendMiscDataIfRequired(done);
+       })},
+      // the next day
+      {"play on the next day",
+          [this] {
+            server.PassTime(day + hour);
+            Start();
           }},
-      {.description = "play on the next day",
-          .run =
-              [this] {
-                server.PassTime(day + hour);
-                Start();
-              }},
-      {.description = "claim the prize of the daily race", .run = ClaimPrize},
+      {"claim the prize of the daily race", ClaimPrize},
   };
 }
 
@@ -228,7 +239,7 @@ std::vector<Restart::Step> Restart::Steps() {
 TEST_F(Restart, ChangesNothingThatThePlayerSees) {
   for (const Step& step : Steps()) {
     SCOPED_TRACE(step.description);
-    Play(step);
+    step.run();
     const std::set<std::string> before = ListVisibleProfile();
     Start();
     ExpectEqual(before, ListVisibleProfile());
@@ -239,7 +250,7 @@ TEST_F(Restart, OnADeviceWithAnOldCacheShowsTheSame) {
   engine::Settings::Save();
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   const std::string oldSettings = engine::Files::ReadAllText(settings);
-  for (const Step& step : Steps()) Play(step);
+  for (const Step& step : Steps()) step.run();
   const std::set<std::string> before = ListVisibleProfile(DeviceValues::Omit);
   engine::Reset();
   engine::Files::WriteAllText(settings, oldSettings);
@@ -248,7 +259,7 @@ TEST_F(Restart, OnADeviceWithAnOldCacheShowsTheSame) {
 }
 
 TEST_F(Restart, OnANewDeviceShowsTheSame) {
-  for (const Step& step : Steps()) Play(step);
+  for (const Step& step : Steps()) step.run();
   const std::set<std::string> before = ListVisibleProfile(DeviceValues::Omit);
   const std::string device = Storage::ServerSettings().DeviceID();
   Storage::DeleteAll();

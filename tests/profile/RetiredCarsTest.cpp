@@ -1,4 +1,3 @@
-#include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/meta/cases/RewardData.h"
@@ -6,6 +5,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "tests/profile/Player.h"
+#include "tests/toolkit/framework/PopupsOnly.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/garage/DeprecatedCarsPopup.h"
@@ -18,9 +18,9 @@ struct RetiredCars : Player {
     // neverKnown: a car that this version of the game doesn't have
     profile.Set("deprecatedCars",
         ReadJson(R"({"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500})"));
-    Start(WriteJson(profile).c_str());
+    Start(profile);
   }
-  static Shared<::DeprecatedCarsData> retired() { return user().GarageData().DeprecatedCarsData(); }
+  static Shared<::DeprecatedCarsData> Retired() { return User().GarageData().DeprecatedCarsData(); }
 };
 
 // ---- the popup
@@ -29,7 +29,7 @@ struct RetiredCarsPopup : RetiredCars {
   Ref<DeprecatedCarsPopup> popup;
 
   RetiredCarsPopup() {
-    Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+    MakePopupsOnly();
     popup = DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
     world::Play(1);
   }
@@ -56,19 +56,19 @@ TEST_F(RetiredCarsPopup, HasAHeadlineOfTwoLinesInPortrait) {
 }
 
 TEST_F(RetiredCarsPopup, StaysOpenUntilTheCaseHasArrived) {
-  Refuse("caseGetPending", 5);
+  Refuse("caseGetPending", someError);
   popup->Claim();
   EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));
-  EXPECT_TRUE(retired()->DataIsValid());
+  EXPECT_TRUE(Retired()->DataIsValid());
   EXPECT_TRUE(popup) << "the player can't try again";
 
   Allow("caseGetPending");
   Answer("caseGetPending",
       R"({"pendingCases": {"p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
   popup->Claim();
-  EXPECT_TRUE(world::Await([] { return !retired()->DataIsValid(); }));
+  EXPECT_TRUE(world::Await([] { return !Retired()->DataIsValid(); }));
   EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");
-  EXPECT_EQ(user().CaseData().GetNextPendingInstantCase()->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
+  EXPECT_EQ(User().CaseData().GetNextPendingInstantCase()->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "the case isn't opened";
 }
 
@@ -78,12 +78,12 @@ TEST_F(RetiredCars, ArePaidAfterOpeningAnotherCase) {
   Answer("caseGetPending", R"({"pendingCases": {
       "p8": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}},
       "p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 12500}}}}})");
-  retired()->Claim({});
-  ASSERT_TRUE(world::Await([] { return user().CaseData().AreAnyInstantCasesPending(); }));
+  Retired()->Claim({});
+  ASSERT_TRUE(world::Await([] { return User().CaseData().AreAnyInstantCasesPending(); }));
   const auto openNextCase = [] {
-    const auto next = user().CaseData().GetNextPendingInstantCase();
-    AwaitAnswer([&](auto callback) { user().CaseData().ClaimInstantCase(next, callback); });
-    user().CaseData().RemovePendingInstantCase(next);
+    const auto next = User().CaseData().GetNextPendingInstantCase();
+    AwaitAnswer([&](auto callback) { User().CaseData().ClaimInstantCase(next, callback); });
+    User().CaseData().RemovePendingInstantCase(next);
     world::Play(.2);
   };
   openNextCase();
@@ -94,7 +94,7 @@ TEST_F(RetiredCars, ArePaidAfterOpeningAnotherCase) {
 }
 
 TEST_F(RetiredCars, AreNotPaidToAnotherPlayer) {
-  ASSERT_TRUE(retired());
-  AwaitAnswer([](auto callback) { user().Logout(callback); });
-  EXPECT_FALSE(retired());
+  ASSERT_TRUE(Retired());
+  AwaitAnswer([](auto callback) { User().Logout(callback); });
+  EXPECT_FALSE(Retired());
 }

@@ -5,9 +5,10 @@
 #include "tests/profile/Player.h"
 
 struct ReturningPlayers : Player {
-  // Returns the ticks at that time, and a minute earlier, so that the days are complete.
+  // Returns the time so many days ago, in ticks.
   static int64_t DaysAgo(int days) {
-    const int64_t seconds = int64_t(days) * 24 * 3600 + 60;
+    constexpr int64_t minute = 60, day = 24 * 60 * minute;  // s
+    const int64_t seconds = days * day + minute;            // the last day must be complete
     return UnbiasedTime::Now() - seconds * engine::Clock::TicksPerSecond;
   }
 };
@@ -18,29 +19,24 @@ TEST_F(ReturningPlayers, GetACaseAfterDaysAwayOrAnUpdate) {
     const char* lastVersion = "1.8";      // "0": none
     std::set<std::string> possibleCases;  // the player gets one of them
   } players[] = {
-      {.daysAway = 0, .possibleCases = {}},
-      {.daysAway = 2, .possibleCases = {}},
-      {.daysAway = 5, .possibleCases = {"Returning_01"}},
-      {.daysAway = 20, .possibleCases = {"Returning_01", "Returning_02"}},
-      {.daysAway = 40, .possibleCases = {"Returning_02", "Returning_03"}},
-      {.lastVersion = "0", .possibleCases = {}},
+      {.daysAway = 0, .possibleCases = {}}, {.daysAway = 2, .possibleCases = {}},
+      {.daysAway = 5, .possibleCases = {"Returning_01"}}, {.daysAway = 20, .possibleCases = {"Returning_01", "Returning_02"}},
+      {.daysAway = 40, .possibleCases = {"Returning_02", "Returning_03"}}, {.lastVersion = "0", .possibleCases = {}},
       {.lastVersion = "1.0", .possibleCases = {"UpdateApp"}},
-      {.lastVersion = "1.3", .possibleCases = {}},
+      {.lastVersion = "1.3", .possibleCases = {}},  // later versions have no reward, see UpdateAppRewards.tsv
   };
   for (auto& [daysAway, lastVersion, possibleCases] : players) {
     SCOPED_TRACE(testing::Message() << daysAway << " days after playing version " << lastVersion);
     engine::Reset();
-    user().TutorialData().SetAllTutorialsAsCompleted();
-    UserStatsData& stats = user().StatsData();
+    User().TutorialData().SetAllTutorialsAsCompleted();
+    UserStatsData& stats = User().StatsData();
     const int64_t lastPlayed = DaysAgo(daysAway);
     std::set<std::string> cases;
-    for (int attempt = 0; attempt < 20; ++attempt) {
+    for (int draws = 0; draws < 20; ++draws) {
       stats.ParseStatsData(Value::Map{{"lastPlayed", lastPlayed}, {"lastVersion", lastVersion}});
       EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !possibleCases.empty());
       if (stats.PendingVersionUpdateReward()) cases.insert(stats.PendingVersionUpdateReward()->id);
       else if (stats.PendingUserReturnedReward()) cases.insert(stats.PendingUserReturnedReward()->id);
-      EXPECT_EQ(stats.LastDatePlayed() == lastPlayed, stats.PendingUserReturnedReward() != nullptr)
-          << "the date must change only once the player has the case";
       stats.SetVersionUpdateRewardClaimed();
       stats.SetUserReturnedRewardClaimed();
     }
@@ -48,9 +44,21 @@ TEST_F(ReturningPlayers, GetACaseAfterDaysAwayOrAnUpdate) {
   }
 }
 
+// Otherwise, the player wouldn't get the case if the server refused it at first.
+TEST_F(ReturningPlayers, CountAsAwayUntilTheyHaveTheirCase) {
+  User().TutorialData().SetAllTutorialsAsCompleted();
+  UserStatsData& stats = User().StatsData();
+  for (const int daysAway : {0, 5}) {
+    const int64_t lastPlayed = DaysAgo(daysAway);
+    stats.ParseStatsData(Value::Map{{"lastPlayed", lastPlayed}, {"lastVersion", "1.8"}});
+    const bool hasPendingCase = stats.CheckVersionAndReturningRewards();
+    EXPECT_EQ(stats.LastDatePlayed() == lastPlayed, hasPendingCase) << daysAway << " days";
+  }
+}
+
 TEST_F(ReturningPlayers, DoNotGetThePendingCaseOfAnother) {
-  user().TutorialData().SetAllTutorialsAsCompleted();
-  UserStatsData& stats = user().StatsData();
+  User().TutorialData().SetAllTutorialsAsCompleted();
+  UserStatsData& stats = User().StatsData();
   for (auto [daysAway, lastVersion] : {std::pair{40, "1.8"}, {0, "1.0"}}) {
     stats.ParseStatsData(Value::Map{{"lastPlayed", DaysAgo(daysAway)}, {"lastVersion", lastVersion}});
     EXPECT_TRUE(stats.CheckVersionAndReturningRewards());
@@ -61,6 +69,6 @@ TEST_F(ReturningPlayers, DoNotGetThePendingCaseOfAnother) {
 }
 
 TEST_F(ReturningPlayers, GetNoCaseDuringTheTutorial) {
-  user().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
-  EXPECT_FALSE(user().StatsData().CheckVersionAndReturningRewards());
+  User().StatsData().ParseStatsData(Value::Map{{"lastPlayed", 1}, {"lastVersion", "1.8"}});
+  EXPECT_FALSE(User().StatsData().CheckVersionAndReturningRewards());
 }

@@ -1,6 +1,4 @@
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/common/InstantCases.h"
-#include "game/data/sheets/common/SlotCases.h"
 #include "game/data/sheets/gameplay/VersusBonuses.h"
 #include "game/data/sheets/missions/AdaptiveMissionRewards.h"
 #include "game/data/sheets/missions/BossMissions.h"
@@ -13,10 +11,12 @@
 #include "game/race/modes/DMission.h"
 #include "server/Transaction.h"
 #include "server/calls/Earnings.h"
+#include "tests/profile/AllCases.h"
 #include "tests/profile/Player.h"
 
 // The server limits the rewards that the game reports. Whatever the game draws has to be within these limits.
 struct Rewards : Player {
+  // The tests call functions of the server directly, without a network.
   server::State state;
   server::Transaction transaction{state};
 
@@ -27,12 +27,13 @@ struct Rewards : Player {
   }
   // Returns a player who has all cars with all upgrades. Such a player needs no more cards, and gets cash instead.
   static Value Collector() {
+    constexpr int lastLevel = 10000;
     Value profile = engine::ReadJson(existingPlayer);
     for (const Row<DCar> car : Data_Cars::car()) {
       if (!car->IsPlayable) continue;
       profile.EditMap()["cars"].Set(car->id,
-          Value::Map{
-              {"name", car->id}, {"display", "Car=" + car->id}, {"upgrade", 10000}, {"damage", 0}, {"slots", 5}, {"preset", 1}});
+          Value::Map{{"name", car->id}, {"display", "Car=" + car->id}, {"upgrade", lastLevel}, {"damage", 0}, {"slots", 5},
+              {"preset", 1}});
       profile.EditMap()["items"].Set("u_" + car->id, 1000);
     }
     profile.EditMap()["items"].Set("c_Level", 20);
@@ -40,11 +41,13 @@ struct Rewards : Player {
   }
   // Draws the contents of a case, and has the server book them for a player of this level.
   void ExpectContentsBooked(Row<DCase> opened, const Value& level) {
+    // The game draws.
     const auto& leagueBonuses = Data_Gameplay::VersusBonuses();
     const Row<DVersusBonus> highestBonus = leagueBonuses.Item(leagueBonuses.Length() - 1);
     Value items, newCars, parts;
     CaseRewardGenerator::GenerateCaseRewards(opened, highestBonus)->CompileRewardsForServer(items, newCars, parts);
 
+    // The server books.
     server::Call call{.name = "caseClaimInstant", .transaction = transaction};
     call.parameters = Value::Map{{"items", items}, {"carsAdd", newCars}, {"carParts", parts}};
     call.account = Value::Map{{"items", Value::Map{{"c_Level", level}}}};
@@ -58,12 +61,9 @@ struct Rewards : Player {
 };
 
 TEST_F(Rewards, OfCasesAreBookedInFull) {
-  std::vector<Row<DCase>> cases;
-  for (Row<DCase> one : Data_Common::SlotCases().As<DCase>()) cases.push_back(one);
-  for (Row<DCase> one : Data_Common::InstantCases().As<DCase>()) cases.push_back(one);
   for (const Value& profile : {Beginner(), engine::ReadJson(existingPlayer), Collector()}) {
-    ASSERT_EQ(Start(engine::WriteJson(profile).c_str()), ErrorCode::SUCCESS);
-    for (const Row<DCase> opened : cases)
+    ASSERT_EQ(Start(profile), ErrorCode::SUCCESS);
+    for (const Row<DCase> opened : AllCases())
       for (int draws = 0; draws < 10; ++draws) ExpectContentsBooked(opened, profile["items"]["c_Level"]);
   }
 }
@@ -79,7 +79,7 @@ TEST_F(Rewards, OfMissionsAreBookedInFull) {
   add(Data_Missions::BossMissions());
   add(Data_Missions::TutorialMissions());
   for (const Row<DMission> mission : missions) {
-    const MissionData taken(0, mission, -1, 1);
+    const MissionData taken(/*slot=*/0, mission, /*seed=*/-1, /*difficulty=*/1);
     int cards = taken.GetCardsAmount();
     if (mission->cardsRarity == eRarity::Adaptive)  // the number depends on the upgrade level of the used car
       for (const auto reward : Data_Missions::AdaptiveMissionRewards())

@@ -3,12 +3,16 @@
 #include "game/profile/ServerSyncTimer.h"
 #include "tests/World.h"
 
+static constexpr int64_t second = engine::Clock::TicksPerSecond;
+static constexpr int64_t timerStart = DateTimeHelpers::Epoch + 1000 * second;
+
+// The value changes every ten seconds, for the first time at the start.
 TEST(ServerSyncTimer, StepsUntilItsLimit) {
-  constexpr int64_t second = engine::Clock::TicksPerSecond, start = DateTimeHelpers::Epoch + 1000 * second;
+  constexpr std::array<int64_t, 4> times{0, 1, 25, 100};  // s
   const struct {
     const char* description;
     const char* data;
-    std::array<int, 4> values;  // after 0, 1, 25 and 100 s
+    std::array<int, times.size()> values;  // at these times
   } cases[] = {
       {.description = "falls to its limit",
           .data = R"({"direction": "decrease", "qty": 5, "changeAmount": 2, "changeInterval": 10, "limit": 1, "next": 1000})",
@@ -30,10 +34,9 @@ TEST(ServerSyncTimer, StepsUntilItsLimit) {
     SCOPED_TRACE(c.description);
     ServerSyncTimer timer;
     timer.SyncFromServer(engine::ReadJson(c.data));
-    std::array<int, 4> values{};
+    std::array<int, times.size()> values{};
     for (size_t i = 0; i < values.size(); ++i) {
-      constexpr int64_t seconds[] = {0, 1, 25, 100};
-      timer.Update(start + seconds[i] * second);
+      timer.Update(timerStart + times[i] * second);
       values[i] = timer.Current();
     }
     EXPECT_EQ(values, c.values);
@@ -41,10 +44,10 @@ TEST(ServerSyncTimer, StepsUntilItsLimit) {
 }
 
 TEST(ServerSyncTimer, TellsWhenARepairWillBeComplete) {
-  constexpr int64_t second = engine::Clock::TicksPerSecond, start = DateTimeHelpers::Epoch + 1000 * second;
+  constexpr int damage = 3;  // %
   ServerSyncTimer repair;
-  repair.SyncFromServerForCarRepair(3, start, second);
-  EXPECT_EQ(repair.GetTimeWhenWillReachValue(3), 0);
+  repair.SyncFromServerForCarRepair(damage, /*nextStep=*/timerStart, /*stepInterval=*/second);
+  EXPECT_EQ(repair.GetTimeWhenWillReachValue(damage), 0) << "that is the present value";
   const int64_t completion = repair.GetTimeWhenWillReachValue(0);
   repair.Update(completion - 1);
   EXPECT_EQ(repair.Current(), 1);

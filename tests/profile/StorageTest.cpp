@@ -2,10 +2,9 @@
 #include "engine/storage/Settings.h"
 #include "game/profile/Encrypter.h"
 #include "game/profile/Storage.h"
-#include "game/profile/server/WireFormat.h"
 #include "tests/World.h"
 
-using engine::Settings, engine::Value;
+using engine::Settings;
 
 namespace {
 ENUM(Mood, Red, Blue = 5)
@@ -45,6 +44,7 @@ TEST(Storage, ValuesAreEncryptedInTheFile) {
   EXPECT_THAT(file, testing::Not(testing::HasSubstr("secret")));
 }
 
+// Reading a value puts it into the cache, also if that is only a default.
 TEST(Storage, AnAbsentValueKeepsItsFirstDefault) {
   Storage::Set("int", -5);
   Storage::Delete("int");
@@ -68,13 +68,20 @@ TEST(Storage, CanListTheValuesInUse) {
 
 TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
   Storage::Set("good", 1);
-  const std::string whole = Encrypter::EncryptToString("12345678901", ""), cut = whole.substr(0, whole.size() - 4);
-  for (const std::string& damaged : {std::string("%%%"), std::string("QUJD"), cut, Encrypter::EncryptToString("twelve", "")}) {
+  const std::string whole = Encrypter::EncryptToString("12345678901", "");
+  const std::pair<const char*, std::string> cases[] = {
+      {"no Base64", "%%%"},
+      {"too short", "QUJD"},
+      {"cut off", whole.substr(0, whole.size() - 4)},
+      {"no number", Encrypter::EncryptToString("twelve", "")},
+  };
+  for (auto& [description, damaged] : cases) {
+    SCOPED_TRACE(description);
     world::CapturedLog logged;
     Storage::Delete("number");
     Settings::SetText("number", damaged);
-    EXPECT_EQ(Storage::Get("number", 5), 0) << damaged;
-    EXPECT_EQ(logged.lines.size(), 1) << damaged;
+    EXPECT_EQ(Storage::Get("number", 5), 0);
+    EXPECT_EQ(logged.lines.size(), 1);
   }
   Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));  // Mood has no such value
   EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
@@ -83,7 +90,7 @@ TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
 
 TEST(Storage, ADamagedCountDoesNotMakeAHugeList) {
   Settings::SetText("list_count", Encrypter::EncryptToString("2000000000", ""));
-  EXPECT_LE(Storage::GetArray<int>("list").size(), 10);
+  EXPECT_LE(Storage::GetArray<int>("list").size(), 10) << "a list can't be longer than the number of all stored values";
   Storage::DeleteArray("list");  // doesn't take 2000000000 steps
 }
 
@@ -118,28 +125,4 @@ TEST(Storage, AListOfTextsInOneEntryOmitsEmptyOnes) {
   Storage::SetStringArray("texts", {"a", "", "b"}, ',');
   EXPECT_EQ(Storage::Get("texts", ""), "a,,b");
   EXPECT_EQ(Storage::GetStringArray("texts", ','), (std::vector<std::string>{"a", "b"}));
-}
-
-TEST(Encrypter, UsesTheFormatThatServersAndStoredFilesRelyOn) {
-  // Encrypted by another program, with 8 bytes of the default key from byte 24 on, and with byte 5 of each block negated.
-  // A key of fewer than 8 characters counts as none.
-  EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", ""), "{\"a\":1}");
-  EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", "7 chars"), "{\"a\":1}");
-
-  for (const char* key : {"", "exactly8", "a session's id of 20"})
-    for (size_t length : {1, 8, 9, 1000}) {
-      const std::string text(length, 'x'), sealed = Encrypter::EncryptToString(text, key);
-      EXPECT_EQ(engine::FromBase64(sealed).size(), 8 + (length + 7) / 8 * 8);
-      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));  // uses another initialisation vector each time
-      EXPECT_EQ(Encrypter::DecryptFromString(sealed, key), text);
-    }
-}
-
-TEST(WireFormat, CannotBeOpenedWithAnotherKeyOrDamaged) {
-  const Value object = Value::Map{{"name", "Zoë"}, {"cash", 5}, {"list", Value::List{1, 2.5}}};
-  const std::string sealed = WireFormat::Seal(object, "session-0001");
-  EXPECT_EQ(WireFormat::Open(sealed, "session-0001"), object);
-  EXPECT_TRUE(WireFormat::Open(sealed, "another key").IsNone());
-  EXPECT_TRUE(WireFormat::Open(sealed.substr(0, 32), "session-0001").IsNone());
-  EXPECT_THROW(WireFormat::Open("<html>", "session-0001"), std::invalid_argument);
 }

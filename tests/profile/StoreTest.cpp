@@ -5,13 +5,11 @@
 #include "tests/profile/Player.h"
 
 struct Store : Player {
-  static UserStoreData& store() { return user().StoreData(); }
+  static UserStoreData& StoreData() { return User().StoreData(); }
   void StartWithSections(const std::string& sections) {
-    Start((R"({"userID": 7, "time": 1800000000, "items": {"c_Cash": 900}, "store": {"sections": {)" + sections + "}}}").c_str());
+    StartWith(R"({"items": {"c_Cash": 900}, "store": {"sections": {)" + sections + "}}}");
   }
-  void StartWithOffers(const std::string& offers) {
-    Start((R"({"userID": 7, "time": 1800000000, "offersAvailable": [)" + offers + "]}").c_str());
-  }
+  void StartWithOffers(const std::string& offers) { StartWith(R"({"offersAvailable": [)" + offers + "]}"); }
 
   // Sections of the store.
   const std::string cashOnSale = R"("cashPack": {"items": [{"itemID": 11, "legacySheetReference": "CashPack_001",
@@ -34,40 +32,40 @@ TEST_F(Store, OmitsItemsThatThisVersionDoesNotKnow) {
        "item": {"category": "case", "type": "Store_Rare", "qty": 1}},
       {"itemID": 2, "legacySheetReference": "StoreCase_001", "cost": {"type": "gold", "qty": 200},
        "item": {"category": "case", "type": "Store_OfNextYear", "qty": 1}}]})");
-  ASSERT_EQ(store().Cases().size(), 1u);
-  EXPECT_EQ(store().Cases()[0]->ID, 1);
-  EXPECT_EQ(store().Cases()[0]->Cost.Type, eCurrencyType::Gold);
-  EXPECT_TRUE(store().Gold().empty());
+  ASSERT_EQ(StoreData().Cases().size(), 1u);
+  EXPECT_EQ(StoreData().Cases()[0]->ID, 1);
+  EXPECT_EQ(StoreData().Cases()[0]->Cost.Type, eCurrencyType::Gold);
+  EXPECT_TRUE(StoreData().Gold().empty());
 }
 
 TEST_F(Store, ShowsTheDiscountOfASale) {
   StartWithSections(cashOnSale + "," + tenCivicCards);
-  ASSERT_EQ(store().Cash().size(), 1u);
-  EXPECT_EQ(store().Cash()[0]->Sale->Discount(), 16) << "15 % of 101 gold, rounded up";
-  EXPECT_EQ(store().GetAllStoreItemsOnSale().size(), 1u);
+  ASSERT_EQ(StoreData().Cash().size(), 1u);
+  EXPECT_EQ(StoreData().Cash()[0]->Sale->Discount(), 16) << "15 % of 101 gold, rounded up";
+  EXPECT_EQ(StoreData().GetAllStoreItemsOnSale().size(), 1u);
 }
 
 TEST_F(Store, BoughtCardsMoveToTheInventory) {
   StartWithSections(cashOnSale + "," + tenCivicCards);
   Answer("profileUpgradeCardsClaim",
       R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
-  const auto card = store().Cards().at(0);
+  const auto card = StoreData().Cards().at(0);
   EXPECT_EQ(
-      AwaitAnswer([&](auto callback) { store().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
+      AwaitAnswer([&](auto callback) { StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }),
       ErrorCode::SUCCESS);
   EXPECT_EQ(Sent("profileUpgradeCardsClaim")["items"]["c_Cash"], -500);
-  EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 10);
-  EXPECT_TRUE(store().Cards().empty());
-  EXPECT_EQ(store().Cash().size(), 1u) << "sections that the answer doesn't mention stay";
+  EXPECT_EQ(User().InventoryData().GetNumberOfCarCards("civic"), 10);
+  EXPECT_TRUE(StoreData().Cards().empty());
+  EXPECT_EQ(StoreData().Cash().size(), 1u) << "sections that the answer doesn't mention stay";
 }
 
 TEST_F(Store, RequestsNewCardsAfterHalfADay) {
   StartWithSections(R"("purchaseCards": {"items": []})");  // without a time for the next cards
   for (const bool areNewCardsDue : {false, true}) {
     if (areNewCardsDue) world::Frames(13, 3600);  // 13 hours
-    server.Calls();
-    AwaitAnswer([](auto callback) { store().RefreshStoreIfRequired(callback); });
-    EXPECT_EQ(server.Calls().find("profileUpgradeCardsGet") != std::string::npos, areNewCardsDue);
+    server.ForgetCalls();
+    AwaitAnswer([](auto callback) { StoreData().RefreshStoreIfRequired(callback); });
+    EXPECT_EQ(server.HasReceived("profileUpgradeCardsGet"), areNewCardsDue);
   }
 }
 
@@ -75,31 +73,31 @@ TEST_F(Store, RequestsNewCardsAfterHalfADay) {
 
 TEST_F(Store, OffersContainCardsAndCases) {
   StartWithOffers(offerForBeginners);
-  const RewardsData& rewards = store().OffersAvailable().at(0)->Rewards;
+  const RewardsData& rewards = StoreData().OffersAvailable().at(0)->Rewards;
   EXPECT_EQ(rewards.GetUpgradeCardsAmount(Data_Cars::car().civic()), 3);
   EXPECT_EQ(rewards.Cases.size(), 2u);
 }
 
 TEST_F(Store, ATriggeredOfferIsAvailableForItsDuration) {
   StartWithOffers(offerForBeginners);
-  const auto offer = store().GetNewOffer();
+  const auto offer = StoreData().GetNewOffer();
   ASSERT_TRUE(offer);
   ASSERT_TRUE(offer->IsTriggable());
   EXPECT_FALSE(offer->IsAvailable());
-  store().TriggerOffer(offer);
+  StoreData().TriggerOffer(offer);
   EXPECT_TRUE(offer->IsAvailable());
   EXPECT_EQ(offer->EndTime - offer->StartTime, 24 * 3600 * engine::Clock::TicksPerSecond);
 }
 
 TEST_F(Store, SeenOffersAreNoLongerNew) {
   StartWithOffers(offerForBeginners + "," + laterOffer);
-  EXPECT_TRUE(store().HasNewOffers());
-  store().GetNewOffer()->SetSeen();
-  EXPECT_FALSE(store().HasNewOffers()) << "the second offer hasn't begun";
+  EXPECT_TRUE(StoreData().HasNewOffers());
+  StoreData().GetNewOffer()->SetSeen();
+  EXPECT_FALSE(StoreData().HasNewOffers()) << "the second offer hasn't begun";
 }
 
 TEST_F(Store, OffersAreNotShownDuringTheTutorial) {
   StartWithOffers(offerForBeginners);
-  ASSERT_TRUE(store().HasNewOffers());
-  EXPECT_FALSE(store().CanShowNewOffers());
+  ASSERT_TRUE(StoreData().HasNewOffers());
+  EXPECT_FALSE(StoreData().CanShowNewOffers());
 }

@@ -6,45 +6,59 @@
 #include "tests/profile/Player.h"
 
 struct SyncedTexts : Player {
-  static UserProgressData& progress() { return user().ProgressData(); }
+  static UserProgressData& ProgressData() { return User().ProgressData(); }
+  // Starts a session, in which the server sends these texts. Each of them is the JSON of a section.
+  void StartWithTexts(const Value::Map& sections) {
+    Value texts;
+    for (auto& [name, section] : sections) texts.Set(name, engine::WriteJson(section));
+    StartWith(Value::Map{{"data", texts}});
+  }
 };
 
 TEST_F(SyncedTexts, ChangedTextsAreSentOnce) {
   Start(existingPlayer);
-  progress().SetMiscData("mine", "{\"a\": 1}");
-  EXPECT_TRUE(progress().IsRequiredToSendMiscData());
-  AwaitAnswer([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
+  ProgressData().SetMiscData("mine", "{\"a\": 1}");
+  EXPECT_TRUE(ProgressData().IsRequiredToSendMiscData());
+  AwaitAnswer([&](auto callback) { ProgressData().SendMiscDataIfRequired(callback); });
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "{\"a\": 1}");
-  EXPECT_FALSE(progress().IsRequiredToSendMiscData());
-  server.Calls();
-  AwaitAnswer([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
-  EXPECT_EQ(server.Calls(), "");
+  EXPECT_FALSE(ProgressData().IsRequiredToSendMiscData());
+  server.ForgetCalls();
+  AwaitAnswer([&](auto callback) { ProgressData().SendMiscDataIfRequired(callback); });
+  EXPECT_EQ(server.TakeCalls(), "");
 }
 
 TEST_F(SyncedTexts, TextsDoNotReplaceACallsOwnData) {
   Start(existingPlayer);
-  progress().SetMiscData("mine", "other");
+  ProgressData().SetMiscData("mine", "other");
   Value::Map parameters{{"data", 1}};
-  progress().GetMiscData(parameters);
+  ProgressData().GetMiscData(parameters);
   EXPECT_EQ(parameters["data"], 1);
 }
 
 TEST_F(SyncedTexts, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
   Start(existingPlayer);
-  progress().SetMiscData("mine", "1");
+  ProgressData().SetMiscData("mine", "1");
   AwaitAnswer([&](auto callback) {
-    progress().SendMiscDataIfRequired(callback);
-    progress().SetMiscData("mine", "2");
-    user().SettingsData().SetSteerControls(KovraEngine::eSteeringType::Drag);
+    ProgressData().SendMiscDataIfRequired(callback);
+    ProgressData().SetMiscData("mine", "2");
+    User().SettingsData().SetSteerControls(KovraEngine::eSteeringType::Drag);
   });
   EXPECT_EQ(UserSettingsData::SteerControls(), KovraEngine::eSteeringType::Drag);
   EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "1");
+}
 
+TEST_F(SyncedTexts, UnsentChangesAreSentAfterARestartUnlessAnotherDeviceWasFaster) {
+  Start(existingPlayer);
+  ProgressData().SetMiscData("mine", "1");
+  AwaitAnswer([&](auto callback) {
+    ProgressData().SendMiscDataIfRequired(callback);
+    ProgressData().SetMiscData("mine", "2");
+  });
   const auto unsentAfterRestart = [&](const std::string& serverValue) {
     RestartGame();
-    Start((R"({"userID": 7, "time": 1800000000, "data": {"mine": ")" + serverValue + "\"}}").c_str());
+    StartWith(Value::Map{{"data", Value::Map{{"mine", serverValue}}}});
     Value::Map parameters;
-    progress().GetMiscData(parameters);
+    ProgressData().GetMiscData(parameters);
     return parameters["data"]["mine"];
   };
   EXPECT_EQ(unsentAfterRestart("1"), "2") << "the last change was never sent";
@@ -53,9 +67,9 @@ TEST_F(SyncedTexts, AnAnswerDoesNotRevertChangesMadeDuringTheCall) {
 
 TEST_F(SyncedTexts, SettingsOfEarlierVersionsReachOtherDevicesCompletely) {
   Start(existingPlayer);
-  user().SettingsData().ParseServerUserSettings(Value("1,1,2"));  // kilometres, inverted controls, boost by multi-touch
+  User().SettingsData().ParseServerUserSettings(Value("1,1,2"));  // kilometres, inverted controls, boost by multi-touch
   Value::Map sent;
-  progress().GetMiscData(sent);
+  ProgressData().GetMiscData(sent);
   const Value settings = engine::ReadJson(sent["data"]["settings"].AsText());
   EXPECT_TRUE(settings["metric"].AsBool());
   EXPECT_TRUE(settings["flipped"].AsBool());
@@ -63,33 +77,42 @@ TEST_F(SyncedTexts, SettingsOfEarlierVersionsReachOtherDevicesCompletely) {
 }
 
 TEST_F(SyncedTexts, TextsFromTheServerRestoreTheProfile) {
-  Start(
-      R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
-           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\", \"flippedTap\": true, \"flipped\": false}",
-           "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
-  EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
-  EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
-  EXPECT_EQ(user().StatsData().PlayTime(), 120);
+  constexpr int complete = UserTutorialData::TutorialCompleteValue;
+  StartWithTexts({
+      {"tutorial", Value::Map{{"Training", complete}, {"upgrade", 2}}},
+      {"playTime", Value::Map{{"time", 120}}},
+      {"settings",
+          Value::Map{{"metric", true}, {"steer", "Drag"}, {"boost", "none such"}, {"flippedTap", true}, {"flipped", false}}},
+      {"raceStats", Value::Map{{"Race", 3}, {"Series", 1}}},
+  });
+  EXPECT_EQ(User().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
+  EXPECT_TRUE(User().TutorialData().IsTutorialCompleted(Tutorial::Training));
+  EXPECT_EQ(User().StatsData().PlayTime(), 120);
   EXPECT_TRUE(UserSettingsData::MetricUnits());
   EXPECT_TRUE(UserSettingsData::TapSteeringFlippedControls());
   EXPECT_FALSE(UserSettingsData::DragSteeringFlippedControls());
-  EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp);
-  EXPECT_EQ(progress().FormattedRaceStats(), "{Race=3,Series=1}");
-  progress().IncrementRaceStats("Race");
-  EXPECT_EQ(progress().FormattedRaceStats(), "{Race=4,Series=1}");
+  EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp) << "the default replaces an unknown value";
+  EXPECT_EQ(ProgressData().FormattedRaceStats(), "{Race=3,Series=1}");
+  ProgressData().IncrementRaceStats("Race");
+  EXPECT_EQ(ProgressData().FormattedRaceStats(), "{Race=4,Series=1}");
 }
 
 TEST_F(SyncedTexts, TextsOfEarlierVersionsRestoreTheProfile) {
-  Start(R"({"userID": 7, "time": 1800000000, "save": {"tutorial": "5,2", "settings": "0,1,2,1", "stats": "6400,1,8"}})");
-  EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
+  StartWith(Value::Map{{"save",
+      Value::Map{
+          {"tutorial", "5,2"},      // the steps of the first two tutorials
+          {"settings", "0,1,2,1"},  // miles, inverted controls, boost by multi-touch, and that a message was seen
+          {"stats", "6400,1,8"},    // when the player last played, in ticks, and version 1.8
+      }}});
+  EXPECT_EQ(User().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
   EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::MultiTouchTap);
   EXPECT_FALSE(UserSettingsData::MetricUnits());
-  EXPECT_FLOAT_EQ(user().StatsData().LastVersionPlayed(), 1.8f);
+  EXPECT_FLOAT_EQ(User().StatsData().LastVersionPlayed(), 1.8f);
 }
 
 TEST_F(SyncedTexts, ADeviceWithLessTutorialProgressDoesNotRevertIt) {
-  UserTutorialData& tutorials = user().TutorialData();
-  Start(R"({"userID": 7, "time": 1800000000})");
+  UserTutorialData& tutorials = User().TutorialData();
+  StartWith("{}");
   tutorials.SetTutorialProgress(Tutorial::Upgrade, 3);
   for (const int received : {2, 4}) {
     tutorials.ParseServerTutorialProgress(Value::Map{{"Upgrade", received}});
@@ -98,6 +121,6 @@ TEST_F(SyncedTexts, ADeviceWithLessTutorialProgressDoesNotRevertIt) {
 }
 
 TEST_F(SyncedTexts, SteeringComesFromThePlayersOtherDevice) {
-  Start(R"({"userID": 7, "time": 1800000000, "data": {"settings": "{\"steer\": \"Drag\"}"}})");
+  StartWithTexts({{"settings", Value::Map{{"steer", "Drag"}}}});
   EXPECT_EQ(UserSettingsData::SteerControls(), KovraEngine::eSteeringType::Drag);
 }

@@ -12,14 +12,16 @@ struct VersusRivals : Player {
   VersusRivals() {
     Start(existingPlayer);
     Answer("raceGetOpponents", R"({"position": 12, "raceID": "r1", "airace": 1, "aiPi": 470})");
-    user().ProgressData().AddEventInfo(state);
-    state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 0}, {"rank", 9}});
+    User().ProgressData().AddEventInfo(state);
+    SetScore(0);
+  }
+  void SetScore(int score) const {
+    state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
     state->SetInitialVersusRace();
   }
 };
 
-// The cars are drawn from a set, which has to contain enough cars of the player's strength: for a new player, it has three, one for
-// each rival.
+// The cars are drawn from those of the player's strength. For a new player, there are three, one for each rival.
 TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
   for (int search = 0; search < 10; ++search) {
     EXPECT_EQ(AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
@@ -37,13 +39,12 @@ TEST_F(VersusRivals, ASearchUpdatesRankAndRace) {
   EXPECT_EQ(state->Rank(), 9);
   AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); });
   EXPECT_EQ(state->Rank(), 12);
-  EXPECT_EQ(user().ProgressData().currentRace, state->Race());
+  EXPECT_EQ(User().ProgressData().currentRace, state->Race());
 }
 
 TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
   const auto strength = [&](int score) {
-    state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
-    state->SetInitialVersusRace();
+    SetScore(score);
     AwaitAnswer([&](auto callback) { state->LoadVersusOpponents(callback); });
     int sum = 0;
     for (auto& rival : state->Opponents()) sum += rival->CarPI();
@@ -53,7 +54,7 @@ TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
 }
 
 TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
-  user().TutorialData().SetAllTutorialsAsCompleted();
+  User().TutorialData().SetAllTutorialsAsCompleted();
   constexpr int draws = 400;
   int same = 0;
   Row<DRace> last;
@@ -62,19 +63,20 @@ TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
     if (next == last) ++same;
     last = next;
   }
-  EXPECT_LT(same, draws / 20);
+  EXPECT_LT(same, draws / 20) << "more than 5 %";
 }
 
-// ---- cancelled searches. The player may be in another race when the answer arrives; the server identifies races by their id.
+// ---- cancelled searches
 
+// The player may be in another race when the answer arrives. The game tells races apart by the server's ids.
 struct CancelledSearch : VersusRivals {
   static constexpr double answerTime = .3;  // s; more than an answer takes
 
-  std::string& raceID = user().ProgressData().currentRaceServerID;
   bool hasCalledBack = false;
+  static std::string& CurrentRaceID() { return User().ProgressData().currentRaceServerID; }
 
   void Search() {
-    raceID = "driven";
+    CurrentRaceID() = "driven";
     hasCalledBack = false;
     state->LoadVersusOpponents(delegateLoaded(this, [this](Row<DServerCall>, int) { hasCalledBack = true; }));
   }
@@ -83,9 +85,9 @@ struct CancelledSearch : VersusRivals {
 TEST_F(CancelledSearch, DoesNotAffectAnotherRace) {
   Search();
   state->StopSearching();
-  EXPECT_FALSE(world::Await([&] { return raceID != "driven"; }, answerTime));
+  EXPECT_FALSE(world::Await([&] { return CurrentRaceID() != "driven"; }, answerTime));
   Search();
-  EXPECT_TRUE(world::Await([&] { return raceID == "r1"; })) << "the next search finds no opponents";
+  EXPECT_TRUE(world::Await([&] { return CurrentRaceID() == "r1"; })) << "the next search finds no opponents";
 }
 
 TEST_F(CancelledSearch, DoesNotCallBackWhileRecordingsAreDownloaded) {
@@ -96,7 +98,7 @@ TEST_F(CancelledSearch, DoesNotCallBackWhileRecordingsAreDownloaded) {
   EXPECT_TRUE(world::Await([&] { return hasCalledBack; }));
   EXPECT_FALSE(state->HasOpponents());
   Search();
-  EXPECT_TRUE(world::Await([&] { return raceID == "r2"; }));
+  EXPECT_TRUE(world::Await([&] { return CurrentRaceID() == "r2"; }));
   state->StopSearching();
   EXPECT_FALSE(world::Await([&] { return hasCalledBack; }, answerTime));
 }

@@ -42,13 +42,14 @@ class ProfileLister {
   std::set<std::string> lines;
 
  private:
+  // Adds a line of a name and its values. If a test reports a difference, look up here what the values are.
   template <class... Values> void Add(const std::string& name, const Values&... values) {
     std::ostringstream line;
     line << name;
     ((line << ' ' << values), ...);
     lines.insert(line.str());
   }
-  template <class Row> static std::string IDOf(const Row& row) { return row ? row->id : ""; }
+  template <class T> static std::string IDOf(const T& row) { return row ? row->id : ""; }
 
   void AddAccount() {
     Add("money", user.Cash(), user.Gold(), user.Stars());
@@ -95,11 +96,13 @@ class ProfileLister {
       if (const int points = missions.GetCharacterProgressPoints(character->id)) Add("relationship " + character->id, points);
     for (auto& mission : missions.GetMissions()) {
       if (!mission) continue;
-      Add("mission", mission->Slot(), mission->Mission()->id, mission->Progress(), mission->Required(), mission->Attempts(),
-          mission->IsClaimed(), mission->RestrictedCarID(), int(mission->RestrictedCarType()), int(mission->RestrictedCarTier()),
-          mission->GetGoldAmount(), mission->GetStarsAmount(), mission->GetCardsAmount(), mission->HasProgressChanged(),
-          mission->DifficultyPI(), mission->LastCarUsed() ? mission->LastCarUsed()->GUID() : "",
+      const std::string name = "mission " + std::to_string(mission->Slot());
+      Add(name, mission->Mission()->id, mission->DifficultyPI(), mission->IsClaimed());
+      Add(name + " progress", mission->Progress(), mission->Required(), mission->Attempts(), mission->HasProgressChanged(),
           listsDeviceValues ? mission->LastSeenProgress() : 0);
+      Add(name + " cars", mission->RestrictedCarID(), int(mission->RestrictedCarType()), int(mission->RestrictedCarTier()),
+          mission->LastCarUsed() ? mission->LastCarUsed()->GUID() : "");
+      Add(name + " rewards", mission->GetGoldAmount(), mission->GetStarsAmount(), mission->GetCardsAmount());
     }
   }
 

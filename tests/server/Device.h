@@ -1,6 +1,5 @@
 #pragma once
 #include <gtest/gtest.h>
-#include <httplib.h>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -11,6 +10,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/WireFormat.h"
 #include "server/GameServer.h"
+#include "tests/Httplib.h"
 
 // A client that calls a server over HTTP and remembers its session, like the game.
 class Device {

@@ -3,9 +3,11 @@
 #include "engine/net/Ciphers.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/Files.h"
+#include "game/data/EconomyText.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
+#include "game/profile/server/ServerCallFiltering.h"
 #include "game/profile/server/WireFormat.h"
 #include "tests/HttpServer.h"
 #include "tests/profile/GameServerDouble.h"
@@ -21,6 +23,8 @@ struct ServerCalls : testing::Test {
   GameServerDouble server;
   world::CapturedLog logged;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
+  const Value::List initParameters{2, "1.0", "en", ""};  // system, version, language and push token
+  const Value::List sale{nullptr, "car"};                // items and car
 
   ServerCalls() { Connect(); }
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
@@ -34,6 +38,21 @@ struct ServerCalls : testing::Test {
     EXPECT_TRUE(world::Await([&] { return error != pending; }));
     return error;
   }
+  int Sell() { return Call(calls.carSell(), sale); }  // an example of a call
+  // The game tests the connection before its first call.
+  void TestConnection() { Call(calls.sessionKeepAlive()); }
+
+  static Reply Ok(const Request& request) { return GameServerDouble::Ok(request); }
+  // Delays the answers to a call until the returned flag is false.
+  std::shared_ptr<std::atomic<bool>> HoldAnswers(const std::string& call) {
+    const auto isHeld = std::make_shared<std::atomic<bool>>(true);
+    server.SetAnswer([=](const Request& request) {
+      while (request.call == call && *isHeld) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      const bool isStart = request.call == "sessionInit";
+      return isStart ? GameServerDouble::Ok(request, {{"time", 1}}, "session-0001") : Ok(request);
+    });
+    return isHeld;
+  }
 };
 }  // namespace
 
@@ -42,22 +61,23 @@ TEST_F(ServerCalls, TheFirstAnswerOpensASessionAndIsEncryptedWithIt) {
     return request.call == "sessionInit" ? GameServerDouble::Ok(request, {{"time", 1}, {"userID", 7}}, "session-0001")
                                          : GameServerDouble::Ok(request);
   });
-  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
+  EXPECT_EQ(Call(calls.sessionInit(), initParameters), ErrorCode::SUCCESS);
   EXPECT_EQ(calls.sessionInit()->GetItem<int64_t>("userID"), 7);
   EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), ErrorCode::SUCCESS);
   EXPECT_TRUE(calls.raceSkip()->isOk());
-  EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is only tested before the first call
+  EXPECT_EQ(server.TakeCalls(), "sessionLatencyTest sessionInit raceSkip");  // the connection is only tested before the first call
 
   const auto log = server.Log();
   EXPECT_EQ(log[1].session, "-");
   EXPECT_EQ(log[2].session, "session-0001");
   const std::string device = Storage::ServerSettings().DeviceID();
   EXPECT_EQ(device.size(), 32);
-  EXPECT_EQ(engine::WriteJson(log[1].parameters), "{\"o\":2,\"v\":\"1.0\",\"l\":\"en\",\"p\":\"\",\"c\":\"" + device + "\"}");
+  const Value sent = Value::Map{{"o", 2}, {"v", "1.0"}, {"l", "en"}, {"p", ""}, {"c", device}};  // initParameters and the device
+  EXPECT_EQ(log[1].parameters, sent);
 
   engine::Reset();  // the next run has the same session and device id
   Connect();
-  EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), ErrorCode::SUCCESS);
+  EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {/*all sections*/ 0}), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Log().back().session, "session-0001");
   EXPECT_EQ(server.Log().back().parameters["c"].AsText(), device);
 }
@@ -66,7 +86,7 @@ TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
   int first = pending, second = pending, other = pending;
   calls.raceSkip()->Call({"race", "level", nullptr}, To(first));  // waits for the test of the connection
   calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
-  calls.carSell()->Call({nullptr, "car"}, To(other));
+  calls.carSell()->Call(sale, To(other));
   EXPECT_EQ(first, pending);
   EXPECT_EQ(second, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
@@ -80,34 +100,37 @@ TEST_F(ServerCalls, DifferentCallsRunInParallelButNotTheSameCall) {
 }
 
 TEST_F(ServerCalls, TransmissionErrorsHaveTheirCodes) {
+  constexpr int badStatus = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, unreadable = ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE;
+  const std::string wronglySealed = R"({"p": ")" + WireFormat::Seal(Value::Map(), "another key") + "\"}";
   const struct {
     Reply reply;
     int error;
     const char* message;
-  } cases[] = {{{"", 404}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "404"},
-      {{"", 500}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "500"}, {{""}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Empty"},
-      {{"<html>hello"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Text:[<html>hello]"},
-      {{"{\"s\":{\"s\":\"secret-id"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Text:[]"},
-      {{"{\"p\":5}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "payload"},
-      {{"{\"p\":\"<>\"}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Base64"},
-      {{"{\"p\":\"" + WireFormat::Seal(Value::Map(), "another key") + "\"}"}, ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD,
-          "Broken Payload"},
-      {GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET), ErrorCode::EVENT_NO_ROUND_SET, "why"},
-      {{"{}"}, ErrorCode::SUCCESS, ""}};
+  } cases[] = {
+      {.reply = {"", 404}, .error = badStatus, .message = "404"},
+      {.reply = {"", 500}, .error = badStatus, .message = "500"},
+      {.reply = {""}, .error = unreadable, .message = "Empty"},
+      {.reply = {"<html>hello"}, .error = unreadable, .message = "Text:[<html>hello]"},
+      {.reply = {R"({"s":{"s":"secret-id)"}, .error = unreadable, .message = "Text:[]"},
+      {.reply = {R"({"p":5})"}, .error = unreadable, .message = "payload"},
+      {.reply = {R"({"p":"<>"})"}, .error = unreadable, .message = "Base64"},
+      {.reply = {wronglySealed}, .error = ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, .message = "Broken Payload"},
+      {.reply = GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET), .error = ErrorCode::EVENT_NO_ROUND_SET, .message = "why"},
+      {.reply = {"{}"}, .error = ErrorCode::SUCCESS, .message = ""},
+  };
   for (auto& [reply, error, message] : cases) {
     server.SetAnswer([reply](const Request& request) { return request.call == "carSell" ? reply : GameServerDouble::Ok(request); });
-    EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), error) << reply.body;
+    EXPECT_EQ(Sell(), error) << reply.body;
     EXPECT_THAT(calls.carSell()->GetServer().LastErrorMessage(), testing::HasSubstr(message));
   }
   EXPECT_FALSE(logged.Has("secret"));
 }
 
 TEST_F(ServerCalls, ALackOfMoneyIsNoErrorOfTheGame) {
-  Call(calls.sessionKeepAlive());  // tests the connection
-  server.SetAnswer([](const Request&) {
-    return GameServerDouble::Error(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, ",\"result\":{\"extra\":\"c_Gold\"}");
-  });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  TestConnection();
+  server.SetAnswer(
+      [](const Request&) { return GameServerDouble::Error(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, /*extra=*/"c_Gold"); });
+  EXPECT_EQ(Sell(), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
   EXPECT_FALSE(logged.Has("error:"));
 }
@@ -115,19 +138,19 @@ TEST_F(ServerCalls, ALackOfMoneyIsNoErrorOfTheGame) {
 TEST_F(ServerCalls, ALostSessionIsReopenedAndTheCallRepeated) {
   server.SetAnswer([](const Request& request) {
     if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"userID", 9}}, "session-0002");
-    return request.session == "session-0002" ? GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}})
+    return request.session == "session-0002" ? GameServerDouble::Ok(request, {{"car", "sold"}})
                                              : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
   Storage::ServerSettings().SetSessionID("session-0001");
-  Call(calls.sessionKeepAlive());
-  server.Calls();
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
+  TestConnection();
+  server.ForgetCalls();
+  EXPECT_EQ(Sell(), ErrorCode::SUCCESS);
   EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
 
   Storage::ServerSettings().SetSessionID("session-0001");
-  server.Calls();
+  server.ForgetCalls();
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
+  EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell");
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
   EXPECT_EQ(Storage::Get("hideGarage", 1), 0) << "the new session's data was skipped, so the next start has to request it";
 }
@@ -137,59 +160,54 @@ TEST_F(ServerCalls, AServerThatRejectsEverySessionIsAskedOnlyOnce) {
     return request.call == "sessionInit" ? GameServerDouble::Ok(request, {}, "x" + request.session)
                                          : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);
+  TestConnection();
+  server.ForgetCalls();
+  EXPECT_EQ(Sell(), ErrorCode::SERVER_REQUIRES_INIT);
+  EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell");
 }
 
 TEST_F(ServerCalls, AnAnswerWithTheOldSessionIsStillRead) {
-  Call(calls.sessionKeepAlive());
-  std::atomic<bool> opened = false;
-  server.SetAnswer([&opened](const Request& request) {
-    if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}, {"n", 1}}, "session-0001");
-    while (!opened) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return GameServerDouble::Ok(request, {{"car", "sold"}, {"n", 1}});
-  });
+  TestConnection();
+  const auto isHeld = HoldAnswers("carSell");
   int error = pending;
-  calls.carSell()->Call({nullptr, "car"}, To(error));
-  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), ErrorCode::SUCCESS);
-  opened = true;
+  calls.carSell()->Call(sale, To(error));
+  EXPECT_EQ(Call(calls.sessionInit(), initParameters), ErrorCode::SUCCESS);
+  *isHeld = false;
   EXPECT_TRUE(world::Await([&] { return error != pending; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
-  EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
+  EXPECT_EQ(calls.carSell()->GetItem<std::string>("status"), "ok");
 }
 
 TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
   Storage::ServerSettings().SetSessionID("sess\r\nion: \x01\x02");
   EXPECT_FALSE(Storage::ServerSettings().HasSessionID());
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);
+  EXPECT_EQ(Sell(), ErrorCode::SUCCESS);
   EXPECT_EQ(server.Log().back().session, "-");
 }
 
 TEST_F(ServerCalls, TimeOutIfTheServerStopsAnswering) {
-  Call(calls.sessionKeepAlive());  // tests the connection
-  std::atomic<bool> silent = true;
-  server.SetAnswer([&silent](const Request& request) {
-    while (silent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return GameServerDouble::Ok(request);
-  });
-  Storage::ServerSettings().SetServerTimeout(2);
+  TestConnection();
+  const auto isHeld = HoldAnswers("carSell");
+  constexpr int timeout = 2;  // s
+  Storage::ServerSettings().SetServerTimeout(timeout);
   const double start = Clock::realTime;
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CALL_ERROR_ID_NORESPONSE);
-  EXPECT_NEAR(Clock::realTime - start, 2, .2);
-  silent = false;
-  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SUCCESS);  // the failed call has no effect on the next one
+  EXPECT_EQ(Sell(), ErrorCode::CALL_ERROR_ID_NORESPONSE);
+  EXPECT_NEAR(Clock::realTime - start, timeout, .2);
+  *isHeld = false;
+  server.SetAnswer(Ok);
+  EXPECT_EQ(Sell(), ErrorCode::SUCCESS);  // the failed call has no effect on the next one
 }
 
 // Each part of the answer arrives in time, but all parts together take longer than the timeout. The clock stands still until a part
 // has been read.
 TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
-  Call(calls.sessionKeepAlive());  // tests the connection
+  TestConnection();
   constexpr int parts = 5;
   std::atomic<int> due = 0;
   HttpServer slow;
-  slow.Put("/call/v6/(.*)", [&due](const httplib::Request& request, httplib::Response& response) {
+  slow.Put(WireFormat::folder + std::string("v6/(.*)"), [&due](const httplib::Request& request, httplib::Response& response) {
     std::string answer = GameServerDouble::Ok({.session = request.get_header_value(WireFormat::sessionHeader)}).body;
-    answer.resize(answer.size() / parts * parts + parts, ' ');
+    answer.resize(answer.size() / parts * parts + parts, ' ');  // spaces at the end make all parts equally long
     const size_t length = answer.size() / parts;
     response.set_content_provider(
         answer.size(), WireFormat::contentType, [&due, answer, length](size_t from, size_t, httplib::DataSink& to) {
@@ -199,22 +217,23 @@ TEST_F(ServerCalls, DoNotTimeOutWhileDataArrives) {
   });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + WireFormat::folder);
-  Storage::ServerSettings().SetServerTimeout(20);
+  constexpr int timeout = 20;  // s
+  Storage::ServerSettings().SetServerTimeout(timeout);
   int error = pending;
-  calls.carSell()->Call({nullptr, "car"}, To(error));
+  calls.carSell()->Call(sale, To(error));
   for (due = 1; due < parts; ++due) {
     const float read = (due - .5f) / parts;
     while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < read) world::Frames(1, 0);
-    world::Frames(8, 1.9);  // 15.2 s
+    world::Frames(15, .05 * timeout);  // three quarters of the timeout
   }
   EXPECT_TRUE(world::Await([&] { return error != pending; }));
   EXPECT_EQ(error, ErrorCode::SUCCESS);
 }
 
 TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {
-  Call(calls.sessionKeepAlive());
+  TestConnection();
   int error = pending;
-  calls.carSell()->Call({nullptr, "car"}, To(error));
+  calls.carSell()->Call(sale, To(error));
   calls.newsGet()->Call();  // isn't stored, since it changes nothing
   calls.caseSetSlot()->Call(Value::Map{});
   world::Frames();
@@ -230,16 +249,18 @@ TEST_F(ServerCalls, UnansweredCallsAreRememberedAtTheNextStart) {
 }
 
 TEST_F(ServerCalls, TooFrequentCallsAreRefusedForSomeTime) {
-  for (int i = 0; i < 40; ++i) ASSERT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
-  server.Calls();
+  const int limit = ServerCallFiltering::MAX_QUERIES;
+  const double blockTime = ServerCallFiltering::BLOCK_TIME;  // s
+  for (int i = 0; i < limit; ++i) ASSERT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
+  server.ForgetCalls();
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
   EXPECT_TRUE(world::Await([&] { return calls.overquery()->CanStartCall(); }));
-  EXPECT_EQ(server.Calls(), "overquery");                 // the server is informed once
+  EXPECT_EQ(server.TakeCalls(), "overquery");             // the server is informed once
   EXPECT_EQ(Call(calls.giftsGet()), ErrorCode::SUCCESS);  // other calls still work
-  Clock::realTime += 100;
+  Clock::realTime += blockTime - 1;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // this restarts the waiting time
-  Clock::realTime += 148;
+  Clock::realTime += blockTime + 1;
   EXPECT_EQ(Call(calls.newsGet()), ErrorCode::SUCCESS);
 }
 
@@ -260,13 +281,13 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
   ASSERT_TRUE(world::Await([&] { return first != pending; }));
   EXPECT_EQ(first, ErrorCode::SUCCESS);
   EXPECT_EQ(answers, 2);
-  EXPECT_EQ(settings.ServerTimeout(), 20);
+  EXPECT_EQ(settings.ServerTimeout(), CallLatencyDetector::DefaultTimeout);
   EXPECT_FALSE(settings.DoesNeedToRecheckLatency());
   Clock::realTime += 31 * 60;
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());
 
   server.SetAnswer([](const Request&) { return Reply{"", 500}; });
-  Call(calls.carSell(), {nullptr, "car"});
+  Sell();
   EXPECT_TRUE(settings.DoesNeedToRecheckLatency());  // a failed test stays due
 }
 
@@ -274,10 +295,11 @@ TEST_F(ServerCalls, TheConnectionIsTestedRegularlyAndEachCallerAnsweredOnce) {
 TEST_F(ServerCalls, AnErrorCanRequestAReloadOfSections) {
   server.SetAnswer([](const Request& request) {
     if (request.call != "carSell") return GameServerDouble::Ok(request);
-    return GameServerDouble::Error(611, ",\"result\":{\"extra\":{\"refresh\":[\"hideCases\",\"account_userID\"]}}");
+    const Value extra = Value::Map{{"refresh", Value::List{"hideCases", "account_userID"}}};
+    return GameServerDouble::Error(ErrorCode::CAR_ALREADY_OWNED, extra);
   });
   Storage::Set("account_userID", int64_t(5));
-  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CAR_ALREADY_OWNED);
+  EXPECT_EQ(Sell(), ErrorCode::CAR_ALREADY_OWNED);
   EXPECT_EQ(Storage::Get("hideCases", 1), 0);
   EXPECT_EQ(Storage::Get("hideGarage", 1), 1);
   EXPECT_EQ(Storage::Get("hideFlagsUpdate", 0), 1);
@@ -288,7 +310,7 @@ TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
   server.SetAnswer([](const Request& request) {
     return GameServerDouble::Ok(request, {{"n", "text"}, {"list", 5}, {"price", 5}});
   });
-  Call(calls.carSell(), {nullptr, "car"});
+  Sell();
   const Row<DServerCall> call = calls.carSell();
   int64_t number = 3;
   EXPECT_FALSE(call->TryGetItem("absent", number));
@@ -301,7 +323,7 @@ TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
 }
 
 TEST_F(ServerCalls, ADamagedEconomyFileDoesNotPreventASession) {
-  const std::string text = "Data_Common.CashPacks\u0278damaged\u01A9";
+  const std::string text = "Data_Common.CashPacks" + std::string(economyAssign) + "damaged" + std::string(economySeparator);
   engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), text);
   int error = pending;
   Storage::ServerSettings().StartLoadingSheetsData(engine::ToHex(engine::Md5(text)), "economy", calls.sessionInit(), To(error));

@@ -19,21 +19,28 @@ using namespace engine;
 using Request = GameServerDouble::Request;
 using UI::Popups::MessagePopup;
 
-REGISTER(NotingScreen);
+REGISTER(NotingScreen);  // used by the templates of Interface
 
 namespace {
+constexpr int someError = 700;  // without a meaning for the game
+
 // How the player experiences server errors.
 struct ServerErrors : Interface {
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
-  int answers = 0, error = 0;
+  int answers = 0;  // to the example call
+  int error = 0;    // of the last one
 
   ServerErrors() {
     Connect();
     Sell();  // tests the connection
-    EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+    EXPECT_TRUE(HasAnswer());
     answers = 0;
   }
+  bool HasAnswer() {  // waits for it
+    return world::Await([&] { return answers > 0; });
+  }
+  static GameServerDouble::Reply Ok(const Request& request) { return GameServerDouble::Ok(request); }
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
   static void Disconnect() { Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/"); }
   // Makes a call, as an example.
@@ -70,7 +77,7 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
 
   Connect();
   popup->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_TRUE(HasAnswer());
   world::Play(1);
   EXPECT_EQ(answers, 1);
   EXPECT_EQ(error, ErrorCode::SUCCESS);
@@ -78,18 +85,27 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
 }
 
 // The server may have processed the call, and recognises a repeated call by its unchanged body.
-TEST_F(ServerErrors, ACallThatFailedAtAProxyIsRepeated) {
-  server.SetAnswer([](const Request&) { return GameServerDouble::Reply{"<html>Bad Gateway</html>", 502}; });
-  Sell();
-  const Ref<MessagePopup> popup = NextPopup();
-  ASSERT_TRUE(popup);
-  EXPECT_EQ(answers, 0);
-  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
-  popup->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return answers; }));
-  EXPECT_EQ(error, ErrorCode::SUCCESS);
-  const auto log = server.Log();
-  EXPECT_EQ(log.back().body, log[log.size() - 2].body);
+TEST_F(ServerErrors, AFailedCallIsRepeatedWithTheSameBody) {
+  const std::pair<const char*, GameServerDouble::Reply> failures[] = {
+      {"of a proxy", {"<html>Bad Gateway</html>", 502}},
+      {"of a busy server", GameServerDouble::Error(ErrorCode::DATABASE_UPDATING)},
+  };
+  for (auto& [description, failure] : failures) {
+    SCOPED_TRACE(description);
+    answers = 0;
+    server.SetAnswer([failure = failure](const Request&) { return failure; });
+    Sell();
+    const Ref<MessagePopup> popup = NextPopup();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(answers, 0);
+    server.SetAnswer(Ok);
+    popup->OnConfirmPressed();
+    EXPECT_TRUE(HasAnswer());
+    EXPECT_EQ(error, ErrorCode::SUCCESS);
+    const auto log = server.Log();
+    EXPECT_EQ(log.back().body, log[log.size() - 2].body);
+    world::Play(1);  // until the popup has closed
+  }
 }
 
 TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
@@ -128,7 +144,7 @@ TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
     if (!isStillWanted) UI::Spinner::Hide();  // another call has ended
     Connect();
     popup->OnConfirmPressed();
-    EXPECT_TRUE(world::Await([&] { return answers; }));
+    EXPECT_TRUE(HasAnswer());
     world::Play(1.5);
     EXPECT_EQ(UI::Spinner::IsVisible(), isStillWanted);
     answers = 0;
@@ -146,7 +162,7 @@ TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
   Connect();
   const RectTransform& button = *popup->object->FindDescendant("ConfirmButton")->Get<RectTransform>();
   Tap(button.ToScreen()(button.Rect().Center()));
-  EXPECT_TRUE(world::Await([&] { return answers; }, 5));
+  EXPECT_TRUE(HasAnswer());
 }
 
 TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
@@ -157,24 +173,12 @@ TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
     throw std::runtime_error("no such car");
   });
   calls.carSell()->Call(Value::List{nullptr, "car"}, onSold);
-  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_TRUE(HasAnswer());
   world::Play(1.5);
   EXPECT_FALSE(UI::Spinner::IsVisible());
   EXPECT_FALSE(screens->IsInputLocked());
   EXPECT_TRUE(logged.Has("no such car"));
   logged.lines.clear();  // otherwise, the exception would fail the test
-}
-
-TEST_F(ServerErrors, ARepeatedCallHasTheSameBody) {
-  server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::DATABASE_UPDATING); });
-  Sell();
-  const Ref<MessagePopup> popup = NextPopup();
-  ASSERT_TRUE(popup);
-  server.SetAnswer([](const Request& request) { return GameServerDouble::Ok(request); });
-  popup->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return answers; }));
-  const auto log = server.Log();
-  EXPECT_EQ(log.back().body, log[log.size() - 2].body);
 }
 
 TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
@@ -185,32 +189,36 @@ TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
     return request.session == "session-0002" ? GameServerDouble::Ok(request)
                                              : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
   });
-  server.Calls();
+  server.ForgetCalls();
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   isReady = true;
   popup->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_TRUE(HasAnswer());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
-  EXPECT_EQ(server.Calls(), "carSell sessionInit carSell sessionInit carSell");
+  EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell sessionInit carSell");
 }
 
 TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
-  static constexpr struct {
-    const char* extra;  // seconds until the end, as the server sends them
+  const struct {
+    Value secondsLeft;
     const char* text;
-  } cases[] = {{"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"},
-      {"\"\"", "completed soon"}, {nullptr, "after a few minutes"}};
+  } cases[] = {
+      {.secondsLeft = "1800", .text = "<b>30</b>"},
+      {.secondsLeft = "2600", .text = "<b>45</b>"},  // rounded up to quarters of an hour
+      {.secondsLeft = "60", .text = "<b>15</b>"},
+      {.secondsLeft = "0", .text = "completed soon"},
+      {.secondsLeft = "", .text = "completed soon"},
+      {.secondsLeft = nullptr, .text = "after a few minutes"},
+  };
   std::atomic<size_t> answered = 0;
-  server.SetAnswer([&answered](const Request& call) {
+  server.SetAnswer([&](const Request& call) {
     if (answered == std::size(cases)) return GameServerDouble::Ok(call);
-    const char* extra = cases[answered++].extra;
-    return GameServerDouble::Error(
-        ErrorCode::SERVER_MAINTENANCE, extra ? std::string(",\"result\":{\"extra\":") + extra + "}" : "");
+    return GameServerDouble::Error(ErrorCode::SERVER_MAINTENANCE, /*extra=*/cases[answered++].secondsLeft);
   });
   Sell();
-  for (auto& [extra, text] : cases) {
+  for (auto& [secondsLeft, text] : cases) {
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
     EXPECT_THAT(Body(popup), testing::HasSubstr(text));
@@ -219,7 +227,7 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
     popup->OnConfirmPressed();
     world::Play(.5);
   }
-  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_TRUE(HasAnswer());
   EXPECT_EQ(answers, 1);
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_FALSE(Storage::ServerSettings().IsMaintenanceMode());
@@ -245,49 +253,64 @@ TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
 }
 
-TEST_F(ServerErrors, ARefusedBonusIsNeitherLostNorBlocksTheGame) {
-  server.SetAnswer([](const Request& request) {
-    if (request.call == "caseSetPending") return GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR);
-    if (request.call != "sessionInit") return GameServerDouble::Ok(request);
-    return GameServerDouble::Ok(
-        request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
-  });
-  UserData& user = Storage::User();
-  user.InitUserAndServer({this, [this](Row<DServerCall>, int) { ++answers; }});
-  ASSERT_TRUE(world::Await([&] { return answers; }));
-  user.TutorialData().SetAllTutorialsAsCompleted();
+// The player returns after a week, and the server refuses the bonus for that.
+struct RefusedBonus : ServerErrors {
   const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;
-  user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
+  UserData& user = Storage::User();
 
-  Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the original screen
-  Go(UIScreenType::UserStart);
-  ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
-  UIPopupManager::CloseAllActivePopups();
-  const Ref<MessagePopup> errorMessage = NextPopup();
-  ASSERT_TRUE(errorMessage);
-  Value sentData, unsentData;
-  for (const Request& request : server.Log())
-    if (request.call == "caseSetPending") sentData = request.parameters["data"];
+  RefusedBonus() {
+    server.SetAnswer([](const Request& request) {
+      if (request.call == "caseSetPending") return GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR);
+      if (request.call != "sessionInit") return GameServerDouble::Ok(request);
+      return GameServerDouble::Ok(
+          request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
+    });
+    user.InitUserAndServer({this, [this](Row<DServerCall>, int) { ++answers; }});
+    EXPECT_TRUE(HasAnswer());
+    user.TutorialData().SetAllTutorialsAsCompleted();
+    user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
+    Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));  // the original screen
+  }
+  // Opens the start screen, on which the player asks for the bonus. Returns the error message.
+  Ref<MessagePopup> RequestBonus() {
+    Go(UIScreenType::UserStart);
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Conversation); }));
+    UIPopupManager::CloseAllActivePopups();
+    return NextPopup();
+  }
+  static bool ReachesHome() {
+    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; });
+  }
+};
+
+TEST_F(RefusedBonus, IsNotLost) {
+  ASSERT_TRUE(RequestBonus());
+  const Value sentData = server.Sent("caseSetPending")["data"];
   EXPECT_GT(ReadJson(sentData["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo)
       << "the bonus and the new date are sent in the same call";
   EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
+  Value unsentData;
   user.ProgressData().GetMiscData(unsentData.EditMap());
   EXPECT_FALSE(unsentData["data"].Has("stats")) << "the new date would be sent without the bonus";
+}
+
+TEST_F(RefusedBonus, DoesNotBlockTheGame) {
+  const Ref<MessagePopup> errorMessage = RequestBonus();
+  ASSERT_TRUE(errorMessage);
   errorMessage->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+  EXPECT_TRUE(ReachesHome());
   Go(UIScreenType::UserStart);
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
-      << "the bonus is requested again although the server has just refused it";
+  EXPECT_TRUE(ReachesHome()) << "the bonus is requested again although the server has just refused it";
 }
 
 TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
   server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::SERVER_APP_NEEDS_UPDATING); });
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->CanStartCall(); }));
-  server.Calls();
+  server.ForgetCalls();
   Sell();
   world::Play(.5);
-  EXPECT_TRUE(server.Calls().empty());
+  EXPECT_EQ(server.TakeCalls(), "");
   EXPECT_EQ(answers, 0);  // the player is asked to update, and no call is sent
 }
 
@@ -305,7 +328,7 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   world::Play(1);
   ASSERT_TRUE(popup);
   EXPECT_FALSE(popup->IsClosing());
-  server.Calls();
+  server.ForgetCalls();
   popup->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] {
     return !popup && UIScreenManager::NextScreen() == UIScreenType::None && server.Log().back().call == "sessionActive";
@@ -315,6 +338,7 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
 }
 
 TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
+  // The player has signed in. Otherwise, the game would begin with the login.
   Storage::Set("account_userID", int64_t(7));
   Storage::ServerSettings().SetSessionID("session-0001");
   UnbiasedTime::HasSyncedServerTime = true;
@@ -323,27 +347,27 @@ TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
     Go(screen);
     answers = 0;
     Sell();
-    EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+    EXPECT_TRUE(HasAnswer());
     world::Play(1.3);
-    EXPECT_EQ(UIScreenManager::CurrentScreen(), screen);
+    EXPECT_EQ(UIScreenManager::CurrentScreen(), screen) << "the caller has no time to handle the error";
     world::Play(1);
     EXPECT_EQ(UIScreenManager::CurrentScreen(), screen == UIScreenType::Home ? screen : UIScreenType::UserStart);
   }
 }
 
 TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
-  int calls = 0;
-  Callback<> callback(popups.Get(), [&] { ++calls; });
+  int callbacks = 0;
+  const Callback<> callback(popups.Get(), [&] { ++callbacks; });
   ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {.callback = callback});
   EXPECT_FALSE(popups->CurrentPopup());
-  ShowUnhandledError("lost", 123, {.callback = callback});
+  ShowUnhandledError("lost", someError, {.callback = callback});
   const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
   ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>123</b>"));
+  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>" + std::to_string(someError) + "</b>"));
   world::Play(.5);
   popup->OnOtherPressed();
   world::Play(.5);
-  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(callbacks, 1);
   EXPECT_TRUE(logged.Has("Error message: lost"));
   EXPECT_TRUE(logged.Has("DEVICE INFO"));
 }
@@ -353,14 +377,14 @@ TEST_F(ServerErrors, TheLoginPageOfAHotelsNetworkIsAnError) {
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>"));
+  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>")) << "the message has no error number";
 }
 
 TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
   std::string called;
   const auto caller = [&](const char* name) { return Callback<>(popups.Get(), [&called, name] { called += name; }); };
   const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
-  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", 123, {.callback = caller(name)});
+  for (const char* name : {"search ", "results "}) ShowUnhandledError("lost", someError, {.callback = caller(name)});
   world::Play(.5);
   EXPECT_EQ(called, "");
   question->OnCancelPressed();
@@ -368,8 +392,8 @@ TEST_F(ServerErrors, CallbacksRunEvenIfAnotherMessageWasOpen) {
   EXPECT_EQ(called, "search results ");
 
   called = "";
-  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", 123, {.callback = caller(name)});
-  ShowUnhandledError("lost too", 124);
+  for (const char* name : {"age ", "event "}) ShowUnhandledError("lost", someError, {.callback = caller(name)});
+  ShowUnhandledError("lost too", someError + 1);
   world::Play(.5);
   popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
   world::Play(1);

@@ -21,8 +21,6 @@ using engine::Files, engine::Routine, engine::Shared, engine::Task, engine::Valu
 
 namespace KovraEngine::Replays {
 
-static constexpr const char* persistentPrefix = "[PERSIST]_";
-
 struct SaveJob {
   std::string raceId;
   Shared<Replay> replay;
@@ -61,7 +59,7 @@ static std::string Folder() { return Files::DataFolder() + "/localGhosts"; }
 static std::string FileName(const std::string& ghostID, bool persistent) {
   // The id comes from an event, and so from the server.
   if (ghostID.find('/') != ghostID.npos) throw std::invalid_argument("invalid ghost id: " + ghostID);
-  return (persistent ? persistentPrefix : "") + ghostID;
+  return (persistent ? GhostReplay::persistentPrefix : "") + ghostID;
 }
 
 static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
@@ -70,7 +68,7 @@ static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persi
   if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
-    if (name != ghostID && !name.starts_with(persistentPrefix)) Files::Delete(path);
+    if (name != ghostID && !name.starts_with(GhostReplay::persistentPrefix)) Files::Delete(path);
   }
 }
 

@@ -24,6 +24,8 @@ class GhostReplay {
   using Loaded = engine::Callback<const std::string&, engine::Shared<DGhost>>;  // the URL, and the ghost or null after an error
   using Read = engine::Callback<engine::Shared<DGhost>>;                        // null if the recording is damaged
 
+  static constexpr const char* persistentPrefix = "[PERSIST]_";  // of the files of persistent recordings
+
   // raceId is the server's id of the race, or the recording's name on the device.
   static void EnqueueSaveJob(const std::string& raceId, engine::Shared<Replay> replay, const ReplaySaveOptions& options);
   static void ExecuteSaveJobs();                                          // one after the other

@@ -6,6 +6,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
+// How the game sends rewards to the server, and how it reads the server's ones.
 struct RewardFormat : Player {};
 
 TEST_F(RewardFormat, SentRewardsListItemsAndNewCars) {
@@ -22,8 +23,8 @@ TEST_F(RewardFormat, SentRewardsListItemsAndNewCars) {
   EXPECT_EQ(items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3, "u_challenger1970": 1})"));
   const Value& newCar = newCars["challenger1970"];
   EXPECT_EQ(newCar["carName"], "challenger1970");
-  EXPECT_EQ(newCar["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(newCar["preset"].AsInt() - 1))
-      << "the server counts presets from 1";
+  const int preset = newCar["preset"].AsInt() - 1;  // the server counts them from 1
+  EXPECT_EQ(newCar["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(preset));
   EXPECT_TRUE(std::ranges::count(parts["challenger1970"].AsList(), Value("none")));
 }
 
@@ -53,10 +54,11 @@ TEST_F(RewardFormat, SentRewardsUpdateMoneyAndParts) {
   DCustomiseUnlock unlock(car, paint);
   RewardData rewards;
   rewards.AddRewards(&unlock, 1);
-  Answer("profileUpdateInventory",
-      (R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}, "carParts": {"civic": [")" + paint->id + "\"]}}").c_str());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
-  EXPECT_EQ(user().Gold(), 2'000'000'000) << "the highest possible balance";
-  EXPECT_EQ(user().Cash(), 0) << "the lowest possible balance";
-  EXPECT_TRUE(user().GarageData().IsCustomisePartUnlocked(car, paint));
+  constexpr int maxBalance = 2'000'000'000;
+  const Value items = Value::Map{{"c_Gold", maxBalance + 1}, {"c_Cash", -5}};
+  Answer("profileUpdateInventory", Value::Map{{"items", items}, {"carParts", Value::Map{{"civic", Value::List{paint->id}}}}});
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(User().Gold(), maxBalance);
+  EXPECT_EQ(User().Cash(), 0) << "the lowest possible balance";
+  EXPECT_TRUE(User().GarageData().IsCustomisePartUnlocked(car, paint));
 }

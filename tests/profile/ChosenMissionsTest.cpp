@@ -13,11 +13,11 @@
 struct ChosenMissions : Missions {
   static constexpr int randomSlot = 3;  // neither for the story nor for versus races
 
-  ChosenMissions() { Receive(BoardJson("")); }
-  // Returns true if one of many random missions meets the condition.
+  ChosenMissions() { Receive(Board({})); }
+  // Returns true if one of many random missions meets the condition. Each kind of mission is among so many.
   static bool IsAnyChosen(const std::function<bool(const DMission&)>& condition) {
-    for (int i = 0; i < 300; ++i)
-      if (condition(*missions().GenerateNewMission(randomSlot, {})->Mission())) return true;
+    for (int draws = 0; draws < 300; ++draws)
+      if (condition(*MissionsData().GenerateNewMission(randomSlot, {})->Mission())) return true;
     return false;
   }
 };
@@ -25,22 +25,22 @@ struct ChosenMissions : Missions {
 // ---- random missions
 
 TEST_F(ChosenMissions, AreNotThoseThatThePlayerHadRecently) {
-  Answer("missionsGet", BoardJson("", NewMissions::AreDue).c_str());
-  Answer("missionsAdd", BoardJson(MissionJson(1, "SpecialOps_01") + "," + MissionJson(2, "SpecialOps_05")).c_str());
+  Answer("missionsGet", Board({}, NewMissions::AreDue));
+  Answer("missionsAdd", Board({{1, "SpecialOps_01"}, {2, "SpecialOps_05"}}));
   Update({.forceRefresh = true});
-  missions().LoadLocalCache();  // after a restart
-  Receive(BoardJson(""));
+  MissionsData().LoadLocalCache();  // after a restart
+  Receive(Board({}));
   EXPECT_FALSE(IsAnyChosen([](auto& mission) { return mission.id == "SpecialOps_01" || mission.id == "SpecialOps_05"; }));
 }
 
 TEST_F(ChosenMissions, DifferInKind) {
-  for (int i = 0; i < 30; ++i) {
+  for (int draws = 0; draws < 30; ++draws) {
     UserMissionsData::Missions chosen;
-    for (int slot = 2; slot < 5; ++slot) chosen.push_back(missions().GenerateNewMission(slot, chosen));
+    for (int slot = 2; slot < 5; ++slot) chosen.push_back(MissionsData().GenerateNewMission(slot, chosen));
     std::set<std::tuple<std::string, DMission::eGoalCondition, int>> kinds;  // game mode, goal, and kind of race
     for (const Mission& one : chosen) {
       const DMission& mission = *one->Mission();
-      const bool isRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;
+      const bool isRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;  // on its own road
       kinds.insert({mission.gameMode, mission.condition, isRace ? int(mission.race->raceMode) : 0});
     }
     EXPECT_EQ(kinds.size(), chosen.size());
@@ -48,21 +48,21 @@ TEST_F(ChosenMissions, DifferInKind) {
 }
 
 TEST_F(ChosenMissions, AllowACarOfThePlayer) {
-  for (int i = 0; i < 90; ++i) {
-    const Mission chosen = missions().GenerateNewMission(randomSlot, {});
+  for (int draws = 0; draws < 90; ++draws) {
+    const Mission chosen = MissionsData().GenerateNewMission(randomSlot, {});
     EXPECT_LT(chosen->Seed(), -1) << "seeds are below -1 until the server assigns one";
     const bool isRestrictedByChance = chosen->HasCarRestriction() && !chosen->Mission()->HasCarRestriction();
     if (!isRestrictedByChance) continue;
     EXPECT_TRUE(std::ranges::any_of(
-        user().GarageData().StoredCars(), [&](auto& car) { return chosen->ValidateCarRestriction(car.second->DCar()); }));
+        User().GarageData().StoredCars(), [&](auto& car) { return chosen->ValidateCarRestriction(car.second->DCar()); }));
   }
 }
 
 TEST_F(ChosenMissions, IncludeEnduranceRunsOnceTheyAreUnlocked) {
   const std::string endurance = Data_Gameplay::Challenges().Daily_Distance()->id;
   for (const int level : {1, 2}) {
-    Answer("profileGetInventory", (R"({"items": {"c_Level": )" + std::to_string(level) + "}}").c_str());
-    AwaitAnswer([](auto callback) { user().InventoryData().RefreshInventory(callback); });
+    Answer("profileGetInventory", Value::Map{{"items", Value::Map{{"c_Level", level}}}});
+    AwaitAnswer([](auto callback) { User().InventoryData().RefreshInventory(callback); });
     EXPECT_EQ(IsAnyChosen([&](auto& mission) { return mission.gameMode == endurance; }), level > 1) << "level " << level;
   }
 }
@@ -70,7 +70,7 @@ TEST_F(ChosenMissions, IncludeEnduranceRunsOnceTheyAreUnlocked) {
 TEST_F(ChosenMissions, IncludeUpgradesWhileACarCanBeUpgraded) {
   const auto isUpgrade = [](const DMission& mission) { return mission.condition == DMission::eGoalCondition::UpgradeCar; };
   EXPECT_TRUE(IsAnyChosen(isUpgrade));
-  for (auto& [guid, car] : user().GarageData().StoredCars())
+  for (auto& [guid, car] : User().GarageData().StoredCars())
     car->ParseServerCarData(Value::Map{{"name", car->CarID()}, {"upgrade", 10000}});  // the last level
   EXPECT_FALSE(IsAnyChosen(isUpgrade));
 }
@@ -87,32 +87,32 @@ TEST_F(ChosenMissions, IncludeOneBossAfterTwentyOthers) {
       {.claimedMissions = 20, .isBossOnBoard = false, .isBossChosen = true},
       {.claimedMissions = 20, .isBossOnBoard = true, .isBossChosen = false},
   };
-  const std::string boss = MissionJson(5, Data_Missions::BossMissions().Item(0)->id);
+  const std::vector<ServerMission> boss{{5, Data_Missions::BossMissions().Item(0)->id}};
   for (auto [claimedMissions, isBossOnBoard, isBossChosen] : cases) {
     Receive(
-        BoardJson(isBossOnBoard ? boss : "", NewMissions::None, R"(, "missionsBossCounter": )" + std::to_string(claimedMissions)));
-    EXPECT_EQ(missions().GenerateNewMission(randomSlot, {})->Mission()->IsBossMission(), isBossChosen)
+        Board(isBossOnBoard ? boss : std::vector<ServerMission>(), NewMissions::None, {{"missionsBossCounter", claimedMissions}}));
+    EXPECT_EQ(MissionsData().GenerateNewMission(randomSlot, {})->Mission()->IsBossMission(), isBossChosen)
         << claimedMissions << (isBossOnBoard ? ", with a boss on the board" : "");
   }
 }
 
 TEST_F(ChosenMissions, IncludeNoBossWhoseCardsThePlayerCannotUse) {
-  Receive(BoardJson("", NewMissions::None, R"(, "missionsBossCounter": 20)"));
-  ASSERT_FALSE(user().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
-  for (int i = 0; i < 50; ++i) {
-    const Mission boss = missions().GenerateNewMission(randomSlot, {});
+  Receive(Board({}, NewMissions::None, {{"missionsBossCounter", 20}}));
+  ASSERT_FALSE(User().GarageData().HasAnyCarsOfRarity(eRarity::Rare));
+  for (int draws = 0; draws < 50; ++draws) {
+    const Mission boss = MissionsData().GenerateNewMission(randomSlot, {});
     EXPECT_TRUE(boss->GetCardsAmount() == 0 || boss->GetCardType()) << boss->Mission()->id;
   }
 }
 
 // ---- difficulty, goals and rewards
 
-// The server stores difficulties in millionths. The harder a mission is, the stronger its rivals.
+// The game stores a difficulty for the next missions, in millionths. Each claimed mission changes it towards the strength of the
+// player's best car.
 TEST_F(Missions, DifficultyFollowsThePlayersBestCar) {
   for (const bool isTooHard : {false, true}) {
     const int before = isTooHard ? 900'000 : 0;
-    Receive(BoardJson(MissionJson(1, "SpecialOps_01", R"(, "points": 1)"), NewMissions::None,
-        R"(, "globalDifficulty": )" + std::to_string(before)));
+    Receive(Board({{1, "SpecialOps_01", {{"points", 1}}}}, NewMissions::None, {{"globalDifficulty", before}}));
     Claim(InSlot(0));
     const int64_t next = Sent("missionsClaim")["globalDifficulty"].AsLong();
     if (isTooHard) EXPECT_LT(next, before);
@@ -121,7 +121,7 @@ TEST_F(Missions, DifficultyFollowsThePlayersBestCar) {
 }
 
 TEST_F(Missions, RivalsAreNoStrongerThanTheOnlyAllowedCarCanBe) {
-  Receive(BoardJson(MissionJson(1, "SpecialOps_01", R"(, "difficulty": 1000000, "carName": "civic")")));
+  Receive(Board({{1, "SpecialOps_01", {{"difficulty", 1'000'000}, {"carName", "civic"}}}}));
   const auto limits = DUpgradeData::GetPILimits({.car = Data_Cars::car().civic()});
   EXPECT_EQ(InSlot(0)->DifficultyPI(), int(limits.max));
 }
@@ -129,10 +129,10 @@ TEST_F(Missions, RivalsAreNoStrongerThanTheOnlyAllowedCarCanBe) {
 TEST_F(Missions, StoryMissionsForACarTypeRefuseOtherTypes) {
   int missionsForMuscleCars = 0;
   for (int chapter = 0; chapter < int(story->chapters.size()); ++chapter) {
-    missions().SetMissionArcChapter(story, chapter);
+    MissionsData().SetMissionArcChapter(story, chapter);
     for (int i = 0; i < int(story->chapters[chapter]->storyMissions.size()); ++i) {
-      missions().SetMissionArcProgress(story, i);
-      const Mission mission = missions().GenerateNewMission(0, {});
+      MissionsData().SetMissionArcProgress(story, i);
+      const Mission mission = MissionsData().GenerateNewMission(0, {});
       if (mission->LoansCar() || mission->Mission()->restrictedCarType != eCarType::Muscle) continue;
       ++missionsForMuscleCars;
       EXPECT_TRUE(mission->ValidateCarRestriction(Data_Cars::car().challenger1970())) << mission->Mission()->id;
@@ -143,7 +143,7 @@ TEST_F(Missions, StoryMissionsForACarTypeRefuseOtherTypes) {
 }
 
 TEST_F(Missions, RewardsDependOnTheNextUpgradeOfTheUsedCar) {
-  for (auto& [id, car] : user().GarageData().StoredCars())
+  for (auto& [id, car] : User().GarageData().StoredCars())
     EXPECT_EQ(MissionData::GetAdapativeRewardTable(car.get())->upgradeLevel, car->GetUpgradeLevel() + 1) << id;
 }
 

@@ -16,39 +16,40 @@
 
 using engine::Value;
 
-// A new player of the server that the game starts itself.
-struct NewPlayer : testing::Test {
+// A new player, who uses the server that the game starts itself.
+struct FirstSession : testing::Test {
+  static constexpr int initialGold = 100;
   world::CapturedLog logged;
 
-  NewPlayer() {
+  FirstSession() {
     Start();
     EXPECT_EQ(
-        AwaitAnswer([](auto callback) { user().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); }), ErrorCode::SUCCESS);
+        AwaitAnswer([](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); }), ErrorCode::SUCCESS);
   }
-  static UserData& user() { return Storage::User(); }
+  static UserData& User() { return Storage::User(); }
   static void Start() {
-    ASSERT_EQ(AwaitAnswer([](auto callback) { user().InitUserAndServer(callback); }), ErrorCode::SUCCESS);
+    ASSERT_EQ(AwaitAnswer([](auto callback) { User().InitUserAndServer(callback); }), ErrorCode::SUCCESS);
   }
   static engine::Shared<UserCarData> AddCar(Row<DCar> car) {
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { user().GarageData().AddCar(car, callback); }), ErrorCode::SUCCESS);
-    return user().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { User().GarageData().AddCar(car, callback); }), ErrorCode::SUCCESS);
+    return User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
   }
 };
 
-TEST_F(NewPlayer, StartsWithGoldButWithoutAName) {
-  EXPECT_TRUE(user().IsLoggedIn());
-  EXPECT_TRUE(user().IsNewUser());
-  EXPECT_TRUE(user().IsAdult());
-  EXPECT_FALSE(user().HasPickedUserName());
-  EXPECT_EQ(user().Gold(), 100);
+TEST_F(FirstSession, StartsWithGoldButWithoutAName) {
+  EXPECT_TRUE(User().IsLoggedIn());
+  EXPECT_TRUE(User().IsNewUser());
+  EXPECT_TRUE(User().IsAdult());
+  EXPECT_FALSE(User().HasPickedUserName());
+  EXPECT_EQ(User().Gold(), initialGold);
 }
 
-TEST_F(NewPlayer, FindsTheFirstCarAgainAfterARestart) {
+TEST_F(FirstSession, FindsTheFirstCarAgainAfterARestart) {
   const auto car = AddCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar));
   ASSERT_TRUE(car);
   EXPECT_TRUE(car->IsDataInitialised());
   EXPECT_TRUE(car->IsNew());
-  const int64_t player = user().UserID();
+  const int64_t player = User().UserID();
   const std::string guid = car->GUID();
   const std::string paint = car->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id;
 
@@ -61,31 +62,31 @@ TEST_F(NewPlayer, FindsTheFirstCarAgainAfterARestart) {
       Storage::Set("deviceID", device);  // by which the server recognises the player
     }
     Start();
-    EXPECT_EQ(user().UserID(), player);
-    EXPECT_EQ(user().Gold(), 100);
-    ASSERT_TRUE(user().GarageData().IsCarInGarage(guid));
-    EXPECT_EQ(user().GarageData().GetCar(guid)->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id, paint);
+    EXPECT_EQ(User().UserID(), player);
+    EXPECT_EQ(User().Gold(), initialGold);
+    ASSERT_TRUE(User().GarageData().IsCarInGarage(guid));
+    EXPECT_EQ(User().GarageData().GetCar(guid)->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id, paint);
   }
 }
 
-TEST_F(NewPlayer, PaysForUpgrades) {
+TEST_F(FirstSession, PaysForUpgrades) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const auto car = AddCar(civic);
   EXPECT_FALSE(car->CanCarBeUpgraded());
   RewardData rewards;
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
   rewards.AddRewards(civic, 50);
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
+  EXPECT_EQ(AwaitAnswer([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(car->CanCarBeUpgraded());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_EQ(car->GetUpgradeLevel(), 1);
-  EXPECT_LT(user().Cash(), 5000);
+  EXPECT_LT(User().Cash(), 5000);
   EXPECT_LT(car->GetNumberOfCards(), 50);
 }
 
-TEST_F(NewPlayer, OpensACaseForGold) {
+TEST_F(FirstSession, OpensACaseForGold) {
   AddCar(Data_Cars::car().civic());
-  UserCaseData& cases = user().CaseData();
+  UserCaseData& cases = User().CaseData();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), ErrorCode::SUCCESS);
   ASSERT_TRUE(cases.AreAnySlotCasesPending());
   EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), ErrorCode::SUCCESS);
@@ -93,45 +94,45 @@ TEST_F(NewPlayer, OpensACaseForGold) {
   EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(cases.IsSlotActive(0));
 
-  const int goldBefore = user().Gold();
+  const int goldBefore = User().Gold();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { cases.AttemptToClaimSlot(0, callback, {.rush = true}); }), ErrorCode::SUCCESS);
   EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
   ASSERT_TRUE(cases.HasGeneratedCaseRewards());
   const RewardData& contents = *cases.GeneratedCase()->GeneratedRewardData;
-  EXPECT_EQ(user().Cash(), contents.GetCurrenyReward("Cash"));
-  EXPECT_LT(user().Gold() - contents.GetCurrenyReward("Gold"), goldBefore) << "opening the case early was free";
+  EXPECT_EQ(User().Cash(), contents.GetCurrenyReward("Cash"));
+  EXPECT_LT(User().Gold() - contents.GetCurrenyReward("Gold"), goldBefore) << "opening the case early was free";
   for (auto& [reward, amount] : contents.Inventory()) {
     if (reward->rewardType != eRewardType::Car) continue;
-    EXPECT_EQ(user().InventoryData().GetNumberOfCarCards(reward->id), amount) << reward->id;
+    EXPECT_EQ(User().InventoryData().GetNumberOfCarCards(reward->id), amount) << reward->id;
   }
 }
 
-TEST_F(NewPlayer, GetsAFreeGift) {
+TEST_F(FirstSession, GetsAFreeGift) {
   AddCar(Data_Cars::car().civic());
-  UserGiftsData& gifts = user().GiftsData();
+  UserGiftsData& gifts = User().GiftsData();
   EXPECT_EQ(AwaitAnswer([&](auto callback) { gifts.ClaimFreeGift(gifts.NextGiftSlot(), callback); }), ErrorCode::SUCCESS);
 }
 
-TEST_F(NewPlayer, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
+TEST_F(FirstSession, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
   const int freeSkips = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips;
   int lastCost = 0;
   for (int skips = 0; skips < freeSkips + 3; ++skips) {
     SCOPED_TRACE(skips);
-    const int cost = user().ProgressData().SkipCost(), goldBefore = user().Gold();
+    const int cost = User().ProgressData().SkipCost(), goldBefore = User().Gold();
     if (skips < freeSkips) EXPECT_EQ(cost, 0);
     else EXPECT_GT(cost, lastCost);
     lastCost = cost;
-    const Row<DServerCall> skip = Data_Common::ServerCalls().raceSkip();
-    const Value::List race{"Race", "Level", Value::Map{{"c_Gold", -cost}}};
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { skip->Call(race, callback); }), ErrorCode::SUCCESS);
-    user().ProgressData().ParseServerRaceSkipData(skip, ErrorCode::SUCCESS);
+    DGameMode mode;
+    DRace race;
+    race.gameMode = &mode;
+    EXPECT_EQ(AwaitAnswer([&](auto callback) { User().ProgressData().SpendRaceSkip(&race, callback); }), ErrorCode::SUCCESS);
     engine::Reset();
     Start();
-    EXPECT_EQ(user().Gold(), goldBefore - cost);
+    EXPECT_EQ(User().Gold(), goldBefore - cost);
   }
 }
 
-TEST_F(NewPlayer, SavesFavouriteLooksUntilTheyAreDeleted) {
+TEST_F(FirstSession, SavesFavouriteLooksUntilTheyAreDeleted) {
   const auto car = AddCar(Data_Cars::car().civic());
   std::vector<UserCarData::Descriptor> looks;
   for (Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
@@ -144,7 +145,7 @@ TEST_F(NewPlayer, SavesFavouriteLooksUntilTheyAreDeleted) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[size_t(i)]), i != deleted) << i;
 }
 
-TEST_F(NewPlayer, BuysSlotsForFavouriteLooks) {
+TEST_F(FirstSession, BuysSlotsForFavouriteLooks) {
   const auto car = AddCar(Data_Cars::car().civic());
   const int slots = car->GetAllowedFavouriteSlots();
   for (int bought = 1; bought <= 2; ++bought) {  // the server accepts the price that the game calculates

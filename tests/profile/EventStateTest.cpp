@@ -1,0 +1,86 @@
+// What the game knows about the player's events, and how it changes with the server's answers.
+#include "game/data/sheets/events/Community.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/CommunityEventInfo.h"
+#include "game/profile/UserProgressData.h"
+#include "tests/profile/Player.h"
+
+struct EventState : Player {
+  static UserProgressData& ProgressData() { return User().ProgressData(); }
+  static engine::Shared<ChallengeInfo> DailyRun() {
+    return ProgressData().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
+  }
+};
+
+TEST_F(EventState, PlayersOfGhostsAreShownAsLeadersIfTheServerSendsNone) {
+  Start(existingPlayer);
+  Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
+  AwaitAnswer([&](auto callback) { ProgressData().RefreshChallenges(callback); });
+  const auto challenge = DailyRun();
+  ASSERT_TRUE(challenge);
+  ASSERT_TRUE(challenge->Race());
+  ASSERT_FALSE(challenge->TopPlayers()[0]);
+  constexpr int ada = 21;
+  const Value run =
+      Value::Map{{"userID", ada}, {"userDisplayName", "Ada"}, {"ghostID", "a"}, {"levelID", challenge->Race()->LevelName()}};
+  Answer("raceGetChallengeGhosts", Value::Map{{"ghostData", Value::List{run}}});
+  challenge->GetTopPlayersGhosts();
+  ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
+  const auto leader = challenge->GetTopPlayerLeaderboardData(ada);
+  ASSERT_TRUE(leader);
+  EXPECT_TRUE(leader->Ghost());
+  EXPECT_EQ(leader->UserName(), "Ada");
+}
+
+// The connection may be lost during a race; then a new session sends all data again.
+struct CashDuringARace : EventState {
+  static constexpr int earnedInRace = 120;
+
+  void StartInRound(int round) {
+    const Value cashCap = Value::Map{{"max", 500}, {"earned", 100}};
+    const Value dailyRun = Value::Map{{"currentRound", Value::Map{{"eventRoundID", round}, {"seed", 1}, {"cashCap", cashCap}}}};
+    const Value chain = Value::Map{{"stringID", "VorlanEasy"}, {"entered", 1}};
+    StartWith(Value::Map{{"challenges", Value::Map{{"Daily_Distance", dailyRun}}}, {"chainEvents", Value::Map{{"1", chain}}}});
+  }
+  CashDuringARace() {
+    StartInRound(9);
+    DailyRun()->RegisterRaceForCashCap();
+    DailyRun()->TryAddToCashCapAwarded(earnedInRace);
+    DailyRun()->CashCapLimitMessageSeen = true;
+  }
+};
+
+TEST_F(CashDuringARace, StaysWhenItsEventIsReceivedAgain) {
+  constexpr int earnedInChain = 140;
+  const auto chain = [] { return ProgressData().GetChainEventInfo("VorlanEasy"); };
+  chain()->AddCashEarned(earnedInChain);
+  StartInRound(9);
+  EXPECT_TRUE(DailyRun()->TryAddToCashCapAwarded(30));
+  EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace + 30);
+  EXPECT_EQ(chain()->CashEarned(), earnedInChain);
+}
+
+TEST_F(CashDuringARace, StaysWhenANewRoundBegins) {
+  StartInRound(10);
+  EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace);
+}
+
+TEST_F(CashDuringARace, TheMessageAboutItsLimitAppearsOnceARound) {
+  for (const int round : {9, 10}) {
+    StartInRound(round);
+    EXPECT_EQ(DailyRun()->CashCapLimitMessageSeen, round == 9) << round;
+  }
+}
+
+TEST_F(EventState, CommunityEventsAreShownWhileTheServerSendsThem) {
+  Start(existingPlayer);
+  const Row<DGameMode> event = Data_Events::Community().Item(0);
+  const Value::Map none, running{{"1", Value::Map{{"stringID", event->id}, {"target", 9}}}};
+  for (const bool runs : {true, false, true}) {
+    Answer("eventGetCommunity", Value::Map{{"communityTotal", runs ? running : none}});
+    AwaitAnswer([&](auto callback) { ProgressData().RefreshCommunityEvents(callback); });
+    EXPECT_EQ(ProgressData().GetEventInfo<CommunityEventInfo>(event)->IsValid, runs);
+  }
+}

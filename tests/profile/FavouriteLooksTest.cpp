@@ -1,0 +1,166 @@
+// Looks of a car that the player has saved as favourites, and the slots for them.
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/profile/UserInventoryData.h"
+#include "tests/profile/Workshop.h"
+#include "ui/workshop/GarageCustomizePresetSelector.h"
+
+using namespace engine;
+
+// The player has saved the current look as a favourite, and sees the list of favourites.
+struct SavedFavourite : Workshop {
+  enum Item { DefaultLook, SavedLook, FreeSlot };  // values: positions in the list
+  std::string look;
+
+  SavedFavourite() {
+    OpenPaints();
+    FitOwnedPart();
+    ReturnToNodes();
+    look = CurrentLook();
+    AnswerWithLooks("carStoreBodykit", 5, {look});
+    Press("ButtonSavePreset");
+    EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
+    EXPECT_EQ(car->GetFavouriteCount(), 1);
+    world::Play(.3);
+  }
+  Ref<PresetScrollItem> Get(Item item) {
+    return view->object->FindDescendant("PresetSelector")->All<PresetScrollItem>(Scope::Descendants).at(item);
+  }
+  bool Shows(Item item, const char* part) { return Get(item)->object->FindDescendant(part)->IsActive(); }
+};
+
+TEST_F(SavedFavourite, IsListedBetweenTheDefaultLookAndTheFreeSlots) {
+  for (const Item item : {DefaultLook, SavedLook, FreeSlot}) {
+    SCOPED_TRACE(int(item));
+    EXPECT_EQ(Shows(item, "Free"), item == FreeSlot);
+    EXPECT_EQ(Shows(item, "ThumbnailImage"), item != FreeSlot);
+    EXPECT_EQ(Shows(item, "ItemNumberBG"), item != FreeSlot);
+  }
+  const Ref<RawImage> picture = Get(DefaultLook)->object->FindDescendant("ThumbnailImage")->Get<RawImage>();
+  EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->IsEnabled(); }));
+}
+
+TEST_F(SavedFavourite, IsHighlightedWhileInUse) {
+  EXPECT_TRUE(Shows(SavedLook, "Highlight"));
+  EXPECT_FALSE(Shows(DefaultLook, "Highlight"));
+}
+
+TEST_F(SavedFavourite, IsNotOfferedForSavingAgain) {
+  Press("ButtonBack");
+  EXPECT_FALSE(view->object->FindDescendant("SavePresetGroup")->IsActive());
+}
+
+TEST_F(SavedFavourite, CanBeChosenAgain) {
+  Press("ButtonBack");
+  Press("ButtonReset");
+  EXPECT_NE(CurrentLook(), look);
+  EXPECT_EQ(GetFitted(Type::Paint), car->CarCustomiseData().GetPart(Type::Paint)) << "the shown car still has the old paint";
+  Press("ButtonPresets");
+  ASSERT_EQ(view->CurrentState(), State::Presets);
+  Get(SavedLook)->Button()->Press();
+  EXPECT_EQ(CurrentLook(), look);
+}
+
+TEST_F(SavedFavourite, CanBeDeletedWhileInUse) {
+  EXPECT_FALSE(Shows(DefaultLook, "BtnDelete")) << "the look that the car came with can't be deleted";
+  EXPECT_TRUE(Shows(SavedLook, "BtnDelete"));
+  AnswerWithLooks("carRemoveBodykit", 5, {});
+  Get(SavedLook)->object->FindDescendant("BtnDelete")->Get<KovraButton>()->Press();
+  world::Play(1);
+  OpenMessage()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == 0; }));
+  world::Play(.5);
+  EXPECT_FALSE(Shows(SavedLook, "BtnDelete")) << "the empty slot still has a delete button";
+  EXPECT_EQ(CurrentLook(), look);
+}
+
+// ---- slots for favourites, which cost gold
+
+TEST_F(Workshop, SavingALookWithoutAFreeSlotOffersOne) {
+  User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
+  car->ParseFavourites(ReadJson(R"({"slots": 0})"));
+  ASSERT_FALSE(car->IsFavouriteSlotAvailable());
+  OpenPaints();
+  FitOwnedPart();
+  ReturnToNodes();
+  AnswerWithLooks("carBodykitSlots", 1, {});
+  AnswerWithLooks("carStoreBodykit", 1, {CurrentLook()});
+  for (const bool agrees : {false, true}) {
+    Press("ButtonSavePreset");
+    world::Play(1);
+    ASSERT_TRUE(OpenMessage());
+    if (agrees) OpenMessage()->OnConfirmPressed();
+    else OpenMessage()->OnCancelPressed();
+    world::Play(1);
+    EXPECT_TRUE(world::Await([&] { return car->GetFavouriteCount() == (agrees ? 1 : 0); })) << agrees;
+  }
+  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
+}
+
+// The player sees the list of favourites, scrolled to the slot that is for sale.
+struct SlotForSale : Workshop {
+  Ref<SceneObject> presets;
+  Ref<PresetScrollItem> forSale;
+
+  SlotForSale() {
+    User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 1000);
+    Press("ButtonPresets");
+    presets = view->object->FindDescendant("PresetSelector");
+    presets->Get<InfiniteSmoothScroller>(Scope::Descendants)->InstantFocusOnItem(car->GetAllowedFavouriteSlots() + 1);
+    forSale = FindItem([](const PresetData& preset) { return preset.PurchaseCost.has_value(); });
+  }
+  // Returns null if no visible item meets the condition.
+  Ref<PresetScrollItem> FindItem(const std::function<bool(const PresetData&)>& condition) const {
+    for (auto& item : presets->All<PresetScrollItem>(Scope::Descendants)) {
+      const auto preset = item->Data<Shared<PresetData>>();
+      const float y = item->rect.ToScreen()(item->rect.Rect().Center()).y;
+      if (preset && condition(*preset) && y > 0 && y < Screen::Height()) return item;
+    }
+    return nullptr;
+  }
+  void PressSlot() const {
+    forSale->Button()->Press();
+    world::Play(1);
+    ASSERT_TRUE(OpenMessage());
+  }
+};
+
+TEST_F(SlotForSale, ShowsItsPrice) {
+  ASSERT_TRUE(forSale);
+  EXPECT_TRUE(forSale->object->FindDescendant("LockedContainer")->IsActive());
+  EXPECT_FALSE(forSale->object->FindDescendant("UnlockedContainer")->IsActive());
+  EXPECT_EQ(forSale->object->FindDescendant("TxtSlotGoldPrice")->Get<TextLabel>()->Text(),
+      std::to_string(car->GetNextFavouriteSlotCost()));
+}
+
+TEST_F(SlotForSale, IsOfferedAgainAfterDeclining) {
+  for (int i = 0; i < 2; ++i) {
+    PressSlot();
+    UIPopupManager::HandleBackButton();
+    world::Play(1);
+  }
+  EXPECT_TRUE(Sent("carBodykitSlots").IsNone()) << "a slot was bought although the player declined";
+}
+
+TEST_F(SlotForSale, IsFreeOnceItIsBought) {
+  const int slots = car->GetAllowedFavouriteSlots(), price = car->GetNextFavouriteSlotCost();
+  const std::vector<std::string> looks(size_t(slots), CurrentLook());  // only the new slot is free
+  AnswerWithLooks("carBodykitSlots", slots + 1, looks);
+  PressSlot();
+  OpenMessage()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
+  EXPECT_EQ(Sent("carBodykitSlots")["items"]["c_Gold"].AsInt(), -price);
+  world::Play(1);
+  EXPECT_TRUE(FindItem([](const PresetData& preset) { return bool(preset.Favourite); })) << "the list doesn't show the saved looks";
+  EXPECT_TRUE(FindItem([](const PresetData& preset) { return !preset.Look && !preset.PurchaseCost; }))
+      << "the new slot isn't visible";
+}
+
+TEST_F(SlotForSale, StaysEmptyWhenBoughtWithoutALookToSave) {
+  const int slots = car->GetAllowedFavouriteSlots();
+  AnswerWithLooks("carBodykitSlots", slots + 1, {});
+  PressSlot();
+  OpenMessage()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return car->GetAllowedFavouriteSlots() > slots; }));
+  world::Play(1);
+  EXPECT_TRUE(Sent("carStoreBodykit").IsNone());
+}

@@ -1,0 +1,122 @@
+// Races with ghosts: the recorded drives of other players, and of the player's own best run.
+#include "core/UnbiasedTime.h"
+#include "engine/storage/Files.h"
+#include "game/data/sheets/events/ChainEvents.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/ui/Copy/GameEnd.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/profile/UserCarData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/replays/GhostReplay.h"
+#include "game/race/replays/Replay.h"
+#include "game/race/session/CarManager.h"
+#include "game/race/session/GameEngine.h"
+#include "game/race/session/RaceLoader.h"
+#include "game/vehicle/physics/DriftCar.h"
+#include "tests/profile/GameServerDouble.h"
+#include "tests/toolkit/framework/Interface.h"
+
+using engine::Ref, engine::Value;
+using KovraEngine::Replays::GhostReplay, KovraEngine::Replays::Replay, KovraEngine::Replays::ReplayKeyframe;
+using Request = GameServerDouble::Request;
+
+namespace {
+// A recording of one second, at 40 m/s.
+engine::Shared<Replay> ShortRecording() {
+  const auto recording = engine::MakeShared<Replay>();
+  for (const float time : {0.f, 1.f}) recording->AddKeyframe({ReplayKeyframe::Full, time, {0, 0, 40 * time}});
+  return recording;
+}
+void AwaitGhostFile(const std::string& name) {
+  GhostReplay::ExecuteSaveJobs();
+  ASSERT_TRUE(world::Await([&] { return engine::Files::Exists(engine::Files::DataFolder() + "/localGhosts/" + name); }));
+}
+}  // namespace
+
+// Today's run. The server knows the recordings of four players, numbers 11 to 14. The player's own one is stored locally.
+struct StartOfDailyRun : Interface {
+  GameServerDouble server;
+  const Row<DChallenge> daily = Data_Gameplay::Challenges().Daily_Distance();
+  const engine::Shared<ChallengeInfo> today = engine::MakeShared<ChallengeInfo>(daily);
+
+  StartOfDailyRun() {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    Storage::User().ProgressData().AddEventInfo(today);
+    today->ParseServerData(Value::Map{{"currentRound", Value::Map{{"eventRoundID", 9}, {"seed", 5}}}});
+    Value::List recordings;
+    for (const int64_t id : {11, 12, 13, 14})
+      recordings.push_back(Value::Map{{"userID", id}, {"userDisplayName", "No. " + std::to_string(id)},
+          {"levelID", today->Race()->LevelName()}, {"carDetails", "Car=gtx"}, {"distance", 3000}});
+    server.SetAnswer([recordings](const Request& request) {
+      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"ghostData", recordings}});
+    });
+    today->UpdateYourPlayerLeaderboardData(Value::Map{
+        {"position", 9}, {"scoreDetails", Value::Map{{"score", 2000}}}, {"carDetails", Value::Map{{"display", "Car=civic"}}}});
+    GhostReplay::EnqueueSaveJob(today->LocalGhostID(), ShortRecording(), {.storeLocally = true});
+    AwaitGhostFile(today->LocalGhostID());
+  }
+  // Starts the run with a damaged car.
+  void StartRun() {
+    constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
+    today->Race()->SetAsCurrentRace();
+    const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
+    car->ParseCarDamage(30, UnbiasedTime::Now() + minute, minute);
+    daily->SelectCar(car);
+    Storage::User().ProgressData().currentRaceServerID = "a race";
+    RaceLoadOptions options;
+    options.ShowLoadingScreen = false;
+    ASSERT_TRUE(RaceLoader::LoadRaceAndStart(today->Race(), options));
+    ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }));
+  }
+};
+
+TEST_F(StartOfDailyRun, TheCarHasItsDamage) {
+  StartRun();
+  EXPECT_FLOAT_EQ(GameEngine::PlayerCar()->HealthP(), .7f);
+}
+
+TEST_F(StartOfDailyRun, RivalsAreTheGhostsOfTheBestPlayersAndOfTheOwnBestRun) {
+  StartRun();
+  std::vector<std::string> rivals;
+  for (const auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+    rivals.push_back(rival->ghost->userName);
+    EXPECT_FALSE(rival->AllowCollisions()) << "ghosts can't collide";
+  }
+  EXPECT_THAT(rivals, testing::UnorderedElementsAre(UICopy::GameEnd_You()->copy(), "No. 13", "No. 12", "No. 11"));
+}
+
+TEST_F(StartOfDailyRun, APlayerAmongTheBestFourHasNoSecondGhost) {
+  StartRun();
+  today->UpdateYourRank(4);
+  std::vector<std::string> rivals;
+  for (const auto& ghost : daily->GetOpponentGhosts()) rivals.push_back(ghost->userName);
+  EXPECT_THAT(rivals, testing::ElementsAre("No. 14", "No. 13", "No. 12", "No. 11"));
+}
+
+// Each race of a chain has its own road.
+TEST_F(Interface, ChainRacesGetTheGhostOfTheOwnRunOfTheSameRace) {
+  GameServerDouble server;
+  Storage::ServerSettings().SetServerURL(server.Address());
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  Storage::User().ProgressData().AddEventInfo(engine::MakeShared<ChainEventInfo>(chain));
+  Storage::User().ProgressData().currentRaceServerID = "a race";
+  const Row<DRace> drivenBefore = chain->races[0], neverDriven = chain->races[1];
+  GhostReplay::EnqueueSaveJob(drivenBefore->id, ShortRecording(), {.storeLocally = true, .persistent = true});
+  AwaitGhostFile(GhostReplay::persistentPrefix + drivenBefore->id);
+  for (const Row<DRace> next : {drivenBefore, neverDriven}) {
+    chain->SetAsCurrent(next);
+    RaceLoadOptions options;
+    options.ShowLoadingScreen = false;
+    options.ForceUnloadCurrentRace = true;
+    ASSERT_TRUE(RaceLoader::LoadRaceAndStart(next, options));
+    const Ref<RaceLoader> loader = RaceLoader::Instance();
+    ASSERT_TRUE(world::Await([&] { return loader->CurrentRace() == next && loader->CurrentRaceHasLoaded(); }));
+    std::string rivals;
+    for (const auto& ghost : chain->GetOpponentGhosts()) rivals += ghost->userName;
+    EXPECT_EQ(rivals, next == drivenBefore ? UICopy::GameEnd_You()->copy() : "");
+  }
+}

@@ -1,0 +1,68 @@
+#include <set>
+#include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
+#include "game/data/sheets/common/ServerCalls.h"
+#include "tests/profile/Player.h"
+
+// When a session starts, the game lists the sections that the device has already, so that the server can omit them.
+struct OmittedSections : Player {
+  using Sections = std::set<std::string>;
+  // The miscellaneous data isn't among them, since the server has to send it until the tutorial is over.
+  static inline const Sections all{"Missions", "Garage", "Inventory", "Cases", "Skip", "Gifts", "UpgradeCards"};
+
+  OmittedSections() { Start(existingPlayer); }
+  Sections StartAndListOmitted() {
+    Start(existingPlayer);
+    return ListOmitted();
+  }
+  Sections ListOmitted() {
+    constexpr std::string_view prefix = "hide";
+    Sections sections;
+    const Value sent = Sent("sessionInit");
+    for (auto& [name, value] : sent.AsMap())
+      if (name.starts_with(prefix) && value.AsLong() == 1) sections.insert(name.substr(prefix.size()));
+    return sections;
+  }
+  static Sections AllBut(const std::string& section) {
+    Sections sections = all;
+    sections.erase(section);
+    return sections;
+  }
+};
+
+TEST_F(OmittedSections, AreThoseThatTheFirstSessionHasDelivered) {
+  EXPECT_THAT(ListOmitted(), testing::IsEmpty()) << "a new device has nothing yet";
+  EXPECT_EQ(StartAndListOmitted(), all);
+}
+
+TEST_F(OmittedSections, DoNotIncludeThatOfAnInterruptedCall) {
+  Storage::Set("activeCall", "carUpgrade");  // the game ended during this call
+  EXPECT_EQ(StartAndListOmitted(), AllBut("Garage"));
+  EXPECT_EQ(StartAndListOmitted(), all);
+}
+
+TEST_F(OmittedSections, DoNotIncludeThatOfAnUnreadableAnswer) {
+  server.SetAnswer([](const GameServerDouble::Request&) { return GameServerDouble::Reply{"<html>"}; });
+  AwaitAnswer([](auto callback) { Data_Common::ServerCalls().caseSetSlot()->Call(Value::Map{}, callback); });
+  UseSpecifiedAnswers();
+  EXPECT_EQ(StartAndListOmitted(), AllBut("Cases"));
+}
+
+TEST_F(OmittedSections, AreNoneUntilARequestedRefreshHasSucceeded) {
+  Storage::Set("RefreshUserInfo", true);
+  Refuse("sessionInit", someError);
+  EXPECT_EQ(Start(existingPlayer), someError);
+  EXPECT_THAT(ListOmitted(), testing::IsEmpty());
+  Allow("sessionInit");
+  EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty());
+  EXPECT_EQ(StartAndListOmitted(), all);
+}
+
+TEST_F(OmittedSections, AreNoneAfterTheSettingsWereRestored) {
+  engine::Settings::Save();
+  engine::Files::WriteAllText(engine::Files::DataFolder() + "/settings.json", "damaged");
+  RestartGame();
+  EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty())
+      << "the previous file, which the game restores, is older than the server's data";
+  EXPECT_EQ(User().Gold(), 20);
+}

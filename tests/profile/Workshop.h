@@ -1,0 +1,143 @@
+#pragma once
+#include <ranges>
+#include <stdexcept>
+#include <string>
+#include <vector>
+#include "engine/interface/Template.h"
+#include "game/data/sheets/ui/Copy/FloatingText.h"
+#include "game/profile/UserGarageData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/vehicle/assembly/Vehicle.h"
+#include "game/vehicle/assembly/VehicleVisuals.h"
+#include "tests/profile/Player.h"
+#include "tests/toolkit/framework/PopupsOnly.h"
+#include "toolkit/framework/MessagePopup.h"
+#include "toolkit/framework/Spinner.h"
+#include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/widgets/KovraButton.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+#include "ui/workshop/GarageCustomizeNodeSelector.h"
+#include "ui/workshop/PartButtons.h"
+#include "ui/workshop/PartsBar.h"
+
+// A car on the customisation screen.
+struct Workshop : Player {
+  using Type = DPart::ePartType;
+  using State = GarageCarViewCustomize::State;
+  static constexpr double transition = .5;  // s, between the views of the workshop
+
+  Workshop() {
+    Start(existingPlayer);
+    User().TutorialData().ForceSetAllTutorialProgressComplete();
+    engine::Templates::Make("widgets/Spinner", MakePopupsOnly()->Canvas()->object);
+    UI::Spinner::Hide();
+    car = User().GarageData().GetCar("g1");
+    Open();
+  }
+  void TearDown() override { EXPECT_FALSE(UI::Spinner::IsVisible()) << "a call hasn't hidden the spinner"; }
+
+  // ---- what the player does
+  void Open() {
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = {car->DCar()};
+    settings.GarageViewData.SelectedCar = car->DCar();
+    settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
+    garage = GarageCarPopup::Open(settings)->GarageView();
+    EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
+    view = garage->CustomizeView();
+    world::Play(1);
+  }
+  void Press(const char* name) {
+    view->object->FindDescendant(name)->Get<KovraButton>()->Press();
+    world::Play(transition);
+  }
+  void OpenParts(Type type) {
+    const auto nodes = view->object->Get<GarageCustomizeNodeSelector>(engine::Scope::Descendants, engine::Inactive::Include);
+    nodes->TUTORIAL_GetNode(type)->object->FindDescendant("Content")->Get<KovraButton>()->Press();
+    world::Play(transition);
+  }
+  // Opens a group of the current type of part; the first one contains all parts.
+  void OpenGroup(int group) {
+    Bar().TUTORIAL_GetActiveScrollerItem(group)->Button()->Press();
+    world::Play(transition);
+  }
+  void OpenPaints() {
+    OpenParts(Type::Paint);
+    OpenGroup(0);
+  }
+  // Leaves the list of parts and then their groups.
+  void ReturnToNodes() {
+    for (int i = 0; i < 2; ++i) Press("ButtonBack");
+    EXPECT_EQ(view->CurrentState(), State::Nodes);
+  }
+  // Leaves the customisation, which saves the look.
+  void Leave() {
+    Press("ButtonBack");
+    EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
+  }
+  void Return() {
+    garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
+    EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
+  }
+  // Fits the first part in the bar that isn't fitted yet, and returns it.
+  Row<DPart> FitOwnedPart() { return Choose(Find(Ownership::Owned)); }
+  Row<DPart> PreviewLockedPart() { return Choose(Find(Ownership::Locked)); }
+
+  // ---- what the player sees
+  bool SaysSaved() const {
+    const auto texts = garage->object->All<engine::TextLabel>(engine::Scope::Descendants);
+    return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
+  }
+  PartsBar& Bar() { return *view->object->Get<PartsBar>(engine::Scope::Descendants, engine::Inactive::Include); }
+  Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
+  // Returns the ids of the visible parts whose button shows this mark.
+  std::vector<std::string> MarkedParts(const char* mark) {
+    std::vector<std::string> parts;
+    for (auto& button : view->object->All<PartButton>(engine::Scope::Descendants))
+      if (button->object->FindDescendant(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
+    return parts;
+  }
+  static engine::Ref<UI::Popups::MessagePopup> OpenMessage() {  // null if there is none
+    return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+  }
+  std::string CurrentLook() const { return car->CarCustomiseData().Serialize(); }
+
+  // ---- the server's answers
+  // Specifies the car's saved looks. slots: for such looks
+  void AnswerWithLooks(const char* call, int slots, const std::vector<std::string>& looks) {
+    Value savedLooks = Value::Map{};
+    for (size_t i = 0; i < looks.size(); ++i) savedLooks.Set(std::to_string(i + 1), looks[i]);
+    Answer(call, Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"slots", slots}, {"bodykitSlots", savedLooks}}}});
+  }
+  // Accepts the car's current parts.
+  void AnswerWithCurrentParts() {
+    Answer("carCosmetics", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"display", CurrentLook()}}}});
+  }
+
+  engine::Shared<UserCarData> car;
+  engine::Ref<GarageCarView> garage;
+  engine::Ref<GarageCarViewCustomize> view;
+
+ private:
+  enum class Ownership { Owned, Locked };
+  int Find(Ownership ownership) {  // returns an index in the bar
+    const auto& parts = Bar().FilteredParts();
+    for (size_t i = 0; i < parts.size(); ++i) {
+      const bool isFitted = parts[i] == GetFitted(parts[i]->partType);
+      const bool matches = car->IsPartOwned(parts[i]) == (ownership == Ownership::Owned);
+      if (matches && !isFitted && !PartsBar::IsEmptyPart(parts[i])) return int(i);
+    }
+    throw std::logic_error("there is no such part");
+  }
+  Row<DPart> Choose(int index) {
+    Bar().ActiveScroller()->InstantFocusOnItem(index);
+    world::Frames(2);
+    Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
+    world::Frames(4);
+    return Bar().FilteredParts().at(size_t(index));
+  }
+};

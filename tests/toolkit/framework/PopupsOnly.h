@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/interface/Template.h"
+#include "toolkit/framework/UIScreenManager.h"
+
+// Creates the interface for tests of popups. Its screens are switched off, since they would run the whole game as well.
+inline engine::Ref<UIScreenManager> MakePopupsOnly() {
+  const engine::Ref<UIScreenManager> screens = engine::Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
+  screens->SetEnabled(false);
+  return screens;
+}
