@@ -4,8 +4,7 @@
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 #include "game/race/session/GameEngine.h"
-#include "tests/Variables.h"
-#include "tests/player/NewPlayer.h"
+#include "tests/player/LongTests.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -13,13 +12,12 @@ using namespace engine;
 namespace {
 
 int pictures = 0;
-int races = 0;
-bool wasRacing = false;
+RaceCounter counter;
 
 void TakePicture(const std::string& next) {
   constexpr int framesToDraw = 4;  // until everything that loads in the background is visible
   Display::SetUnwatched(false);
-  for (int frame = 0; frame < framesToDraw; ++frame) RunFrame(.001);
+  for (int frame = 0; frame < framesToDraw; ++frame) RunFrame(.001);  // almost no time passes, so that nothing else changes
   ++pictures;
   char number[24];
   std::snprintf(number, sizeof number, "/%04d.png", pictures);
@@ -32,10 +30,8 @@ void TakePicture(const std::string& next) {
 void RunAndTakePictures(double seconds) {
   constexpr int64_t interval = 900;  // frames
   RunFrame(seconds);
-  const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
-  if (wasRacing && !isRacing) ++races;
-  wasRacing = isRacing;
-  if (isRacing && Clock::frame % interval == 0) TakePicture("(the car drives)");
+  counter.Update();
+  if (IsOnRaceScreen() && Clock::frame % interval == 0) TakePicture("(the car drives)");
 }
 
 }  // namespace
@@ -46,21 +42,19 @@ TEST(Album, DISABLED_OfAPlayer) {
   std::filesystem::create_directories(album);
   if (const std::string data = TextVariable("PLAYER"); !data.empty()) NewPlayer::CopyData(data);
   NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
-  int width = 0, height = 0;
-  const std::string size = TextVariable("DRAWN", "640x360");
-  ASSERT_EQ(std::sscanf(size.c_str(), "%dx%d", &width, &height), 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  const auto [width, height] = DrawnSize("640x360");
   Screen::SetDeviceSize(width, height);
   Display::Open(Display::Kind::OffScreen);
   Display::SetUnwatched(true);
-  {
+  {  // the player's game ends before the display closes
     const std::string language = TextVariable("LANGUAGE", "en_GB");
     NewPlayer player(width, height, language.c_str());
     player.Launch();
     player.runFrame = RunAndTakePictures;
     player.beforePress = TakePicture;
     const int lastRace = NumberVariable("RACES", 10);
-    EXPECT_TRUE(player.PlayUntil([=] { return races >= lastRace && UIScreenManager::CurrentScreen() == UIScreenType::Home; }))
-        << player.DescribeScreen();
+    const auto isDone = [=] { return counter.races >= lastRace && UIScreenManager::CurrentScreen() == UIScreenType::Home; };
+    EXPECT_TRUE(player.PlayUntil(isDone)) << player.DescribeScreen();
   }
   Display::Close();
 }

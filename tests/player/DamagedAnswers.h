@@ -3,37 +3,59 @@
 #include <random>
 #include <string>
 #include "engine/core/Value.h"
+#include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/WireFormat.h"
 
-// Damages answers of a server in all ways that a game may have to deal with.
+// Damages answers of a server in all ways that a game may have to deal with. WireFormat.h explains their format.
 class DamagedAnswers {
  public:
   explicit DamagedAnswers(uint32_t seed) : random(seed) {}
 
   // answer: the correct one, for a call of this session. Sets the HTTP status.
   std::string Damage(const std::string& answer, const std::string& requestSession, int& status) {
-    using engine::Value;
     switch (random() % 10) {
-      case 0: status = 500; return "";
-      case 1: return "";
-      case 2: return "<html>Please log in to this network</html>";
-      case 3: return "{}";
-      case 4: return "[]";
-      case 5: return R"({"p":"AAAA"})";
-      case 6: {
-        constexpr int codes[] = {0, 3, 8, 11, 13, 20, 20, 32, 58, 65, 174, 302, 303, 611, 676, 811, 872, 2072, 2072, 2182, 2193,
-            2210, 3006, 3043, 3053, 3169, 4033, 11006};
-        return engine::WriteJson(Value::Map{{"error", codes[random() % std::size(codes)]}, {"message", "nonsense"}});
-      }
-      default: break;
+      case 0: status = 500; return "";                              // the server has failed
+      case 1: return "";                                            // the connection has broken
+      case 2: return "<html>Please log in to this network</html>";  // a hotel's network has answered
+      case 3: return "{}";                                          // without content
+      case 4: return "[]";                                          // not an object
+      case 5: return R"({"p":"AAAA"})";                             // content that can't be decrypted
+      case 6: return RandomError();
+      default: return DamageContent(answer, requestSession);
     }
-    const Value original = engine::ReadJson(answer);
-    if (!original.Has("p")) return answer;
-    std::string session = original["s"]["s"].AsText();  // a new one, if the answer contains it
+  }
+
+ private:
+  using Value = engine::Value;
+
+  std::string RandomError() {
+    // Errors that the game has to recover from by itself.
+    using enum ErrorCode::EnumeratedErrorCode;
+    constexpr ErrorCode::EnumeratedErrorCode errors[] = {UNKNOWN_ERROR, DATABASE_UPDATING, UNHANDLED_ERROR_EIGHT,
+        UNHANDLED_ERROR_ELEVEN, SERVER_MAINTENANCE, ACCOUNT_NOT_LOGGEDIN, SERVER_REQUIRES_INIT, MISSION_SKIP_OUT_OF_SYNC,
+        MISSION_ALREADY_CLAIMED, TOO_MANY_SERVER_CALLS, INVENTORY_VALUE_BELOW_ZERO, INVENTORY_VALUE_ABOVE_MAX, CAR_ALREADY_OWNED,
+        CAR_UPGRADE_ALREADY_AT_LEVEL, VERSUS_NOT_IN_LEAGUE, RACE_NOT_ACTIVE, SESSION_INACTIVE, SLOT_CASES_ALL_SLOTS_FULL,
+        SLOT_CASES_SLOT_ALREADY_ACTIVE, PENDING_CASE_INVALID, SLOT_CASE_WRONG_CASE_IN_SLOT, PENDING_CASE_ID_INVALID,
+        SLOT_CASE_ID_INVALID, CAR_DAMAGE_TOO_HIGH, SLOT_CASE_ALREADY_OPENED, CHAIN_EVENT_ENDED};
+    const int error = int(errors[random() % std::size(errors)]);
+    return engine::WriteJson(Value::Map{{"error", error}, {"message", "nonsense"}});
+  }
+
+  std::string DamageContent(const std::string& answer, const std::string& requestSession) {
+    Value reply = engine::ReadJson(answer);
+    if (!reply.Has("p")) return answer;
+    const std::string newSession = reply["s"]["s"].AsText();
+    std::string session = newSession;
     if (session.empty() && requestSession != WireFormat::noSession) session = requestSession;
-    const Value payload = WireFormat::Open(original["p"].AsText(), session);
+    const Value content = WireFormat::Open(reply["p"].AsText(), session);
+    reply.Set("p", WireFormat::Seal(DamageMembers(content), session));
+    return engine::WriteJson(reply);
+  }
+
+  // Removes or replaces about half of the members.
+  Value DamageMembers(const Value& content) {
     Value::Map damaged;
-    for (auto& [key, value] : payload.AsMap()) {
+    for (auto& [key, value] : content.AsMap()) {
       switch (random() % 8) {
         case 0: break;  // missing
         case 1: damaged[key] = "nonsense"; break;
@@ -43,11 +65,8 @@ class DamagedAnswers {
         default: damaged[key] = value; break;
       }
     }
-    Value reply = original;
-    reply.Set("p", WireFormat::Seal(damaged, session));
-    return engine::WriteJson(reply);
+    return damaged;
   }
 
- private:
   std::mt19937 random;
 };

@@ -9,9 +9,8 @@
 #include "engine/window/Screen.h"
 #include "game/boot/Splash.h"
 #include "game/race/session/GameEngine.h"
-#include "tests/Variables.h"
+#include "tests/player/LongTests.h"
 #include "tests/player/MegabytesInUse.h"
-#include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
@@ -43,88 +42,92 @@ std::string DescribePlace() {
 }
 
 // Measures the work of each frame, without that of the simulated player.
-struct FrameTimes {
-  static constexpr double maxWork = .05;  // s; longer frames are visible as a hitch
-  struct Statistics {
-    int frames = 0;
-    int hitches = 0;
-    double longestHitch = 0;  // s
-  };
-  bool wasRacing = false;
-  int races = 0;
-  std::map<std::string, Statistics> places;
+class FrameTimes {
+ public:
   void Frame(double seconds) {
+    constexpr double maxWork = .05;  // s; longer frames are visible as a hitch
     const double start = ProcessingTime();
     RunFrame(seconds);
     const double work = ProcessingTime() - start;
     const std::string place = DescribePlace();
     Statistics& statistics = places[place];
     ++statistics.frames;
-    if (work > maxWork) {
-      ++statistics.hitches;
-      statistics.longestHitch = std::max(statistics.longestHitch, work);
-      std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
-    }
-    const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
-    if (wasRacing && !isRacing) ++races;
-    wasRacing = isRacing;
+    if (work <= maxWork) return;
+    ++statistics.hitches;
+    statistics.longestHitch = std::max(statistics.longestHitch, work);
+    std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
   }
+  void Print() const {
+    for (auto& [place, statistics] : places)
+      std::cout << statistics.frames << " frames at " << place << ", " << statistics.hitches << " hitches of up to "
+                << int(statistics.longestHitch * 1000) << " ms" << std::endl;
+  }
+
+ private:
+  struct Statistics {
+    int frames = 0;
+    int hitches = 0;
+    double longestHitch = 0;  // s
+  };
+  std::map<std::string, Statistics> places;
 };
 
-// In a race, draws the first frames of each stage and then a few, since software rendering is slow.
-bool IsWorthDrawing() {
-  constexpr int64_t firstFrames = 20, interval = 40;
-  static ENGINESTATE state{};
-  static int64_t stateStart = 0;  // frame
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race) return true;
-  if (race->EngineState() != state) {
-    state = race->EngineState();
-    stateStart = Clock::frame;
+// Chooses the frames to draw. Software rendering is slow, so each stage of a race is drawn completely only at its beginning.
+class DrawnFrames {
+ public:
+  bool IsNextDrawn() {
+    constexpr int64_t firstFrames = 20, interval = 40;
+    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+    if (!race) return true;
+    if (race->EngineState() != stage) {
+      stage = race->EngineState();
+      stageStart = Clock::frame;
+    }
+    return Clock::frame - stageStart < firstFrames || Clock::frame % interval == 0;
   }
-  return Clock::frame - stateStart < firstFrames || Clock::frame % interval == 0;
-}
 
-TEST(Evening, DISABLED_HasNoLongFrames) {
-  const std::string data = TextVariable("PLAYER");
-  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
-  NewPlayer::CopyData(data);
-  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
-  Templates::Prepare();  // as the game does at its start
-  int width = 0, height = 0;
-  const bool isDrawn = !TextVariable("DRAWN").empty();
-  const std::string size = TextVariable("DRAWN", "1280x720");
-  ASSERT_EQ(std::sscanf(size.c_str(), "%dx%d", &width, &height), 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+ private:
+  ENGINESTATE stage{};
+  int64_t stageStart = 0;  // frame
+};
+
+void OpenDisplay(PictureSize size, bool isDrawn) {
   Clock::isRealTime = isDrawn;  // things that are generated in the background take their real time
-  Screen::SetDeviceSize(width, height);
+  Screen::SetDeviceSize(size.width, size.height);
   Display::Open(isDrawn ? Display::Kind::Window : Display::Kind::OffScreen);
   Display::SetUnwatched(!isDrawn);
   if (isDrawn) ShaderWarmup::Begin();
-  const int lastRace = NumberVariable("RACES", 20);
-  {
+}
+
+TEST(Evening, DISABLED_HasNoLongFrames) {
+  LoadPlayer();
+  Templates::Prepare();  // as the game does at its start
+  const bool isDrawn = !TextVariable("DRAWN").empty();
+  const PictureSize size = DrawnSize("1280x720");
+  OpenDisplay(size, isDrawn);
+  {  // the player's game ends before the display closes
     world::CapturedLog logged;
-    NewPlayer player(width, height, "en_GB");
+    NewPlayer player(size.width, size.height, "en_GB");
     player.Launch();
     FrameTimes frameTimes;
+    DrawnFrames drawnFrames;
+    RaceCounter counter;
     player.runFrame = [&](double seconds) {
-      if (isDrawn) Display::SetUnwatched(!IsWorthDrawing());
+      if (isDrawn) Display::SetUnwatched(!drawnFrames.IsNextDrawn());
       frameTimes.Frame(seconds);
+      counter.Update();
     };
-    for (int race = 1; race <= lastRace; ++race) {
-      EXPECT_TRUE(player.PlayUntil([&] {
-        return frameTimes.races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
-      })) << player.DescribeScreen();
+    const int lastRace = NumberVariable("RACES", 20);
+    for (int race = 1; race <= lastRace && !HasFailure(); ++race) {
+      const auto isHome = [&] {
+        return counter.races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
+      };
+      EXPECT_TRUE(player.PlayUntil(isHome)) << player.DescribeScreen();
       std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
-      if (HasFailure()) break;
     }
-    for (auto& [place, statistics] : frameTimes.places)
-      std::cout << statistics.frames << " frames at " << place << ", " << statistics.hitches << " hitches of up to "
-                << int(statistics.longestHitch * 1000) << " ms" << std::endl;
-    std::map<std::string, int> messages;
-    for (const std::string& line : logged.lines)
-      if (line.starts_with("error") || line.starts_with("warning")) ++messages[line.substr(0, 200)];
+    frameTimes.Print();
     for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
-    for (auto& [line, times] : messages) std::cout << times << " x " << line << std::endl;
+    PrintCounted(logged.lines, [](auto& line) { return line.starts_with("error") || line.starts_with("warning"); });
   }
   Display::Close();
 }

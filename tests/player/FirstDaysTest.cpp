@@ -1,5 +1,4 @@
-// Plays the whole game as somebody who has just installed it, with its own server.
-#include <regex>
+// Plays the whole game as a player who has just installed it, with the game's own server.
 #include "engine/core/Program.h"
 #include "engine/storage/Files.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -22,17 +21,18 @@ constexpr int done = UserTutorialData::TutorialCompleteValue;
 int Step(Tutorial of) { return Storage::User().TutorialData().GetTutorialProgress(of); }
 int Missions() { return Storage::User().MissionsData().TotalMissionsCleared(); }
 int64_t Points() { return Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->Score(); }
-bool IsInside() {
+bool IsSignedInAtHome() {
   const UIScreenType screen = UIScreenManager::CurrentScreen();
   return Storage::User().IsLoggedIn() && !UIScreenManager::Transitioning() &&
       (screen == UIScreenType::Home || screen == UIScreenType::Training);
 }
 
-struct {
+struct Milestone {
   const char* name;
   bool (*isReached)();
   bool isEndOfDay;  // then a player with breaks closes the game, and continues later
-} milestones[] = {
+};
+constexpr Milestone milestones[] = {
     {"the first drive", [] { return Step(Tutorial::Training) > 0; }, true},
     {"the end of the training", [] { return Step(Tutorial::VersusRace1) > 0; }, true},
     {"the first race against others", [] { return Step(Tutorial::VersusRace1) > 1; }, true},
@@ -47,7 +47,7 @@ struct {
 };
 
 struct FirstDays : testing::Test {
-  // The game's own server books all rewards. Others would cut those that it complains about.
+  // The game's own server logs rewards that seem too high, but pays them. Other servers would cut them.
   const LogListener complaints{
       [](LogLevel, const std::string& line) { EXPECT_EQ(line.find("can't have earned"), line.npos) << line; },
       LogListener::OnlyListens};
@@ -58,13 +58,13 @@ struct FirstDays : testing::Test {
     for (auto& [name, isReached, isEndOfDay] : milestones) {
       ASSERT_TRUE(player.PlayUntil(isReached)) << "The player got stuck before " << name << player.DescribeScreen();
       if (breaks == Breaks::No || !isEndOfDay) continue;
-      const auto withoutCash = [&] { return std::regex_replace(player.DescribeProgress(), std::regex("\\d+ cash, "), ""); };
-      const std::string before = withoutCash();
+      const std::string before = NewPlayer::DescribeProgress(NewPlayer::Cash::Omit);
       const int cash = Storage::User().Cash();
       player.Quit();
       player.Launch();
-      ASSERT_TRUE(player.PlayUntil(IsInside)) << "After a break, the player got stuck at " << name << player.DescribeScreen();
-      EXPECT_EQ(withoutCash(), before) << name;
+      ASSERT_TRUE(player.PlayUntil(IsSignedInAtHome))
+          << "After a break, the player got stuck at " << name << player.DescribeScreen();
+      EXPECT_EQ(NewPlayer::DescribeProgress(NewPlayer::Cash::Omit), before) << name;
       EXPECT_GE(Storage::User().Cash(), cash) << name;  // the cash of the last race may only arrive now
     }
   }
@@ -93,15 +93,17 @@ struct FirstDaysElsewhere : FirstDays {
     Option::Parse(3, words);
     NewPlayer player(1280, 720, "en_GB");
     Play(player, breaks);
-    EXPECT_GT(connection.DamagedCount(), 10);
+    EXPECT_GT(connection.DamagedCount(), 10) << "the connection was too good to prove anything";
   }
 };
 TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedOverABadLine) {
-  PlayOver(UnreliableConnection(Files::DataFolder(), 30), Breaks::Yes);
+  constexpr int lostPercentage = 30;
+  PlayOver(UnreliableConnection(Files::DataFolder(), lostPercentage), Breaks::Yes);
 }
 
-// One in ten answers is nonsense. VEXA_ROAD_SEED chooses which.
+// VEXA_ROAD_SEED changes how answers are damaged.
 TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
+  constexpr int damagedPercentage = 10;
   DamagedAnswers damagedAnswers(uint32_t(NumberVariable("SEED", 1)));
   std::mutex mutex;
   const auto damage = [&](const httplib::Request& request, const std::string& answer, httplib::Response& response) {
@@ -110,7 +112,7 @@ TEST_F(FirstDaysElsewhere, DISABLED_CanBePlayedDespiteNonsense) {
     LogInfo("Damaged answer to " + request.path + ": " + std::to_string(response.status) + " " + damaged.substr(0, 80));
     response.set_content(damaged, WireFormat::contentType);
   };
-  PlayOver(UnreliableConnection(Files::DataFolder(), 10, damage), Breaks::No);
+  PlayOver(UnreliableConnection(Files::DataFolder(), damagedPercentage, damage), Breaks::No);
 }
 
 }  // namespace

@@ -15,15 +15,15 @@
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/EndAsIfKilled.h"
-#include "tests/Variables.h"
-#include "tests/player/NewPlayer.h"
+#include "tests/ServerAnswers.h"
+#include "tests/player/LongTests.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
 namespace {
 
-// Everything that a player owns, with amounts.
+// Everything that a player owns, with amounts. 1 + …: the item counts as one even without a level, health or progress.
 using Possessions = std::map<std::string, int64_t>;
 Possessions ListPossessions() {
   UserData& user = Storage::User();
@@ -38,7 +38,8 @@ Possessions ListPossessions() {
     for (Row<DPart> part : DPart::GetPartsForCar(car->DCar())) all["parts of " + car->CarID()] += car->IsPartOwned(part);
   }
   const UserCaseData& cases = user.CaseData();
-  all["cases"] = cases.NumberOfFilledSlots() + cases.AreAnySlotCasesPending() + cases.AreAnyInstantCasesPending();
+  all["cases in slots"] = cases.NumberOfFilledSlots() + (cases.AreAnySlotCasesPending() ? 1 : 0);  // pending ones move to slots
+  all["instant cases"] = cases.AreAnyInstantCasesPending() ? 1 : 0;
   for (auto& mission : user.MissionsData().GetMissions())
     if (mission && !mission->IsClaimed())
       all[mission->Mission()->id + " " + std::to_string(mission->Seed())] = 1 + mission->Progress();
@@ -48,24 +49,38 @@ Possessions ListPossessions() {
   return all;
 }
 
-// Returns what the player has lost: ", 30 gold, 5 cards of civic".
-std::string Losses(const Possessions& before, const Possessions& after) {
-  std::string losses;
+// Returns what the player has lost.
+Possessions Losses(const Possessions& before, const Possessions& after) {
+  Possessions losses;
   for (auto& [item, amount] : before) {
     const auto found = after.find(item);
     const int64_t remaining = found == after.end() ? 0 : found->second;
-    if (remaining < amount) losses += ", " + std::to_string(amount - remaining) + " " + item;
+    if (remaining < amount) losses[item] = amount - remaining;
   }
   return losses;
 }
 
-// Server calls that are running and change something on the server.
+// Returns a list such as ", 30 gold, 5 cards of civic".
+std::string Describe(const Possessions& items) {
+  std::string text;
+  for (auto& [item, amount] : items) text += ", " + std::to_string(amount) + " " + item;
+  return text;
+}
+
+// Returns true for what players can lose without getting anything for it: races damage the car, and looks can be deleted.
+bool MayVanish(const Possessions::value_type& loss) {
+  return loss.first.starts_with("health of ") || loss.first.starts_with("looks of ");
+}
+
+// Returns false for calls that only ask the server for data.
+bool ChangesProfile(const DServerCall& call) {
+  return !call.id.starts_with("session") && !call.id.ends_with("Get") && !call.id.starts_with("profileGet");
+}
+
 std::set<std::string> RunningChanges() {
   std::set<std::string> ids;
-  for (Row<DServerCall> call : Data_Common::ServerCalls()) {
-    const bool isQuery = call->id.starts_with("session") || call->id.ends_with("Get") || call->id.starts_with("profileGet");
-    if (!call->CanStartCall() && !isQuery) ids.insert(call->id);
-  }
+  for (Row<DServerCall> call : Data_Common::ServerCalls())
+    if (IsCallRunning(call) && ChangesProfile(*call)) ids.insert(call->id);
   return ids;
 }
 
@@ -78,14 +93,16 @@ class Killer {
 
   uint32_t NextSeed() { return random(); }
   void StartNextGame() { framesLeft.reset(); }
+  const std::string& LastCall() const { return lastCall; }  // during or after which the game was killed
 
   // Throws GameKilled when it is time.
   void Frame(double seconds) {
     RunFrame(seconds);
     const std::set<std::string> previousCalls = std::exchange(runningCalls, RunningChanges());
     for (auto& id : runningCalls) {
-      const bool hasJustBegun = !previousCalls.contains(id);
-      if (hasJustBegun && !framesLeft && random() % uint32_t(2 + 2 * killsByCall[id]) == 0) ChooseFrame(id);
+      if (framesLeft || previousCalls.contains(id)) continue;
+      const uint32_t oneIn = 2 + 2 * killsByCall[id];
+      if (random() % oneIn == 0) ChooseFrame(id);
     }
     if (!framesLeft) return;
     std::this_thread::sleep_for(std::chrono::microseconds(random() % 1500));  // so that the server is at different points
@@ -96,13 +113,14 @@ class Killer {
  private:
   void ChooseFrame(const std::string& call) {
     ++killsByCall[call];
-    std::cout << call << ": ";
+    lastCall = call;
     const uint32_t frames = random() % 6, factor = random() % 4;  // mostly soon, sometimes after the answer
     framesLeft = int(frames * factor);
   }
 
   std::mt19937 random;
-  std::map<std::string, int> killsByCall;  // how often the game was killed during each server call
+  std::map<std::string, uint32_t> killsByCall;  // how often the game was killed during each server call
+  std::string lastCall;
   std::set<std::string> runningCalls;
   std::optional<int> framesLeft;  // until the game is killed; nullopt: not decided yet
 };
@@ -114,19 +132,17 @@ bool HasReturned() {
       RaceSettlement::IsSettled();
 }
 
-// Whatever is missing afterwards must have been exchanged for something. Exceptions are what a race has cost until the game was
-// killed (a second chance, the car's health), and a look that was just deleted.
+// Whatever is missing afterwards must have been exchanged for something. The only false alarm is a second chance that was paid for in
+// the race during which the game was killed.
 TEST(Killed, DISABLED_LosesNothing) {
-  const std::string data = TextVariable("PLAYER");
-  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
-  NewPlayer::CopyData(data);
-  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
+  constexpr int kills = 150;
+  LoadPlayer();
   const world::CapturedLog logged;
   Killer killer(NumberVariable("SEED", 1));
   NewPlayer player(1280, 720, "en_GB");
   player.runFrame = [&](double seconds) { killer.Frame(seconds); };
   player.Launch();
-  for (int kills = 0; kills < 150; ++kills) {
+  for (int kill = 0; kill < kills; ++kill) {
     killer.StartNextGame();
     try {
       EXPECT_TRUE(player.PressRandomly(100, killer.NextSeed())) << player.DescribeScreen();
@@ -138,13 +154,11 @@ TEST(Killed, DISABLED_LosesNothing) {
     EXPECT_TRUE(world::Await(HasReturned, 60)) << player.DescribeScreen();
     world::Play(3);
     const Possessions after = ListPossessions();
-    const std::string lost = Losses(before, after), gained = Losses(after, before);
-    if (!lost.empty()) std::cout << "less" << lost << "; ";
-    if (!gained.empty()) std::cout << "more" << gained;
-    std::cout << std::endl;
-    EXPECT_TRUE(lost.empty() || !gained.empty()) << lost << lastPresses;
+    const Possessions lost = Losses(before, after), gained = Losses(after, before);
+    std::cout << killer.LastCall() << ": lost" << Describe(lost) << "; gained" << Describe(gained) << std::endl;
+    EXPECT_TRUE(!gained.empty() || std::ranges::all_of(lost, MayVanish)) << Describe(lost) << lastPresses;
   }
-  EXPECT_FALSE(logged.Has("can't have earned")) << "other servers than the game's own would cut such a reward";
+  EXPECT_FALSE(logged.Has("can't have earned")) << "other servers would cut a reward that the game's own only logs";
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -14,6 +15,9 @@
 // Simulates a player who plays on for weeks after the first days, with three visits a day. It does what the screens suggest, by
 // calling the functions behind their buttons, and takes the recommended cars. Races end at once, and are won more or less often,
 // depending on the difficulty that the game shows. The game restarts for each visit, with the server's clock set ahead.
+//
+//   LongPlayer.cpp         days, rewards, upgrades and purchases
+//   LongPlayerRaces.cpp    missions, events and races
 class LongPlayer {
  public:
   // watchesAdverts: each one that triples the cash of a race, and each one for another card after a case
@@ -27,40 +31,56 @@ class LongPlayer {
  private:
   using Car = UserGarageData::Car;
   using Mission = UserMissionsData::Mission;
-  enum class Outcome { NoCar, Lost, Won };
+  enum class Outcome { NoCar, NotDriven, Lost, Won };
 
   void PlayVisit();
   void Quit();
-  void ReportNewPossessions();  // adds new cars, chapters and leagues to the news
   std::string DescribeProgress() const;
-  template <class F> int AwaitAnswer(F request);    // returns the error code
-  bool CheckAnswer(int error, const char* action);  // returns whether the call succeeded; adds failures to the news
+  void ReportLog();
+  void ReportPossessions();
+  // Adds the text to the news unless something with this id was reported before. id: "" stands for the text itself
+  void ReportOnce(const std::string& text, const std::string& id = "");
+  // Sends a request to the server and waits for the answer. Returns whether it succeeded; adds failures to the news.
+  bool Request(const std::string& action, const std::function<void(const delegateLoaded& onAnswer)>& request);
 
   // ---- between races
-  void CollectRewards();  // opens and claims everything that waits
-  bool OpenCases();
-  bool ClaimPrizes();
+  void UseRewards();  // opens and claims everything that waits, and upgrades cars
+  void CollectRewards();
+  bool OpenNextCase();      // returns whether there may be another one
+  bool ClaimNextPrize();    // returns whether there may be another one
+  bool ClaimLeaguePrize();  // returns whether there was one
   void ClaimMissions();
   void UpgradeCars();
-  void BuyOffers();
+  void BuyCards();
+  void BuyCase();
 
   // ---- adverts
   void TripleCash(eGameMode mode, int cash);  // cash: what the results screen shows
   bool DrawBonusCard();                       // returns whether it succeeded
 
-  // ---- racing
+  // ---- missions and events
   void DriveMissions();
-  Outcome DriveMission(Mission mission);
+  Outcome DriveMission(const Mission& mission);
+  Outcome DriveRaceMission(Row<DMission> mission, float difficulty);
+  Outcome DriveModeMission(const Mission& mission);
+  void SkipStuckMission(const Mission& mission, int startDay);
   Outcome DriveVersus();
+  void DriveChallenges();
   Outcome DriveChallenge(Row<DGameMode> mode);
   void DriveChain();
-  void DriveSeries();
+  void DriveAllSeries();
+  void DriveSeries(Row<DGameMode> mode);
+  void ClaimSeriesCase(Row<DGameMode> mode);
+  bool DriveNextRaceOfSeries(Row<DGameMode> mode);  // returns whether there was one
+
+  // ---- races
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
+  bool MakeDrivable(const Car& car);                        // repairs a wrecked car if that is cheap
   bool SimulateRace(Row<DGameMode> mode, Row<DRace> race);  // returns whether it was won
-  int EarnCash(Row<DGameMode> mode, Row<DRace> race);       // sends what the race pays, and returns what the results screen shows
+  bool SetResult(Row<DGameMode> mode, Row<DRace> race);     // returns whether the player has won
   void SetRaceStats(Row<DRace> race);                       // sets the statistics of a typical race of one to two minutes
-  void SetEndlessRunResults(Row<DRace> race, int count);
-  void SkipStuckMission(Mission mission, int day);
+  void SetEndlessRunResults(Row<DRace> race, int count);    // count: checkpoints or takedowns, depending on the race
+  int EarnCash(Row<DGameMode> mode, Row<DRace> race);       // sends what the race pays, and returns what the results screen shows
 
   server::GameServer server;
   std::unique_ptr<RaceBench> bench;
@@ -69,8 +89,7 @@ class LongPlayer {
   const bool watchesAdverts;
   int day = 0;
   int racesToday = 0;
-  std::set<std::string> reportedIds;                            // cars, chapters and leagues that were already reported
+  std::set<std::string> reportedIds;
   std::map<size_t, std::pair<std::string, int>> missionStarts;  // by slot: its mission, and the day on which it first appeared
-  std::map<std::string, int> messageCounts;                     // log messages, and how often each occurred
   std::map<std::string, std::string> obstacles;                 // by mission: what prevents its completion
 };

@@ -2,13 +2,12 @@
 // output is for people to read.
 #include <filesystem>
 #include <iostream>
+#include <ranges>
 #include "engine/core/Program.h"
 #include "engine/storage/Files.h"
 #include "game/profile/UserData.h"
-#include "tests/Variables.h"
 #include "tests/player/LongPlayer.h"
-#include "tests/player/NewPlayer.h"
-#include "toolkit/framework/UIScreenManager.h"
+#include "tests/player/LongTests.h"
 #include "tools/CrowdedTexts.h"
 
 using namespace engine;
@@ -18,8 +17,8 @@ using namespace engine;
 TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const std::string data = TextVariable("PLAYER");
   ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
-  const int days = NumberVariable("DAYS", 60);
   NewPlayer::CopyData(data);
+  const int days = NumberVariable("DAYS", 60);
   const bool watchesAdverts = !TextVariable("ADVERTS").empty();
   LongPlayer player(NumberVariable("SEED", 7), watchesAdverts);
   std::cout << LongPlayer::ProgressColumns() << std::endl;
@@ -28,9 +27,10 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
     std::cout << player.progressLine << std::endl;
     for (auto& line : player.news) {
       std::cout << "    " << line.substr(0, 300) << std::endl;
-      EXPECT_EQ(line.find("can't have earned"), line.npos) << "the server has cut an honest reward";
+      EXPECT_EQ(line.find("can't have earned"), line.npos) << "other servers would cut a reward that the game's own only logs";
     }
-    if (day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days) {
+    const bool isSaved = day == 2 || day == 7 || day == 14 || day % 30 == 0 || day == days;
+    if (isSaved) {
       const std::string copy = data + "-day" + std::to_string(day);
       Files::Delete(copy);
       std::filesystem::copy(Files::DataFolder(), copy, std::filesystem::copy_options::recursive);
@@ -38,31 +38,30 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
   }
 }
 
-// A player who doesn't know the game continues VEXA_ROAD_DAYS later, using only what is visible.
+// A player who doesn't know the game continues it, using only what is visible.
 TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
-  const std::string data = TextVariable("PLAYER");
-  const int days = NumberVariable("DAYS", 0);
-  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player";
-  ASSERT_GT(days, 0) << "VEXA_ROAD_DAYS must be a number of days";
-  NewPlayer::CopyData(data);
-  NewPlayer::SetClockAhead(days);
+  constexpr int missions = 4;
+  LoadPlayer();
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();
-  const auto cleared = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
+  const auto clearedMissions = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
   ASSERT_TRUE(player.PlayUntil([] { return Storage::User().IsLoggedIn(); })) << player.DescribeScreen();
-  for (int more = 0; more < 4; ++more) {
-    const int before = cleared();
-    ASSERT_TRUE(player.PlayUntil([&] { return cleared() > before; })) << player.DescribeScreen();
+  for (int mission = 0; mission < missions; ++mission) {
+    const int before = clearedMissions();
+    ASSERT_TRUE(player.PlayUntil([&] { return clearedMissions() > before; })) << player.DescribeScreen();
     std::cout << NewPlayer::DescribeProgress() << std::endl;
   }
 }
 
-// Presses, turns and closes the game at random. Afterwards it must still be playable, and the errors are listed.
+// Selects errors, texts that don't fit (from --crowded), and elements that flicker (from --unsteady).
+static bool IsProblem(const std::string& line) {
+  const auto has = [&](const char* part) { return line.find(part) != line.npos; };
+  return line.starts_with("error") || has(" shrinks to ") || has(" overlaps ") || line.ends_with(" is too long") || has(" (frame ");
+}
+
+// Presses, turns and closes the game at random. Afterwards it must still be playable, and the problems are listed.
 TEST(LongWay, DISABLED_StandsARestlessHand) {
-  const std::string data = TextVariable("PLAYER");
-  ASSERT_NE(data, "") << "VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials";
-  NewPlayer::CopyData(data);
-  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
+  LoadPlayer();
   const char* const arguments[] = {"test-player", "--crowded", "--unsteady"};
   Option::Parse(3, arguments);
   world::CapturedLog logged;
@@ -73,18 +72,14 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
     LogCrowdedTexts(int(Clock::frame));
   };
   EXPECT_TRUE(player.PressRandomly(1500, uint32_t(NumberVariable("SEED", 1)))) << player.DescribeScreen();
-  if (HasFailure())
-    for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i)
-      std::cout << logged.lines[i] << std::endl;
+  if (HasFailure()) {
+    constexpr size_t lastLines = 30;
+    const size_t hidden = logged.lines.size() - std::min(logged.lines.size(), lastLines);
+    for (const std::string& line : logged.lines | std::views::drop(hidden)) std::cout << line << std::endl;
+  }
   player.runFrame = RunFrame;
-  const auto isRacing = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
-  EXPECT_TRUE(player.PlayUntil(isRacing)) << player.DescribeScreen();
+  EXPECT_TRUE(player.PlayUntil(IsOnRaceScreen)) << player.DescribeScreen();
   for (auto& [name, presses] : player.RandomPresses())
     if (presses.vain == presses.all) std::cout << presses.all << " presses in vain: " << name << std::endl;
-  std::map<std::string, int> messages;
-  for (const std::string& line : logged.lines)
-    if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" overlaps ") != line.npos ||
-        line.ends_with(" is too long") || line.find(" (frame ") != line.npos)
-      ++messages[line.substr(0, 300)];
-  for (auto& [line, times] : messages) std::cout << times << " x " << line << std::endl;
+  PrintCounted(logged.lines, IsProblem);
 }

@@ -4,19 +4,13 @@
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
 #include "engine/render/ShaderWarmup.h"
-#include "game/race/session/RaceLoader.h"
+#include "tests/player/LongTests.h"
 #include "tests/player/MegabytesInUse.h"
-#include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIScreenManager.h"
 
 using namespace engine;
 
 namespace {
-
-struct RaceCounter : Component {
-  int races = 0;
-  void Count(Row<DRace>) { ++races; }
-};
 
 // Plays twenty races. Fails if the memory in use has grown by more than this since the second one.
 void PlayTwentyRaces(double maxGrowth) {  // MB
@@ -24,27 +18,27 @@ void PlayTwentyRaces(double maxGrowth) {  // MB
   Templates::Prepare();  // as the game does
   NewPlayer player(640, 360, "en_GB");
   player.Launch();
-  const Ref<RaceCounter> counter = SceneObject::Create("counter")->Add<RaceCounter>();
-  counter->object->KeepAcrossScenes();
-  bool isCounting = false;
-  std::map<int, double> megabytesByRace;
-  EXPECT_TRUE(player.PlayUntil([&] {
-    if (!isCounting && RaceLoader::IsInstantiated()) {
-      RaceLoader::Instance()->RaceUnloaded.Add<&RaceCounter::Count>(counter.Get());
-      isCounting = true;
-    }
+  RaceCounter counter;
+  std::map<int, double> megabytesByRace;  // on the home screen after that number of races
+  player.runFrame = [&](double seconds) {
+    RunFrame(seconds);
+    counter.Update();
+  };
+  ASSERT_TRUE(player.PlayUntil([&] {
     const bool isHome = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning();
-    if (isHome && megabytesByRace.try_emplace(counter->races, MegabytesInUse()).second)
-      std::cout << "after " << counter->races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
-    return isHome && counter->races >= lastRace;
+    if (isHome && megabytesByRace.try_emplace(counter.races, MegabytesInUse()).second)
+      std::cout << "after " << counter.races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
+    return isHome && counter.races >= lastRace;
   })) << player.DescribeScreen();
   world::Play(2);  // countdowns check three times a second whether their object still exists
+
   // Screens that are still loading their art need up to 25 MB for a moment, so the lowest of the last values counts.
+  constexpr int comparedRaces = 5;
   double lowestAtEnd = megabytesByRace.rbegin()->second;
-  for (auto value = megabytesByRace.lower_bound(lastRace - 5); value != megabytesByRace.end(); ++value)
+  for (auto value = megabytesByRace.lower_bound(lastRace - comparedRaces); value != megabytesByRace.end(); ++value)
     lowestAtEnd = std::min(lowestAtEnd, value->second);
   EXPECT_LT(lowestAtEnd - megabytesByRace.lower_bound(firstRace)->second, maxGrowth);
-  for (const Object* destroyed : engine::world.retained) {  // kept for callbacks that are never called
+  for (const Object* destroyed : engine::world.retained) {  // destroyed objects that callbacks still hold
     const auto* sceneObject = dynamic_cast<const SceneObject*>(destroyed);
     ADD_FAILURE() << ClassName(typeid(*destroyed)) << " " << (sceneObject ? sceneObject->name : "")
                   << " is destroyed, but stays in memory";
@@ -59,7 +53,7 @@ struct OccasionalDrawing : Component {
 };
 
 TEST(Memory, DISABLED_IsFreedAfterDrawing) {
-  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  setenv("SDL_VIDEODRIVER", "offscreen", /*replace=*/0);
   Display::Open(Display::Kind::Window);
   ShaderWarmup::Begin();
   SceneObject::Create("drawing")->Add<OccasionalDrawing>()->object->KeepAcrossScenes();

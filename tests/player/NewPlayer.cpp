@@ -48,7 +48,7 @@ void NewPlayer::Quit() {
   Program::isQuitting = false;
 }
 
-std::string NewPlayer::DescribeProgress() {
+std::string NewPlayer::DescribeProgress(Cash shownCash) {
   UserData& user = Storage::User();
   std::ostringstream text;
   for (auto& tutorial : EnumNames<Tutorial>::All())
@@ -56,8 +56,9 @@ std::string NewPlayer::DescribeProgress() {
       if (const int step = user.TutorialData().GetTutorialProgress(Tutorial(tutorial.value)))
         text << tutorial.name << " " << step << ", ";
   const auto versus = user.ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
-  text << user.GarageData().StoredCars().size() << " cars, level " << user.RawLevel() << ", " << user.Cash() << " cash, "
-       << user.Gold() << " gold, " << user.Stars() << " stars, " << user.MissionsData().TotalMissionsCleared() << " missions, "
+  text << user.GarageData().StoredCars().size() << " cars, level " << user.RawLevel() << ", ";
+  if (shownCash == Cash::Show) text << user.Cash() << " cash, ";
+  text << user.Gold() << " gold, " << user.Stars() << " stars, " << user.MissionsData().TotalMissionsCleared() << " missions, "
        << (versus ? versus->Score() : 0) << " points";
   return text.str();
 }
@@ -80,23 +81,28 @@ static std::optional<Vector2> FindTouchPoint(Selectable& element) {
   return std::nullopt;
 }
 
+// How much the player wants to press an element that is new to the player. Buttons get up to 1 more for their size.
+namespace appeals {
+constexpr float pointedAt = 100, highlighted = 4, plain = 1, list = .5f;
+}
+
 static float Appeal(Selectable& element) {
   const Ref<SceneObject> pointingHand = SceneObject::Find("Hand");
-  if (pointingHand && element.rect.Covers(Vector2(pointingHand->Transform()->Position()))) return 100;
+  if (pointingHand && element.rect.Covers(Vector2(pointingHand->Transform()->Position()))) return appeals::pointedAt;
   const bool isHighlighted = std::ranges::any_of(
       element.object->All<Graphic>(Scope::Descendants), [](auto& part) { return part->GetColor() == colors::Accent; });
   const Vector2 size = element.rect.Size() * element.rect.ToScreen().x.x / Vector2(Screen::Width(), Screen::Height());
-  return (isHighlighted ? 4.f : 1.f) + size.x * size.y;
+  return (isHighlighted ? appeals::highlighted : appeals::plain) + size.x * size.y;
 }
 
 void NewPlayer::AddControls(std::vector<Pressable>& elements) {
   for (auto& element : SceneObject::AllInScenes<Selectable>()) {
-    if (element->object->Get<VersusLoadingModule>(Scope::Ancestors)) continue;  // nobody turns back while opponents are being found
+    if (element->object->Get<VersusLoadingModule>(Scope::Ancestors)) continue;  // the player waits while opponents are found
     const auto point = element->IsEnabled() && element->IsInteractable() ? FindTouchPoint(*element) : std::nullopt;
     if (!point) continue;
     const Ref<TextLabel> label = element->object->Get<TextLabel>(Scope::Descendants);
     elements.push_back({element->object->Path() + (label ? " \"" + label->Text() + "\"" : ""), *point, Appeal(*element)});
-    if (element.As<Slider>()) elements.back().drag = {-100, 0};
+    if (element.As<Slider>()) elements.back().drag = {-100, 0};  // pixels, to the left
   }
 }
 
@@ -111,16 +117,17 @@ void NewPlayer::AddLists(std::vector<Pressable>& elements) {
     const Vector2 overflow = list->Content()->Size() - list->Viewport().Size();
     if ((list->IsVertical() ? overflow.y : overflow.x) <= 10) continue;
     const Vector2 scrollPosition = list->NormalizedPosition();
-    Vector2 drag{0};  // in screens
-    if (list->IsVertical()) drag.y = scrollPosition.y > .05f ? .3f : -.9f;
-    else drag.x = scrollPosition.x < .95f ? -.3f : .9f;
-    elements.push_back({list->object->Path() + " (further)", point, .5f, drag * screen});
+    constexpr float further = .3f, back = .9f;  // in screens
+    Vector2 drag{0};
+    if (list->IsVertical()) drag.y = scrollPosition.y > .05f ? further : -back;
+    else drag.x = scrollPosition.x < .95f ? -further : back;
+    elements.push_back({list->object->Path() + " (further)", point, appeals::list, drag * screen});
   }
 }
 
 void NewPlayer::AddRaceGestures(std::vector<Pressable>& elements) {
   const Vector2 center = Vector2(Screen::Width(), Screen::Height()) / 2.f;
-  constexpr float appeal = 4;  // like a highlighted button
+  constexpr float appeal = appeals::highlighted;
   elements.push_back({"a swipe aside", center, appeal, {120, 0}});
   elements.push_back({"a swipe down", center, appeal, {0, -120}});
   elements.push_back({"a swipe up", center, appeal, {0, 120}});
@@ -151,7 +158,7 @@ std::string NewPlayer::DescribeScreen() const {
   for (auto& element : FindPressables()) text << "\n  " << element.name;
   constexpr size_t maxShown = 25;
   const size_t progressEnd = allPresses.size() - pressesSinceProgress.size();
-  text << "\nThe last presses that led on:";
+  text << (pressesSinceProgress.empty() ? "\nThe last presses:" : "\nThe last presses that led on:");
   for (size_t i = progressEnd - std::min(progressEnd, maxShown); i < progressEnd; ++i) text << "\n  " << allPresses[i];
   text << "\nThe " << pressesSinceProgress.size() << " presses since then:";
   std::map<std::string, int> counts;
@@ -167,16 +174,29 @@ void NewPlayer::RunFor(double seconds) const {
   for (; seconds > 0; seconds -= frameTime) runFrame(frameTime);
 }
 
-// While the car drives, there is nothing to press. Returns false if the race waits for the player: its time stands still, or there
-// was nothing to press for long. raceTime: s of game time in the last second; idle: number of attempts without anything to press
-bool NewPlayer::IsDriving(double raceTime, double idle) const {
+bool NewPlayer::LetCarDrive(double raceTime) const {
+  constexpr double minRaceTime = .4;                        // s; the race slows down or stops while it waits for a gesture
+  constexpr size_t maxIdleInRace = 200, maxIdleAround = 8;  // the race may also wait without slowing down, or show a button
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || UIScreenManager::CurrentScreen() != UIScreenType::Game || race->EngineState() == ENGINESTATE::paused) return false;
   const bool isRunning = race->EngineState() == ENGINESTATE::running;
-  const bool isWaiting = isRunning ? raceTime < .4 || idle > 200 : UIPopupManager::IsAnyPopupOpen() || idle > 8;
+  const bool isWaiting = isRunning ? raceTime < minRaceTime || idleLooks > maxIdleInRace
+                                   : UIPopupManager::IsAnyPopupOpen() || idleLooks > maxIdleAround;
   if (const auto car = GameEngine::PlayerCar(); car && isRunning && car->Navigator())
-    car->Navigator()->SetHasControl(!isWaiting && !drivesItself);
+    car->Navigator()->SetHasControl(!isWaiting && !isDrivenByTest);
   return !isWaiting;
+}
+
+std::vector<NewPlayer::Pressable> NewPlayer::LookForPressables(double seconds) {
+  const double startTime = Clock::time;
+  RunFor(seconds);
+  const bool isDriving = LetCarDrive(Clock::time - startTime);
+  std::vector<Pressable> elements;
+  if (!isDriving) elements = FindPressables();
+  idleLooks = elements.empty() ? idleLooks + 1 : 0;
+  const bool isLoading = !isDriving && idleLooks > 5;
+  if (isLoading) std::this_thread::sleep_for(std::chrono::milliseconds(50));  // gives the server and other threads time
+  return elements;
 }
 
 void NewPlayer::Press(const Pressable& element) const {
@@ -204,6 +224,13 @@ float NewPlayer::Interest(const Pressable& element) const {
   return element.appeal * (preference ? preference(element.name) : 1) / boredom;
 }
 
+void NewPlayer::Note(const Pressable& element) {
+  ++pressCounts[element.name];
+  const std::string elementName = WithoutText(element.name);
+  if (elementName != element.name) ++pressCounts[elementName];
+  allPresses.push_back(element.name);
+}
+
 void NewPlayer::HalveBoredom() {
   for (auto& [name, count] : pressCounts) count /= 2;
 }
@@ -224,12 +251,12 @@ static std::string PopupOf(const std::string& name) {
 
 void NewPlayer::LeaveBoringPopup() {
   constexpr size_t maxPresses = 15;
-  const std::string popup = pressesSinceProgress.size() < maxPresses ? "" : PopupOf(pressesSinceProgress.back());
-  if (popup.empty() || !std::all_of(pressesSinceProgress.end() - maxPresses, pressesSinceProgress.end(), [&](auto& name) {
-        return PopupOf(name) == popup;
-      }))
-    return;
-  const auto opener = std::find_if(allPresses.rbegin(), allPresses.rend(), [&](auto& name) { return PopupOf(name) != popup; });
+  if (pressesSinceProgress.size() < maxPresses) return;
+  const std::string popup = PopupOf(pressesSinceProgress.back());
+  const auto isInPopup = [&](const std::string& name) { return PopupOf(name) == popup; };
+  const bool isStuck = std::all_of(pressesSinceProgress.end() - maxPresses, pressesSinceProgress.end(), isInPopup);
+  if (popup.empty() || !isStuck) return;
+  const auto opener = std::find_if_not(allPresses.rbegin(), allPresses.rend(), isInPopup);
   if (opener != allPresses.rend()) pressCounts[*opener] += int(maxPresses);
   for (int i = 0; i < 4 && UIPopupManager::IsAnyPopupOpen(); ++i) PressBack();
   pressesSinceProgress.push_back("the back key");
@@ -241,31 +268,19 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& isDone) {
   std::string progress;
   pressesSinceProgress.clear();
   allPresses.clear();
-  size_t idle = 0;
-  while (idle < maxAttempts && pressesSinceProgress.size() < maxAttempts) {
+  idleLooks = 0;
+  while (idleLooks < maxAttempts && pressesSinceProgress.size() < maxAttempts) {
     if (isDone()) return true;
     if (const std::string newProgress = DescribeProgress(); newProgress != progress) {
       progress = newProgress;
       pressesSinceProgress.clear();
     }
-    const double startTime = Clock::time;
-    RunFor(1);
-    const bool isDriving = IsDriving(Clock::time - startTime, double(idle));
-    std::vector<Pressable> elements;
-    if (!isDriving) elements = FindPressables();
-    if (elements.empty()) {
-      ++idle;
-      // wait for the server and for loading
-      if (idle > 5 && !isDriving) std::this_thread::sleep_for(std::chrono::milliseconds(50));
-      continue;
-    }
+    const std::vector<Pressable> elements = LookForPressables(1);
+    if (elements.empty()) continue;
     const Pressable& chosen = *std::ranges::max_element(elements, {}, [&](const Pressable& element) { return Interest(element); });
-    if (const std::string elementName = WithoutText(chosen.name); elementName != chosen.name) ++pressCounts[elementName];
-    ++pressCounts[chosen.name];
+    Note(chosen);
     pressesSinceProgress.push_back(chosen.name);
-    allPresses.push_back(chosen.name);
     Press(chosen);
-    idle = 0;
     LeaveBoringPopup();
   }
   return false;
@@ -275,11 +290,12 @@ void NewPlayer::TapRandomly(double seconds, uint32_t seed) {
   std::mt19937 random(seed);
   auto randomFraction = [&] { return float(random() % 1000) / 1000; };
   const double end = Clock::realTime + seconds;
+  idleLooks = 0;
   while (Clock::realTime < end) {
     if (Program::isQuitting) Restart();
     const double startTime = Clock::time;
     RunFor(randomFraction());
-    if (IsDriving(Clock::time - startTime, 0)) continue;
+    if (LetCarDrive(Clock::time - startTime)) continue;
     const Vector2 size(Screen::Width(), Screen::Height());
     if (random() % 8 == 0) {
       PressBack();
@@ -292,7 +308,8 @@ void NewPlayer::TapRandomly(double seconds, uint32_t seed) {
   }
 }
 
-// Returns a hash of what a press can change: the screen, its texts, and the pressed element.
+// Returns a hash of what a press can change: the screen, its texts, and the pressed element, where a switch changes its colour, and a
+// slider its position. Digits don't count, since many of them change by themselves.
 static size_t HashScreen(Vector2 point) {
   std::string state = UIScreenManager::GetActiveScreen();
   for (auto& label : SceneObject::AllInScenes<TextLabel>())
@@ -330,36 +347,26 @@ void NewPlayer::PressHastily(const Pressable& element, int times) const {
 }
 
 bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
-  constexpr size_t maxAttempts = 300;  // times without anything to press
+  constexpr size_t maxIdleLooks = 300;
   std::mt19937 random(seed);
   const auto oneIn = [&](uint32_t times) { return random() % times == 0; };
   pressesSinceProgress.clear();
   allPresses.clear();
-  size_t idle = 0;
-  while (presses > 0 && idle < maxAttempts) {
+  idleLooks = 0;
+  while (presses > 0 && idleLooks < maxIdleLooks) {
     if (Program::isQuitting || oneIn(300)) {
       allPresses.push_back("the game is closed");
       Restart();
     }
-    const double startTime = Clock::time;
-    RunFor(oneIn(3) ? .1 : .8);
-    std::vector<Pressable> elements;
-    if (!IsDriving(Clock::time - startTime, double(idle))) elements = FindPressables();
-    if (elements.empty()) {
-      RunFor(.5);
-      ++idle;
-      std::this_thread::sleep_for(std::chrono::milliseconds(20));  // wait for the server and for loading
-      continue;
-    }
+    const std::vector<Pressable> elements = LookForPressables(oneIn(3) ? .1 : .8);
+    if (elements.empty()) continue;
     if (oneIn(60)) {
       allPresses.push_back("the device is turned");
       RotateDevice();
     }
     const Pressable chosen = *std::ranges::max_element(
         elements, {}, [&](const Pressable& element) { return Interest(element) * float(1 + random() % 4) / element.appeal; });
-    ++pressCounts[chosen.name];
-    ++pressCounts[WithoutText(chosen.name)];
-    allPresses.push_back(chosen.name);
+    Note(chosen);
     const size_t previousHash = HashScreen(chosen.point);
     PressHastily(chosen, oneIn(4) ? 2 : 1);
     PressCount& count = randomPresses[WithoutText(chosen.name)];
@@ -370,7 +377,6 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
       PressBack();
     }
     --presses;
-    idle = 0;
   }
   return presses == 0;
 }

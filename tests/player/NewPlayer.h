@@ -30,14 +30,15 @@ class NewPlayer {
   bool PressRandomly(int presses, uint32_t seed);  // returns false if there is nothing left to press
   void HalveBoredom();                             // with elements that were pressed before
 
-  static std::string DescribeProgress();
+  enum class Cash { Show, Omit };
+  static std::string DescribeProgress(Cash shownCash = Cash::Show);
   std::string DescribeScreen() const;  // what can be read and pressed there, and the last presses
   // Counts the presses of PressRandomly, by element.
   const std::map<std::string, PressCount>& RandomPresses() const { return randomPresses; }
 
   // ---- what a test can change
   std::function<void(double seconds)> runFrame = engine::RunFrame;
-  bool drivesItself = false;                                 // runFrame drives in races, and not the computer
+  bool isDrivenByTest = false;                               // runFrame drives in races, and not the computer
   std::function<void(const std::string& next)> beforePress;  // called by PlayUntil and TapRandomly
   // The interest of an experienced player in an element: 1 is average. With it, the player also scrolls through lists.
   std::function<float(const std::string& element)> preference;
@@ -56,9 +57,14 @@ class NewPlayer {
   float Interest(const Pressable& element) const;
 
   void RunFor(double seconds) const;
-  bool IsDriving(double raceTime, double idle) const;
+  // In a race, lets the computer drive as long as there is nothing to press. Returns false if there may be something, since the race
+  // waits for the player. raceTime: s of game time in the last second
+  bool LetCarDrive(double raceTime) const;
+  // Plays on for this long, and returns what can be pressed then. Counts idle looks.
+  std::vector<Pressable> LookForPressables(double seconds);
   void Press(const Pressable& element) const;
   void PressHastily(const Pressable& element, int times) const;
+  void Note(const Pressable& element);  // remembers that it was pressed
   void PressBack() const;
   void LeaveBoringPopup();  // leaves a popup in which nothing leads on, and avoids what opened it
   void RotateDevice();
@@ -70,5 +76,6 @@ class NewPlayer {
   std::map<std::string, int> pressCounts;  // by name with and without the text
   std::map<std::string, PressCount> randomPresses;
   std::vector<std::string> pressesSinceProgress;
-  std::vector<std::string> allPresses;  // since the start of PlayUntil
+  std::vector<std::string> allPresses;  // since the start of PlayUntil or PressRandomly
+  size_t idleLooks = 0;                 // number of the last looks without anything to press
 };

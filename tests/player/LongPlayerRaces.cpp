@@ -1,0 +1,345 @@
+#include "game/data/races/DLevel.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
+#include "game/data/sheets/gameplay/Challenges.h"
+#include "game/data/sheets/gameplay/StatsTracking.h"
+#include "game/data/sheets/gameplay/Takedowns.h"
+#include "game/data/sheets/gameplay/Versus.h"
+#include "game/meta/events/ChainEventInfo.h"
+#include "game/meta/events/ChallengeInfo.h"
+#include "game/meta/events/SpecialEventInfo.h"
+#include "game/meta/missions/MissionData.h"
+#include "game/meta/versus/VersusInfo.h"
+#include "game/profile/UserData.h"
+#include "game/profile/UserInventoryData.h"
+#include "game/profile/UserProgressData.h"
+#include "game/race/modes/DMission.h"
+#include "game/race/session/StatsTrackingManager.h"
+#include "game/race/takedowns/TakedownScores.h"
+#include "tests/player/LongPlayer.h"
+
+using namespace engine;
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+// ---- missions
+
+void LongPlayer::DriveMissions() {
+  constexpr int maxRaces = 8;
+  const int previousRaces = racesToday;
+  const auto& missions = Storage::User().MissionsData().GetMissions();
+  for (size_t slot = 0; slot < missions.size(); ++slot) {
+    for (int tries = 0; tries < 2 && racesToday - previousRaces < maxRaces; ++tries) {
+      const Mission mission = missions[slot];
+      if (!mission || mission->IsClaimed() || mission->IsComplete()) break;
+      const std::string id = mission->Mission()->id;
+      auto& [startedMission, startDay] = missionStarts[slot];
+      if (startedMission != id) {
+        startedMission = id;
+        startDay = day;
+      }
+      const Outcome outcome = DriveMission(mission);
+      if (outcome == Outcome::NoCar) obstacles[id] = "no car may drive it, or all are damaged";
+      SkipStuckMission(mission, startDay);
+      if (outcome == Outcome::NoCar) break;
+    }
+    CollectRewards();
+  }
+  Progress().currentMission = nullptr;
+}
+
+static std::string DescribeGoal(const MissionData& mission) {
+  return std::to_string(mission.Progress()) + "/" + std::to_string(mission.Required());
+}
+
+LongPlayer::Outcome LongPlayer::DriveMission(const Mission& mission) {
+  const Row<DMission> row = mission->Mission();
+  Progress().currentMission = mission;
+  if (row->MissionType == DMission::eMissionType::RaceMission) {
+    row->SetMissionParameters(mission);
+    return DriveRaceMission(row, mission->Difficulty());
+  }
+  if (row->MissionType == DMission::eMissionType::GameModeMission && mission->RestrictedGameMode())
+    return DriveModeMission(mission);
+  // Other goals, such as drifting, are reached during any race.
+  obstacles[row->id] = "goal " + DescribeGoal(*mission);
+  Progress().currentMission = nullptr;
+  return Outcome::NotDriven;
+}
+
+LongPlayer::Outcome LongPlayer::DriveRaceMission(Row<DMission> mission, float difficulty) {
+  const Row<DRace> race = mission->race;
+  race->SetAsCurrentRace();
+  if (!ChooseCar(mission, race)) return Outcome::NoCar;
+  const std::string shownDifficulty(EnumNames<DRace::eRaceDifficulty>::Of(race->CalculateDifficulty()));
+  obstacles[mission->id] =
+      shownDifficulty + " with " + std::to_string(mission->GetPlayerCarPI(race)) + " for " + std::to_string(race->GetIdealPI());
+  if (mission->IsStoryMission()) {
+    const Car car = mission->GetPlayerCarData(race);
+    const std::string carId = car ? car->CarID() : race->carOverride;
+    const int upgradeLevel = car ? car->GetUpgradeLevel() : race->carOverrideUpgrade;
+    const std::string columns =  // StoriesTest reads them
+        race->id + "\t" + std::to_string(difficulty) + "\t" + carId + "\t" + std::to_string(upgradeLevel) + "\t" + shownDifficulty;
+    ReportOnce("story\t" + columns, mission->id);
+  }
+  return SimulateRace(mission, race) ? Outcome::Won : Outcome::Lost;
+}
+
+LongPlayer::Outcome LongPlayer::DriveModeMission(const Mission& mission) {
+  const Row<DGameMode> mode = mission->RestrictedGameMode();
+  obstacles[mission->Mission()->id] = "mode " + mode->id + " " + DescribeGoal(*mission);
+  return mode->GameMode() == eGameMode::Versus ? DriveVersus() : DriveChallenge(mode);
+}
+
+void LongPlayer::SkipStuckMission(const Mission& mission, int startDay) {
+  constexpr int patience = 3;  // days
+  if (mission->IsComplete() || day - startDay < patience) return;
+  const std::string id = mission->Mission()->id, start = std::to_string(startDay);
+  ReportOnce("STUCK since day " + start + ": " + id + ", " + obstacles[id], "stuck " + id + start);
+  UserMissionsData& missions = Storage::User().MissionsData();
+  if (missions.IsSkipFree() && !mission->Mission()->IsStoryMission())
+    Request("skipping a mission", [&](auto onAnswer) { missions.SpendMissionSkip(mission, onAnswer); });
+}
+
+// ---- versus and challenges
+
+LongPlayer::Outcome LongPlayer::DriveVersus() {
+  const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
+  const auto versus = Progress().GetVersusInfo(mode);
+  if (!versus) return Outcome::NoCar;
+  versus->SetInitialVersusRace();
+  const Row<DRace> race = versus->Race();
+  if (!race || !ChooseCar(mode, race, /*isForVersus=*/true)) return Outcome::NoCar;
+  if (!Request("finding opponents", [&](auto onAnswer) { versus->LoadVersusOpponents(onAnswer); })) return Outcome::NoCar;
+  mode->SetAsCurrent(race);
+  return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
+}
+
+void LongPlayer::DriveChallenges() {
+  for (auto& mode : {Data_Gameplay::Challenges().Daily_Distance(), Data_Gameplay::Challenges().Daily_Takedown()}) {
+    const auto challenge = Progress().GetChallengeInfo(mode);
+    if (challenge && challenge->CanEarnCash()) DriveChallenge(mode);
+  }
+}
+
+LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
+  const auto challenge = Progress().GetChallengeInfo(mode);
+  const Row<DRace> race = challenge ? challenge->Race() : nullptr;
+  if (!race) return Outcome::NoCar;
+  race->SetAsCurrentRace();
+  if (!ChooseCar(mode, race)) return Outcome::NoCar;
+  return SimulateRace(mode, race) ? Outcome::Won : Outcome::Lost;
+}
+
+// ---- chain events
+
+// Returns the event that the player has joined or may join; null if there is none.
+static Shared<ChainEventInfo> FindOpenChain() {
+  for (auto& [id, event] : Progress().GetEventsOfType(eGameMode::ChainEvent)) {
+    const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
+    if (!chain) continue;
+    const bool isOpen = chain->IsInProgress() && chain->State() == ChainEventInfo::EventState::Open;
+    if (chain->HasEnteredEvent() || isOpen) return chain;
+  }
+  return nullptr;
+}
+
+// Drives the first open event to its end.
+void LongPlayer::DriveChain() {
+  constexpr int maxRaces = 8;
+  Shared<ChainEventInfo> chain = FindOpenChain();
+  if (!chain || chain->IsRestrictedByGaragePower()) return;
+  if (!chain->HasEnteredEvent()) {
+    if (chain->EntryCost() > Storage::User().Gold()) return;
+    if (!Request("joining a chain event", [&](auto onAnswer) { chain->Join(onAnswer); })) return;
+  }
+  for (int races = 0; races < maxRaces; ++races) {
+    chain = FindOpenChain();  // each answer replaces the events
+    if (!chain || !chain->GetNextRace()) break;
+    const Row<DRace> race = chain->GetNextRace().Get();
+    const Row<DGameMode> mode = chain->GameMode();
+    race->SetAsCurrentRace();
+    if (!ChooseCar(mode, race)) {
+      news.push_back("no car for " + race->id);
+      return;
+    }
+    SimulateRace(mode, race);
+  }
+  chain = FindOpenChain();
+  if (!chain || !chain->HasPrize()) return;
+  Request("claiming a chain event", [&](auto onAnswer) { chain->Claim(onAnswer); });
+  CollectRewards();
+}
+
+// ---- series
+
+void LongPlayer::DriveAllSeries() {
+  std::vector<Row<DGameMode>> modes;
+  for (auto& [id, event] : Progress().GetEventsOfType(eGameMode::SpecialEvent)) modes.push_back(event->GameMode());
+  for (const Row<DGameMode> mode : modes) DriveSeries(mode);
+}
+
+// Drives a few races of the series in its lent car.
+void LongPlayer::DriveSeries(Row<DGameMode> mode) {
+  constexpr int maxRaces = 4;
+  const auto series = [&] { return Progress().GetSpecialEventInfo(mode); };  // each answer replaces it
+  const bool needsCar = series()->IsInProgress() && !series()->HasEnteredEvent();
+  if (needsCar && !Request("borrowing a car", [&](auto onAnswer) { series()->SetupSpecialEventCar(onAnswer); })) return;
+  for (int races = 0; races < maxRaces && series(); ++races) {
+    if (series()->ClaimableCase()) ClaimSeriesCase(mode);
+    if (!DriveNextRaceOfSeries(mode)) break;
+  }
+  if (!series()) return;
+  series()->CheckEndEventConditions();
+  world::Play(1);
+}
+
+void LongPlayer::ClaimSeriesCase(Row<DGameMode> mode) {
+  Progress().GetSpecialEventInfo(mode)->ClaimCase();
+  world::Play(1);
+  if (Progress().GetSpecialEventInfo(mode)->ClaimableCase()) news.push_back("FAILED: claiming a series' case");
+  CollectRewards();
+  Request("refreshing the events", [](auto onAnswer) { Progress().RefreshLiveEvents(onAnswer); });
+}
+
+bool LongPlayer::DriveNextRaceOfSeries(Row<DGameMode> mode) {
+  const auto series = Progress().GetSpecialEventInfo(mode);
+  if (!series || !series->IsInProgress() || !series->Car()) return false;
+  const Row<DRace> race = series->CurrentRace();
+  if (!race || !series->IsRoundAvailable(series->CurrentRound()) || !MakeDrivable(series->Car())) return false;
+  race->SetAsCurrentRace();
+  const bool isWon = SimulateRace(mode, race);
+  const auto updated = Progress().GetSpecialEventInfo(mode);
+  if (isWon && updated) {
+    const std::string progress = std::to_string(updated->GetTotalProgress()) + " of " + std::to_string(updated->GetRacesTotal());
+    ReportOnce("series " + race->id + ", " + progress, race->id);
+  }
+  return true;
+}
+
+// ---- races
+
+bool LongPlayer::MakeDrivable(const Car& car) {
+  const bool isRepairCheap = car->RepairCost() * 5 < Storage::User().Cash();
+  if (!car->IsCarDrivable() && isRepairCheap) Request("repairing a car", [&](auto onAnswer) { car->InstantRepairCar(onAnswer); });
+  return car->IsCarDrivable();
+}
+
+// Chooses among the three cars that the race's list recommends.
+bool LongPlayer::ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus) {
+  constexpr size_t recommendedCars = 3;
+  mode->SelectCar(nullptr);
+  if (!race->carOverride.empty()) return true;
+  std::vector<Car> cars;
+  const auto event = Progress().GetEventInfo<LiveEventInfo>(mode);
+  const CarFilter filter = event ? CarFilters::Create(event.get()) : CarFilters::Create(race);
+  for (auto& [guid, car] : Storage::User().GarageData().StoredCars()) {
+    mode->SelectCar(car);
+    if (isForVersus || (filter->Match(car->DCar()) && mode->IsSelectedCarValid(race))) cars.push_back(car);
+  }
+  std::ranges::sort(cars, std::greater(), [&](const Car& car) { return race->GetCarScore(car->DCar()); });
+  if (cars.size() > recommendedCars) cars.resize(recommendedCars);
+  for (const Car& car : cars) {
+    if (!MakeDrivable(car)) continue;
+    mode->SelectCar(car);
+    return !mode->IsRaceLockedByPI(race);
+  }
+  mode->SelectCar(nullptr);
+  return false;
+}
+
+bool LongPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
+  ++racesToday;
+  LevelGoalCheck::SetGoalParams(race);
+  if (!Request("starting " + race->id, [&](auto onAnswer) { mode->StartRace(onAnswer); })) return false;
+  if (race->RefreshedIdealPI()) race->SetupOpponents();  // as at every start of a race
+  const bool isWon = SetResult(mode, race);
+  const bool isEnded = Request("ending " + race->id,
+      [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, /*firstTimeComplete=*/false, onAnswer)); });
+  if (!isEnded) return false;
+  TripleCash(mode->GameMode(), EarnCash(mode, race));
+  mode->ClearCurrentRaceData(race);
+  return LevelGoalCheck::DidWinRace();
+}
+
+bool LongPlayer::SetResult(Row<DGameMode> mode, Row<DRace> race) {
+  static constexpr float chances[] = {.95f, .8f, .6f, .3f};  // to win, from Easy to Extreme
+  const bool isWon = random.Value() < chances[int(race->CalculateDifficulty())];
+  const int place = isWon ? 1 : random.Range(2, 5);  // 2 to 4
+  SetRaceStats(race);
+  LevelGoalCheck::ReachedNode("", place);
+  LevelGoalCheck::SetLastRaceResult(isWon ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
+  KovraEngine::DriftCar& car = *bench->player;
+  const Car usedCar = mode->GetPlayerCarData(race);
+  car.SetFullHealth();
+  car.AddHealth(-100 * (usedCar ? usedCar->Damage() : 0) - random.Range(2.f, 14.f));
+  car.FinishPosition = place - 1;
+  car.DidCrash = false;
+  car.OverrideLaptime(random.Range(60.f, 90.f));
+  GameEngine::lastPlayerPosition = random.Range(3000, 12000);
+  return isWon;
+}
+
+void LongPlayer::SetRaceStats(Row<DRace> race) {
+  auto& stats = Data_Gameplay::StatsTracking();
+  StatsTrackingManager& tracker = GameEngine::StatsTracking();
+  tracker = {};
+  for (auto [stat, min, max] : {
+           std::tuple{stats.DriftTime(), 8.f, 25.f},
+           {stats.AirTime(), 2.f, 8.f},
+           {stats.BoostTime(), 10.f, 40.f},
+           {stats.DistanceDriven(), 2500.f, 4500.f},
+           {stats.Destruction(), 5.f, 30.f},
+           {stats.DriveTime(), 60.f, 100.f},
+           {stats.CloseCalls(), 3.f, 15.f},
+       })
+    tracker.SetStat(stat, random.Range(min, max));
+  int takedowns = 0;
+  if (race->IsModeTakedown()) takedowns = race->requiredTakedowns;
+  else if (race->IsModeEndlessTakedown()) takedowns = random.Range(8, 25);
+  else takedowns = random.Range(0, 4);
+  tracker.SetStat(stats.Takedowns(), float(takedowns));
+  for (int i = 0; i < takedowns; ++i) LevelGoalCheck::RegisterTakedown();
+  if (race->IsModeAirtime()) tracker.SetStat(stats.AirTime(), race->requiredAirTime + 1);
+  if (race->IsModeDestruction()) tracker.SetStat(stats.Destruction(), float(race->destructionTarget) + 1);
+  if (race->IsModeEndless()) SetEndlessRunResults(race, race->IsModeEndlessTakedown() ? takedowns : random.Range(3, 9));
+}
+
+void LongPlayer::SetEndlessRunResults(Row<DRace> race, int count) {
+  const auto scores = MakeShared<TakedownScores>();
+  LevelGoalCheck::EndlessTakedownScores = scores;
+  const std::vector<int> cash =
+      race->endlessTakedownMode ? race->endlessTakedownMode->cashStandardTarget : Progress().GetCheckpointCash();
+  for (int i = 0; i < count && !cash.empty(); ++i) {
+    const int paid = cash[std::min(size_t(i), cash.size() - 1)];
+    const Row<DTakedown> style = Data_Gameplay::Takedowns().Random();
+    if (race->IsModeEndlessTakedown())
+      scores->RecordTakedown({.SourceCar = bench->player,
+          .TargetCar = bench->player,
+          .TakedownStyles = {{style, 100, paid}},
+          .StreakCount = i % 4,
+          .StreakPoints = 50 * (i % 4),
+          .BasePoints = 100,
+          .TotalCash = paid});
+    else LevelGoalCheck::RegisterCheckpoint();
+    Progress().TryAwardRaceCash(paid, "a run");
+  }
+}
+
+int LongPlayer::EarnCash(Row<DGameMode> mode, Row<DRace> race) {
+  const eGameMode gameMode = mode->GameMode();
+  const bool paysCash = gameMode != eGameMode::ChainEvent && (LevelGoalCheck::DidWinRace() || gameMode == eGameMode::Versus);
+  if (!paysCash) return 0;
+  int cash = 0;
+  for (auto& [stat, result] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += result.cash;
+  if (gameMode != eGameMode::Challenge) {
+    int bonus = 0;
+    std::string text;  // for the results screen
+    mode->GetRaceBonuses(race, bonus, text, Progress().wasLastRaceFirstWin);
+    cash += bonus;
+  }
+  Request("sending cash", [&](auto onAnswer) {
+    Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
+  });
+  const auto challenge = Progress().GetChallengeInfo(mode);
+  return challenge ? cash + challenge->CashCapAwardedThisRace() : cash;
+}
