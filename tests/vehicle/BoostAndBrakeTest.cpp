@@ -80,7 +80,7 @@ TEST(BoostAndBrake, ABoostMakesTheCarFasterForAWhile) {
   EXPECT_EQ(car.BoostMeter(), 0);
 
   const float excess = car.VelocityMagnitude() - car.TopSpeed();
-  EXPECT_GT(excess, 15);
+  EXPECT_GT(excess, 15) << "m/s";
   bench.Run(2);
   EXPECT_LT(car.VelocityMagnitude() - car.TopSpeed(), .6f * excess) << "the next boost would change nothing";
 }

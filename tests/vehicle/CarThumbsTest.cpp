@@ -1,3 +1,4 @@
+#include <chrono>
 #include <filesystem>
 #include <thread>
 #include "engine/interface/Graphics.h"
@@ -33,16 +34,18 @@ TEST(CarThumbs, MostHiddenOnesAreUnloaded) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const VehicleDescriptor shown = CivicWithPaint(0);
   image->SetTexture(CarThumbs::GetSpecialCarThumb(shown.CarData(), &shown));
-  for (size_t i = 1; i <= 60; ++i) {
+  constexpr size_t hiddenPictures = 60;
+  constexpr int maxLoaded = 10;
+  for (size_t i = 1; i <= hiddenPictures; ++i) {
     const VehicleDescriptor hidden = CivicWithPaint(i);
     ASSERT_TRUE(CarThumbs::GetSpecialCarThumb(hidden.CarData(), &hidden));
     world::Frames();
   }
-  EXPECT_LE(CarThumbs::LoadedCount(), 10);
+  EXPECT_LE(CarThumbs::LoadedCount(), maxLoaded);
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, FlaggedOnesAreUnloadedUnlessTheyAreShown) {
+TEST(CarThumbs, AreUnloadedOnRequestUnlessTheyAreShown) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   const Row<DCar> shown = Data_Cars::car().civic(), hidden = Data_Cars::car().gtx();
   image->SetTexture(CarThumbs::GetPlayerCarThumb(shown));
@@ -54,11 +57,12 @@ TEST(CarThumbs, FlaggedOnesAreUnloadedUnlessTheyAreShown) {
   EXPECT_TRUE(image->GetTexture());
 }
 
-TEST(CarThumbs, EmptyPicturesAreNotStored) {  // all pictures are empty here, because tests draw nothing
+// Tests draw nothing, so the picture is empty.
+TEST(CarThumbs, EmptyPicturesAreNotStored) {
   const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
   CarThumbs::ShowLarge(image, CivicWithPaint(2));
   ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
-  std::this_thread::sleep_for(std::chrono::milliseconds(300));  // time to write a file
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));  // a file would be written in the background
   for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
     EXPECT_NE(file.path().extension(), ".png") << file.path();
 }

@@ -23,7 +23,7 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
         CarWithUpgrades{"gtx", middling}, CarWithUpgrades{"agera", strong}));
 
 // Angles between the car and its direction of travel, in degrees
-constexpr float visibleSlide = 11, spin = 40;
+constexpr float visibleSlide = 11, normalDrift = 20, spin = 40;
 
 // Lets go of the steering. Returns the seconds until the car no longer slides.
 float TimeToStopSliding(RaceBench& bench) {
@@ -49,14 +49,18 @@ TEST_P(EachCarClass, DriftsThroughABendWithoutSpinning) {
   bench.SetSpeed(.65f * car.TopSpeed());
   const float speedBeforeBend = car.VelocityMagnitude();
   bench.HoldSteering(1, 2);
-  EXPECT_NEAR(std::abs(bench.SlipAngle()), 20, 6);
+  EXPECT_NEAR(std::abs(bench.SlipAngle()), normalDrift, 6);
   EXPECT_GT(car.VelocityMagnitude(), .7f * speedBeforeBend);
   EXPECT_LT(TimeToStopSliding(bench), 1);
+}
 
-  bench.SetSpeed(car.TopSpeed());
+TEST_P(EachCarClass, DoesNotSpinAtTopSpeed) {
+  RaceBench bench;
+  bench.AddPlayer(GetParam().car, GetParam().stats);
+  bench.SetSpeed(bench.Handling().TopSpeed());
   for (int second = 1; second <= 5; ++second) {
     bench.HoldSteering(1, 1);
-    EXPECT_LT(std::abs(bench.SlipAngle()), spin) << "the car spun round at top speed, in second " << second;
+    EXPECT_LT(std::abs(bench.SlipAngle()), spin) << "the car spun round in second " << second;
   }
 }
 
@@ -93,7 +97,7 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
     RaceBench bench;
     bench.AddPlayer(GetParam().car, GetParam().stats);
     bench.SetSpeed(shareOfTopSpeed * bench.Handling().TopSpeed());
-    bench.Run(1.5f);
+    bench.Run(1.5f);  // until the springs are at rest; the car accelerates meanwhile
     bench.SetSpeed(shareOfTopSpeed * bench.Handling().TopSpeed());
     const float start = bench.Position().x;
     bench.HoldSteering(1, .4f);
@@ -118,7 +122,7 @@ TEST_P(EachCarClass, HoldsASlideFromTapToTap) {
   bench.Controls().Steer(0);
   bench.Run(.3f);
   EXPECT_LT(std::abs(bench.SlipAngle()), 3);
-  EXPECT_GT(car.velocity().x / car.velocity().z, .025f);
+  EXPECT_GT(car.velocity().x / car.velocity().z, .025f) << "the car has turned by less than 1.4 degrees";
 
   bench.HoldSteering(1, .9f);
   for (int tap = 0; tap < 4; ++tap) {
@@ -194,7 +198,7 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
     bench.HoldSteering(-.5f, 1, 1 / framesPerSecond);
     return bench.Position();
   };
-  const Vector3 usual = finalPosition(60);
+  const Vector3 usual = finalPosition(60);              // after about 100 m
   EXPECT_LT(Distance(finalPosition(25), usual), 3.5f);  // at a lower frame rate, steering begins later
   EXPECT_LT(Distance(finalPosition(144), usual), 3);
 }
@@ -241,17 +245,18 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
   };
   for (const std::string car : {"civic", "gtx", "agera"})
     for (const auto& [promise, stat, measure] : upgrades) {
+      constexpr int firstLevel = 0, middleLevel = 10, lastLevel = 19;
       const auto measureAtLevel = [&](int level) {
         Reset();
         RaceBench bench;
         bench.AddPlayer(car);
         const Row<DCar> row = Vehicles::VehicleDescriptor("Car=" + car).CarData();
-        CarUpgradeData stats = CarUpgradeData::ForLevel(row, 10);
+        CarUpgradeData stats = CarUpgradeData::ForLevel(row, middleLevel);
         stats.*stat = CarUpgradeData::ForLevel(row, level).*stat;
         bench.Handling().SetUpgradeParams(stats);
         return measure(bench);
       };
-      const float lowest = measureAtLevel(0), highest = measureAtLevel(19);
+      const float lowest = measureAtLevel(firstLevel), highest = measureAtLevel(lastLevel);
       EXPECT_GT(highest, 1.05f * lowest) << "an upgraded " << car << " should be one that " << promise;
     }
 }

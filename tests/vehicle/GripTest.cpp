@@ -9,6 +9,15 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// Moves the car straight on for a second, while it points to the right. speedToWall: m/s, presses the car against a wall on the right
+static void SlideStraightOn(RaceBench& bench, float speedToWall) {
+  for (int frame = 0; frame < 60; ++frame) {
+    bench.Handling().SetVelocity({speedToWall, bench.Handling().velocity().y, 40});
+    bench.player->object->Transform()->SetEulerAngles({0, 30, 0});
+    bench.Run(1 / 60.f);
+  }
+}
+
 TEST(Grip, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
   struct Case {
     const char* place;
@@ -32,11 +41,7 @@ TEST(Grip, DriftsCountOnlyOnTheRoadAndAwayFromWalls) {
         GameEngine::StatsTracking().StatChangeNotified.Add([&](Row<DStatsTracking> stat, float) { changedStats.insert(stat); });
     const bool hasWall = each.wallDistance > 0;
     if (hasWall) bench.AddSurface(Layers::EngineWall, {each.wallDistance, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-    for (int frame = 0; frame < 60; ++frame) {  // the car moves straight on, but points sideways
-      bench.Handling().SetVelocity({hasWall ? 3.f : 0.f, bench.Handling().velocity().y, 40});
-      bench.player->object->Transform()->SetEulerAngles({0, 30, 0});
-      bench.Run(1 / 60.f);
-    }
+    SlideStraightOn(bench, hasWall ? 3 : 0);
     auto& stats = Data_Gameplay::StatsTracking();
     const float driftTime = GameEngine::StatsTracking().GetStat(stats.DriftTime());  // s
     EXPECT_EQ(driftTime > .3f, each.countsAsDrift) << driftTime << " s";
@@ -59,7 +64,8 @@ TEST(Grip, ACarTurnsLessInTheAir) {
 }
 
 TEST(Grip, GripReturnsAfterAJump) {
-  const auto slipAfterFallFrom = [](float height) {  // returns degrees, one second after the car was turned sideways
+  // Lands, recovers, and turns the car sideways. Returns how far it still slides a second later, in degrees.
+  const auto slipAfterFallFrom = [](float height) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("skylineR34", middling, {0, height, 0});
@@ -109,7 +115,8 @@ TEST(Grip, PaintedGroundHasLessGrip) {
     Reset();
     RaceBench bench;
     bench.AddPlayer("skylineR34");
-    if (isIcy) bench.PaintGround(.8f);
+    constexpr float lostGrip = .8f;
+    if (isIcy) bench.PaintGround(lostGrip);
     bench.SetSpeed(50);
     bench.HoldSteering(1, 1.5f);
     return std::abs(bench.SlipAngle());
@@ -140,9 +147,9 @@ TEST(Grip, OilReducesGripWithoutBumps) {
     if (isOily) SpillOil();
     bench.SetSpeed(50);
     const float height = bench.Position().y;
-    while (bench.Position().z < 80) {
+    while (bench.Position().z < 80) {  // 20 m into the oil
       bench.Run(1 / 60.f);
-      EXPECT_NEAR(bench.Position().y, height, .09f);
+      EXPECT_NEAR(bench.Position().y, height, .09f) << "the springs move the car by a few centimetres";
     }
     const float speed = bench.Handling().VelocityMagnitude();
     bench.HoldSteering(1, .8f);

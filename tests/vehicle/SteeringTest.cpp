@@ -36,12 +36,16 @@ template <class Driver> struct SteeringRig {
       hasBraked |= driver->Input()->IsBraking();
     }
   }
-  void Swipe(Vector2 start, Vector2 movement, int frames) {
-    Input::TouchDown(1, start);
+  // Moves the first finger evenly. As on a device, each movement arrives after a frame, and counts in the next one.
+  void Drag(Vector2 start, Vector2 movement, int frames) {
     for (int i = 1; i <= frames; ++i) {
       Run();
       Input::TouchMove(1, start + movement * (float(i) / float(frames)));
     }
+  }
+  void Swipe(Vector2 start, Vector2 movement, int frames) {
+    Input::TouchDown(1, start);
+    Drag(start, movement, frames);
     Input::TouchUp(1);
     Run(3);
   }
@@ -107,10 +111,7 @@ TEST(Steering, AFingerHeldDuringARespawnKeepsWorking) {
   EXPECT_GT(rig.Steering(), .9f);
   EXPECT_FALSE(rig.hasBoosted);
 
-  for (int i = 1; i <= 6; ++i) {
-    Input::TouchMove(1, At(.8f, .3f + .04f * float(i)));
-    rig.Run();
-  }
+  rig.Drag(At(.8f, .3f), At(0, .24f), 6);
   Input::TouchUp(1);
   rig.Run(2);
   EXPECT_TRUE(rig.hasBoosted);
@@ -130,20 +131,12 @@ TEST(Steering, ARestingFingerIsLiftedAfterARespawnWithoutABoost) {
 TEST(Steering, ADragSteersByItsLength) {
   SteeringRig<DragSteeringDriver> rig;
   Input::TouchDown(1, At(.5f, .3f));
+  rig.Drag(At(.5f, .3f), At(.3f, 0), 30);
   rig.Run();
-  float x = .5f;
-  for (int i = 0; i < 30; ++i) {
-    x += .01f;
-    Input::TouchMove(1, At(x, .3f));
-    rig.Run();
-  }
   const float furthest = rig.Steering();
   EXPECT_GT(furthest, .5f);
-  for (int i = 0; i < 30; ++i) {
-    x -= .01f;
-    Input::TouchMove(1, At(x, .3f));
-    rig.Run();
-  }
+  rig.Drag(At(.8f, .3f), At(-.3f, 0), 30);
+  rig.Run();
   EXPECT_LT(rig.Steering(), furthest - .5f);
   Input::TouchUp(1);
   rig.Run(2);
@@ -156,10 +149,7 @@ template <class Driver> static float SteeringAt(float sensitivity) {
   UserSettingsData::SetControlSensitivty(sensitivity);
   SteeringRig<Driver> rig;
   Input::TouchDown(1, At(.7f, .3f));
-  for (int i = 1; i <= 10; ++i) {
-    rig.Run();
-    Input::TouchMove(1, At(.7f + .003f * float(i), .3f));
-  }
+  rig.Drag(At(.7f, .3f), At(.03f, 0), 10);
   return rig.Steering();
 }
 TEST(Steering, HigherSensitivitySteersSooner) {
@@ -254,7 +244,7 @@ TEST(Steering, ShortKeyPressesSteerLessThanLongOnes) {
 // A lower resolution of the picture must not change the length of a gesture.
 TEST(Steering, SwipeLengthDoesNotDependOnTheResolution) {
   for (const char* quality : {"High", "High_50p"})
-    for (const float inches : {.25f, .4f}) {
+    for (const auto& [inches, boosts] : {std::pair{.25f, false}, {.4f, true}}) {
       Reset();
       UserSettingsData::SetQualityLevel(DQuality::GetQuality(quality));
       Storage::Set("QualitySet147", true);  // the player chose the quality
@@ -262,7 +252,7 @@ TEST(Steering, SwipeLengthDoesNotDependOnTheResolution) {
       world::Play(.1f);
       SteeringRig<TapSteeringDriver> rig;
       rig.Swipe(At(.6f, .4f), {0, inches * Screen::Density() * UserSettingsData::Quality()->resolutionScale}, 6);
-      EXPECT_EQ(rig.hasBoosted, inches > .31f) << inches << " inches in quality " << quality;
+      EXPECT_EQ(rig.hasBoosted, boosts) << inches << " inches in quality " << quality;
     }
 }
 
@@ -322,7 +312,8 @@ TEST(Steering, ADiagonalSwipeBoostsAtAnyFrameRate) {
     Reset();
     SteeringRig<DragSteeringDriver> rig;
     rig.step = 1 / float(framesPerSecond);
-    rig.Swipe(At(.5f, .2f), {100, 300}, framesPerSecond / 7);
+    const int seventhOfASecond = framesPerSecond / 7;  // frames
+    rig.Swipe(At(.5f, .2f), {100, 300}, seventhOfASecond);
     EXPECT_TRUE(rig.hasBoosted) << "at " << framesPerSecond << " frames per second";
   }
 }

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <algorithm>
 #include <vector>
 #include "engine/core/Core.h"
 #include "game/race/effects/SkidLine.h"
@@ -25,22 +26,32 @@ TEST(TyreMarks, EachTyreDrawsALineUntilItLiftsOff) {
     return lines.emplace_back(line);
   };
   TyreMarks marks;
+  constexpr int pointsPerMetre = 2;
   const auto drive = [&](const Skid& skid) {
-    for (float z = skid.start; z < skid.end; z += .5f)
-      marks.Draw({{{skid.leftSlides, {-1, 0, z}}, {skid.rightSlides, {1, 0, z}}}}, newLine);
+    for (float z = skid.start; z < skid.end; z += 1.f / pointsPerMetre) {
+      const TyreMarks::Tyre left{skid.leftSlides, {-1, 0, z}}, right{skid.rightSlides, {1, 0, z}};
+      marks.Draw({left, right}, newLine);
+    }
   };
   drive({.start = 0, .end = 5});
   ASSERT_EQ(lines.size(), 2u);
-  EXPECT_EQ(lines[0]->numPoints(), 10);
+  EXPECT_EQ(lines[0]->numPoints(), 5 * pointsPerMetre);
 
   drive({.start = 5, .end = 6, .leftSlides = false});
   drive({.start = 6, .end = 8});
   ASSERT_EQ(lines.size(), 3u) << "only the left tyre should have begun a new line";
-  EXPECT_EQ(lines[1]->numPoints(), 16);
+  EXPECT_EQ(lines[1]->numPoints(), 8 * pointsPerMetre);
 
   drive({.start = 50, .end = 51});
   EXPECT_EQ(lines.size(), 5u) << "both tyres should begin new lines after the car was moved";
+}
 
-  for (const int pointCount : {20, 5}) lines[1]->rebuild(pointCount);
-  EXPECT_EQ(lines[1]->numPoints(), 5);
+TEST(SkidLine, CanOnlyBeShortened) {
+  const Ref<SkidLine> line = SceneObject::Create("line")->Add<SkidLine>();
+  line->lr = line->object->Add<LineRenderer>();
+  for (int i = 0; i < 10; ++i) line->addPoint({0, 0, float(i)});
+  for (const int pointCount : {20, 5}) {
+    line->rebuild(pointCount);
+    EXPECT_EQ(line->numPoints(), std::min(pointCount, 10));
+  }
 }

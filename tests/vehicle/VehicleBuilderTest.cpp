@@ -26,6 +26,12 @@ static void ExpectWheelStandsOnGround(const Transform& wheel) {
   EXPECT_GT(wheel.object->Children().size(), 1u) << "the wheel has no brake";
 }
 
+static void ExpectNoProblems(const world::CapturedLog& log) {
+  for (const std::string& line : log.lines)
+    for (const char* problem : {"error", "Failed to load", "no resource"})
+      EXPECT_THAT(line, testing::Not(testing::HasSubstr(problem)));
+}
+
 static void ExpectAllEffects(const Vehicle& vehicle) {
   EXPECT_TRUE(vehicle.SparkPoint);
   EXPECT_TRUE(vehicle.SparkFront);
@@ -43,12 +49,13 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), forRaces);
     ASSERT_TRUE(vehicle);
     ASSERT_TRUE(vehicle->IsReady());
-    for (const char* problem : {"error", "Failed to load", "no resource"}) EXPECT_FALSE(log.Has(problem)) << log.lines.front();
+    ExpectNoProblems(log);
     ASSERT_EQ(vehicle->WheelTransforms.size(), 4u);
     for (Ref<Transform> wheel : vehicle->WheelTransforms) ExpectWheelStandsOnGround(*wheel);
     EXPECT_GT(vehicle->MeshCollider->WorldBounds().Min().y, .05f);
     ExpectAllEffects(*vehicle);
-    EXPECT_LT(PieceNames(vehicle).size(), 30 + 4 * vehicle->CosmeticWheels.size());  // each piece costs drawing time
+    const size_t maxPieces = 30 + 4 * vehicle->CosmeticWheels.size();  // each piece costs drawing time
+    EXPECT_LT(PieceNames(vehicle).size(), maxPieces);
     vehicle->object->Destroy();
     world::Frames();
   }
@@ -71,18 +78,15 @@ TEST(VehicleBuilder, LargeMeshesHaveACoarseCopyForDistance) {
 
 namespace {
 
-struct PartShape {
-  std::vector<float> faces;  // positions and colours of all vertices
-  float paintedHeight = 0;   // m
-};
-PartShape ShapeOf(Row<DPart> part, Row<DCar> car) {
-  PartShape shape;
-  const Ref<SceneObject> model = Resources::Load<SceneObject>(VehicleVisuals::ModelPath(part, car));
-  for (const Ref<MeshRenderer>& piece : model->All<MeshRenderer>(Scope::Descendants)) {
+auto PiecesOf(Row<DPart> part, Row<DCar> car) {
+  return Resources::Load<SceneObject>(VehicleVisuals::ModelPath(part, car))->All<MeshRenderer>(Scope::Descendants);
+}
+// Returns the positions and colours of all vertices.
+std::vector<float> ShapeOf(Row<DPart> part, Row<DCar> car) {
+  std::vector<float> shape;
+  for (const Ref<MeshRenderer>& piece : PiecesOf(part, car))
     for (const Vertex& v : piece->mesh->vertices)
-      shape.faces.insert(shape.faces.end(), {v.position.x, v.position.y, v.position.z, float(v.color)});
-    if (piece->object->name == "shell[paint]") shape.paintedHeight = piece->mesh->bounds.Size().y;
-  }
+      shape.insert(shape.end(), {v.position.x, v.position.y, v.position.z, float(v.color)});
   return shape;
 }
 
@@ -93,32 +97,43 @@ TEST(VehicleBuilder, NoTwoPartsOfACarLookTheSame) {
   for (const char* id : {"toyota86", "impala"}) {
     const Row<DCar> car = Data_Cars::car().Item(id);
     for (const Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing}) {
-      std::map<std::vector<float>, std::string> partsByFaces;
+      std::map<std::vector<float>, std::string> partsByShape;
       for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
         const bool differsOnlyInPaint = part->id.find('#') != std::string::npos;
         if (part->IsNonePart || differsOnlyInPaint) continue;
-        PartShape shape = ShapeOf(part, car);
-        const auto [other, isNew] = partsByFaces.emplace(std::move(shape.faces), part->id);
+        const auto [other, isNew] = partsByShape.emplace(ShapeOf(part, car), part->id);
         EXPECT_TRUE(isNew) << part->id << " looks like " << other->second;
-        if (type == Type::Front) {
-          EXPECT_GT(shape.paintedHeight, .3f) << part->id << " leaves the car's face as it was";
-        }
       }
+    }
+  }
+}
+
+TEST(VehicleBuilder, FrontsChangeTheFaceOfTheCar) {
+  constexpr float minHeight = .3f;  // m, of the painted piece
+  for (const char* id : {"toyota86", "impala"}) {
+    const Row<DCar> car = Data_Cars::car().Item(id);
+    for (const Row<DPart> part : DPart::GetPartsForCar(car, Type::Front)) {
+      if (part->IsNonePart) continue;
+      for (const Ref<MeshRenderer>& piece : PiecesOf(part, car))
+        if (piece->object->name == "shell[paint]") EXPECT_GT(piece->mesh->bounds.Size().y, minHeight) << part->id;
     }
   }
 }
 
 TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {
   using State = VehicleBuildTask::TaskState;
-  const VehicleBuilder::Task first = VehicleBuilder::BuildAsync("Car=gtx"), second = VehicleBuilder::BuildAsync("Car=civic"),
-                             third = VehicleBuilder::BuildAsync("Car=agera"), cancelled = VehicleBuilder::BuildAsync("Car=m4"),
-                             withoutCar = VehicleBuilder::BuildAsync(VehicleDescriptor());
+  const VehicleBuilder::Task first = VehicleBuilder::BuildAsync("Car=gtx");
+  const VehicleBuilder::Task second = VehicleBuilder::BuildAsync("Car=civic");
+  const VehicleBuilder::Task third = VehicleBuilder::BuildAsync("Car=agera");
+  const VehicleBuilder::Task cancelled = VehicleBuilder::BuildAsync("Car=m4");
+  const VehicleBuilder::Task withoutCar = VehicleBuilder::BuildAsync(VehicleDescriptor());
   int completions = 0;
   const Subscription counting = cancelled->Completed.Add([&](VehicleBuildTask&) { ++completions; });
   cancelled->Cancel();
   EXPECT_TRUE(cancelled->IsCancelled());
   EXPECT_EQ(completions, 1);
   world::Frames(2);
+  EXPECT_NE(first->State(), State::Pending);
   EXPECT_NE(second->State(), State::Pending);
   EXPECT_EQ(third->State(), State::Pending);
 

@@ -26,17 +26,24 @@ TEST(VehicleDescriptor, SerialisesPartsInAFixedOrder) {
 
 TEST(VehicleDescriptor, IgnoresSpacesAndUnknownParts) {
   const struct {
+    const char* description;
     const char* text;
-    const char* meaning;
+    std::string meaning;
   } cases[] = {
-      {" Rim = rimCustomCIVILIANtraffic ;;\n ; CAR==suv;\tpaint=paint_gloss_blackdeep;", suv.c_str()},
-      {"Car=suv;Tyre=tyre02;Misc=suv;MAX=suv;12=suv;Wheel=suv;=suv;Paint=;Paint", "Car=suv"},
-      {"Car=suv;Car=civic;Car=SUV;2=civic_front_slim", "Car=civic;Front=civic_front_slim"},
-      {"", ""},
-      {";;;", ""},
+      {"spaces, doubled signs and letter case", " Rim = rimCustomCIVILIANtraffic ;;\n ; CAR==suv;\tpaint=paint_gloss_blackdeep;",
+          suv},
+      {"types without a slot", "Car=suv;Tyre=tyre02;Misc=suv;MAX=suv;12=suv;Wheel=suv;=suv", "Car=suv"},
+      {"missing parts", "Car=suv;Paint=;Paint", "Car=suv"},
+      {"the last known part counts", "Car=suv;Car=civic;Car=SUV", "Car=civic"},
+      {"a type may be a number", "Car=civic;2=civic_front_slim", "Car=civic;Front=civic_front_slim"},
+      {"an empty text", "", ""},
+      {"only separators", ";;;", ""},
   };
-  for (const auto& [text, meaning] : cases) EXPECT_EQ(VehicleDescriptor(text, SafeMode::Off).Serialize(), meaning) << text;
+  for (const auto& [description, text, meaning] : cases)
+    EXPECT_EQ(VehicleDescriptor(text, SafeMode::Off).Serialize(), meaning) << description;
+}
 
+TEST(VehicleDescriptor, UnknownPartsAreLogged) {
   std::vector<std::string> log;
   engine::LogListener listener([&](auto, const std::string& line) { log.push_back(line); });
   VehicleDescriptor("Car=SUV;Wheel=x", SafeMode::Off);
@@ -52,11 +59,19 @@ TEST(VehicleDescriptor, InvalidTextsAreRepaired) {
   }
   // Parts that fit are kept, others are replaced by the car's own. Wings and decals stay as they are.
   const VehicleDescriptor civic("Car=civic;Front=escort_front_sorvane;Hood=civic_hood_slim;Wing=wing-ctr3");
-  EXPECT_EQ(civic.Front()->id, "civic_front_express");
+  EXPECT_EQ(civic.Front()->id, "civic_front_express") << "the car's own front";
   EXPECT_EQ(civic.GetPart(Type::Hood)->id, "civic_hood_slim");
   EXPECT_EQ(civic.Wing()->id, "wing-ctr3");
   EXPECT_EQ(civic.GetPart(Type::Decal), nullptr);
   EXPECT_EQ(VehicleDescriptor::FindPart("Car=civic", Type::Front), DPart::GetPart(Type::Front, "civic_front_express"));
+}
+
+TEST(VehicleDescriptor, EqualOnesHaveTheSameHash) {
+  EXPECT_EQ(std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)), std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)));
+}
+
+TEST(PartTypeMask, NamesItsTypesInTheirOrder) {
+  EXPECT_EQ((PartTypeMask{Type::Paint, Type::Front}.ToString()), "PartTypeMask(Front|Paint)");
 }
 
 TEST(VehicleDescriptor, SlotsCanBeSetCopiedAndCleared) {
@@ -70,8 +85,6 @@ TEST(VehicleDescriptor, SlotsCanBeSetCopiedAndCleared) {
   descriptor.SetPart(Type::Paint, Data_Cars::car().suv());
   EXPECT_FALSE(descriptor.IsSet(Type::Paint)) << "a part of another type should empty the slot";
   EXPECT_THROW(descriptor.ClearPart(Type::MAX), std::out_of_range);
-  EXPECT_EQ((PartTypeMask{Type::Paint, Type::Front}.ToString()), "PartTypeMask(Front|Paint)");
-  EXPECT_EQ(std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)), std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)));
 }
 
 TEST(VehicleDescriptor, ValidationExplainsErrors) {
@@ -83,6 +96,7 @@ TEST(VehicleDescriptor, ValidationExplainsErrors) {
       {"", Flags::None, "Descriptor is null or an empty string;"},
       {"Paint=paint_gloss_blackdeep", Flags::Full, "Missing: Car;"},
       {"Car=civic", Flags::None, ""},
+      // The paint is missing, too, but isn't required.
       {"Car=civic;Front=civic_front_slim;Decal=noned", Flags::Full, "Missing: Hood;Missing: Side;Missing: Rear;Missing: Rim;"},
       {suv, Flags::MissingRequiredParts, "Missing: Decal;"},
       {Data_Cars::car().escort()->GetDefaultSerializedDescriptor(), Flags::Full, ""},

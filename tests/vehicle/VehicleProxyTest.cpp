@@ -30,10 +30,10 @@ TEST(VehicleProxy, UpdatesItsObjectsInsteadOfReplacingThem) {
   proxy->car.SetCar(Data_Cars::car().gtx());
   proxy->Rebuild({.keepHierarchy = true});
   world::Frames();
-  EXPECT_TRUE(proxy->parts.front().transform == body);
-  EXPECT_TRUE(proxy->wheels[2] == wheel);
-  EXPECT_FALSE(ShellMesh(*proxy) == oldShell);
-  EXPECT_NEAR(double(pieces().size()), double(pieceCount), 4);
+  EXPECT_EQ(proxy->parts.front().transform, body);
+  EXPECT_EQ(proxy->wheels[2], wheel);
+  EXPECT_NE(ShellMesh(*proxy), oldShell);
+  EXPECT_NEAR(double(pieces().size()), double(pieceCount), 4) << "the pieces of the first car are still there";
 }
 
 TEST(VehicleProxy, CanBeCreatedFromABuiltCar) {
@@ -44,7 +44,7 @@ TEST(VehicleProxy, CanBeCreatedFromABuiltCar) {
   EXPECT_EQ(proxy->car.purpose, forRaces.Purpose);
   const Ref<Mesh> oldShell = ShellMesh(*proxy);
   proxy->Rebuild(VehicleDescriptor("Car=gtx"), {.keepHierarchy = true});
-  EXPECT_FALSE(ShellMesh(*proxy) == oldShell);
+  EXPECT_NE(ShellMesh(*proxy), oldShell);
 }
 
 TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
@@ -72,19 +72,21 @@ TEST(TankWheels, TreadsFitWhereverTheTankIsHeading) {
 
 TEST(CosmeticWheel, AxlesAreSpacedEvenlyUnlessTheirPositionIsFixed) {
   Ref<Vehicle> vehicle = world::Make<Vehicle>();
+  vehicle->Data.wheelDistanceZ = 4;
+  vehicle->Data.turnCenterZ = .5f;  // the car's origin is halfway between front and rear axle, which are at 2 m and -2 m
+  vehicle->Data.wheelRadius = .5f;
+  ASSERT_EQ(vehicle->Data.wheelDistanceX, 1);
   Owned<CosmeticWheel> spaced(new CosmeticWheel), fixed(new CosmeticWheel);
   fixed->fixedPosition = fixed->grounded = fixed->fixedRadius = true;
-  fixed->normalizedPosition = .25f;
+  fixed->normalizedPosition = .25f;  // a quarter of the way from the front axle to the rear one
   fixed->radius = .4f;
   fixed->offset = {.1f, 0, 0};
   vehicle->m_CosmeticWheels = {spaced.get(), fixed.get()};
-  vehicle->Data.wheelDistanceZ = 4;
-  vehicle->Data.turnCenterZ = .5f;
-  vehicle->Data.wheelRadius = .5f;
   vehicle->UpdateColliderPosition();
   const auto& wheels = vehicle->CosmeticWheelPositions();  // x, y, z, radius; two for each axle
   ASSERT_EQ(wheels.size(), 4u);
   EXPECT_NEAR(wheels[0].z, 0, 1e-5f);
-  EXPECT_EQ(wheels[2], Vector4(-.6f, .4f, 1, .4f));
-  EXPECT_EQ(wheels[3], Vector4(.6f, .4f, 1, .4f));
+  constexpr float x = .5f + .1f, radius = .4f, z = 2 - .25f * 4;
+  EXPECT_EQ(wheels[2], Vector4(-x, radius, z, radius));
+  EXPECT_EQ(wheels[3], Vector4(x, radius, z, radius));
 }

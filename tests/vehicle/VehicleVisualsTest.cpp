@@ -41,39 +41,48 @@ TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
   EXPECT_EQ(vehicle->CarData->id, "civic");
 }
 
-TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
+// A civic whose hood has its own paint.
+struct ChangedVisuals : testing::Test {
   Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Hood=civic_hood_stock#paint_pattern_carbon");
   VehicleVisuals& visuals = *vehicle->Visuals();
-  EXPECT_EQ(PieceNames(vehicle, "[paintHood]").size(), 1u);
+  const Ref<Transform> body = visuals.BodyTransform(), front = visuals.GetPartTransform(Type::Front);
+  const Ref<Transform> wheel = vehicle->WheelTransforms[0];
   ChangeCounter changes;
-  visuals.VisualChangesApplied.Add<&ChangeCounter::On>(&changes);
-  const Ref<Transform> body = visuals.BodyTransform(), front = visuals.GetPartTransform(Type::Front),
-                       wheel = vehicle->WheelTransforms[0];
-  const Ref<Material> paint = vehicle->PaintMaterial;
-  visuals.ApplyVisuals();
-  EXPECT_EQ(changes.count, 0) << "nothing had changed";
 
-  // A new paint keeps all models.
+  ChangedVisuals() { visuals.VisualChangesApplied.Add<&ChangeCounter::On>(&changes); }
+};
+
+TEST_F(ChangedVisuals, WithoutAChangeNothingIsRebuilt) {
+  EXPECT_EQ(PieceNames(vehicle, "[paintHood]").size(), 1u);
+  visuals.ApplyVisuals();
+  EXPECT_EQ(changes.count, 0);
+}
+
+TEST_F(ChangedVisuals, ANewPaintKeepsAllModels) {
+  const Ref<Material> paint = vehicle->PaintMaterial;
   visuals.SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"));
   visuals.ApplyVisuals();
   EXPECT_EQ(changes.count, 1);
   EXPECT_FALSE(changes.lastChange.IsSet(Type::Car));
-  EXPECT_TRUE(visuals.BodyTransform() == body);
-  EXPECT_TRUE(visuals.GetPartTransform(Type::Front) == front);
-  EXPECT_TRUE(vehicle->WheelTransforms[0] == wheel);
-  EXPECT_FALSE(vehicle->PaintMaterial == paint);
+  EXPECT_EQ(visuals.BodyTransform(), body);
+  EXPECT_EQ(visuals.GetPartTransform(Type::Front), front);
+  EXPECT_EQ(vehicle->WheelTransforms[0], wheel);
+  EXPECT_NE(vehicle->PaintMaterial, paint);
+}
 
-  // A new front and new rims keep the body.
+TEST_F(ChangedVisuals, NewPartsReplaceOnlyTheOldOnes) {
   visuals.SetPart(DPart::GetPart(Type::Front, "civic_front_slim"));
   visuals.SetPart(DPart::GetPart(Type::Rim, "rimHyperGlossBlack"));
   visuals.ApplyVisualsAsync();
   ASSERT_TRUE(world::Await([&] { return !visuals.IsApplyingVisuals(); }));
   EXPECT_EQ(visuals.GetPartTransform(Type::Front)->object->name, "model_civic_front_slim");
-  EXPECT_TRUE(visuals.BodyTransform() == body);
-  EXPECT_FALSE(front);
-  EXPECT_FALSE(wheel);
+  EXPECT_EQ(visuals.BodyTransform(), body);
+  EXPECT_FALSE(front) << "the old front should have been destroyed";
+  EXPECT_FALSE(wheel) << "the old wheel should have been destroyed";
+}
 
-  // Optimising joins pieces, so that the next change rebuilds the car from its models.
+// Optimising joins pieces, so the next change has to rebuild the car from its models.
+TEST_F(ChangedVisuals, AnOptimisedCarIsRebuiltCompletely) {
   visuals.Optimize();
   EXPECT_EQ(PieceNames(vehicle, "[body]").size(), 1u);
   visuals.ApplyVisuals();
@@ -205,12 +214,14 @@ TEST(VehicleMaterials, DecalsAreDrawnOnThePaint) {
 TEST(VehicleShadow, IsProjectedOntoTheGround) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   const Ref<Projector> shadow = vehicle->object->Child("Shadow")->Get<Projector>();
-  for (const auto& [roll, expectedReach] : {std::pair(0.f, 2.f), {90.f, .1f}, {180.f, 2.f}}) {  // degrees; m
+  constexpr float upright = 0, onItsSide = 90, onItsRoof = 180;  // degrees
+  // The projector reaches 2 m down. A car on its side has no shadow, since the projector would lie next to it.
+  for (const auto& [roll, expectedReach] : {std::pair(upright, 2.f), {onItsSide, .1f}, {onItsRoof, 2.f}}) {
     SCOPED_TRACE(testing::Message() << "rolled by " << roll << " degrees");
     vehicle->object->Transform()->SetLocalEulerAngles({0, 0, roll});
     world::Frames();
     EXPECT_NEAR(shadow->farClipPlane, expectedReach, .01f);
-    if (roll != 90) {
+    if (roll != onItsSide) {
       EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f);
     }
   }
@@ -220,7 +231,8 @@ TEST(VehicleShadow, IsProjectedOntoTheGround) {
 // Returns the height in m of the shadow's mesh at the tail of an Exige.
 static float ShadowHeightAtTail(const std::string& wing) {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=exige;Wing=" + wing, forRaces);
-  const float tailEnd = vehicle->Data.collisionCorners[2].z + .3f;
+  constexpr size_t rearLeft = 2;
+  const float tailEnd = vehicle->Data.collisionCorners[rearLeft].z + .3f;
   float height = 0;
   for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants)) {
     if (!piece->mesh || !piece->mesh->shadow) continue;
@@ -235,8 +247,9 @@ static float ShadowHeightAtTail(const std::string& wing) {
 }
 
 TEST(VehicleShadow, IncludesTheCarsWing) {
-  EXPECT_LE(ShadowHeightAtTail("none"), 1.05f);
-  EXPECT_GT(ShadowHeightAtTail("wing-exige"), 1.05f);
+  constexpr float tailHeight = 1.05f;  // m, of the car without a wing
+  EXPECT_LE(ShadowHeightAtTail("none"), tailHeight);
+  EXPECT_GT(ShadowHeightAtTail("wing-exige"), tailHeight);
 }
 
 // A visible piece of a car, and its image in the reflection.
@@ -244,14 +257,16 @@ struct ReflectedPiece {
   Ref<MeshRenderer> piece;
   Ref<MeshRenderer> image;
 };
+static bool IsMirrorImage(const MeshRenderer& image, const MeshRenderer& piece) {
+  const Vector3 mirroredCentre = piece.WorldBounds().center * Vector3(1, -1, 1);
+  return piece.mesh == image.mesh && Distance(mirroredCentre, image.WorldBounds().center) < .05f;
+}
 static std::vector<ReflectedPiece> FindReflectedPieces(const Vehicle& vehicle, const char* marker) {
   std::vector<ReflectedPiece> found;
   for (Ref<MeshRenderer> image : vehicle.Reflection->object->All<MeshRenderer>(Scope::Descendants))
     for (Ref<MeshRenderer> piece : vehicle.TransformCollider->object->All<MeshRenderer>(Scope::Descendants)) {
-      const Vector3 mirroredCentre = piece->WorldBounds().center * Vector3(1, -1, 1);
-      if (image->IsEnabled() && piece->object->name.find(marker) != std::string::npos && piece->mesh == image->mesh &&
-          Distance(mirroredCentre, image->WorldBounds().center) < .05f)
-        found.push_back({piece, image});
+      const bool isMarked = piece->object->name.find(marker) != std::string::npos;
+      if (isMarked && image->IsEnabled() && IsMirrorImage(*image, *piece)) found.push_back({piece, image});
     }
   return found;
 }

@@ -5,23 +5,29 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Drives into a long wall on the right, at an angle in degrees, until the car touches it. Returns the speed before the collision.
-static float DriveIntoWall(RaceBench& bench, float degrees, float metresPerSecond, float startX = -8) {
+struct Collision {
+  float angle;        // degrees between the car's direction and the wall
+  float speed;        // m/s
+  float startX = -8;  // m; the wall is on the right, at -.5 m
+};
+// Drives into a long wall until the car touches it. Returns the speed before the collision.
+static float DriveIntoWall(RaceBench& bench, const Collision& collision) {
   bench.AddPlayer("skylineR34");
   bench.AddSurface(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
-  bench.player->RespawnAt({startX, 0, 0}, AngleAxis(degrees, Vector3Up));
-  bench.SetSpeed(metresPerSecond);
+  bench.player->RespawnAt({collision.startX, 0, 0}, AngleAxis(collision.angle, Vector3Up));
+  bench.SetSpeed(collision.speed);
   const float speed = bench.Handling().VelocityMagnitude();
   bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
   return speed;
 }
 
 TEST(Wall, PlayersWhoSteerAreKeptOnTheRoad) {
+  constexpr float roadside = 8;  // m to the right of the road's middle
   struct Case {
     const char* player;
-    float steeringTime = 0;    // s
-    float initialAngle = 0;    // degrees
-    float roomOnTheRight = 8;  // m
+    float steeringTime = 0;           // s
+    float initialAngle = 0;           // degrees
+    float roomOnTheRight = roadside;  // m
     bool isFork = false;
     bool staysOnRoad = false;
   };
@@ -37,17 +43,13 @@ TEST(Wall, PlayersWhoSteerAreKeptOnTheRoad) {
     bench.AddRoad(1000);
     bench.AddPlayer("civic", middling, engine::Vector3Zero, each.initialAngle);
     for (const auto& node : engine::SceneObject::AllInScenes<AISteeringNode>()) {
-      node->width = {each.roomOnTheRight, 8, false, engine::Vector3Right, -engine::Vector3Right};
+      node->width.right = each.roomOnTheRight;
       if (each.isFork) node->altNextNode = node->nextNode;
     }
     bench.SetSpeed(55);
     bench.HoldSteering(1, each.steeringTime);
     bench.HoldSteering(0, 1);
-    if (each.staysOnRoad) {
-      EXPECT_LT(bench.Position().x, 8);
-    } else {
-      EXPECT_GE(bench.Position().x, 8);
-    }
+    EXPECT_EQ(bench.Position().x < roadside, each.staysOnRoad) << bench.Position().x << " m";
   }
 }
 
@@ -56,11 +58,11 @@ TEST(Wall, ScrapesAlongAWall) {
     SCOPED_TRACE(testing::Message() << "collision at " << degrees << " degrees");
     Reset();
     RaceBench bench;
-    const float speedBefore = DriveIntoWall(bench, degrees, 40);
+    const float speedBefore = DriveIntoWall(bench, {.angle = degrees, .speed = 40});
     bench.Run(.3f);
     const Vector3 velocity = bench.Handling().carRB->Velocity();
-    EXPECT_GT(Magnitude(velocity), leastSpeedKept * speedBefore);
-    EXPECT_NEAR(velocity.x / velocity.z, 0, .12f);
+    EXPECT_GT(Magnitude(velocity), leastSpeedKept * speedBefore) << "the wall stops the car";
+    EXPECT_NEAR(velocity.x / velocity.z, 0, .12f) << "the car bounces off instead of sliding along the wall";
     bench.HoldSteering(1, 1);  // towards the wall
     EXPECT_GT(bench.Handling().VelocityMagnitude(), .3f * speedBefore) << "the car stuck to the wall";
     EXPECT_LT(bench.Position().x, 0);
@@ -69,7 +71,7 @@ TEST(Wall, ScrapesAlongAWall) {
 
 TEST(Wall, LeavesAWallAsSoonAsItIsSteeredAway) {
   RaceBench bench;
-  DriveIntoWall(bench, 10, 60);
+  DriveIntoWall(bench, {.angle = 10, .speed = 60});
   bench.HoldSteering(.5f, 1);
   const float speed = bench.Handling().VelocityMagnitude(), xAtWall = bench.Position().x;
   bench.HoldSteering(-.5f, 1.1f);
@@ -79,15 +81,16 @@ TEST(Wall, LeavesAWallAsSoonAsItIsSteeredAway) {
 
 TEST(Wall, ACarCanLeaveTheOuterWallOfABend) {
   RaceBench bench;
-  DriveIntoWall(bench, 10, 60);
+  DriveIntoWall(bench, {.angle = 10, .speed = 60});
+  constexpr int framesPerSecond = 60;
   int framesAtWall = 0;
-  for (int frame = 0; frame < 90; ++frame) {
+  for (int frame = 0; frame < 1.5f * framesPerSecond; ++frame) {
     bench.Controls().Steer(-.6f);
-    bench.Run(1 / 60.f);
+    bench.Run(1.f / framesPerSecond);
     bench.Handling().SetVelocity(bench.Handling().velocity() + Vector3Right * .3f);  // pushed outwards, as in a bend
     if (bench.Handling().IsGrinding()) ++framesAtWall;
   }
-  EXPECT_LT(framesAtWall, 50);
+  EXPECT_LT(framesAtWall, .85f * framesPerSecond);
 }
 
 TEST(Wall, RecoversFromAHeadOnCollisionWithAWall) {
@@ -96,8 +99,8 @@ TEST(Wall, RecoversFromAHeadOnCollisionWithAWall) {
     Reset();
     RaceBench bench;
     bench.AddRoad(2000);
-    DriveIntoWall(bench, degrees, 40, -12);
-    EXPECT_LT(bench.player->Health(), 98);
+    DriveIntoWall(bench, {.angle = degrees, .speed = 40, .startX = -12});
+    EXPECT_LT(bench.player->Health(), 98) << "the collision hardly damages the car";
     EXPECT_LT(bench.RunUntil([&] { return bench.Handling().velocity().z > 15; }), 3);
   }
 }

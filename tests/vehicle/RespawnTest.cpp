@@ -1,0 +1,104 @@
+// When a car is put back on the road, or the player is offered that.
+#include <gmock/gmock.h>
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+// A car that lies on its roof is put back on the road after 4 s.
+TEST(Respawn, FollowsAfterLyingOnTheRoof) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  int respawns = 0;
+  const auto counting = car->DidRespawn.Add([&](Vector3) { ++respawns; });
+  auto lieOnTheRoof = [&](float seconds) {
+    for (float time = 0; time < seconds && !respawns; time += 1 / 60.f) {
+      car->object->Transform()->SetPositionAndRotation({0, 3, 0}, AngleAxis(180, Vector3Forward));
+      bench.Run(1 / 60.f);
+    }
+  };
+  lieOnTheRoof(3.5f);
+  EXPECT_EQ(respawns, 0);
+  lieOnTheRoof(1);
+  EXPECT_EQ(respawns, 1);
+}
+
+TEST(Respawn, FollowsTwoSecondsAfterFallingThroughTheRoad) {
+  RaceBench bench;
+  bench.AddRoad(2000);
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  bench.SetSpeed(40);
+  bench.Run(2);
+  car->object->Transform()->SetPosition(bench.Position() - Vector3Up * 20.f);
+  EXPECT_NEAR(bench.RunUntil([&] { return bench.Position().y > 0; }), 2, .5f);
+}
+
+TEST(Respawn, IsOfferedToAStuckPlayer) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.AddSurface(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});
+  bool isOffered = false;
+  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    isOffered = event.eventType == HUD_EVENT_TYPE::showManualRespawnButton ||
+        (isOffered && event.eventType != HUD_EVENT_TYPE::hideManualRespawnButton);
+  });
+  bench.SetSpeed(10);
+  bench.RunUntil([&] { return isOffered; }, 3);
+  EXPECT_TRUE(isOffered);
+  bench.player->object->Transform()->SetPositionAndRotation({0, .5f, 50}, {1, 0, 0, 0});
+  bench.SetSpeed(40);
+  bench.Run(3);
+  EXPECT_FALSE(isOffered);
+  EXPECT_GT(bench.Position().z, 130) << "a car that drove again was put back";
+}
+
+TEST(Respawn, FollowsAWarningWhenDrivingTheWrongWay) {
+  RaceBench bench;
+  bench.AddRoad(6000);
+  const Ref<DriftCar> car = bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
+  std::vector<HUD_EVENT_TYPE> events;
+  const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    using enum HUD_EVENT_TYPE;
+    if (event.eventType == wrongWay || event.eventType == showManualRespawnButton || event.eventType == respawn)
+      events.push_back(event.eventType);
+  });
+  bench.SetSpeed(15);
+  const float warningTime = bench.RunUntil([&] { return !events.empty(); });
+  const float respawnTime = bench.RunUntil([&] { return events.back() == HUD_EVENT_TYPE::respawn; });
+  EXPECT_NEAR(warningTime, 1.6f, .3f) << "s after the start";
+  EXPECT_NEAR(respawnTime, 6.1f, .3f) << "s after the warning";
+  EXPECT_THAT(
+      events, testing::ElementsAre(HUD_EVENT_TYPE::wrongWay, HUD_EVENT_TYPE::showManualRespawnButton, HUD_EVENT_TYPE::respawn));
+  bench.Run(.1f);
+  EXPECT_TRUE(car->IsFacingCorrectDirection());
+}
+
+TEST(Respawn, TurningRoundOrACrashEndsTheWarning) {
+  for (const bool crashes : {false, true}) {
+    SCOPED_TRACE(crashes ? "crash" : "turn");
+    Reset();
+    RaceBench bench;
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
+    bench.AddRoad(6000);
+    bench.AddPlayer("skylineR34", middling, {0, 0, 3000}, 180);
+    bool isWarned = false, isRespawnOffered = false;
+    const auto listening = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+      using enum HUD_EVENT_TYPE;
+      isWarned = event.eventType == wrongWay || (isWarned && event.eventType != wrongWayCorrected);
+      isRespawnOffered =
+          event.eventType == showManualRespawnButton || (isRespawnOffered && event.eventType != hideManualRespawnButton);
+    });
+    bench.SetSpeed(15);
+    bench.RunUntil([&] { return isWarned; });
+    EXPECT_TRUE(isWarned);
+    if (crashes) bench.player->Crash();
+    else {
+      bench.player->object->Transform()->SetEulerAngles(Vector3Zero);
+      bench.SetSpeed(15);
+    }
+    bench.Run(1);
+    EXPECT_FALSE(isWarned);
+    EXPECT_FALSE(isRespawnOffered);
+  }
+}

@@ -1,0 +1,102 @@
+// Second chances: the car after a crash, and what its wreck has set off.
+#include <gtest/gtest.h>
+#include <algorithm>
+#include <cmath>
+#include "game/profile/UserData.h"
+#include "game/profile/UserTutorialData.h"
+#include "game/race/track/Triggers.h"
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+// A car that drives at 40 m/s, and can be wrecked.
+struct Rewind : testing::Test {
+  RaceBench bench;
+  Ref<DriftCar> car;
+  Owned<PhysicMaterial> wreckMaterial{new PhysicMaterial};
+
+  Rewind() {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();  // in the tutorials, players can't wreck their car
+    bench.AddRoad(2000);
+    car = bench.AddPlayer("skylineR34");
+    bench.Handling().crashedPhysicsMaterial = wreckMaterial.get();
+    bench.SetSpeed(40);
+  }
+  bool AllCollidersHave(Ref<PhysicMaterial> material) const {
+    return std::ranges::all_of(
+        car->vehicle->object->All<Collider>(Scope::Descendants), [&](auto& collider) { return collider->Material() == material; });
+  }
+  void Crash() {
+    int crashes = 0;
+    const auto counting = car->Crashed.Add([&](Ref<DriftCar>) { ++crashes; });
+    car->Crash();
+    bench.Run(.2f);
+    EXPECT_TRUE(car->DidCrash);
+    EXPECT_TRUE(car->IsDead());
+    EXPECT_TRUE(AllCollidersHave(wreckMaterial.get()));
+    EXPECT_GT(Magnitude(bench.Handling().carRB->AngularVelocity()), 1) << "the wreck should tumble";
+    car->Crash();
+    EXPECT_EQ(crashes, 1) << "a wreck can't crash again";
+  }
+  void ExpectRestored() {
+    EXPECT_FALSE(car->DidCrash);
+    EXPECT_FALSE(car->IsDead());
+    EXPECT_TRUE(AllCollidersHave(bench.Handling().pMaterial));
+    bench.SetSpeed(20);
+    bench.Run(3);
+    EXPECT_GT(bench.Handling().VelocityMagnitude(), 40);
+  }
+};
+
+TEST_F(Rewind, ACarIsRestoredAfterEachCrash) {
+  Crash();
+  car->Respawn({.enableCameraSequence = true});
+  ExpectRestored();
+  Crash();
+  car->Rewind(1);
+  ExpectRestored();
+}
+
+TEST_F(Rewind, RestoresPlaceAndSpeed) {
+  bench.Run(3);
+  const Vector3 position = bench.Position();
+  const float speed = bench.Handling().VelocityMagnitude();
+  bench.HoldSteering(1, 2);
+  car->Rewind(2);
+  EXPECT_LT(Distance(bench.Position(), position), .35f * speed);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 9);
+  car->Rewind(100);  // further back than the recording: the oldest state
+  EXPECT_LT(bench.Position().z, 20);
+}
+
+struct Bridge : Triggerable {
+  bool hasFallen = false;
+  void Trigger() override { hasFallen = true; }
+  void Reset() override { hasFallen = false; }
+};
+
+// Adds a bridge that the node of the road nearest to this place resets.
+static Ref<Bridge> AddBridge(float z) {
+  const Ref<Bridge> bridge = SceneObject::Create("bridge")->Add<Bridge>();
+  const Ref<GenericEventNode> event = SceneObject::Create("event")->Add<GenericEventNode>();
+  event->triggerableTarget = bridge;
+  const auto nodes = SceneObject::AllInScenes<AISteeringNode>();
+  const auto nearestNode = std::ranges::min_element(nodes, {}, [&](auto& node) { return std::abs(node->Position().z - z); });
+  (*nearestNode)->resetNodesOnRespawn = {event};
+  return bridge;
+}
+
+// After a second chance, the player must meet again what the sliding wreck has triggered.
+TEST_F(Rewind, ResetsWhatTheWreckHasTriggered) {
+  constexpr float slide = 28;  // m, of the wreck
+  bench.Run(4);
+  car->Crash();
+  bench.race->SetEngineState(ENGINESTATE::playerDied);
+  const float wreckZ = bench.Position().z + slide;
+  const Ref<Bridge> bridge = AddBridge(wreckZ);
+  car->object->Transform()->SetPosition({0, .3f, wreckZ});
+  bridge->Trigger();
+  car->Rewind(2);
+  EXPECT_LT(bench.Position().z, wreckZ - 40);
+  EXPECT_FALSE(bridge->hasFallen);
+}
