@@ -2,25 +2,28 @@
 #include "game/boot/CardPixelLimit.h"
 
 static constexpr float pixelsOf4K = 3840 * 2160;
+static constexpr float frameTime = 16;  // ms that the card has for a frame
 
-// Simulates a card that takes `milliseconds` for the whole window, and less in some frames. Returns the number of pixels that it
-// draws in the end.
+// Simulates a card that takes `milliseconds` for the whole window, and less in every fifth frame, when there is little to see. Returns
+// the number of pixels that it draws in the end.
 static float Draw(CardPixelLimit& limit, float milliseconds, float windowPixels = pixelsOf4K) {
   for (int frame = 0; frame < 1200; ++frame) {
     const float drawnPixels = std::min(windowPixels, limit.MaxPixels());
     const float load = frame % 5 ? 1.f : .6f;
-    limit.AddFrame(load * milliseconds * drawnPixels / windowPixels, 16, drawnPixels);
+    limit.AddFrame(load * milliseconds * drawnPixels / windowPixels, frameTime, drawnPixels);
   }
   return std::min(windowPixels, limit.MaxPixels());
 }
 
 TEST(CardPixels, AreLimitedToWhatASlowCardDrawsInTime) {
+  constexpr float usedTime = .8f * frameTime;  // ms; leaves a reserve
+  constexpr float minPixels = 500'000;
   const struct {
     float milliseconds, windowPixels, drawnPixels;
   } cases[] = {
       {15, pixelsOf4K, pixelsOf4K},
-      {40, pixelsOf4K, pixelsOf4K * .32f},
-      {4000, pixelsOf4K, 500'000},
+      {40, pixelsOf4K, pixelsOf4K * usedTime / 40},
+      {4000, pixelsOf4K, minPixels},
       {40, 640 * 360, 640 * 360},
   };
   for (auto& c : cases) {
@@ -42,7 +45,7 @@ TEST(CardPixels, AreUnlimitedAfterMenusAtHalfTheFrameRate) {
   CardPixelLimit limit;
   for (int frame = 0; frame < 300; ++frame) {
     const bool isMenu = frame < 80;
-    EXPECT_FALSE(limit.AddFrame(isMenu ? 25 : 12, isMenu ? 33 : 16, pixelsOf4K)) << "frame " << frame;
+    EXPECT_FALSE(limit.AddFrame(isMenu ? 25 : 12, isMenu ? 2 * frameTime : frameTime, pixelsOf4K)) << "frame " << frame;
   }
 }
 
@@ -53,5 +56,5 @@ TEST(CardPixels, StayLimitedForMoreRacesEachTime) {
     Draw(limit, 40);
     if (limit.EndRace()) unlimitedAfter.push_back(race);
   }
-  EXPECT_EQ(unlimitedAfter, (std::vector{1, 5, 21}));
+  EXPECT_EQ(unlimitedAfter, (std::vector{1, 5, 21})) << "limits last for 1, 4 and 16 races";
 }

@@ -12,9 +12,9 @@ using namespace engine;
 
 TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   const struct {
-    float processorScore;
-    int systemVersion;  // see Main::GetSDKLevel
-    int width;          // pixels
+    float processorScore;  // SHA-1 digests in 1/60 s
+    int systemVersion;     // of Android; -1: unknown
+    int width;             // pixels
     std::string quality;
     int samples;  // per pixel; -1: the default of the quality
   } cases[] = {
@@ -29,7 +29,8 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
       {258, 24, 1080, "Low_75p", 0},
   };
   for (auto& c : cases) {
-    const auto choice = DeviceConfigurator::QualityFor(c.processorScore, c.systemVersion, c.width, 720);
+    constexpr int height = 720;  // pixels
+    const auto choice = DeviceConfigurator::QualityFor(c.processorScore, c.systemVersion, c.width, height);
     EXPECT_EQ(choice.row->id, c.quality) << "score " << c.processorScore;
     EXPECT_EQ(choice.samples, c.samples) << "score " << c.processorScore;
   }
@@ -55,7 +56,8 @@ struct WindowWithCard {
 };
 
 TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
-  const std::string cardQuality = DeviceConfigurator::QualityFor(1e6f, 29, 1920, 1080).row->id;
+  constexpr float fastProcessor = 1e6f;  // with a graphics card, the processor doesn't matter
+  const std::string cardQuality = DeviceConfigurator::QualityFor(fastProcessor, /*systemLevel=*/29, 1920, 1080).row->id;
   const WindowWithCard window;
   const auto restart = [](bool hasWorkingDriver) {
     Reset();
@@ -133,5 +135,5 @@ TEST(QualityEnabled, ActivatesItsObjectFromTheMinimumQualityOn) {
   EXPECT_TRUE(isActiveAt(qualities.High_75p()));
   EXPECT_TRUE(isActiveAt(qualities.Ultra()));
   EXPECT_FALSE(isActiveAt(qualities.Medium_75p()));
-  EXPECT_FALSE(isActiveAt(qualities.EditorTools()));
+  EXPECT_FALSE(isActiveAt(qualities.EditorTools())) << "this quality is for tools, and comes before all others";
 }

@@ -4,15 +4,18 @@
 #include "tests/World.h"
 
 TEST(Achievements, CountUpToTheirGoal) {
-  for (int i = 0; i < 12; ++i) DAchievements::Increment("crash10", 1);
-  EXPECT_TRUE(DAchievements::IsUnlocked("crash10"));
-  EXPECT_EQ(Storage::Get("ach_crash10", 0), 10);
   DAchievements::Increment("takedown10", 4);
   EXPECT_FALSE(DAchievements::IsUnlocked("takedown10"));
   EXPECT_EQ(Storage::Get("ach_takedown10", 0), 4);
+  for (int i = 0; i < 12; ++i) DAchievements::Increment("crash10", 1);
+  EXPECT_TRUE(DAchievements::IsUnlocked("crash10"));
+  EXPECT_EQ(Storage::Get("ach_crash10", 0), 10) << "the count continues after the goal";
+}
+
+TEST(Achievements, CanBeUnlockedAtOnce) {
   DAchievements::Unlock("crash1");
-  DAchievements::Unlock("nothing");
   EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
+  DAchievements::Unlock("unknown");  // is ignored
 }
 
 TEST(Achievements, CountDifferentItemsOrTheSameItem) {
@@ -21,7 +24,7 @@ TEST(Achievements, CountDifferentItemsOrTheSameItem) {
   for (const char* race : {"a", "b", "a", "a"}) races->AddUniqueItem(race, Condition::UseCountOfItems);
   EXPECT_EQ(races->CurrentValue(), 2);
   races->AddUniqueItem("a", Condition::UseValueOfSingleItem);
-  EXPECT_EQ(races->CurrentValue(), 4);
+  EXPECT_EQ(races->CurrentValue(), 4) << "a was added for the fourth time";
   races->SetAchievementValue(3);
   EXPECT_EQ(races->CurrentValue(), 4) << "the count has fallen";
   races->SetAchievementValue(3, {.changeEvenIfExistingValueGreater = true});

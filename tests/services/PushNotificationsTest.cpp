@@ -1,25 +1,42 @@
 #include "game/services/PushNotificationManager.h"
 #include "tests/World.h"
 
-TEST(PushNotifications, AreParsedOneByOne) {
-  using Manager = PushNotificationManager;
+using Manager = PushNotificationManager;
+
+static auto Parse(const std::string& message) {
+  Manager::SetUnseenNotification(message);
+  Manager::GetNextNotification();
+  return Manager::Last();
+}
+
+TEST(PushNotifications, AreReadInTheirOrder) {
+  Manager::SetUnseenNotification(R"({"id":7})");
+  Manager::SetUnseenNotification(R"({"id":8})");
+  for (const char* id : {"7", "8"}) {
+    Manager::GetNextNotification();
+    EXPECT_EQ(Manager::Last().at("id"), id);
+  }
+}
+
+TEST(PushNotifications, HaveMembersWithColonsOrEqualsSigns) {
+  EXPECT_EQ(Parse("{id=8}").at("id"), "8");
+  const auto link = Parse(R"({"link":"https://there/news", "time":"12:30"})");
+  EXPECT_EQ(link.at("link"), "https://there/news");
+  EXPECT_EQ(link.at("time"), "12:30");
+}
+
+TEST(PushNotifications, MayHaveTextInFrontNoBeginningAndKeysWithoutAValue) {
   const world::CapturedLog logged;
-  Manager::SetUnseenNotification(R"(push {"title":"Hello", "id":7, "new"})");
-  Manager::SetUnseenNotification("id=8}");
-  Manager::GetNextNotification();
-  const auto& last = Manager::Last();
-  EXPECT_EQ(last.size(), 3u);
-  EXPECT_EQ(last.at("title"), "Hello");
-  EXPECT_EQ(last.at("id"), "7");
-  EXPECT_TRUE(last.at("new").empty());
-  Manager::GetNextNotification();
-  EXPECT_EQ(last.size(), 1u);
-  EXPECT_EQ(last.at("id"), "8");
+  const auto push = Parse(R"(push {"title":"Hello", "new"})");
+  EXPECT_EQ(push.size(), 2u);
+  EXPECT_EQ(push.at("title"), "Hello");
+  EXPECT_EQ(push.at("new"), "");
+  EXPECT_EQ(Parse("id=8}").at("id"), "8");
   EXPECT_FALSE(logged.Has("error"));
-  Manager::SetUnseenNotification(R"({"link":"https://there/news", "time":"12:30"})");
-  Manager::GetNextNotification();
-  EXPECT_EQ(last.at("link"), "https://there/news");
-  EXPECT_EQ(last.at("time"), "12:30");
+}
+
+TEST(PushNotifications, ARepeatedKeyIsAnError) {
+  const world::CapturedLog logged;
   Manager::ParseDataFromNotification("{id=8, id=9}");
   EXPECT_TRUE(logged.Has("error"));
 }
