@@ -60,11 +60,11 @@ Possessions Losses(const Possessions& before, const Possessions& after) {
   return losses;
 }
 
-// Returns a list such as ", 30 gold, 5 cards of civic".
+// Returns a list such as "30 gold, 5 cards of civic".
 std::string Describe(const Possessions& items) {
   std::string text;
-  for (auto& [item, amount] : items) text += ", " + std::to_string(amount) + " " + item;
-  return text;
+  for (auto& [item, amount] : items) text += (text.empty() ? "" : ", ") + std::to_string(amount) + " " + item;
+  return text.empty() ? "nothing" : text;
 }
 
 // Returns true for what players can lose without getting anything for it: races damage the car, and looks can be deleted.
@@ -155,7 +155,7 @@ TEST(Killed, DISABLED_LosesNothing) {
     world::Play(3);
     const Possessions after = ListPossessions();
     const Possessions lost = Losses(before, after), gained = Losses(after, before);
-    std::cout << killer.LastCall() << ": lost" << Describe(lost) << "; gained" << Describe(gained) << std::endl;
+    std::cout << killer.LastCall() << ": lost " << Describe(lost) << "; gained " << Describe(gained) << std::endl;
     EXPECT_TRUE(!gained.empty() || std::ranges::all_of(lost, MayVanish)) << Describe(lost) << lastPresses;
   }
   EXPECT_FALSE(logged.Has("can't have earned")) << "other servers would cut a reward that the game's own only logs";
