@@ -23,12 +23,12 @@
 #include "ui/account/PrivacyPopups.h"
 #include "ui/cases/CaseInfoPopup.h"
 #include "ui/cases/UpgradeCardRarityBadge.h"
-#include "ui/events/LeaderboardRows.h"
-#include "ui/events/SpecialEventReturnedPopup.h"
 #include "ui/results/BaseRewardableManager.h"
-#include "ui/versus/RacingForPinksPopup.h"
-#include "ui/versus/VersusEnterPopup.h"
-#include "ui/versus/VersusPopup.h"
+#include "ui/unreleased/LeaderboardEntryChallengePanel.h"
+#include "ui/unreleased/RacingForPinksPopup.h"
+#include "ui/unreleased/SpecialEventReturnedPopup.h"
+#include "ui/unreleased/VersusEnterPopup.h"
+#include "ui/unreleased/VersusPopup.h"
 
 using namespace engine;
 using namespace UI::Popups;

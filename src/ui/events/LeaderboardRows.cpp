@@ -10,7 +10,6 @@
 using namespace engine;
 
 REGISTER(LeaderboardEntryEventsPanel);
-REGISTER(LeaderboardEntryChallengePanel);
 REGISTER(LeaderboardPopupEntry);
 
 void LeaderboardFlagRow::Declare(Declaration& d) {
@@ -19,6 +18,7 @@ void LeaderboardFlagRow::Declare(Declaration& d) {
   FIELD(flagImage);
 }
 
+// Unlike the base class, keeps the background's colour and changes that of the texts.
 void LeaderboardFlagRow::SetUI() {
   static constexpr const char* medals[] = {"medal/gold", "medal/silver", "medal/bronze"};
   const bool hasMedal = rank >= 1 && rank <= 3;
@@ -61,50 +61,6 @@ void LeaderboardEntryEventsPanel::Setup(const Opponent& driver, bool isTakedown)
   WriteScore(scoreLabel, isTakedown ? PointsText() : DistanceText());
 }
 
-// ---- alternating drivers
-
-void LeaderboardEntryChallengePanel::Setup(const Opponent& driver, bool isTakedown, bool stopRotation) {
-  isTakedownChallenge = isTakedown;
-  if (stopRotation) {
-    ClearAdditionalPlayerData();
-    StopTopPlayerRotation();
-  }
-  LeaderboardEntryEventsPanel::Setup(driver, isTakedown);
-}
-
-void LeaderboardEntryChallengePanel::StartTopPlayersRotation(bool isTakedown) {
-  if (topPlayersRotationTween || playerDatas.empty()) return;
-  constexpr float interval = 3;  // s
-  Setup(playerDatas.front(), isTakedown, /*stopRotation=*/false);
-  topPlayersRotationTween = Tween::Delay(interval, To<&LeaderboardEntryChallengePanel::ChangeTopPlayerInfo>(this));
-  topPlayersRotationTween->SetLoops(-1)->SetUnscaled();
-}
-void LeaderboardEntryChallengePanel::StopTopPlayerRotation() {
-  Kill(std::exchange(topPlayersRotationTween, nullptr));
-  playerDataCurrentIndex = 0;
-  const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
-  Tween::KillAll(group);
-  group->SetAlpha(1);
-}
-void LeaderboardEntryChallengePanel::AtDestruction() {
-  Kill(topPlayersRotationTween);
-  LeaderboardEntryEventsPanel::AtDestruction();
-}
-
-constexpr float playerFadeDuration = .15f;  // s
-
-void LeaderboardEntryChallengePanel::ChangeTopPlayerInfo() {
-  Tween::Fade(object->Get<CanvasGroup>(), 0, playerFadeDuration)
-      ->SetUnscaled()
-      ->OnComplete(To<&LeaderboardEntryChallengePanel::ShowNextPlayer>(this));
-}
-void LeaderboardEntryChallengePanel::ShowNextPlayer() {
-  if (playerDatas.empty()) return;
-  playerDataCurrentIndex = (playerDataCurrentIndex + 1) % playerDatas.size();
-  Setup(playerDatas[playerDataCurrentIndex], isTakedownChallenge, /*stopRotation=*/false);
-  Tween::Fade(object->Get<CanvasGroup>(), 1, playerFadeDuration)->SetUnscaled();
-}
-
 // ---- in the leaderboard popup
 
 void LeaderboardPopupEntry::Declare(Declaration& d) {
@@ -119,7 +75,7 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   SetFlag(*driver);
   piContainer->SetActive(HasCarPI());
   const auto* challenge = dynamic_cast<DChallenge*>(mode.Get());
-  const bool isDistance = challenge && challenge->challengeType == DChallenge::eChallengeType::Distance;
+  const bool isDistance = challenge && !challenge->IsTakedown();
   WriteScore(scorePointsLabel, isDistance ? DistanceText() : PointsText());
   scoreMetaLabel->object->SetActive(challenge);
   const int64_t secondScore = std::max<int64_t>(metaData, 0);

@@ -1,11 +1,13 @@
 #pragma once
 #include <string>
-#include <vector>
-#include "engine/animation/Tween.h"
 #include "game/race/modes/DGameMode.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// A row with a country flag, and a medal for the first three ranks. The player's own row is highlighted.
+// Rows of the leaderboards outside of races. Those after a race are in LeaderboardEntry.h.
+//   LeaderboardEntryEventsPanel  the short leaderboard on a challenge's panel
+//   LeaderboardPopupEntry        the whole leaderboard, in its popup
+
+// What both have in common: a country flag, a medal for the first three ranks, and a colour for the player's own row.
 class LeaderboardFlagRow : public LeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
@@ -20,7 +22,6 @@ class LeaderboardFlagRow : public LeaderboardEntry {
   engine::Ref<engine::Image> flagImage;
 };
 
-// A row of the short leaderboard on a challenge's panel.
 class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;
@@ -32,27 +33,7 @@ class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
   engine::Ref<engine::TextLabel> scoreLabel;
 };
 
-// A single row in which several drivers alternate. Currently only a demo uses it.
-class LeaderboardEntryChallengePanel : public LeaderboardEntryEventsPanel {
- public:
-  using LeaderboardEntry::Setup;
-  void Setup(const Opponent& driver, bool isTakedown, bool stopRotation);  // stopRotation: also removes the additional drivers
-  void AddAdditionalPlayerData(const Opponent& driver) { playerDatas.push_back(driver); }
-  void ClearAdditionalPlayerData() { playerDatas.clear(); }
-  void StartTopPlayersRotation(bool isTakedown);  // alternates between the drivers that were added
-  void StopTopPlayerRotation();
-  void AtDestruction() override;
-
- private:
-  void ChangeTopPlayerInfo();
-  void ShowNextPlayer();
-  bool isTakedownChallenge = false;
-  std::vector<Opponent> playerDatas;
-  size_t playerDataCurrentIndex = 0;
-  engine::Ref<engine::Tween> topPlayersRotationTween;
-};
-
-// A row of the leaderboard popup, with avatar, car and second score.
+// Adds avatar, car and second score.
 class LeaderboardPopupEntry : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;

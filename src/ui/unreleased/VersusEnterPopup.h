@@ -7,7 +7,8 @@ class VersusInfo;
 
 namespace UI::Popups {
 
-// The invitation to a versus event. Currently only a demo opens it.
+// Not used by the game yet.
+// The invitation to a versus event.
 class VersusEnterPopup : public UIPopupBase {
  public:
   static engine::Ref<VersusEnterPopup> ShowTournamentEnterPopup(const engine::Shared<VersusInfo>& info, ClosedCallback closed);

@@ -11,24 +11,25 @@ class RawImage;
 
 namespace UI::Popups {
 
+// Not used by the game yet.
 // Announces that a series has returned, with a second chance to win its car. The caller asks the server to reset the series, and
-// passes the response to OnResetReturned; the popup stays open until then. Currently only a demo opens it.
+// passes the response to OnResetReturned; the popup stays open until then.
 class SpecialEventReturnedPopup : public UIPopupBase {
  public:
   static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);
   void OnResetReturned(Row<DServerCall> item, int error);
   void AtCreation() override;
+  void AtDestruction() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
-  bool WasResetSucessfully() const { return wasResetSuccessfully; }
+  bool WasResetSucessfully() const { return reset == Reset::Successful; }
 
  private:
   void OnSynchronised(Row<DServerCall> item, int error);
 
-  bool resetCallComplete = false;  // the server has responded
-  bool wasResetSuccessfully = false;
+  enum class Reset { Pending, Failed, Successful };
+  Reset reset = Reset::Pending;
   bool attemptedToLeave = false;  // the player has tried to close the popup before the response
   engine::Ref<engine::RawImage> eventBanner;
   engine::Ref<TranslationElement> titleText;

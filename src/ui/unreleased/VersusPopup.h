@@ -16,11 +16,11 @@ class VersusTierIcon;
 
 namespace UI::Popups {
 
+// Not used by the game yet.
 // The player's league, with an animation of the last race's result, including a change of league. "Respect" in names means the
-// player's versus points. Currently only a demo opens it.
+// player's versus points.
 class VersusPopup : public UIPopupBase {
  public:
-  using LeagueProgress = ::LeagueProgress;
   static engine::Ref<VersusPopup> ShowVersusPopup(
       Row<DVersus> versus, const engine::Shared<VersusInfo>& info, ClosedCallback closed);
   void OnRaceClick();
@@ -48,9 +48,9 @@ class VersusPopup : public UIPopupBase {
   LeagueProgress progress = LeagueProgress::None;
   Row<DVersusLeague> previousLeague;
   Row<DVersusLeague> currentLeague;
-  engine::Ref<engine::CanvasGroup> headerHeadline;
-  engine::Ref<engine::TextLabel> headerTagElement;
-  engine::Ref<engine::TextLabel> headerTitle;
+  engine::Ref<engine::CanvasGroup> headerHeadline;  // contains the next two
+  engine::Ref<engine::TextLabel> headerTagElement;  // "League 01"
+  engine::Ref<engine::TextLabel> headerTitle;       // name of the league
   engine::Ref<engine::TextLabel> respectMaxLabel;
   engine::Ref<engine::TextLabel> perksPercentageLabel;
   engine::Ref<VersusTierIcon> tierIcon;

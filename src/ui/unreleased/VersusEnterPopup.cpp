@@ -1,4 +1,4 @@
-#include "ui/versus/VersusEnterPopup.h"
+#include "ui/unreleased/VersusEnterPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
@@ -24,6 +24,7 @@ void VersusEnterPopup::Declare(Declaration& d) {
 void VersusEnterPopup::AtCreation() {
   UIPopupBase::AtCreation();
   for (auto& button : {enterButton, closeButton}) button->onClick.Add<&VersusEnterPopup::ClosePopup>(this);
+  // Two cars as decoration.
   CarThumbs::Show(carIconLeft, Data_Cars::car().challengersrt());
   CarThumbs::Show(carIconRight, Data_Cars::car().fordGT());
 }

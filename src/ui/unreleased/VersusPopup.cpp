@@ -1,4 +1,4 @@
-#include "ui/versus/VersusPopup.h"
+#include "ui/unreleased/VersusPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
@@ -84,6 +84,7 @@ void VersusPopup::SetUp() {
   SetProgress(previousLeague, score - scoreChange);
   perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));
   Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) {
+    if (IsDestroyed()) return;
     playerAvatar->SetTexture(texture);
     playerAvatar->SetEnabled(bool(texture));
   }));
@@ -95,9 +96,8 @@ void VersusPopup::SetUp() {
 }
 
 void VersusPopup::SetLeague(Row<DVersusLeague> league) {
-  const int number = versus->GetLeagueIndex(league) + 1;
   tierIcon->SetFromLeague(league);
-  headerTagElement->SetText(UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(number));
+  headerTagElement->SetText(league->Number());
   headerTitle->SetText(league->Name());
 }
 

@@ -7,15 +7,12 @@ class MidPopupAnimation;
 
 namespace UI::Popups {
 
-// Asks the player to confirm a race in which the loser's car is at stake. The caller has to close the popup. Currently only a demo
-// opens it.
+// Not used by the game yet.
+// Asks the player to confirm a race in which the loser's car is at stake. The caller has to close the popup.
 class RacingForPinksPopup : public UIPopupBase {
  public:
-  // The callback is called when the player confirms.
-  void SetCallback(engine::Callback<> popupClosedCallback) { ImSure = std::move(popupClosedCallback); }
-  void OnPressImSure() {
-    if (ImSure) ImSure();
-  }
+  void SetCallback(engine::Callback<> onConfirmed) { ImSure = std::move(onConfirmed); }
+  void OnPressImSure() { ImSure(); }
   void AnimateIn() override;
   void AnimateOut() override;
   void AtCreation() override;
@@ -26,7 +23,7 @@ class RacingForPinksPopup : public UIPopupBase {
   engine::Ref<MidPopupAnimation> popupAnimation;
   engine::Ref<KovraButton> sureButton;
   engine::Ref<KovraButton> closeButton;
-  engine::Callback<> ImSure;
+  engine::Callback<> ImSure;  // called when the player confirms
 };
 
 }  // namespace UI::Popups

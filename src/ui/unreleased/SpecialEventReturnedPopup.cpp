@@ -1,4 +1,4 @@
-#include "ui/events/SpecialEventReturnedPopup.h"
+#include "ui/unreleased/SpecialEventReturnedPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
@@ -28,6 +28,10 @@ void SpecialEventReturnedPopup::Declare(Declaration& d) {
   FIELD(bodyText);
   FIELD(okButton);
 }
+void SpecialEventReturnedPopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(eventBanner);
+  UIPopupBase::AtDestruction();
+}
 void SpecialEventReturnedPopup::AtCreation() {
   UIPopupBase::AtCreation();
   okButton->onClick.Add<&SpecialEventReturnedPopup::ClosePopup>(this);
@@ -37,7 +41,7 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
     Row<DSpecialEvent> series, ClosedCallback closed) {
   const auto popup = series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned) : nullptr;
   if (!popup) return CouldNotCreatePopup(closed);
-  const Row<DCar> car = Data_Cars::car().Item(series->eventCar).Get();
+  const Row<DCar> car = series->EventCar();
   popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
   popup->titleText->SetParam(0, series->NameSplit());
   popup->bodyText->SetParam(0, car ? car->GetModelAndManufacturer() : "INVALID");
@@ -46,14 +50,13 @@ Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturn
 }
 
 void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
-  resetCallComplete = true;
-  wasResetSuccessfully = error == ErrorCode::SUCCESS;
-  if (wasResetSuccessfully) {
+  reset = error == ErrorCode::SUCCESS ? Reset::Successful : Reset::Failed;
+  if (reset == Reset::Successful) {
     if (attemptedToLeave) ClosePopup();
     return;
   }
   Spinner::Show();
-  ShowUnhandledError("Special Events out of sync. Will be resynced", error);
+  ShowUnhandledError("Special Events out of sync. Will be resynced", error);  // for the log; players see a general message
   Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
 }
 void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error) {
@@ -63,14 +66,14 @@ void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error)
 }
 
 void SpecialEventReturnedPopup::OnPopupClosed() {
-  if (!resetCallComplete) {
+  if (reset == Reset::Pending) {
     attemptedToLeave = true;  // OnResetReturned closes the popup
     Spinner::Show();
     return StayOpen();
   }
   Spinner::Hide();
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (home && wasResetSuccessfully) home->SelectTab(MainNavModules::Race);
+  if (home && reset == Reset::Successful) home->SelectTab(MainNavModules::Race);
   UIPopupBase::OnPopupClosed();
 }
 
