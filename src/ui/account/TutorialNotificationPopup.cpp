@@ -90,6 +90,7 @@ void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
 void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinData coin) {
   if (!coin.lastCoin) return;
   Header::EndHold();
+  Header::UpdateMoneyImmediately();
   if (!IsDestroyed()) OnEndNotificationsPopup();
 }
 

@@ -87,7 +87,7 @@ void CaseOpeningModule::OnOpen() {
   ClearSummary();
   HideAll();
   UI::Header::ClearCurrencyShowers();
-  UI::Header::SetAllowAnimatedCurrencyUpdate(false);
+  UI::Header::BeginHold();
   const Row<DCase> openedCase = PendingRewards::Current.openedCase;
   headline->SetText(openedCase ? openedCase->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
@@ -116,7 +116,7 @@ void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
 }
 
 void CaseOpeningModule::OnClose() {
-  if (isActive) UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  if (isActive) UI::Header::EndHold();
   UIModule::OnClose();
   EndBonusCardOffer();
   currencyRewardInfo->StopAnimations();
@@ -221,9 +221,9 @@ void CaseOpeningModule::AnimateInfo() {
 
 // The header must not show what was won before its card is revealed.
 void CaseOpeningModule::UpdateHeaderMoney(bool cash, bool gold) {
-  UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  UI::Header::EndHold();
   UI::Header::UpdateMoney(cash, gold);
-  UI::Header::SetAllowAnimatedCurrencyUpdate(false);
+  UI::Header::BeginHold();
 }
 
 bool CaseOpeningModule::ShowsLastCard() const {

@@ -81,7 +81,7 @@ void SlotCaseModule::OnCaseArrived() {
     return Cases().ClaimInstantCase(
         pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
   }
-  Header::SetAllowAnimatedCurrencyUpdate(true);
+  Header::EndHold();
   if (Cases().AreAllCaseSlotsFull()) ShowFullSlots();
   else SetCaseInSlot();
 }

@@ -35,7 +35,7 @@ static auto UnlockedEvent(const NewsDataItem& news) {  // null if the news is ab
 }
 static Row<DCar> CarToWin(const NewsDataItem& news) {
   const auto event = UnlockedEvent(news);
-  return event ? Data_Cars::car().Item(event->eventCar).Get() : nullptr;
+  return event ? event->EventCar() : nullptr;
 }
 
 // True for news about an event whose car the player has already.

@@ -51,7 +51,7 @@ class Header : public MonoSingleton<Header> {
 
   // ---- the same, but also while updates are held back
   static void UpdateMoneyImmediately();
-  static void UpdatePowerImmediately();  // also celebrates a new level
+  static void UpdatePowerImmediately();  // also opens the celebration of a new level
 
   // ---- holding updates back
   // For a server call that changes what the player owns: the bars keep their values until the answer, or until the winnings are
@@ -62,9 +62,10 @@ class Header : public MonoSingleton<Header> {
     CaseOpened    // ended by the screen that opens the case
   };
   static delegateLoaded HoldUpdates(Until until, const delegateLoaded& answer);
+  // The same by hand. After EndHold, the bars follow the next change; to show the present amounts, call UpdateMoney or UpdatePower.
+  static void BeginHold();
+  static void EndHold();
   static bool AllowAnimatedCurrencyUpdate();  // false while updates are held back
-  static void SetAllowAnimatedCurrencyUpdate(bool to);
-  static void EndHold();  // the winnings have arrived: shows the player's money, and follows the profile again
 
   // ---- coins that fly from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;
@@ -119,6 +120,7 @@ class Header : public MonoSingleton<Header> {
   void SlideMoney(Transition transition);
   void PlaceMoney();
   static void ShowExpenses();
+  void SetHeld(bool isHeld);
   engine::Ref<engine::Transform> DestinationOf(eCurrencyType currency) const;  // of its coins
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 

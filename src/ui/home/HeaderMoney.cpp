@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace UI {
 
-// ---- the bars for level and money
+// ---- the bars for level and money. The points that lead to the next level are called power.
 
 void Header::UpdateMoneyImmediately() {
   const Ref<Header> header = InstanceOrDefault();
@@ -35,12 +35,15 @@ void Header::UpdatePower() {
   if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(Transition::Animated);
 }
 
-void Header::UpdatePowerImmediately() {
-  if (!IsInstantiated()) return;
-  Instance()->powerBar->UpdatePower(Transition::Instant);
+static void CelebrateNewLevel() {
   const UIScreenType lastScreen = UIScreenManager::LastScreen();
   const bool comesFromRace = lastScreen == UIScreenType::Game || lastScreen == UIScreenType::GameEnd;
   Storage::User().ShowLevelUpIfPending({.recordScreenHistory = !comesFromRace});
+}
+void Header::UpdatePowerImmediately() {
+  if (!IsInstantiated()) return;
+  Instance()->powerBar->UpdatePower(Transition::Instant);
+  CelebrateNewLevel();
 }
 
 void Header::InstantUpdateAllCurrencyInfo() {
@@ -59,29 +62,32 @@ void Header::OnShortage(Row<DServerCall> call, bool& isMoreOffered) { isMoreOffe
 // ---- holding updates back
 
 bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
-void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
-  if (const Ref<Header> header = InstanceOrDefault()) {
-    header->allowAnimatedCurrencyUpdate = to;
-    header->areCoinsExpected = false;
-  }
+void Header::SetHeld(bool isHeld) {
+  allowAnimatedCurrencyUpdate = !isHeld;
+  areCoinsExpected = false;
 }
-
-static void ResumeUpdates() {
-  Header::SetAllowAnimatedCurrencyUpdate(true);
-  Header::UpdateMoney();
+void Header::BeginHold() {
+  if (const Ref<Header> header = InstanceOrDefault()) header->SetHeld(true);
+}
+void Header::EndHold() {
+  if (const Ref<Header> header = InstanceOrDefault()) header->SetHeld(false);
 }
 
 delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
-  SetAllowAnimatedCurrencyUpdate(false);
+  BeginHold();
   return Then([until, answer](Row<DServerCall> call, int error) {
-    const bool endsWithAnswer = error != ErrorCode::SUCCESS || until == Until::Answered;
-    if (endsWithAnswer) ResumeUpdates();
-    else ShowExpenses();
-    answer(call, error);
-    if (endsWithAnswer || until == Until::CaseOpened) return;
+    if (error != ErrorCode::SUCCESS || until == Until::Answered) {
+      EndHold();
+      UpdateMoney();
+      return answer(call, error);
+    }
+    ShowExpenses();
+    answer(call, error);  // may let coins fly to the bars
     const Ref<Header> header = InstanceOrDefault();
-    if (!header || header->areCoinsExpected) return;
-    ResumeUpdates();  // the winnings weren't coins
+    const bool endsLater = until == Until::CaseOpened || !header || header->areCoinsExpected;
+    if (endsLater) return;
+    EndHold();  // the winnings weren't coins
+    UpdateMoney();
     UpdatePower();
   });
 }
@@ -95,11 +101,6 @@ void Header::ShowExpenses() {
   };
   showExpense(*header->cashBar, Storage::User().Cash());
   showExpense(*header->goldBar, Storage::User().Gold());
-}
-
-void Header::EndHold() {
-  SetAllowAnimatedCurrencyUpdate(true);
-  UpdateMoneyImmediately();
 }
 
 // ---- coins
@@ -156,7 +157,8 @@ bool Header::AreCoinsFlying() {
 
 void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (IsDestroyed()) return;
-  const auto countCoin = [&](HeaderCurrencyBar& bar, int ownedAmount) {  // another shower may have ended, and shown the full amount
+  // The last coin of each shower shows the full amounts. Coins of other showers that are still flying then add nothing.
+  const auto countCoin = [&](HeaderCurrencyBar& bar, int ownedAmount) {
     bar.IncrementValueBounce(std::clamp(ownedAmount - bar.Amount(), 0, coin.coinValue));
   };
   if (coin.currencyType == eCurrencyType::Power) powerBar->IncrementPower(coin.coinValue);
@@ -164,6 +166,7 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (coin.currencyType == eCurrencyType::Cash) countCoin(*cashBar, Storage::User().Cash());
   if (!coin.lastCoin) return;
   EndHold();
+  UpdateMoneyImmediately();
   UpdatePowerImmediately();
 }
 

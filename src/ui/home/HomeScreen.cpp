@@ -75,7 +75,7 @@ Routine HomeScreen::OnScreenOpen() {
 
   AddDefaultCar();
   co_await HomeScreenUserUpdater::UpdateUserData();
-  Header::SetAllowAnimatedCurrencyUpdate(true);
+  Header::EndHold();
   Header::InstantUpdateAllCurrencyInfo();
   Storage::User().StatsData().PlaytimeChanged();
 

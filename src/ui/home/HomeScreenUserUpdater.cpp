@@ -20,17 +20,19 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
   user.MissionsData().UpdateMissions();
   Purchases::Claim();  // those paid for in an earlier run
   RaceSettlement::Complete();
+
+  // The home screen doesn't wait for these.
   user.SettingsData().UpdateLegacyGDPRConsent({});
-  if (!GameEngine::IsInstantiated()) {
+  const bool isRaceLoaded = GameEngine::IsInstantiated();
+  if (!isRaceLoaded) {
     user.CheckSessionUpdateTimes({});
     user.NewsData().RefreshNews({});
   }
 
-  // The home screen needs the answers to these calls, some of which were made above, if they were necessary. The call carAdd may
-  // bring the player's first car.
-  auto& rows = Data_Common::ServerCalls();
-  const std::vector<Row<DServerCall>> awaitedCalls{carDetails, storeItems, rows.missionsGet(), rows.carAdd(), rows.storePurchase()};
+  // carAdd may bring the player's first car, and the result of a race a case.
+  auto& calls = Data_Common::ServerCalls();
+  const std::vector<Row<DServerCall>> awaitedCalls{
+      carDetails, storeItems, calls.missionsGet(), calls.carAdd(), calls.storePurchase()};
   const auto isRunning = [](Row<DServerCall> call) { return call && !call->CanStartCall(); };
-  while (RaceSettlement::IsSending() || std::ranges::any_of(awaitedCalls, isRunning))  // the result of a race may contain a case
-    co_await NextFrame();
+  while (RaceSettlement::IsSending() || std::ranges::any_of(awaitedCalls, isRunning)) co_await NextFrame();
 }

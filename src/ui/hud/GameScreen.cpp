@@ -84,7 +84,7 @@ void GameScreen::AtDestruction() {
 Routine GameScreen::OnScreenOpen() {
   mOpen = true;
   Header::UpdateMoneyImmediately();
-  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Header::BeginHold();
   ToastManager::CanShowToasts(false);
   RewardCardTextures::UnloadAll();  // frees memory for the race
   bg->SetAlpha(1);

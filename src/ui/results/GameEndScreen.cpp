@@ -198,7 +198,7 @@ Routine GameEndScreen::OnScreenClose() {
 // Sends the cash at once, since the player may quit the game here. In chain events it is part of the race result.
 void GameEndScreen::SendRaceCash() {
   if (resultsModule->RewardsSentToServer() || Progress().eGameMode == eGameMode::ChainEvent) return;
-  Header::SetAllowAnimatedCurrencyUpdate(false);  // the header is updated when the coins arrive
+  Header::BeginHold();  // the header is updated when the coins arrive
   RaceSettlement::SendCash(resultsModule->EarnedCashTotal(), To<&GameEndScreen::OnBonusesUpdated>(this));
 }
 void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {

@@ -32,15 +32,16 @@ static RaceEndDialogue CreateVersusTutorialDialogue(const Options& options) {
   const bool won = LevelGoalCheck::DidWinRace();
   const bool isFirstRace = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::VersusRace1);
   Row<DConvoData> line = won ? tutorialPopups.Tutorial_VersusEnd() : tutorialPopups.Tutorial_VersusLose();
+  // The first victory has a line of its own, but not a second place, which is a win, too.
   if (won && options.hasVictoryTitle && isFirstRace) line = Data_UI::RaceConvoPopup().Training_Versus1_Win();
   const ConversationPopupSettings settings{.IgnoreInput = true};
   return {.popup = ConversationPopup::ShowConversationPopup(line, settings), .mustRetry = !won};
 }
 
-static RaceEndDialogue CreateEventDialogue(const DSpecialEvent& event) {
+static RaceEndDialogue CreateSeriesDialogue(const DSpecialEvent& series) {
   const Row<DRace> race = Progress().currentRace;
-  return {
-      .popup = ShowAboveButtons(LevelGoalCheck::DidWinRace() ? event.GetRaceWinDialogue(race) : event.GetRaceLoseDialogue(race))};
+  const bool won = LevelGoalCheck::DidWinRace();
+  return {.popup = ShowAboveButtons(won ? series.GetRaceWinDialogue(race) : series.GetRaceLoseDialogue(race))};
 }
 
 static RaceEndDialogue CreateTrainingDialogue(const DRace& race) {
@@ -51,9 +52,7 @@ static RaceEndDialogue CreateTrainingDialogue(const DRace& race) {
 
 // ---- dialogues that follow the results
 
-// The first takedown challenge ends the tutorial's race, however it went.
-static RaceEndDialogue AdvanceTakedownTutorial(const Options& options) {
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);
+static RaceEndDialogue CreateTakedownTutorialDialogue(const Options& options) {
   const ConversationPopupSettings settings{
       .DarkBackground = ConversationDarkenBackground::Off,  // keeps the earnings visible while they are counted
       .BlockClickThrough = true,
@@ -62,7 +61,7 @@ static RaceEndDialogue AdvanceTakedownTutorial(const Options& options) {
   return {.popup = ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Win(), settings)};
 }
 
-static RaceEndDialogue CreateSeriesDialogue(const DSeriesRace& race, const Options& options) {
+static RaceEndDialogue CreateRaceDialogue(const DSeriesRace& race, const Options& options) {
   const Row<DDialogue> line =
       LevelGoalCheck::DidWinRace() ? race.dialogueSet->GetWinDialogue() : race.dialogueSet->GetLoseDialogue();
   if (!line) return {};
@@ -80,7 +79,7 @@ static Row<DMissionDialogue> MissionEndLine(const MissionData& mission) {
 
 // In the tutorial, the player has to retry until the takedowns are done. The dialogue tells how many are still missing.
 static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, const Options& options) {
-  constexpr int requiredTakedownTutorial = 5;
+  constexpr int requiredTakedowns = 5;
   const ConversationPopupSettings settings{.PanelOffset = {0, 275},
       .BlockClickThrough = true,
       .TutorialSettings = TutorialPopupSettings{.TutorialTarget = options.retryButton,
@@ -93,7 +92,7 @@ static RaceEndDialogue CreateMissionRetryDialogue(const ConversationLine& line, 
   // Includes those of this race: its progress counts as seen as soon as a toast about it is scheduled.
   const int takedownsSoFar = Progress().currentMission->LastSeenProgress();
   return {.popup = ConversationPopup::CacheRaceConvoPopup(
-              line, settings, {std::to_string(takedowns), std::to_string(requiredTakedownTutorial - takedownsSoFar)}),
+              line, settings, {std::to_string(takedowns), std::to_string(requiredTakedowns - takedownsSoFar)}),
       .mustRetry = true};
 }
 
@@ -111,18 +110,20 @@ static RaceEndDialogue CreateMissionDialogue(const Options& options) {
 // ---- the choice: the first one that applies
 
 RaceEndDialogue CreateRaceEndDialogue(const RaceEndDialogueOptions& options) {
-  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  UserTutorialData& tutorials = Storage::User().TutorialData();
   const Row<DRace> race = Progress().currentRace;
   if (!race) return {};
   if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2))
     return CreateVersusTutorialDialogue(options);
-  if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace)
-    return AdvanceTakedownTutorial(options);
+  if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == EndlessTakedownStep::DriveRace) {
+    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, EndlessTakedownStep::ReturnToEvents);  // even after a defeat
+    return CreateTakedownTutorialDialogue(options);
+  }
   const bool hasOwnLine = !race->postRaceConvo.empty();  // a race of the training
   if (Progress().currentMission && !hasOwnLine) return CreateMissionDialogue(options);
   if (const auto* seriesRace = dynamic_cast<DSeriesRace*>(race.Get()); seriesRace && seriesRace->dialogueSet)
-    return CreateSeriesDialogue(*seriesRace, options);
-  if (const auto* event = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get())) return CreateEventDialogue(*event);
+    return CreateRaceDialogue(*seriesRace, options);
+  if (const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get())) return CreateSeriesDialogue(*series);
   if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) return CreateTrainingDialogue(*race);
   return {};
 }

@@ -66,29 +66,29 @@ float ResultsLayout::LowerEdge() const {
   return aboveButtons;
 }
 
-// Returns the height of the earnings with all their rows, in units. Returns nothing if the earnings have to fill the available space
-// instead: because the rows don't fit, or because the car is visible elsewhere.
-std::optional<float> ResultsLayout::EarningsHeight() const {
-  constexpr float carHeight = 320;  // units
-  const bool isLandscape = Canvas::shape == eShape::Landscape;
-  if (isLandscape && module->HasRoomOnTheLeft()) return std::nullopt;  // the car stands there
+bool ResultsLayout::IsCarBesideResults() const { return Canvas::shape == eShape::Landscape && module->HasRoomOnTheLeft(); }
 
+float ResultsLayout::FullEarningsHeight() const {
   float height = earningsHeading + earningsTotal;
   for (auto& row : module->EarningRows()) height += row->rect.Height();
+  return height;
+}
 
+// Returns true if there is room for all rows, below the leaderboard, and in landscape above the car.
+bool ResultsLayout::DoAllEarningsFit() const {
+  constexpr float carHeight = 320;  // units
   float availableHeight = columns.back()->rect.Height();
   if (leaderboard->object->IsActive()) availableHeight -= leaderboardHeading + driverRow * float(leaderboard->leadersCount());
-  if (isLandscape) availableHeight -= carHeight;
-  return height <= availableHeight ? std::optional(height) : std::nullopt;
+  if (Canvas::shape == eShape::Landscape) availableHeight -= carHeight;
+  return FullEarningsHeight() <= availableHeight;
 }
 
 // Returns true in portrait if the earnings fit between the car and the dialogue or buttons below.
 bool ResultsLayout::AreEarningsBelowCar() const {
   constexpr float fractionBelowCar = .43f;  // of the screen, as the outro scene shows the car
   if (Canvas::shape != eShape::Portrait) return false;
-  const std::optional<float> height = EarningsHeight();
   const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - LowerEdge();
-  return height && *height <= availableHeight;
+  return DoAllEarningsFit() && FullEarningsHeight() <= availableHeight;
 }
 
 // Returns true if the earnings will cover the car, which drives in and stops behind them in the outro scene.
@@ -96,17 +96,20 @@ bool ResultsLayout::WillCoverCar() const {
   const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
   if (!cinematics || !cinematics->ActiveOutroAnimation()) return false;
   if (Canvas::shape == eShape::Portrait) return !AreEarningsBelowCar();
-  return !EarningsHeight() && !module->HasRoomOnTheLeft();
+  return !IsCarBesideResults() && !DoAllEarningsFit();
 }
 
+// Makes the earnings as high as their rows, so that the car remains visible. If the rows don't fit, or if the car stands elsewhere,
+// the earnings take all the space that is left.
 void ResultsLayout::FitEarnings() {
-  const std::optional<float> height = EarningsHeight();
+  constexpr float automatic = -1;  // no fixed size
   viewOfCar->object->SetActive(AreEarningsBelowCar());
   const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
-  const Vector2 size(-1, height.value_or(-1));  // -1: no fixed size
+  const bool isHeightFixed = !IsCarBesideResults() && DoAllEarningsFit();
+  const Vector2 size(automatic, isHeightFixed ? FullEarningsHeight() : automatic);
   if (layout->Size() == size) return;
   layout->SetSize(size);
-  layout->SetGrow(height ? 0 : 1);  // 1: takes the remaining space
+  layout->SetGrow(isHeightFixed ? 0 : 1);  // 1: takes the remaining space
 }
 
 // If the list has to scroll, it starts lower by the fraction of a row that would be left over. When it is scrolled to the end, its
@@ -116,6 +119,7 @@ void ResultsLayout::ShowWholeRows() {
   const float rowHeight = module->EarningRows().front()->rect.Height();
   const float availableHeight = bonusesContainer->Height() - earningsHeading - earningsTotal;
   const bool scrolls = rowHeight * float(module->EarningRows().size()) > availableHeight;
+  // What is left over after the last whole row:
   const float partialRow = scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0;
   const float topOffset = -earningsHeading - partialRow;
   RectTransform& list = earningsList->rect;

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <vector>
 #include "engine/interface/Controls.h"
 
@@ -14,17 +13,19 @@ class HotTipsCarousel;
 // the dialogue or the buttons below. The results stand in two columns, in portrait one below the other.
 class ResultsLayout {
  public:
-  engine::Ref<EndResultsModule> module;
+  engine::Ref<EndResultsModule> module;  // set by the module itself
 
-  void Update();         // needed whenever the device is rotated or a dialogue closes
-  void Freeze();         // switches automatic layout off, so that panels can be animated
-  void Unfreeze();       // updates the layout, and switches automatic layout on again
-  void ShowWholeRows();  // needed whenever the height of the earnings changes
-  bool WillCoverCar() const;
-  void Declare(engine::Declaration& d);
+  void Update();                         // needed whenever the device is rotated or a dialogue closes
+  void Freeze();                         // switches automatic layout off, so that panels can be animated
+  void Unfreeze();                       // updates the layout, and switches automatic layout on again
+  void ShowWholeRows();                  // needed whenever the height of the earnings changes
+  bool WillCoverCar() const;             // for the pause before the earnings appear
+  void Declare(engine::Declaration& d);  // declares the fields below as fields of the module
 
  private:
-  std::optional<float> EarningsHeight() const;
+  bool IsCarBesideResults() const;
+  float FullEarningsHeight() const;  // units; with all rows
+  bool DoAllEarningsFit() const;
   bool AreEarningsBelowCar() const;
   float LowerEdge() const;
   void StackColumns();

@@ -113,7 +113,7 @@ void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
     return;
   }
   Storage::User().SetLanguageAndCountry(item, error);
-  OnSelected();
+  if (!IsDestroyed()) OnSelected();
 }
 
 }  // namespace UI

@@ -50,7 +50,7 @@ int GoldNeeded(const Value::Map& callData) {
 void GoToStore(int gold) {
   UIPopupManager::CloseAllActivePopups();
   Cases().ClearGeneratedCase();
-  UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  UI::Header::EndHold();
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
   UI::Header::OnPressGoToStore({.requestFromMissingGold = true});

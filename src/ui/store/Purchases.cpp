@@ -65,7 +65,7 @@ void ShowGoods(const PendingClaim& claim) {
   const bool isGoldFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Gold, gold, shower);
   const bool isCashFlying = letCoinsFly && Header::CurrencyShower(eCurrencyType::Cash, cash, shower);
   if (!isGoldFlying && !isCashFlying) {
-    Header::SetAllowAnimatedCurrencyUpdate(true);
+    Header::EndHold();
     Header::UpdateMoney();
   }
 }
@@ -95,7 +95,7 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
     return claim.callback(lastCall, ErrorCode::SUCCESS);
   }
   UI::Spinner::Show();
-  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Header::BeginHold();
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{nextPayment->sku, nextPayment->transaction, nextPayment->receipt},
       Then([claim, transaction = nextPayment->transaction](Row<DServerCall> call, int error) {
         if (error == ErrorCode::SUCCESS) {
@@ -107,7 +107,7 @@ void ClaimNext(const PendingClaim& claim, Row<DServerCall> lastCall) {
         UI::Spinner::Hide();
         const bool hasServerAnswered = !ErrorCode::IsClientError(error);
         if (hasServerAnswered) refusedTransactions.insert(transaction);
-        Header::SetAllowAnimatedCurrencyUpdate(true);
+        Header::EndHold();
         Header::UpdateMoney();
         claim.callback(call, error);
       }));

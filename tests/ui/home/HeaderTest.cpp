@@ -71,7 +71,7 @@ TEST_F(HeaderTest, MoneyIsPlacedWithoutAnimationWhenTheDeviceRotates) {
 
 TEST_F(HeaderTest, MoneyWaitsForItsCoins) {
   cashBar->UpdateImmediately(5000);  // the profile has no cash
-  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Header::BeginHold();
   Header::UpdateMoney();
   world::Play(1.5);
   EXPECT_EQ(ShownCash(), "5,000");

@@ -26,7 +26,7 @@
 #include "ui/results/GameEndScreen.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreProductItems.h"
-#include "ui/versus/VersusPopup.h"
+#include "ui/unreleased/VersusPopup.h"
 
 using namespace engine;
 using namespace world;
