@@ -95,30 +95,45 @@ void RaceListVersusLeagueItem::AtDisable() {
 // ---- contents
 
 void RaceListVersusLeagueItem::InitData() {
-  const bool hasChangeToPlay = changeRoutine && !changeRoutine->IsDone();  // the device was rotated while the card was covered
+  const bool isChangeWaiting = changeRoutine && !changeRoutine->IsDone();  // the device was rotated while the card was covered
   StopChange();
   versus = Data_Gameplay::Versus().Versus_4p();
   info = versus->GetInfo();
   index = League()->GetIndexOfLeague();
   CheckState();
-  Assets::UnloadResourcesTexture(background);
-  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, League()->panelBackground));
-  if (const auto serverImage = info ? info->LeagueImage(League()->id) : nullptr)
-    serverImage->GetTexture(To(this, [this](Ref<Texture> picture) { background->SetTexture(picture); }));
+  const bool wasJustClaimed = state == State::Claimed;
+  if (wasJustClaimed) {
+    info->PrizeClaimedLeague = nullptr;
+    CheckState();  // the league's state without the prize
+  }
+  ShowBackground();
   SetTier();
   SetInfo();
   SetProgress();
   UpdateTab();
   SetPrizes();
   ShowCar();
-  if (state == State::Claimed) AnimateClaimed();
-  if (hasChangeToPlay) PlayChange();
+  if (wasJustClaimed) AnimateClaimed();
+  if (isChangeWaiting) PlayChange();
+}
+
+void RaceListVersusLeagueItem::ShowBackground() {
+  Assets::UnloadResourcesTexture(background);
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, League()->panelBackground));
+  const auto serverImage = info ? info->LeagueImage(League()->id) : nullptr;
+  if (!serverImage) return;
+  serverImage->GetTexture(To(this, [this, league = League()](Ref<Texture> picture) {
+    const bool showsLeague = !IsDestroyed() && Data() && League() == league;  // cards are reused while scrolling
+    if (!showsLeague) return;
+    Assets::UnloadResourcesTexture(background);
+    background->SetTexture(picture);
+  }));
 }
 
 void RaceListVersusLeagueItem::UnloadData() {
   StopChange();
   if (tierIcon) tierIcon->UnloadIcon();
-  if (background) Assets::UnloadResourcesTexture(background);
+  for (auto& image : {background, caseImage}) Assets::UnloadResourcesTexture(image);
 }
 
 void RaceListVersusLeagueItem::CheckState() {
@@ -141,6 +156,11 @@ RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const League
   return info->BestLeague() == League() ? State::Reached : State::Locked;
 }
 
+// Without a change of league, the card of the player's league animates the result.
+bool RaceListVersusLeagueItem::AnimatesChange() const {
+  return state == (progress == LeagueProgress::None ? State::Current : State::Previous);
+}
+
 std::optional<int> RaceListVersusLeagueItem::NextLeaguePoints() const {
   const size_t next = size_t(index) + 1;
   if (next >= versus->leagues.size()) return {};
@@ -150,7 +170,7 @@ Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::Ins
 
 void RaceListVersusLeagueItem::SetTier() {
   const Color color = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
-  leagueIndex->SetText(UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
+  leagueIndex->SetText(League()->Number());
   leagueNameLabel->SetText(League()->Name());
   for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(color);
   leagueMastered->object->SetActive(state == State::Completed);
@@ -177,11 +197,10 @@ void RaceListVersusLeagueItem::SetInfo() {
 }
 
 void RaceListVersusLeagueItem::SetProgress() {
-  const bool isAhead = state == State::Locked || state == State::Reached;
   const int minPoints = League()->pointsToReach;
   const std::optional<int> maxPoints = NextLeaguePoints();
-  const bool hasBar = !isAhead && maxPoints;
-  unlockInfo->object->SetActive(isAhead);
+  const bool hasBar = !IsAbovePlayer() && maxPoints;
+  unlockInfo->object->SetActive(IsAbovePlayer());
   unlockLabel->SetText(UICopy::Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(minPoints) + "+");
   respectProgress->object->SetActive(hasBar);
   respectStaticFill->object->SetActive(hasBar);
@@ -196,26 +215,28 @@ void RaceListVersusLeagueItem::SetProgress() {
   }
 }
 
-// Colours the tab at the top of the card.
 void RaceListVersusLeagueItem::UpdateTab() {
-  tab->SetColor(state == State::Locked || state == State::Reached ? Color::Hex(0x4A2539) : League()->tabColor);
+  constexpr Color dark = Color::Hex(0x4A2539);
+  tab->SetColor(IsAbovePlayer() ? dark : League()->tabColor);
 }
 
 void RaceListVersusLeagueItem::SetPrizes() {
-  const bool isBehind = state == State::Completed || state == State::Reached;
-  const bool isAhead = state == State::Locked || state == State::Claim;
-  prizesContainer->object->SetActive(isAhead);
-  perksCompletedContainer->object->SetActive(isBehind);
-  perksContainer->object->SetParent((isBehind ? perksCompletedContainer : prizesInnerContainer)->object);
-  if (isBehind) {  // the bonus stands alone at the lower left corner
+  // A league's prize can be won once, when the player reaches it for the first time. Its bonus remains.
+  const bool hasPrize = state == State::Locked || state == State::Claim;
+  const bool hasOnlyBonus = state == State::Completed || state == State::Reached;
+  prizesContainer->object->SetActive(hasPrize);
+  perksCompletedContainer->object->SetActive(hasOnlyBonus);
+  perksContainer->object->SetParent((hasOnlyBonus ? perksCompletedContainer : prizesInnerContainer)->object);
+  if (hasOnlyBonus) {  // at the lower left corner
     perksContainer->SetAnchorMin({0, 0});
     perksContainer->SetAnchorMax({0, 0});
     perksContainer->SetPivot({0, 0});
     perksContainer->SetAnchoredPosition({0, 0});
   }
-  if (!isBehind && !isAhead) return;
+  if (!hasOnlyBonus && !hasPrize) return;
 
-  perksPercentageLabel->SetText("+" + std::to_string(League()->bonus ? League()->bonus->bonusSummary : 0) + "<sup>%</sup>");
+  const int bonusPercent = League()->bonus ? League()->bonus->bonusSummary : 0;
+  perksPercentageLabel->SetText("+" + std::to_string(bonusPercent) + "<sup>%</sup>");
   perksDescriptionLabel->SetText(
       "<color=#2EF800>" + UICopy::Setup_Versus_Rewards()->copy() + "</color>\n" + UICopy::Setup_Versus_PerksCards()->copy());
 
@@ -223,6 +244,7 @@ void RaceListVersusLeagueItem::SetPrizes() {
   caseContainer->object->SetActive(bool(prize));
   plusContainer->object->SetActive(bool(prize));
   if (!prize) return;
+  Assets::UnloadResourcesTexture(caseImage);
   caseImage->SetTexture(prize->GetTexture());
   caseDescriptionLabel->SetText(
       "<color=#FFD902>" + UICopy::Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
@@ -262,6 +284,7 @@ void RaceListVersusLeagueItem::OnLeaderboardClick() {
   Track("Leaderboard");
   Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, versus, info);
 }
+// Two buttons open the list of all leagues: the badge, and the prizes.
 void RaceListVersusLeagueItem::OnLeaguesClick() {
   Track("League Info");
   Popups::VersusLeaguesPopup::Open(versus, info);
@@ -276,14 +299,14 @@ void RaceListVersusLeagueItem::OnClaimClick() {
   if (!prize || !info) return;
   Track("Claim");
   Spinner::Show();
-  info->PrizeClaimedLeague = nullptr;
-  Storage::User().CaseData().SetCaseAsPending(prize, versus->id, To<&RaceListVersusLeagueItem::OnPrizeClaimed>(this));
+  info->PrizeClaimedLeague = nullptr;  // if another prize was claimed before, its card no longer flashes
+  Cases().SetCaseAsPending(prize, versus->id, To<&RaceListVersusLeagueItem::OnPrizeClaimed>(this));
 }
 void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item.Get(), error);
   info->ClaimedPendingPrizeLeague();
-  Storage::User().CaseData().GoToCaseRevealScreenForPendingCases();
+  Cases().GoToCaseRevealScreenForPendingCases();
 }
 
 void RaceListVersusLeagueItem::OnRaceClick() {

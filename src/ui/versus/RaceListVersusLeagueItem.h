@@ -22,17 +22,21 @@ class ShineBorderImage;
 
 namespace UI::Home {
 
-// The card of a versus league: progress and race button in the current league; otherwise the prize, or the points that are
-// required. After a race, the card of the league that the player was in animates the change. "Respect" in names means the points.
+// The card of a versus league: progress and race button in the player's league; otherwise the prize, or the points that are
+// required. After a race, the card of the league that the player was in animates the change. "Respect" and "score" in names mean
+// the player's points, "perks" the cards that a league adds to each case.
 //   RaceListVersusLeagueItem.cpp        contents and buttons
 //   RaceListVersusLeagueItemChange.cpp  animations of changed points, a change of league, and a claimed prize
 class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
-  // Completed: below the player's league; Current: the player's league; Previous: the player's league before the last race, until
-  // its card has animated the change; Reached: the best league so far, from which the player has been relegated; Claim: its prize
-  // can be claimed; Claimed: its prize has just been claimed; Locked: any other league above the player's
+  // Completed  below the player's league
+  // Current    the player's league
+  // Locked     above the player's league
+  // Reached    the same, but the player has been there before
+  // Claim      its prize can be claimed
+  // Claimed    its prize has just been claimed
+  // Previous   the player's league before the last race, until its card has animated the change
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
-  using LeagueProgress = ::LeagueProgress;
   static void PrepareCar();  // prepares the car's picture for the home screen
   engine::Ref<KovraButton> RaceButton() const { return raceButton; }
   engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
@@ -57,18 +61,22 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
  private:
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
-  Row<DCase> PrizeCase() const;  // may be null
-  void CheckState();
+  Row<DCase> PrizeCase() const;                 // may be null
+  std::optional<int> NextLeaguePoints() const;  // empty for the last league
+
+  void CheckState();  // reads state and points from the profile
   State FindState(const LeagueChange& change) const;
-  // True for the one card that animates the last race's result: that of the player's league, or of the league before a change.
-  bool AnimatesChange() const { return state == (progress == LeagueProgress::None ? State::Current : State::Previous); }
-  int InitialPoints() const { return AnimatesChange() ? score - scoreChange : score; }  // the points that the card shows at first
-  std::optional<int> NextLeaguePoints() const;                                          // empty for the last league
-  bool HasLockedLook() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
+  bool IsAbovePlayer() const { return state == State::Locked || state == State::Reached; }
+  bool HasLockedLook() const { return IsAbovePlayer() || state == State::Claim; }
+  bool AnimatesChange() const;  // true for the one card that animates the last race's result
+  int PointsBeforeRace() const { return score - scoreChange; }
+  int InitialPoints() const { return AnimatesChange() ? PointsBeforeRace() : score; }
+
+  void ShowBackground();  // the game's own picture until that of the server has arrived
   void SetTier();
-  void SetInfo();
+  void SetInfo();  // points and buttons
   void SetProgress();
-  void UpdateTab();
+  void UpdateTab();  // colours the tab at the top of the card
   void SetPrizes();
   void ShowCar();  // the player's best car
   void Track(const char* button) const;
@@ -80,7 +88,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void StopChange();                        // also unlocks the input
   void OnPointsShown();
   void TransitionToNextLeague();
-  void AnimateClaimed();
+  void AnimateClaimed();  // flashes
 
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;  // null until the server has sent it

@@ -12,10 +12,19 @@ using namespace engine;
 
 namespace UI::Home {
 
+// The card animates the result in three steps:
+//   1. waits until nothing covers it
+//   2. counts the points (VersusPoints)
+//   3. after a change of league, shows its new state and lets the list scroll to the player's league
+// VersusInfo::ScoreChange is 0 from the second step on, so the change isn't animated again.
+
 void RaceListVersusLeagueItem::PlayChange() {
   if (!AnimatesChange() || !scoreChange || IsPlayingChange()) return;
-  points->Show(score - scoreChange);
+  points->Show(PointsBeforeRace());
   changeRoutine = StartRoutine(PlayChangeWhenVisible());
+}
+bool RaceListVersusLeagueItem::IsPlayingChange() const {
+  return (changeRoutine && !changeRoutine->IsDone()) || points->IsPlaying() || inputLock;
 }
 
 // The card may be covered by a popup, by another screen, or by won cases, which are shown first.
@@ -26,12 +35,10 @@ static bool IsCovered() {
 
 Routine RaceListVersusLeagueItem::PlayChangeWhenVisible() {
   while (IsCovered()) co_await NextFrame();
-  info->ResetScoreChange();
-  if (progress == LeagueProgress::Down) inputLock.emplace(/*lockInput=*/true);  // won points lock it themselves
-  points->PlayChange(score - scoreChange, score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
-}
-bool RaceListVersusLeagueItem::IsPlayingChange() const {
-  return (changeRoutine && !changeRoutine->IsDone()) || points->IsPlaying() || inputLock;
+  info->ResetScoreChange();  // this card still has it in scoreChange
+  // A change of league locks the input to its end. While points are won, VersusPoints locks it as well.
+  if (progress == LeagueProgress::Down) inputLock.emplace(/*lockInput=*/true);
+  points->PlayChange(PointsBeforeRace(), score, To<&RaceListVersusLeagueItem::OnPointsShown>(this));
 }
 
 void RaceListVersusLeagueItem::StopChange() {
@@ -53,25 +60,23 @@ void RaceListVersusLeagueItem::OnPointsShown() {
   leagueTransition = Tween::Delay(pause, To<&RaceListVersusLeagueItem::TransitionToNextLeague>(this));
 }
 
-// Updates the card's layout, which ends its animation. If that was showing a change of league, the list scrolls to the new one.
-void RaceListVersusLeagueItem::OnOrientationChanged(bool) {
-  if (!Data()) return;
-  const bool hasAnimationBegun = IsPlayingChange() && !info->ScoreChange();  // PlayChangeWhenVisible resets the change
-  if (hasAnimationBegun && progress != LeagueProgress::None) TransitionToNextLeague();
-  else InitData();
-}
-
 void RaceListVersusLeagueItem::TransitionToNextLeague() {
-  InitData();  // the change has been marked as shown, so the card now shows a completed or a reached league
+  InitData();  // the card now shows a completed or a reached league
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->RaceModule()->RaceListModule()->VersusScrollToCurrent();
+}
+
+// A rotation of the device updates the card's layout, which ends its animation.
+void RaceListVersusLeagueItem::OnOrientationChanged(bool) {
+  if (!Data()) return;
+  const bool areStepsLeft = IsPlayingChange() && !info->ScoreChange() && progress != LeagueProgress::None;
+  if (areStepsLeft) TransitionToNextLeague();
+  else InitData();
 }
 
 // ---- claimed prize
 
 void RaceListVersusLeagueItem::AnimateClaimed() {
-  info->PrizeClaimedLeague = nullptr;
-  InitData();  // shows the league's state without the prize
   claimHighlight->object->SetActive(true);
   claimHighlight->SetAlpha(1);
   Tween::KillAll(claimHighlight);

@@ -28,7 +28,6 @@ void RaceListVersusPaginationDot::Initialize(int league, float lineWidth) {
   line->object->SetActive(lineWidth > 0);
   line->rect.SetWidth(lineWidth);
   leagueLabel->SetText(StringHelpers::TwoDigits(league + 1));
-  SetState(State::Locked);
 }
 
 void RaceListVersusPaginationDot::SetState(State to) {
@@ -51,7 +50,7 @@ void RaceListVersusPaginationDot::Highlight(bool to) {
   isHighlighted = to;
   ShowColors();
   Tween::KillAll(container);
-  const float highlightScale = state == State::League ? 1.26f : 1.31f;
+  const float highlightScale = state == State::League ? 1.26f : 1.31f;  // the badge of the player's league is larger anyway
   Tween::Scale(container, to ? highlightScale : 1, .25f)->SetUnscaled();
 }
 
@@ -91,13 +90,22 @@ void RaceListVersusPagination::RepositionDots() {
   RefreshItems();
 }
 
+void RaceListVersusPagination::SetIndex(int to) {
+  visibleLeague = to;
+  RefreshItems();
+}
+void RaceListVersusPagination::SetCurrentLeague(int to) {
+  playersLeague = to;
+  RefreshItems();
+}
+
 void RaceListVersusPagination::RefreshItems() {
   using enum RaceListVersusPaginationDot::State;
   for (int i = 0; i < int(items.size()); ++i) {
     RaceListVersusPaginationDot& dot = *items[size_t(i)];
-    if (i == currentLeague) dot.SetState(League);
-    else dot.SetState(i < currentLeague ? Completed : Locked);
-    dot.Highlight(i == currentIndex);
+    if (i == playersLeague) dot.SetState(League);
+    else dot.SetState(i < playersLeague ? Completed : Locked);
+    dot.Highlight(i == visibleLeague);
   }
 }
 

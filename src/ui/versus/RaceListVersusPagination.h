@@ -8,8 +8,8 @@ namespace UI::Home {
 // dot of the visible card is larger.
 class RaceListVersusPaginationDot : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(State, Completed, League, Locked)
-  void Initialize(int league, float lineWidth);  // league: from 0; lineWidth: 0 for the last dot, which has no line
+  ENUM_IN_CLASS(State, Completed, League, Locked)  // League: the player's own
+  void Initialize(int league, float lineWidth);    // league: from 0; lineWidth: 0 for the last dot, which has no line
   void SetState(State to);
   void Highlight(bool to);
   void Declare(engine::Declaration& d) override;
@@ -30,14 +30,8 @@ class RaceListVersusPaginationDot : public engine::RectPart {
 class RaceListVersusPagination : public engine::RectPart {
  public:
   void Initialize(int leagues);
-  void SetIndex(int to) {  // index of the visible card
-    currentIndex = to;
-    RefreshItems();
-  }
-  void SetCurrentLeague(int to) {
-    currentLeague = to;
-    RefreshItems();
-  }
+  void SetIndex(int visibleLeague);
+  void SetCurrentLeague(int playersLeague);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -45,10 +39,10 @@ class RaceListVersusPagination : public engine::RectPart {
   void OnOrientationChanged(bool) { RepositionDots(); }
   void RepositionDots();
   void RefreshItems();
-  float spacing = 20;     // units, in portrait
-  float spacingLand = 5;  // units, in landscape
-  int currentIndex = 0;
-  int currentLeague = 0;
+  float spacing = 20;     // units; gap in portrait
+  float spacingLand = 5;  // units; gap in landscape
+  int visibleLeague = 0;  // index of the card in view
+  int playersLeague = 0;  // index
   engine::Ref<engine::RectTransform> container;
   engine::Ref<RaceListVersusPaginationDot> dotPrefab;
   std::vector<engine::Ref<RaceListVersusPaginationDot>> items;

@@ -15,6 +15,7 @@ namespace UI::Home {
 
 REGISTER(RaceListVersusPanel);
 
+// The only versus mode that players can choose.
 static Row<DVersus> Mode() { return Data_Gameplay::Versus().Versus_4p(); }
 
 void RaceListVersusPanel::Declare(Declaration& d) {
@@ -29,12 +30,8 @@ void RaceListVersusPanel::AtCreation() {
   UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::RefreshCards>(this);
   Storage::User().OnSessionStarted.Add<&RaceListVersusPanel::OnProfileUpdated>(this);
 }
-void RaceListVersusPanel::AtDestruction() {
-  UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::RefreshCards>(this);
-  Storage::User().OnSessionStarted.Remove<&RaceListVersusPanel::OnProfileUpdated>(this);
-}
 
-int RaceListVersusPanel::CurrentLeague() {
+int RaceListVersusPanel::PlayersLeague() {
   const auto info = Mode()->GetInfo();
   return info ? Mode()->ReturnLeagueNumber(int(info->Score())) : 0;
 }
@@ -45,11 +42,11 @@ void RaceListVersusPanel::Initialize() {
   if (m_Scroller->GetData().empty()) {
     m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
     m_Pagination->Initialize(int(Mode()->leagues.size()));
-    m_Scroller->ManualStart();
+    m_Scroller->ManualStart();  // creates the cards
     FitItems();
     m_Scroller->SetData(Mode()->leagues);
   } else m_Scroller->ForceRefreshData();
-  m_Pagination->SetCurrentLeague(CurrentLeague());
+  m_Pagination->SetCurrentLeague(PlayersLeague());
   m_Pagination->SetIndex(focusedLeague);
   m_Scroller->InstantFocusOnItem(focusedLeague);
   if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
@@ -58,15 +55,15 @@ void RaceListVersusPanel::Initialize() {
 // The server may have received a race result only now, which may have changed the league.
 void RaceListVersusPanel::OnProfileUpdated() {
   const auto card = GetCurrentVersusLeagueItem();
-  const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();
+  const bool wasPlayersLeague = card && card->RaceButton()->object->IsActive();  // no other card has this button
   RefreshCards();
-  m_Pagination->SetCurrentLeague(CurrentLeague());
+  m_Pagination->SetCurrentLeague(PlayersLeague());
   if (wasPlayersLeague && !card->IsPlayingChange()) ScrollToCurrentLeague();
 }
 
 void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {
   const auto card = GetCurrentVersusLeagueItem();
-  if (!card || !card->IsPlayingChange()) m_Scroller->InstantFocusOnItem(CurrentLeague());
+  if (!card || !card->IsPlayingChange()) m_Scroller->InstantFocusOnItem(PlayersLeague());
 }
 
 // A card is as wide as the panel.

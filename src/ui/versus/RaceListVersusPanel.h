@@ -10,23 +10,23 @@ namespace UI::Home {
 class RaceListVersusPanel : public engine::RectPart {
  public:
   void Initialize();  // from the player's profile
-  void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(CurrentLeague()); }
-  void ScrollToCurrentLeagueWithInt();  // without animation; no-op while a card animates a change
+  void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(PlayersLeague()); }
+  void ScrollToCurrentLeagueWithInt();  // jumps there without animation; no-op while a card animates a change
   void PlayUnlockReveal();              // for players who have just unlocked versus races
+  // Returns the card in view, which may be that of another league than the player's.
   engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const {
     return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex());
   }
   void AtCreation() override;
-  void AtDestruction() override;
   void AtResized() override;
   void AtDisable() override { OnRevealUnlockAnimationComplete(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static int CurrentLeague();  // index
+  static int PlayersLeague();  // index
   void FitItems();
   void OnProfileUpdated();
-  void OnRevealUnlockAnimationComplete();
+  void OnRevealUnlockAnimationComplete();  // also stops the animation if it is still running
   void RefreshCards() { m_Scroller->ForceRefreshData(); }
   void OnFocusChanged() { m_Pagination->SetIndex(m_Scroller->CurrentScrollIndex()); }
   engine::Ref<InfiniteSwipeScroller> m_Scroller;

@@ -18,7 +18,7 @@ void VersusEnvironmentCarSetup::Declare(Declaration& d) {
 }
 
 Routine VersusEnvironmentCarSetup::BindAsync(std::string descriptor, Ref<Camera> camera) {
-  DestroyVehicle();  // also resets a reveal that a rotation of the device has completed early
+  DestroyVehicle();  // also lets the next car drive in, even if a rotation of the device has moved this one to its place
   const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
   mTask = task;
   co_await task;
@@ -42,14 +42,15 @@ void VersusEnvironmentCarSetup::ReleaseVehicle() {
 void VersusEnvironmentCarSetup::DestroyVehicle() {
   isRevealed = false;
   ReleaseVehicle();
-  object->Get<Animator>()->Rebind();
+  object->Get<Animator>()->Rebind();  // returns to the start of the drive-in
 }
 
 void VersusEnvironmentCarSetup::PlaceVehicle() {
   if (!mVehicle) return;
   const float backwardOffset = isPortrait ? OFFSET + mVehicle->CarData->versusOffset : 0;  // m
   mVehicle->object->Transform()->SetLocalPosition(mVehicle->CenterOffset() - Vector3(0, 0, backwardOffset));
-  const bool standsOnFloor = object->Transform()->LocalPosition().y < .1f;
+  // In portrait, the opponents' cars are one above the other: only the lowest one stands on the reflecting floor.
+  const bool standsOnFloor = object->Transform()->LocalPosition().y < .1f;  // m
   if (mVehicle->Reflection) mVehicle->Reflection->object->SetActive(standsOnFloor);
 }
 
@@ -60,6 +61,7 @@ void VersusEnvironmentCarSetup::SetPose(Ref<Transform> pose, bool toPortrait) {
   PlaceVehicle();
 }
 
+// Returns a state of the animator in assets/animators/, which is also the name of the trigger that leads to it.
 static const char* RevealAnimation(bool isPortrait) { return isPortrait ? "Reveal" : "RevealLandscape"; }
 
 void VersusEnvironmentCarSetup::PlayReveal(bool toPortrait) {

@@ -14,16 +14,15 @@ class VersusEnvironmentCarSetup : public engine::Component {
   // If the build fails, the place stays empty.
   engine::Routine BindAsync(std::string descriptor, engine::Ref<engine::Camera> camera);
   void DestroyVehicle();
+  void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // moves the place itself; call it before the next two
   void PlayReveal(bool isPortrait);                                    // the car drives in, unless it has already done so
   void ResetPosition(bool isPortrait);                                 // moves the car to the end of its drive-in
-  void SetPose(engine::Ref<engine::Transform> pose, bool isPortrait);  // before PlayReveal or ResetPosition
   void PlayAudioEvent(const std::string& eventName);                   // called by the drive-in animation
   void AtDestruction() override { ReleaseVehicle(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  // How far all cars stand back in portrait, in m, in addition to their own versusOffset.
-  static constexpr float OFFSET = .14f;
+  static constexpr float OFFSET = .14f;  // m; how far all cars stand back in portrait, in addition to their own versusOffset
   void PlaceVehicle();
   void ReleaseVehicle();
   engine::Shared<KovraEngine::Vehicles::VehicleBuildTask> mTask;

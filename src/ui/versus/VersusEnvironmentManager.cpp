@@ -13,11 +13,14 @@ REGISTER(VersusEnvironmentManager);
 
 // ---- the hall
 
+static std::string NameOf(int carIndex) { return "Car" + std::to_string(carIndex + 1); }
+
 void VersusEnvironmentManager::AtEnable() {
+  isFrozen = false;
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
   hall->Transform()->SetPosition({2000, 0, -2000});  // away from the race that is loading meanwhile
   camera = hall->Child("Camera")->Get<Camera>();
-  for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child("Car" + std::to_string(i + 1))->Add<VersusEnvironmentCarSetup>();
+  for (int i = 0; i < carCount; ++i) m_Vehicles[i] = hall->Child(NameOf(i))->Add<VersusEnvironmentCarSetup>();
   if (auto colorGrading = ColorGradeManager::Instance())
     colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, {.forceUpdate = true});
   SetCarPoses(IsPortrait());
@@ -33,6 +36,7 @@ void VersusEnvironmentManager::AtDisable() {
 
 // Creates the picture that shows the hall, and replaces it when the window has another size.
 void VersusEnvironmentManager::EachFrame() {
+  if (isFrozen) return;
   const Vector2 size = rect.Size() * CanvasOf(*object)->ScaleFactor();  // pixels
   const int width = int(size.x), height = int(size.y);
   if (width < 1 || height < 1) return;
@@ -53,7 +57,7 @@ void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
   const Ref<SceneObject> hallTemplate = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment");
   const std::string folder = isPortrait ? "" : "Landscape/";
   for (int i = 0; i < carCount; ++i) {
-    const Ref<SceneObject> pose = hallTemplate->Child(folder + "Car" + std::to_string(i + 1));
+    const Ref<SceneObject> pose = hallTemplate->Child(folder + NameOf(i));
     m_Vehicles[i]->SetPose(pose->Transform(), isPortrait);
   }
 }
@@ -61,11 +65,11 @@ void VersusEnvironmentManager::SetCarPoses(bool isPortrait) {
 // In degrees. Screens taller than 9:16 get a larger angle, so that they show as much from left to right.
 static float PortraitFieldOfView(float aspect) {
   constexpr float designAspect = 9 / 16.f;
-  constexpr float designFieldOfView = 61;  // degrees
-  constexpr float degreesPerAspectUnit = 95;
+  constexpr float designFieldOfView = 61;     // degrees
+  constexpr float degreesPerAspectUnit = 95;  // found by trying
   return designFieldOfView + degreesPerAspectUnit * std::max(0.f, designAspect - aspect);
 }
-// In degrees. Leaves room for four cars side by side.
+// In degrees. Shows four cars side by side on any screen: tan(vertical angle / 2) = tan(horizontal angle / 2) / aspect
 static float LandscapeFieldOfView(float aspect) {
   constexpr float halfWidthTangent = .394f;  // of half the horizontal angle that the cars take up
   return Clamp(2 * std::atan(halfWidthTangent / aspect) * Rad2Deg, 25, 32);
@@ -81,7 +85,7 @@ void VersusEnvironmentManager::SetView(bool isPortrait) {
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
   if (!CarAt(index)) return 0;
-  constexpr Vector3 edgeOffset{0, -.25f, -1.55f};  // m, relative to the car
+  constexpr Vector3 edgeOffset{0, -.25f, -1.55f};  // m from the car to the front edge of its floor
   return camera->WorldToViewport(CarAt(index)->object->Transform()->Position() + edgeOffset).y;
 }
 
@@ -104,6 +108,7 @@ void VersusEnvironmentManager::ResetCarPositions(bool isPortrait) {
 }
 
 void VersusEnvironmentManager::FreezePicture() {
+  isFrozen = true;
   if (camera) camera->SetEnabled(false);
 }
 void VersusEnvironmentManager::DestroyVehicles() {

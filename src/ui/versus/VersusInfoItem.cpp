@@ -12,11 +12,15 @@ REGISTER(VersusInfoItem);
 void VersusInfoItem::ShowOpponent(const OpponentLeaderboardData& opponent) {
   SetOpponentInfo(opponent.UserName(), opponent.Car(), opponent.CarPI(), opponent.CountryCode());
   StartMarqueeText();
-  opponent.GetAvatar(To(this, [this](Ref<Texture> texture, bool) { SetAvatarTexture(texture); }));
+  opponent.GetAvatar(To<&VersusInfoItem::OnAvatarLoaded>(this));
 }
 
 void VersusInfoItem::ShowPlayer(UserCarData& car) {
   SetInfo(UICopy::GameEnd_You()->copy(), car, Storage::User().CountryCode());
   StartMarqueeText();
-  Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) { SetAvatarTexture(texture); }));
+  Storage::User().GetProfileAvatar(To<&VersusInfoItem::OnAvatarLoaded>(this));
+}
+
+void VersusInfoItem::OnAvatarLoaded(Ref<Texture> texture, bool) {
+  if (!IsDestroyed()) SetAvatarTexture(texture);  // the player may have left the hall meanwhile
 }

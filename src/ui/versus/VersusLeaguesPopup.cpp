@@ -35,6 +35,7 @@ void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
   FIELD(caseButton);
   FIELD(caseImage);
 }
+void VersusLeagueItemPrizeRow::AtDestruction() { Assets::UnloadResourcesTexture(caseImage); }
 void VersusLeagueItemPrizeRow::AtCreation() {
   caseButton->onPressDown.Add<&UI::CaseInfoTooltipManager::HideForNextTap>();
   caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this);
@@ -42,7 +43,7 @@ void VersusLeagueItemPrizeRow::AtCreation() {
 
 // Returns "1st", "2nd" …, or only the number if the language has no name for it.
 static std::string PositionName(int position) {
-  const std::vector<std::string> names = Norv::Extensions::Split(UICopy::Setup_Versus_LeaguePositionNth()->copy(), '|');
+  const std::vector<std::string> names = UICopy::Setup_Versus_LeaguePositionNth()->Split();
   const bool hasName = size_t(position) < names.size();
   return hasName ? Norv::Extensions::Trim(names[size_t(position)]) : std::to_string(position + 1);
 }
@@ -87,6 +88,8 @@ void VersusLeagueItem::Declare(Declaration& d) {
   FIELD(lockedLeagueElements);
 }
 
+void VersusLeagueItem::AtDestruction() { Assets::UnloadResourcesTexture(background); }
+
 void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   const DVersusLeague& league = *versus.leagues[size_t(index)];
   const int positionCount = int(league.pointsPerPosition.size());
@@ -100,12 +103,11 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
     row->Show(league, position, position + 1 == positionCount);
   }
 
-  const Ref<Texture> background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
+  background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
   for (auto& elements : {currentLeagueElements, completedLeagueElements})
     elements->FindDescendant("Background")->Get<RawImage>()->SetTexture(background);
   for (auto& elements : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
-    elements->FindDescendant("Number")->Get<TextLabel>()->SetText(
-        UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(index + 1));
+    elements->FindDescendant("Number")->Get<TextLabel>()->SetText(league.Number());
     elements->FindDescendant("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
   }
 
@@ -113,6 +115,7 @@ void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
   icon->SetFromLeague(versus.leagues[size_t(index)]);
 }
 
+// Returns "0-800" for the first league and "800+" for the next one, since "0+" would say nothing.
 std::string VersusLeagueItem::GetPointsRange(const DVersus& versus, int index) const {
   const bool isFirstOfMany = index == 0 && versus.leagues.size() > 1;
   if (isFirstOfMany) return "0-" + StringHelpers::FormatValueCommas(versus.leagues[1]->pointsToReach);
@@ -152,7 +155,7 @@ void VersusLeaguesPopup::AtCreation() {
 
 Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shared<VersusInfo>& info) {
   if (!versus || !info) {
-    LogError("VersusLeaguesPopup: missing " + std::string(versus ? "data about the versus mode" : "versus mode"));
+    LogError(versus ? "VersusLeaguesPopup: the server hasn't sent the player's versus data" : "VersusLeaguesPopup: no versus mode");
     return nullptr;
   }
   const auto popup = UIPopupManager::CreatePopup<VersusLeaguesPopup>(UIPopupType::Versus_Leagues);

@@ -11,12 +11,14 @@ class VersusTierIcon;
 
 namespace UI::Popups {
 
-// The reward for a finishing position in a league: points, a case, and the league's bonus cards for the case.
+// The reward for a finishing position in a league: points, a case, and the cards that the league's bonus adds to the case. In
+// templates, these cards are called perks.
 class VersusLeagueItemPrizeRow : public engine::RectPart {
  public:
   void Show(const DVersusLeague& league, int position, bool isLast);  // position: from 0
   void OnCaseClick();
   void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -37,15 +39,18 @@ class VersusLeagueItem : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Locked, Current, Completed)
   void Show(const DVersus& versus, int index, State state);
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void SetLeagueState(State state);
   std::string GetPointsRange(const DVersus& versus, int index) const;
+  engine::Ref<engine::Texture> background;
   engine::Ref<VersusTierIcon> icon;
   engine::Ref<engine::RectTransform> prizeTable;
   engine::Ref<engine::RectTransform> sheenBorder;
   engine::Ref<VersusLeagueItemPrizeRow> prizeRowPrefab;
+  // Three looks of the card, with parts of the same names.
   engine::Ref<engine::SceneObject> currentLeagueElements;
   engine::Ref<engine::SceneObject> completedLeagueElements;
   engine::Ref<engine::SceneObject> lockedLeagueElements;
@@ -61,15 +66,16 @@ class VersusLeaguesPopup : public UIPopupBase {
 
  private:
   void CreateItems(const DVersus& versus, int current);
-  void DoInitialScroll(int current);
+  void DoInitialScroll(int current);  // to the player's league
   engine::Ref<engine::ScrollView> scrollRect;
   engine::Ref<engine::RectTransform> container;
   engine::Ref<VersusLeagueItem> listItemPrefab;
   engine::Ref<KovraButton> closeButton;
   std::vector<engine::Ref<VersusLeagueItem>> items;
-  float listPaddingTop = 50;     // units
-  float listPaddingBottom = 50;  // units
-  float listItemSpacing = 40;    // units
+  // Lengths in units, which the template can change.
+  float listPaddingTop = 50;
+  float listPaddingBottom = 50;
+  float listItemSpacing = 40;
 };
 
 }  // namespace UI::Popups

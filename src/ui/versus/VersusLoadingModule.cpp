@@ -81,13 +81,14 @@ void VersusLoadingModule::OnOpen() {
     Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));  // in the next frame, since the module is still opening
     return;
   }
+
   m_LeagueTierIcon->SetFromLeague(mVersusInfo->CurrentLeague());
   m_StateText->SetText("");
   m_BackButton->SetActive(!Storage::User().TutorialData().IsInRestrictedTutorial());
   mPlayerCarData = mode->GetPlayerCarData(Progress().currentRace);
   ShowPlayer();
   Fader::GotoBlack();
-  mSetUp = StartRoutine(SetUp());
+  mOpening = StartRoutine(PlayOpening());
 }
 
 void VersusLoadingModule::ShowPlayer() {
@@ -100,7 +101,7 @@ void VersusLoadingModule::ShowPlayer() {
   CarThumbs::ShowLarge(m_CarImage, mPlayerCarData->CarCustomiseData());
 }
 
-Routine VersusLoadingModule::SetUp() {
+Routine VersusLoadingModule::PlayOpening() {
   const Ref<engine::RectTransform> card = &m_landscapePlayerItem->rect;
   Tween::CompleteAndKillAll(card);
   Tween::Scale(card, 0, .2f)->From()->SetDelay(2.5f)->SetEase(Ease::OutExpo)->SetUnscaled();  // when the car has arrived
@@ -113,20 +114,26 @@ Routine VersusLoadingModule::SetUp() {
 void VersusLoadingModule::OnClose() {
   const bool wasOpen = isActive;  // OnClose is also called while the module is closed
   UIModule::OnClose();
-  if (mSetUp) mSetUp->Stop();
+  if (mOpening) mOpening->Stop();
   StopRaceStartup();
   // A late response would otherwise overwrite the server id of the race that is driven by then.
   if (mFindingOpponents) mVersusInfo->StopSearching();
   mFindingOpponents = false;
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
-  // A player who goes back no longer races for the mission, unless its race is already loading.
-  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
-  const bool isLoading = loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission;
-  if (wasOpen && !UIScreenManager::Transitioning() && !isLoading) Progress().currentMission = nullptr;
+  if (!wasOpen) return;
+
+  if (!UIScreenManager::Transitioning()) ForgetMission();
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (!wasOpen || !home) return;
+  if (!home) return;
   home->SetBottomNavbarVisible(true);
   Header::SetInfoPanelVisible(true);
+}
+
+// A player who goes back no longer races for the mission, unless its race is already loading.
+void VersusLoadingModule::ForgetMission() {
+  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+  const bool isLoading = loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission;
+  if (!isLoading) Progress().currentMission = nullptr;
 }
 
 void VersusLoadingModule::OnBackPressed() {
@@ -162,9 +169,10 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
     AskToRetry();
     co_return;
   }
+  const bool wasProfileReloaded = !mVersusInfo->Race();  // by the answer to that result
+  if (wasProfileReloaded) mVersusInfo->SetInitialVersusRace();
 
-  if (!mVersusInfo->Race()) mVersusInfo->SetInitialVersusRace();  // the profile has been reloaded
-  constexpr float additionalDelay = 3;                            // s for each further attempt
+  constexpr float additionalDelay = 3;  // s for each further attempt
   mFindOpponentsRetryDelay = std::min(mFindOpponentsRetryDelay + additionalDelay, MaxFindOpponentsRetryDelay);
   mVersusInfo->LoadVersusOpponents(To<&VersusLoadingModule::OnFindOpponentsResponse>(this));
 }
@@ -172,15 +180,18 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
 void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int error) {
   mFindingOpponents = false;
   if (IsDestroyed() || !object->IsActive()) return;
-  // These errors show no message, so there is no callback to continue the search.
-  const bool isSilent = error == ErrorCode::CALL_ERROR_ID_NORESPONSE || error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS ||
-      error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
-  if (isSilent) return StartFindingOpponents();
-  if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
-  if (error == ErrorCode::USER_DATA_NOT_READY)  // no race has been chosen, so a retry wouldn't help
-    return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::Leave>(this)});
-  if (error != ErrorCode::SUCCESS)
-    return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::StartFindingOpponents>(this)});
+  switch (error) {
+    case ErrorCode::SUCCESS: break;
+    case ErrorCode::CALL_ERROR_ID_TIMEOUT: return AskToRetry();
+    case ErrorCode::CALL_ERROR_ID_NORESPONSE:
+    case ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS:
+    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE:  // these three never show a message
+      return StartFindingOpponents();
+    case ErrorCode::USER_DATA_NOT_READY:  // no race has been chosen, so a retry wouldn't help
+      return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::Leave>(this)});
+    default:  // the search continues once the player has closed the message
+      return ShowUnhandledError(item.Get(), error, {.callback = To<&VersusLoadingModule::StartFindingOpponents>(this)});
+  }
 
   const auto& opponents = mVersusInfo->Opponents();
   const bool hasOpponents =
@@ -217,7 +228,8 @@ std::vector<Ref<RunningRoutine>> VersusLoadingModule::StartBuildingCars() {
   VersusEnvironmentManager& environment = *mVersusEnvironment;
   std::vector<Ref<RunningRoutine>> cars;
   const auto build = [&](const auto& customisation) {
-    return environment.StartRoutine(environment.BindVehicleAsync(int(cars.size()), customisation.Serialize()));
+    const int index = int(cars.size());  // of the car that is being added
+    return environment.StartRoutine(environment.BindVehicleAsync(index, customisation.Serialize()));
   };
   cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents())
@@ -236,16 +248,17 @@ void VersusLoadingModule::AddCards(const OpponentLeaderboardData& opponent) {
 }
 
 void VersusLoadingModule::RevealOpponent(size_t opponentIndex) {
-  VersusInfoItem& row = *mOpponentItems[opponentIndex];  // for portrait
-  VersusInfoItem& card = *mUserItems[opponentIndex];     // for landscape
-  row.object->SetActive(true);
-  card.object->SetActive(true);
+  VersusInfoItem& portraitCard = *mOpponentItems[opponentIndex];
+  VersusInfoItem& landscapeCard = *mUserItems[opponentIndex];
+  portraitCard.object->SetActive(true);
+  landscapeCard.object->SetActive(true);
   PlaceRows();
   constexpr float nameDelay = .7f, nameDuration = .2f;  // s
-  const float outsideX = -row.rect.Width() * 1.2f;
+  const float outsideX = -portraitCard.rect.Width() * 1.2f;
   Data_Audio::sounds().UIVersusLoader()->Play();  // swells until the name appears
-  Tween::AnchorMoveX(&row.rect, outsideX, nameDuration)->From()->SetDelay(nameDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
-  Tween::Scale(&card.rect, 0, nameDuration)->From()->SetDelay(nameDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
+  for (const auto& appearance :
+      {Tween::AnchorMoveX(&portraitCard.rect, outsideX, nameDuration), Tween::Scale(&landscapeCard.rect, 0, nameDuration)})
+    appearance->From()->SetDelay(nameDelay)->SetEase(Ease::OutExpo)->SetUnscaled();
   mVersusEnvironment->PlayVehicleReveal(int(opponentIndex) + 1);
 }
 
@@ -253,7 +266,7 @@ Routine VersusLoadingModule::IntroduceDrivers() {
   constexpr float revealInterval = 1.2f;  // s
   waits.Reset();
   const std::vector<Ref<RunningRoutine>> cars = StartBuildingCars();
-  co_await cars[0];
+  co_await cars[0];     // also needed in portrait, since the device may be rotated
   if (!IsPortrait()) {  // in portrait, the player's car is a picture
     mVersusEnvironment->PlayVehicleReveal(VersusEnvironmentManager::PlayerCar);
     co_await waits.Wait(revealInterval);  // the opponents' cars are built meanwhile
@@ -296,7 +309,7 @@ Routine VersusLoadingModule::StartRace() {
   m_StateText->SetText(UICopy::Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
-  mStartRace = nullptr;  // can't be stopped from here on
+  mStartRace = nullptr;  // so that StopRaceStartup, which runs when the page closes, doesn't stop it any more
   m_BackButton->SetActive(false);
   mVersusEnvironment->FreezePicture();
   RaceLoadOptions options = RaceLoadOptions::Default();

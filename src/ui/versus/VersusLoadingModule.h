@@ -12,8 +12,11 @@ class VersusInfo;
 class VersusInfoItem;
 class VersusTierIcon;
 
-// The page between car selection and versus race: searches for opponents with retries, introduces them with their cars, and starts
-// the race.
+// The page between car selection and versus race. It goes through these steps:
+//   1. PlayOpening    shows the player in the hall
+//   2. FindOpponents  sends the last race's result, if necessary, then asks the server for opponents. After a failure, it starts
+//                     again, or the player leaves.
+//   3. StartRace      introduces the drivers with their cars, then starts the race
 class VersusLoadingModule : public UIModule {
  public:
   static constexpr float MaxFindOpponentsRetryDelay = 10;  // s
@@ -30,25 +33,26 @@ class VersusLoadingModule : public UIModule {
 
  private:
   void ShowPlayer();
-  engine::Routine SetUp();
+  engine::Routine PlayOpening();
   void OnOrientationChanged(bool isPortrait);
+  void ForgetMission();
   void Leave();  // back to the race list
 
   // ---- the search
   void StartFindingOpponents();
-  engine::Routine FindOpponents(float delay);
+  engine::Routine FindOpponents(float delay);  // delay: s
   void OnFindOpponentsResponse(Row<DServerCall> item, int error);
   void OnOpponentSearchRetry(engine::Ref<UIPopupBase> popup);
-  void AskToRetry();
+  void AskToRetry();  // the player decides whether to search again or to leave
 
   // ---- the race
-  void StopRaceStartup();
+  void StopRaceStartup();  // also removes the opponents' cards and all cars
   engine::Routine StartRace();
   engine::Routine IntroduceDrivers();                                    // cars and cards, one after another
   std::vector<engine::Ref<engine::RunningRoutine>> StartBuildingCars();  // the player's first, then those of the opponents
-  void AddCards(const OpponentLeaderboardData& opponent);
+  void AddCards(const OpponentLeaderboardData& opponent);                // one for each orientation
   void RevealOpponent(size_t opponentIndex);
-  void PlaceRows();  // positions each card below its car
+  void PlaceRows();  // in portrait, positions each card below its car
 
   engine::Shared<VersusInfo> mVersusInfo;
   engine::Shared<UserCarData> mPlayerCarData;  // null if the race provides the car
@@ -60,13 +64,12 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<VersusInfoItem> m_landscapePlayerItem;
   engine::Ref<VersusInfoItem> m_OpponentItemTemplate;
   engine::Ref<VersusInfoItem> m_landscapeItemTemplate;
-  engine::Ref<engine::RawImage> m_CarImage;  // the player's car, for portrait
-  // The opponents' cards
-  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // for portrait
-  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // for landscape
-  engine::Ref<engine::RunningRoutine> mSetUp;
+  engine::Ref<engine::RawImage> m_CarImage;                 // the player's car, for portrait
+  std::vector<engine::Ref<VersusInfoItem>> mOpponentItems;  // the opponents' cards in portrait
+  std::vector<engine::Ref<VersusInfoItem>> mUserItems;      // the opponents' cards in landscape
+  engine::Ref<engine::RunningRoutine> mOpening;
   engine::Ref<engine::RunningRoutine> mStartRace;
   SkippableWaits waits;                // a touch skips the pauses between the cars
   float mFindOpponentsRetryDelay = 0;  // s
-  bool mFindingOpponents = false;
+  bool mFindingOpponents = false;      // a search is running
 };

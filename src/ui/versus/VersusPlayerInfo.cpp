@@ -25,12 +25,12 @@ void VersusPlayerInfo::Declare(Declaration& d) {
 void VersusPlayerInfo::SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode) {
   SetOpponentInfo(name, car.DCar(), car.CurrentPerformanceIndex(), countryCode);
 }
-void VersusPlayerInfo::SetOpponentInfo(const std::string& name, Row<::DCar> car, int pi, const std::string& countryCode) {
+void VersusPlayerInfo::SetOpponentInfo(const std::string& name, Row<DCar> car, int pi, const std::string& countryCode) {
   nameText->SetText(name);
   carNameText->SetEnabled(false);
   carNameText->SetText(car ? car->GetModelAndManufacturer({.boldModel = true}) : "");
   valueText->SetText(pi > 0 ? StringHelpers::FormatValueCommas(pi) : "");
-  tierLabel->SetText(std::to_string(int(::DCar::GetTierByPI(pi))));
+  tierLabel->SetText(std::to_string(int(DCar::GetTierByPI(pi))));
   SetCountry(countryCode);
 }
 void VersusPlayerInfo::StartMarqueeText() { carNameText->SetEnabled(true); }

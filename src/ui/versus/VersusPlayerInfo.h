@@ -6,19 +6,22 @@
 class MarqueeText;
 class UserCarData;
 
-// A driver's card: flag, avatar, name, car and performance. The car's name doesn't scroll until StartMarqueeText.
+// The parts of a driver's card: flag, avatar, name, car and performance. VersusInfoItem fills them.
 class VersusPlayerInfo : public engine::RectPart {
  public:
-  void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);
-  void SetOpponentInfo(const std::string& name, Row<::DCar> car, int pi, const std::string& countryCode);  // car: null if unknown
-  void SetCountry(const std::string& countryCode);
+  void SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode);               // for a car of the player
+  void SetOpponentInfo(const std::string& name, Row<DCar> car, int pi, const std::string& countryCode);  // car: null if unknown
   void SetAvatarTexture(engine::Ref<engine::Texture> texture);
-  void StartMarqueeText();
-  void SetVisible(bool to) { object->SetActive(to); }
-  void SetOpacity(float to);  // 0 to 1
+  void StartMarqueeText();  // scrolls the name of the car, if it is long
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  void SetVisible(bool to) { object->SetActive(to); }
+  void SetOpacity(float to);  // 0 to 1
+
  private:
+  void SetCountry(const std::string& countryCode);
+
   engine::Ref<engine::Image> countryFlagImage;
   engine::Ref<engine::RawImage> avatarImage;
   engine::Ref<engine::TextLabel> nameText;

@@ -50,7 +50,9 @@ void VersusPoints::End() {
 
 // A touch or a key skips the animation.
 void VersusPoints::EachFrame() {
-  if (!isPlaying || !Input::IsAnyPressed()) return;
+  if (isPlaying && Input::IsAnyPressed()) Skip();
+}
+void VersusPoints::Skip() {
   Show(endPoints);
   respectProgress->KillAnimateValue();
   respectProgress->SetProgress(float(endPoints));
@@ -74,7 +76,7 @@ void VersusPoints::PlayGain() {
 
 void VersusPoints::ShowerCoins() {
   const int gain = endPoints - startPoints;
-  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);
+  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);  // the header owns it, but its bars don't change
   if (!coinShower) return OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = gain});
   coinShower->StartShower(eCurrencyType::Respect, gain,
       {.startPosition = Vector2(pointsLabel->rect.Position()),
@@ -92,7 +94,7 @@ void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
 
 // ---- lost points
 
-// The loss rises from the number and fades, while the number counts down and the bar drains.
+// .75 s: the loss appears above the number, rises and fades; 1 s: the bar drains; 1.25 s: the number counts down
 void VersusPoints::PlayLoss() {
   constexpr float startDelay = .75f;                                            // s
   constexpr float barDelay = startDelay + .25f, countDelay = startDelay + .5f;  // s

@@ -16,7 +16,7 @@ class VersusPoints : public engine::RectPart {
   void Show(int points);
   void PlayChange(int startPoints, int endPoints, engine::Callback<> onDone);
   bool IsPlaying() const { return isPlaying; }
-  void Stop();  // unlocks the input, without calling the callback
+  void Stop();  // ends the animation without calling the callback
   void EachFrame() override;
   void AtDisable() override { Stop(); }
   void Declare(engine::Declaration& d) override;
@@ -27,7 +27,8 @@ class VersusPoints : public engine::RectPart {
   void ShowerCoins();
   void PlayLoss();
   void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
-  void End();
+  void Skip();  // shows the new points at once
+  void End();   // ends the animation and calls the callback
 
   engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::TextLabel> pointsLostLabel;

@@ -12,17 +12,18 @@
 using namespace engine;
 
 void ChooseCarForVersus(Row<DVersus> versus) {
-  const auto info = versus ? versus->GetInfo() : nullptr;
+  const Shared<VersusInfo> info = versus ? versus->GetInfo() : nullptr;
+  if (!info) return LogError("ChooseCarForVersus: the server hasn't sent the player's versus data");
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (!info || !home)
-    return LogError("ChooseCarForVersus: missing " + std::string(info ? "home screen" : "data about the versus mode"));
+  if (!home) return LogError("ChooseCarForVersus: the home screen isn't open");
   Progress().currentGameMode = versus;
-  info->SetInitialVersusRace();
-  versus->SetAsCurrent(/*race=*/nullptr);
-  const auto onCarChosen = [home](bool isValid) {
-    if (!isValid || !home) return;
+  info->SetInitialVersusRace();            // draws a race
+  versus->SetAsCurrent(/*race=*/nullptr);  // null: the race that was drawn
+  const auto onCarChosen = [home](bool hasChosen) {
+    if (!hasChosen || !home) return;
     UIPopupManager::CloseAllActivePopups();
     home->RaceModule()->VersusModule()->SetVisible(true, Transition::Animated);
   };
+  // "Without race": the chosen car doesn't start the race, since the opponents are still to be found.
   versus->ShowCarSelectWithoutRace(info->Race(), Then(onCarChosen));
 }

@@ -31,8 +31,10 @@ void VersusTierIcon::SetFromLeague(Row<DVersusLeague> league) {
   qdMask->SetSprite("league/sign" + number);
   AnimateIconEdges();
 }
-void VersusTierIcon::UnloadIcon() {
-  if (icon && icon->GetTexture()) Assets::UnloadResourcesTexture(icon);
+void VersusTierIcon::UnloadIcon() { Assets::UnloadResourcesTexture(icon); }
+void VersusTierIcon::AtDestruction() {
+  StopIconEdges();
+  UnloadIcon();
 }
 void VersusTierIcon::SetOpacity(float alpha) { icon->SetAlpha(alpha); }
 
@@ -43,43 +45,44 @@ void VersusTierIcon::StopIconEdges() {
     if (mask) mask->object->SetActive(false);
 }
 
+struct LightPath {
+  Ref<Mask> mask;
+  Ref<RectTransform> light;
+  Vector2 from;
+  Vector2 to;
+  float startTime;  // s
+  float duration;   // s
+  bool rotates;
+};
+
 // Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
 void VersusTierIcon::AnimateIconEdges() {
   constexpr float loopDuration = 6.5f;  // s
   constexpr float designSize = 200;     // width and height for which the positions below are meant
   StopIconEdges();
-  const Vector2 size = rect.Size() / designSize;
+  const Vector2 scale = rect.Size() / designSize;
   const float delay = 2 * Random::Value();
-  const struct {
-    Ref<Mask> mask;
-    Ref<RectTransform> light;
-    Vector2 from;
-    Vector2 to;
-    float startTime = 0;  // s
-    float duration = 0;   // s
-    bool rotates = true;
-  } lightPaths[] = {
-      {.mask = edgeMask, .light = iconEdgeGlow, .from = {-363, 0}, .to = {360, 50}, .duration = 4},
-      {.mask = qdMask, .light = iconQdGlow, .from = {-400, 0}, .to = {350, 0}, .startTime = .85f, .duration = 3},
+  const LightPath paths[] = {
+      {.mask = edgeMask, .light = iconEdgeGlow, .from = {-363, 0}, .to = {360, 50}, .startTime = 0, .duration = 4, .rotates = true},
+      {.mask = qdMask, .light = iconQdGlow, .from = {-400, 0}, .to = {350, 0}, .startTime = .85f, .duration = 3, .rotates = true},
       {.mask = lowerMask,
           .light = iconLowerGlow,
           .from = {-340, 0},
           .to = {90, -350},
           .startTime = 1.8f,
           .duration = 2.5f,
-          .rotates = false},
+          .rotates = false},  // it follows the straight lower edge
   };
-  for (auto& lightPath : lightPaths) {
-    lightPath.mask->object->SetActive(true);
-    lightPath.light->SetAnchoredPosition(lightPath.from * size);
+  for (const LightPath& path : paths) {
+    path.mask->object->SetActive(true);
+    path.light->SetAnchoredPosition(path.from * scale);
     const Ref<Sequence> sequence = Sequence::Create();
-    sequence->Insert(lightPath.startTime,
-        Tween::AnchorMove(lightPath.light, lightPath.to * size, lightPath.duration)->SetEase(Ease::InOutCubic));
-    if (lightPath.rotates)
-      sequence->Insert(lightPath.startTime,
-          Tween::LocalRotate(lightPath.light, {0, 0, -360}, lightPath.duration, RotateMode::LocalAxisAdd)
-              ->SetEase(Ease::InOutCubic));
-    sequence->AppendInterval(loopDuration - lightPath.startTime - lightPath.duration);
+    sequence->Insert(path.startTime, Tween::AnchorMove(path.light, path.to * scale, path.duration)->SetEase(Ease::InOutCubic));
+    if (path.rotates) {
+      const auto rotation = Tween::LocalRotate(path.light, {0, 0, -360}, path.duration, RotateMode::LocalAxisAdd);
+      sequence->Insert(path.startTime, rotation->SetEase(Ease::InOutCubic));
+    }
+    sequence->AppendInterval(loopDuration - path.startTime - path.duration);
     sequence->SetLoops(-1)->SetDelay(delay);
     glows.push_back(sequence);
   }

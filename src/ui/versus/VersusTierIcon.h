@@ -7,25 +7,23 @@ namespace engine {
 class Tween;
 }
 
-// The badge of a league. Three lights run over its edges and its symbol.
+// The badge of a league. Three lights run over it: over its edge, its symbol (called Qd) and its lower edge. Each one is visible
+// only within its mask.
 class VersusTierIcon : public engine::RectPart {
  public:
   void SetFromLeague(Row<DVersusLeague> league);  // null: no badge
   void SetOpacity(float alpha);
   engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
-  void AnimateIconEdges();
+  void AnimateIconEdges();  // starts the lights
   void StopIconEdges();
   void UnloadIcon();
-  void AtDestruction() override {
-    StopIconEdges();
-    UnloadIcon();
-  }
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::RawImage> icon;
   engine::Ref<engine::Mask> edgeMask;
-  engine::Ref<engine::Mask> qdMask;  // the symbol
+  engine::Ref<engine::Mask> qdMask;
   engine::Ref<engine::Mask> lowerMask;
   engine::Ref<engine::RectTransform> iconEdgeGlow;
   engine::Ref<engine::RectTransform> iconQdGlow;

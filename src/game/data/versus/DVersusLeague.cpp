@@ -4,9 +4,11 @@
 #include "engine/core/Text.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
+#include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
+#include "toolkit/widgets/StringHelpers.h"
 
 static eCaseType ParseCaseType(const std::string& name) {
   const eCaseType type = EnumHelpers::ToEnum(name, eCaseType::MAX);
@@ -45,6 +47,9 @@ Row<DCase> DVersusLeague::GetRewardCase(int index) const {
   return DCase::GetCase(entry.Type == eCaseType::Mystery ? Storage::User().CaseData().GetNextSlotCaseType() : entry.Type);
 }
 
+std::string DVersusLeague::Number() const {
+  return UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(GetIndexOfLeague() + 1);
+}
 int DVersusLeague::GetIndexOfLeague() const {
   for (Row<DVersus> versus : Data_Gameplay::Versus())
     for (size_t i = 0; i < versus->leagues.size(); ++i)

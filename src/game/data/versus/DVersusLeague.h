@@ -41,6 +41,7 @@ class DVersusLeague : public DCopy {
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
   Row<DCase> GetRewardCase(int index) const;  // for players: the case that they would get now; index: position from 0
   int GetIndexOfLeague() const;               // in its versus mode
+  std::string Number() const;                 // "League 01"
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // id of one of its races
 
  private:
