@@ -34,16 +34,18 @@ void CarRestrictionInfoPanel::Declare(Declaration& d) {
 void CarRestrictionInfoPanel::SetCarRestriction(
     const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
   ClearRestrictions();
+  permittedCars = CarFilters::Create(restriction);
   openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
   SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());  // ShowLoanCar may have replaced it
   carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
   for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
   for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
-  for (auto& id : restriction.carIds)
+  for (auto& id : restriction.carIds)  // there is room for one model, so the last one stays
     if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
 
-  if (garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired) {
-    garageLevelContainer->SetActive(true);
+  const bool needsPower = garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired;
+  garageLevelContainer->SetActive(needsPower);
+  if (needsPower) {
     garageLevelLabel->SetText(std::to_string(garageLevelRequired));
     garageDescriptionLabel->SetText(UICopy::SpecialEvents_Garage()->Vars(garageLevelRequired));
   }
@@ -63,21 +65,20 @@ void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEven
 void CarRestrictionInfoPanel::ClearRestrictions() {
   for (auto& panel : carPanels) panel->object->Destroy();
   carPanels.clear();
-  ownsRequiredKind = false;
   carPanelToClone->object->SetActive(false);
   requiresSpecificCarLabel->object->SetActive(false);
-  garageLevelContainer->SetActive(false);
 }
 
-// ---- required types and rarities: white if the player owns such a car, otherwise red
+// ---- the required cars
 
-template <class Predicate> static bool OwnsCar(Predicate predicate) {
-  return std::ranges::any_of(
-      Storage::User().GarageData().StoredCars(), [&](auto& entry) { return predicate(*entry.second->DCar()); });
+static Color RequirementColor(const ICarFilter& required) {
+  const bool isOwned = std::ranges::any_of(
+      Storage::User().GarageData().StoredCars(), [&](auto& entry) { return required.Match(entry.second->DCar()); });
+  return isOwned ? UIColors::Font_White : UIColors::Font_Red;
 }
 
 Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
-  if (carPanels.size() >= maxPanels) return nullptr;  // no room for it
+  if (carPanels.size() >= maxPanels) return nullptr;
   const Ref<CarTypePanel> panel = carPanelToClone->object->Copy(carPanelToClone->object->Parent())->Get<CarTypePanel>();
   panel->object->SetActive(true);
   carPanels.push_back(panel);
@@ -87,18 +88,11 @@ Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
 void CarRestrictionInfoPanel::AddCarTypeRestriction(eCarType type) {
   const Ref<CarTypePanel> panel = AddPanel();
   if (!panel) return;
-  const bool isOwned = OwnsCar([type](const DCar& car) { return car.carType == type; });
-  ownsRequiredKind |= isOwned;
   panel->SetCarType(type);
-  panel->SetTypeColor(isOwned ? UIColors::Font_White : UIColors::Font_Red);
+  panel->SetTypeColor(RequirementColor(TypeCarFilter(type)));
 }
-
 void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
-  const Ref<CarTypePanel> panel = AddPanel();
-  if (!panel) return;
-  const bool isOwned = OwnsCar([rarity](const DCar& car) { return car.rarity == rarity; });
-  ownsRequiredKind |= isOwned;
-  panel->SetCarRarity(rarity, isOwned ? UIColors::Font_White : UIColors::Font_Red);
+  if (const Ref<CarTypePanel> panel = AddPanel()) panel->SetCarRarity(rarity, RequirementColor(RarityCarFilter(rarity)));
 }
 
 void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
@@ -107,8 +101,5 @@ void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
   requiresSpecificCarLabel->object->SetActive(true);
 }
 
-void CarRestrictionInfoPanel::ColorByOwnedCars() {
-  if (carPanels.empty()) return;
-  for (auto& label : {openToAllCarsLabel, requiresSpecificCarLabel})
-    label->SetColor(ownsRequiredKind ? UIColors::Font_White : UIColors::Font_Red);
-}
+// A car of a required type or rarity is enough, too.
+void CarRestrictionInfoPanel::ColorByOwnedCars() { requiresSpecificCarLabel->SetColor(RequirementColor(*permittedCars)); }

@@ -13,10 +13,9 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   // of a chain event.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
-  void ShowLoanCar();  // shows "Loan car" instead of "Open to all cars"
-  // Colours the labels beside the required types and rarities: red if the player owns no car of any of them. One is enough to
-  // enter.
-  void ColorByOwnedCars();
+  // ---- after SetCarRestriction, which undoes both
+  void ShowLoanCar();       // shows "Loan car" instead of "Open to all cars"
+  void ColorByOwnedCars();  // shows the required model in red if the player owns no car that may enter
 
   void Declare(engine::Declaration& d) override;
 
@@ -24,10 +23,11 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   static constexpr size_t maxPanels = 2;  // there is no room for more; further types and rarities aren't shown
   void SetOpenToAllText(Row<DCopy> text);
   void ClearRestrictions();
+  // Each adds a panel: white if the player owns such a car, otherwise red.
   void AddCarTypeRestriction(eCarType type);
   void AddCarRarityRestriction(eRarity rarity);
+  engine::Ref<CarTypePanel> AddPanel();  // null if there is no room for it
   void SetRequiresSpecificCar(Row<DCar> car);
-  engine::Ref<CarTypePanel> AddPanel();
 
   engine::Ref<engine::SceneObject> garageLevelContainer;
   engine::Ref<engine::SceneObject> communityIcon;
@@ -39,5 +39,5 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   engine::Ref<engine::TextLabel> garageDescriptionLabel;
   engine::Ref<CarTypePanel> carPanelToClone;
   std::vector<engine::Ref<CarTypePanel>> carPanels;
-  bool ownsRequiredKind = false;  // a car of at least one of the required types and rarities
+  CarFilter permittedCars;
 };

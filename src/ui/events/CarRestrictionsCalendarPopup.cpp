@@ -81,7 +81,7 @@ void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
     rounds.back()->object->SetActive(true);
   }
   UpdateRoundCarRestrictions();
-  OnInitialise({});
+  OnInitialise(/*closed=*/{});
 }
 
 void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {

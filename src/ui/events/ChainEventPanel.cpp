@@ -11,6 +11,7 @@
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/events/ChainRaceEntry.h"
 #include "ui/events/EventTexts.h"
@@ -43,6 +44,11 @@ void ChainEventPanel::Declare(Declaration& d) {
   FIELD(caseImage);
 }
 
+void ChainEventPanel::AtDestruction() {
+  Assets::UnloadResourcesTexture(caseImage);
+  EventPanel::AtDestruction();
+}
+
 void ChainEventPanel::ResetUI() {
   EventPanel::ResetUI();
   for (auto& part : {racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer, rewardPileImage})
@@ -67,7 +73,8 @@ void ChainEventPanel::ShowEvent() {
       if (!chain->HasEnteredEvent()) return ShowInvitation(*chain);
       ShowProgress();
       return SetupRacesContainer(*chain);
-    default: return;
+    case State::Mastered:
+    case State::Expired: return;  // such events have no card, so players can't select them
   }
 }
 
@@ -86,9 +93,9 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
-  const bool isFirstTime = chain.Progress().empty() || chain.Progress().back()->BestScore() <= 0;
+  const bool hasDriven = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
-  if (isFirstTime) {
+  if (!hasDriven) {
     rewardPileImage->SetActive(true);
     return SetupWinLabel(chain);
   }
@@ -98,12 +105,13 @@ void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
 
 void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   recapContainer->SetActive(true);
+  Assets::UnloadResourcesTexture(caseImage);
   if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
-  const Row<DChainRace> firstRace = chain.Progress()[0]->Race();
-  if (firstRace && firstRace->IsModeDistance()) {
+  // The texts are named after the characters of the first events of each kind.
+  if (chain.IsAboutDistance()) {
     const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
-    recapLabel->SetText(UICopy::ChainEvent_Vorlan_EventPartial()->Vars(
-        distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
+    recapLabel->SetText(
+        UICopy::ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "</size>"));
   } else recapLabel->SetText(UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
 }
 
@@ -111,23 +119,20 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   if (chain.Progress().empty()) return;
   const Row<DCar> car = chain.Data()->GetPlayerCar(chain.Progress()[0]->Race()).CarData();
   if (!car) return;
-  int prizes = 0;
-  for (auto& prize : chain.Prizes()) prizes += int(prize.total);
+  int totalWinnings = 0;  // cards and cash
+  for (auto& prize : chain.Prizes()) totalWinnings += int(prize.total);
   winContainer->SetActive(true);
   winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");
-  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->NameSplit(), prizes));
+  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->NameSplit(), totalWinnings));
 }
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   racesContainer->SetActive(true);
-  for (auto& row : rows)
-    if (row) row->object->Destroy();
+  for (auto& row : rows) row->object->Destroy();
   rows.clear();
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
-  const Row<DChainRace> firstRace = chain.Progress()[0]->Race();
-  const bool isDistance = firstRace && firstRace->IsModeDistance();
-  pointsUnitLabel->SetText((isDistance ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
+  pointsUnitLabel->SetText((chain.IsAboutDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
     if (!race->Race()) continue;  // this version of the game doesn't know the race

@@ -9,6 +9,7 @@ class HelpShiftInfoButton;
 // The panel of a chain event, whose race scores add up to prizes: shows the prizes, the next race and the scores so far.
 class ChainEventPanel : public EventPanel {
  public:
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -89,7 +89,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
 
 void ChainEventEntryPopup::OnJoinButtonPressed() {
   joinButton->SetInteractable(false);
-  Spinner::ShowInstantly();
+  Spinner::ShowInstantly();  // Join hides it
   Track("Entry", chain->ID(), chain->EntryCost());
   chain->Join(To<&ChainEventEntryPopup::OnJoined>(this));
 }
@@ -104,10 +104,9 @@ void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
 
 void ChainEventEntryPopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
 
-void ChainEventEntryPopup::OnPopupClosed() {
-  for (auto& image : {sponsorLogo, characterImage})
-    if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
-  UIPopupBase::OnPopupClosed();
+void ChainEventEntryPopup::AtDestruction() {
+  for (auto& image : {sponsorLogo, characterImage}) Assets::UnloadResourcesTexture(image);
+  UIPopupBase::AtDestruction();
 }
 
 // ---- completion
@@ -133,7 +132,7 @@ void ChainEventCompletePopup::Declare(Declaration& d) {
 
 Ref<ChainEventCompletePopup> ChainEventCompletePopup::ShowChainEventCompletePopup(
     Shared<ChainEventInfo> chain, ClosedCallback closed) {
-  const auto popup = chain ? UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete) : nullptr;
+  const auto popup = UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete);
   if (!popup) return CouldNotCreatePopup(closed);
   popup->chain = chain;
   popup->Initialise(std::move(closed));
@@ -148,9 +147,7 @@ void ChainEventCompletePopup::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&ChainEventCompletePopup::ShowHeadline>(this);
 }
 void ChainEventCompletePopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&ChainEventCompletePopup::ShowHeadline>(this);
-  for (auto& image : {background, character, car, sponsorLogo})
-    if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  for (auto& image : {background, character, car, caseImage, sponsorLogo}) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
@@ -167,28 +164,27 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   headline->Animate({.delay = .5f, .force = true});
-  ShowMessage();
+  ReportOutcome();
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
 }
 
+// "Chapter" and "Reward" on two lines in portrait, "Chapter Over" on one line in landscape.
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> reward = UICopy::Setup_Races_Chapter_Reward()->Split();
-  headlineLabelTop->SetText(
-      isPortrait ? reward[0] : UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1]);
+  const std::string chapterOver = UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1];
+  headlineLabelTop->SetText(isPortrait ? reward[0] : chapterOver);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
   headline->Animate();  // after a rotation, the second line may not have appeared yet
 }
 
-void ChainEventCompletePopup::ShowMessage() {
+void ChainEventCompletePopup::ReportOutcome() {
   const DChainEvent& event = *chain->Data();
   if (chain->Prizes().empty() || chain->Progress().empty()) return;
-  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());
+  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());  // the last one needs the highest score
   Track(hasWonAll ? "Complete" : "Incomplete", event.NameSplit());
   if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
-  const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
-  const std::string scoreText = firstRace && firstRace->IsModeDistance()
-      ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()))
-      : std::to_string(chain->TotalBestScore());
+  const std::string scoreText = chain->IsAboutDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()))
+                                                         : std::to_string(chain->TotalBestScore());
   messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(scoreText));
 }
 

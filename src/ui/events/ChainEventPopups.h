@@ -21,7 +21,7 @@ class ChainEventEntryPopup : public UIPopupBase {
   void OnJoinButtonPressed();
   void OnSocialMediaButtonPressed();
   void AtCreation() override;
-  void OnPopupClosed() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -56,7 +56,7 @@ class ChainEventCompletePopup : public UIPopupBase {
 
  private:
   void Initialise(ClosedCallback closed);
-  void ShowMessage();
+  void ReportOutcome();  // to the player, and to the analytics
   void ShowHeadline(bool isPortrait);
 
   engine::Shared<ChainEventInfo> chain;

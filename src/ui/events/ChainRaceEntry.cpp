@@ -48,30 +48,32 @@ static std::string Capitalised(const std::string& name) {
 }
 
 // A distance race shows the best score of all attempts at the event, a takedown race that of the current one.
-static std::string CompletedScoreText(const ChainEventProgressData& race) {
-  const DRace& definition = *race.Race();
-  return ScoreText(definition, definition.IsModeDistance() ? race.BestScore() : race.CurrentScore());
+static std::string CompletedScoreText(const ChainEventProgressData& progress) {
+  const DRace& race = *progress.Race();
+  return ScoreText(race, race.IsModeDistance() ? progress.BestScore() : progress.CurrentScore());
 }
 
-// Returns the best score of the next race, or by how much a completed race has been improved; "" if there is neither.
-static std::string PersonalBestText(const ChainEventProgressData& race) {
-  if (race.State() == RaceState::Current) return race.BestScore() > 0 ? ScoreText(*race.Race(), race.BestScore()) : "";
-  const bool isImproved =
-      race.State() == RaceState::Completed && race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore();
-  return isImproved ? "+" + ScoreText(*race.Race(), race.CurrentScore() - race.PreviousScore()) : "";
+// Returns the best score of the next race, or by how much a completed race has improved on the previous attempt. Returns "" if
+// there is neither.
+static std::string PersonalBestText(const ChainEventProgressData& progress) {
+  const DRace& race = *progress.Race();
+  if (progress.State() == RaceState::Current) return progress.BestScore() > 0 ? ScoreText(race, progress.BestScore()) : "";
+  const float improvement = progress.CurrentScore() - progress.PreviousScore();
+  const bool hasImproved = progress.State() == RaceState::Completed && progress.HasPreviousScore() && improvement > 0;
+  return hasImproved ? "+" + ScoreText(race, improvement) : "";
 }
 
-void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
-  const bool isNext = race.State() == RaceState::Current;
+void ChainRaceEntry::Setup(int raceNumber, const ChainEventProgressData& progress) {
+  const bool isNext = progress.State() == RaceState::Current;
   const Color color = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
-  const std::string name = race.Race()->Split()[0];
-  const std::string personalBest = PersonalBestText(race);
+  const std::string name = progress.Race()->Split()[0];
+  const std::string personalBest = PersonalBestText(progress);
 
   object->SetActive(true);
   background->SetAlpha(isNext ? 1 : .5f);
-  raceIndexLabel->SetText(StringHelpers::TwoDigits(raceRank));
+  raceIndexLabel->SetText(StringHelpers::TwoDigits(raceNumber));
   raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
-  raceScoreLabel->SetText(race.State() == RaceState::Completed ? CompletedScoreText(race) : "- - -");
+  raceScoreLabel->SetText(progress.State() == RaceState::Completed ? CompletedScoreText(progress) : "- - -");
   for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(color);
 
   racePBLabel->SetText(personalBest);

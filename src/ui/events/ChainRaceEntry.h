@@ -6,7 +6,7 @@ class ChainEventProgressData;
 // The row of one race in a chain event, with the player's score.
 class ChainRaceEntry : public engine::RectPart {
  public:
-  void Setup(int raceRank, const ChainEventProgressData& race);
+  void Setup(int raceNumber, const ChainEventProgressData& progress);
   void Declare(engine::Declaration& d) override;
 
  private:

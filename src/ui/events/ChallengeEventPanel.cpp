@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/Character.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
 #include "game/meta/events/ChallengeOfferData.h"
+#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
@@ -13,7 +14,6 @@
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/events/LiveEventLeaderboard.h"
 #include "ui/events/LiveEventProgressBar.h"
-#include "ui/events/LiveEventScrollItem.h"
 #include "ui/home/HomeScreen.h"
 
 using namespace engine;
@@ -48,6 +48,11 @@ void ChallengeEventPanel::AtCreation() {
   carRestrictionsCalendarButton->onClick.Add<&ChallengeEventPanel::OnCalendarButtonPressed>(this);
 }
 
+void ChallengeEventPanel::AtDestruction() {
+  for (auto& image : {caseImage, claimCharacterOverlayImage}) Assets::UnloadResourcesTexture(image);
+  EventPanel::AtDestruction();
+}
+
 void ChallengeEventPanel::ResetUI() {
   EventPanel::ResetUI();
   descriptionLabel->object->SetActive(false);
@@ -62,16 +67,20 @@ void ChallengeEventPanel::ShowEvent() {
   const Shared<ChallengeInfo> challenge = Challenge();
   const DChallenge& definition = *challenge->DChallenge();
   SetBackground(challenge->ID());
+  // Challenges with the same character share a picture.
   SetCarOverlay(definition.characterId.empty() ? challenge->ID() : definition.characterId + "_Challenge");
   SetCharacterOverlay(definition.characterId);
   const Row<DCopy> tier = Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get();
   tierLabel->SetText(tier ? tier->copy() : "");
 
-  const bool hasPartner = !definition.sponsorURL.empty() && !definition.characterId.empty();
-  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage,
-      hasPartner ? definition.characterId : Data_UI::Character().Char_Wrenna()->id, DStoryCharacter::eMood::Glad);
-  if (hasPartner) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
+  // A sponsor's character presents the prize, otherwise Wrenna.
+  const bool hasSponsorCharacter = !definition.sponsorURL.empty() && !definition.characterId.empty();
+  const std::string& presenter = hasSponsorCharacter ? definition.characterId : Data_UI::Character().Char_Wrenna()->id;
+  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);
+  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, presenter, DStoryCharacter::eMood::Glad);
+  if (hasSponsorCharacter) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
 
+  if (challenge->IsLockedForNewPlayer()) return InitForFTUE();
   if (challenge->HasPrize()) return SetupClaimUI(challenge);
   if (challenge->IsRestrictedByGaragePower()) {
     ShowGaragePowerRestriction(definition.userLevelRequired);
@@ -113,24 +122,22 @@ void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
   if (offerPopup && !offerPopup->HasPurchased() && object->IsActive()) offerRoutine = StartRoutine(ShowOfferOnChallengePanel());
 }
 
-// ---- the prize, and what new players need
+// ---- the prize, or what new players need
 
 void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
   for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter}) part->SetActive(true);
   const Row<DPrize> prize = challenge->GetPrize();
   if (const Row<DCase> prizeCase = prize ? prize->Case() : nullptr) {
+    Assets::UnloadResourcesTexture(caseImage);
     caseImage->SetTexture(prizeCase->GetTexture());
     youPlacedOnTheLeaderboardLabel->SetText(UICopy::Setup_DailyChallenge_You_Placed()->Vars(prizeCase->GetCopyText()));
   }
   leaderboard->InitChallengeLeaderboard(challenge);
 }
 
-void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
-  Init(event);
+void ChallengeEventPanel::InitForFTUE() {
   upgradeContainer->SetActive(true);
-  ShowGaragePowerRestriction(LiveEventScrollItem::garagePowerForNewPlayers);
-  leaderboard->object->SetActive(false);
-  progressBarContainer->SetActive(false);
+  ShowGaragePowerRestriction(LiveEventInfo::garagePowerForNewPlayers);
   descriptionLabel->object->SetActive(true);
 }
 

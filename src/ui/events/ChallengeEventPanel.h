@@ -9,12 +9,12 @@ class UIPopupBase;
 // The panel of a daily challenge: the leaderboard, the cash that can still be earned today, and the prize once the round is over.
 class ChallengeEventPanel : public EventPanel {
  public:
-  void InitForFTUE(const engine::Shared<LiveEventInfo>& event);  // for players who can't enter yet: shows what is required
   void OnLeaderboardButtonPressed();
   void OnCalendarButtonPressed();
   void OnUpgradeButtonClicked();
   void OnClaimButtonClicked();
   void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -23,6 +23,7 @@ class ChallengeEventPanel : public EventPanel {
 
  private:
   engine::Shared<ChallengeInfo> Challenge() const { return std::dynamic_pointer_cast<ChallengeInfo>(LiveEventData()); }
+  void InitForFTUE();  // for new players who can't enter yet: shows the garage power that they need
   void SetupClaimUI(const engine::Shared<ChallengeInfo>& challenge);
 
   // ---- the challenge's offer: opens once by itself after a race, and is a button from then on

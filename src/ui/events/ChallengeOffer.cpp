@@ -77,8 +77,8 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
 }
 
 void ChallengeOfferButton::OnChallengeOfferClick() {
-  if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{});
   TrackOffer("Button", /*price=*/0);
+  if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{});
 }
 
 // ---- the popup
@@ -111,7 +111,7 @@ void ChallengeOfferPopup::AtCreation() {
 }
 void ChallengeOfferPopup::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
-  if (background->GetTexture()) Assets::UnloadResourcesTexture(background);
+  for (auto& image : {background, character}) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
@@ -123,11 +123,11 @@ Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
   popup->challenge = challenge;
   popup->offer = challenge->Offer();
   popup->options = options;
-  popup->Initialize(std::move(closed));
+  popup->Initialise(std::move(closed));
   return popup;
 }
 
-void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
+void ChallengeOfferPopup::Initialise(ClosedCallback closed) {
   OnInitialise(std::move(closed));
   const Row<DCar> model = offer->Car();
   titleLabel->SetText(offer->Title());
@@ -163,6 +163,7 @@ void ChallengeOfferPopup::OnCountdownTimerExpired() {
 void ChallengeOfferPopup::OnPurchaseClick() {
   TrackOffer("Popup", offer->Cost());
   if (!options.requiresConfirmation) return ClaimEventOffer();
+  // The store's popup for upgrade cards asks for the confirmation. It shows these cards, but doesn't sell them.
   const auto cards = MakeShared<StoreCardItemData>(
       /*id=*/0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
   upgradePurchasePopup =
@@ -184,12 +185,12 @@ void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   // If the player can't pay, a popup offers the missing currency, and this function is called again later.
   if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
   if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player has declined, so there is no error to show
-  UserCaseData& cases = Storage::User().CaseData();
-  if (error == ErrorCode::SUCCESS) cases.ParseNewServerCasesData(item, error);
-  if (error != ErrorCode::SUCCESS || !cases.AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error", error);
+  if (error != ErrorCode::SUCCESS) return ShowUnhandledError("Purchase error", error);
+  Cases().ParseNewServerCasesData(item, error);  // the case with the cards
+  if (!Cases().AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error", error);
   hasPurchased = true;
   ClosePopup();
-  cases.GoToCaseRevealScreenForPendingCases();
+  Cases().GoToCaseRevealScreenForPendingCases();
 }
 
 }  // namespace UI::Popups

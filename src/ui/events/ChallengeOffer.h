@@ -50,7 +50,7 @@ class ChallengeOfferPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialize(ClosedCallback closed);
+  void Initialise(ClosedCallback closed);
   void OnConfirmStorePurchaseClosed(engine::Ref<UIPopupBase> popup);
   void ClaimEventOffer();
   void OnOfferClaimed(Row<DServerCall> item, int error);

@@ -42,16 +42,15 @@ void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, f
   rect.SetAnchoredPosition({0, topY});
   object->Get<CanvasGroup>()->SetAlpha(0);
   Tween::Fade(object->Get<CanvasGroup>(), 1, .5f);
-  contributionAge = age;
+  contributionTime = Clock::time - age;
   timeLabel->SetText(UICopy::General_Just_Now()->copy());
   nameAndCountryLabel->SetText(contributor.UserDisplayName + " | " + (countryName.empty() ? code : countryName));
   contributionLabel->SetText("+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution));
   flagImage->SetSprite(contributor.CountryFlag());
 }
 
-void CommunityLeaderboardEntry::MoveDown(float elapsed) {
-  contributionAge += elapsed;
-  timeLabel->SetText(UICopy::General_Seconds_Ago()->Vars(int(std::lround(contributionAge))));
+void CommunityLeaderboardEntry::MoveDown() {
+  timeLabel->SetText(UICopy::General_Seconds_Ago()->Vars(int(std::lround(Clock::time - contributionTime))));
   Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - rowHeight, .3f)->OnComplete(To(this, [this] {
     if (rect.AnchoredPosition().y < bottomY) object->SetActive(false);
   }));
@@ -73,6 +72,10 @@ void CommunityEventPanel::Declare(Declaration& d) {
   FIELD(clothOverlayImage);
   FIELD(emberBurst);
 }
+void CommunityEventPanel::AtDestruction() {
+  Assets::UnloadResourcesTexture(clothOverlayImage);
+  EventPanel::AtDestruction();
+}
 void CommunityEventPanel::AtEnable() {
   ResponsiveOrientationTrigger::OnChanged.Add<&CommunityEventPanel::OnOrientationChanged>(this);
 }
@@ -86,8 +89,9 @@ void CommunityEventPanel::OnOrientationChanged(bool) {
 void CommunityEventPanel::ShowEvent() {
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   SetBackground("SpecialEvent");
-  SetCarOverlay("Escort RS1600");
+  SetCarOverlay("Escort RS1600");  // the prize of the next series
   SetCharacterOverlay("");
+  Assets::UnloadResourcesTexture(clothOverlayImage);
   clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
   if (community->Target() < 1) {
     LogError("The community event has an invalid target: " + std::to_string(community->Target()));
@@ -98,10 +102,10 @@ void CommunityEventPanel::ShowEvent() {
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
-  // Continues from the score that the panel showed last, unless that is outdated or belongs to another event.
-  const bool isOutdated = trackedScore < float(community->StartTotal()) || trackedScore > float(community->CurrentTotal());
-  if (isOutdated) trackedScore = float(community->StartTotal());
-  currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
+  // Continues from the total that the panel showed last, unless that is too old or belongs to another event.
+  const bool canContinue = shownTotal >= float(community->StartTotal()) && shownTotal <= float(community->CurrentTotal());
+  if (!canContinue) shownTotal = float(community->StartTotal());
+  currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shownTotal));
   for (auto& part : {clothScroller, scoreBanner}) part->SetWidth(object->Get<RectPart>()->rect.Size().x);
   ShowCloth(/*duration=*/2);
   StopRoutines();
@@ -110,17 +114,14 @@ void CommunityEventPanel::ShowEvent() {
 
 void CommunityEventPanel::PoolEntries() {
   entryToClone->object->SetActive(false);
-  while (entries.size() < pooledAmount)
-    entries.push_back(entryToClone->object->Copy(entryToClone->object->Parent())->Get<CommunityLeaderboardEntry>());
-  for (auto& entry : entries) entry->object->SetActive(false);
+  while (rows.size() < rowCount)
+    rows.push_back(entryToClone->object->Copy(entryToClone->object->Parent())->Get<CommunityLeaderboardEntry>());
+  for (auto& row : rows) row->object->SetActive(false);
 }
 
 void CommunityEventPanel::ShowCloth(float duration) {
-  constexpr float defaultWidth = 1080;  // units
-  const Ref<SceneObject> parent = clothScroller->object->Parent();
-  const bool hasRect = bool(parent->Get<RectPart>(Scope::Self, Inactive::Include));
-  const float fullWidth = hasRect ? RectOf(*parent).Size().x : defaultWidth;
-  const float width = fullWidth * (1 - Clamp01(trackedScore / float(community->Target())));
+  const float fullWidth = RectOf(*clothScroller->object->Parent()).Size().x;
+  const float width = fullWidth * (1 - Clamp01(shownTotal / float(community->Target())));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
     Tween::Size(part, {width, part->Size().y}, duration);
@@ -131,12 +132,12 @@ void CommunityEventPanel::ShowCloth(float duration) {
 
 void CommunityEventPanel::AddContribution(float contribution) {
   constexpr float countUpLimit = 10;  // counting up larger contributions would take too long
-  const float previousScore = trackedScore;
-  trackedScore += contribution;
+  const float previousTotal = shownTotal;
+  shownTotal += contribution;
   ShowCloth(/*duration=*/.1f);
   emberBurst->Play();
-  if (contribution < countUpLimit) StartRoutine(CountUp(previousScore));
-  else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
+  if (contribution < countUpLimit) StartRoutine(CountUp(previousTotal));
+  else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shownTotal));
 
   // The contribution appears below the total, moves up to it and fades.
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
@@ -147,15 +148,15 @@ void CommunityEventPanel::AddContribution(float contribution) {
   Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);
   Tween::Fade(justAddedScoreLabel, 0, 1.1f);
 
-  if (trackedScore >= float(community->Target())) RefreshEventsModule();
+  if (shownTotal >= float(community->Target())) RefreshEventsModule();
 }
 
-// Counts up to trackedScore one by one, with a small pop each.
-Routine CommunityEventPanel::CountUp(float displayedScore) {
+// Counts up to shownTotal one by one, with a small pop each.
+Routine CommunityEventPanel::CountUp(float count) {
   constexpr float stepDuration = .05f;  // s
-  while (displayedScore < trackedScore) {
-    displayedScore = std::min(displayedScore + 1, trackedScore);
-    currentScoreLabel->SetText(StringHelpers::FormatValueCommas(displayedScore));
+  while (count < shownTotal) {
+    count = std::min(count + 1, shownTotal);
+    currentScoreLabel->SetText(StringHelpers::FormatValueCommas(count));
     Tween::KillAll(&currentScoreLabel->rect);
     currentScoreLabel->rect.SetLocalScale(1.15f);
     Tween::Scale(&currentScoreLabel->rect, 1, stepDuration);
@@ -168,25 +169,24 @@ Routine CommunityEventPanel::RotateContributors() {
   const std::vector<CommunityContributor> contributors = community->Contributors();
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
-    if (trackedScore >= float(community->CurrentTotal())) break;
-    constexpr float minInterval = 1, moveDuration = .5f;  // s
-    const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;
-    const float interval = minInterval + pause;
-    co_await Seconds(interval);
-    for (auto& entry : entries)
-      if (entry->object->IsSwitchedOn()) entry->MoveDown(interval);
+    if (shownTotal >= float(community->CurrentTotal())) break;
+    constexpr float minInterval = 1, moveDuration = .5f;      // s
+    const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;  // random, as if the contributions were arriving now
+    co_await Seconds(minInterval + pause);
+    for (auto& row : rows)
+      if (row->object->IsSwitchedOn()) row->MoveDown();
     co_await Seconds(moveDuration);
     SpawnContributor(contributors[i], /*age=*/pause);
   }
   // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.
   const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
   co_await Seconds(std::max(2.f, float(lastRefresh + minRefreshInterval - Clock::time)));
-  if (!contributors.empty()) RefreshCommunityData();
+  RefreshCommunityData();  // OnCommunityRefreshed continues with the new contributors
 }
 
 void CommunityEventPanel::SpawnContributor(const CommunityContributor& contributor, float age) {
-  const auto unusedEntry = std::ranges::find_if(entries, [](auto& entry) { return !entry->object->IsSwitchedOn(); });
-  if (unusedEntry != entries.end()) (*unusedEntry)->Spawn(contributor, age);
+  const auto unusedRow = std::ranges::find_if(rows, [](auto& row) { return !row->object->IsSwitchedOn(); });
+  if (unusedRow != rows.end()) (*unusedRow)->Spawn(contributor, age);
   AddContribution(contributor.CommunityContribution);
 }
 
@@ -197,7 +197,7 @@ void CommunityEventPanel::RefreshCommunityData() {
 
 void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
   if (IsDestroyed() || !object->IsActive() || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
-  if (error != ErrorCode::SUCCESS) return;
+  if (error != ErrorCode::SUCCESS) return;  // a message has explained why; it would open again and again
   community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();
   StartRoutine(RotateContributors());

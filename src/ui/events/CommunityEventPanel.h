@@ -12,15 +12,15 @@ class ParticleSystem;
 // The row of a player who has just contributed to the community goal. New rows push older ones down until they leave the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
-  void Spawn(const CommunityContributor& contributor, float age);  // age: of the contribution when its row appears, in s
-  void MoveDown(float elapsed);                                    // elapsed: s since the last call
+  void Spawn(const CommunityContributor& contributor, float age);  // age: of the contribution, in s
+  void MoveDown();
   void Declare(engine::Declaration& d) override;
 
  private:
   static constexpr float topY = -4;       // units
   static constexpr float rowHeight = 65;  // units
   static constexpr float bottomY = -150;  // units; lower rows are hidden
-  float contributionAge = 0;              // s
+  double contributionTime = 0;            // s
   engine::Ref<engine::TextLabel> timeLabel;
   engine::Ref<engine::TextLabel> nameAndCountryLabel;
   engine::Ref<engine::TextLabel> contributionLabel;
@@ -30,6 +30,7 @@ class CommunityLeaderboardEntry : public engine::RectPart {
 // The panel of a community event, a goal that all players share: each contribution pulls the cloth a bit further off the car.
 class CommunityEventPanel : public EventPanel {
  public:
+  void AtDestruction() override;
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
@@ -38,22 +39,22 @@ class CommunityEventPanel : public EventPanel {
   void ShowEvent() override;
 
  private:
-  static constexpr size_t pooledAmount = 8;
-  void PoolEntries();
-  void ShowCloth(float duration);  // moves the cloth to match trackedScore; duration: s
+  static constexpr size_t rowCount = 8;
+  void PoolEntries();              // creates the rows, and hides them
+  void ShowCloth(float duration);  // moves the cloth to match shownTotal; duration: s
   void AddContribution(float contribution);
-  engine::Routine CountUp(float displayedScore);  // from displayedScore to trackedScore
+  engine::Routine CountUp(float count);  // counts from there to shownTotal
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float age);
   void RefreshCommunityData();
   void OnCommunityRefreshed(Row<DServerCall> item, int error);
-  void RefreshEventsModule();  // the event has ended or reached its goal
+  void RefreshEventsModule();  // reloads all events, since this one has ended or reached its goal
   void OnOrientationChanged(bool isPortrait);
 
   engine::Shared<CommunityEventInfo> community;
   double lastRefresh = 0;  // s
-  float trackedScore = 0;  // score on display
-  std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
+  float shownTotal = 0;    // of all players, up to the last contribution that was shown; may be behind the server's total
+  std::vector<engine::Ref<CommunityLeaderboardEntry>> rows;
   engine::Ref<engine::TextLabel> communityDescriptionLabel;
   engine::Ref<engine::TextLabel> noContributorsLabel;
   engine::Ref<engine::TextLabel> currentScoreLabel;

@@ -78,7 +78,7 @@ void EventItemTimer::SetLockedLayout() {
   SetTimerColors(timerTextBg, colors::Ink, {timerText, clockIcon, needleIcon}, colors::Danger);
 }
 
-// ---- a label
+// ---- labels
 
 void EventTimeBegins::Declare(Declaration& d) {
   RectPart::Declare(d);

@@ -7,8 +7,9 @@
 // A countdown to the end of a running event, or to the start of an upcoming one.
 class EventItemTimer : public engine::RectPart {
  public:
+  // Hidden while a prize of the event can be claimed.
   void Init(const engine::Shared<LiveEventInfo>& event, const engine::Callback<>& onTimerExpired = {});
-  void InitAsLockedNoTimer();  // the player can't enter it yet
+  void InitAsLockedNoTimer();  // shows "Locked" instead, for an event that the player can't enter yet
   void Stop() { CountdownTimersManager::RemoveTimer(timer); }
 
   void AtDestruction() override { Stop(); }
@@ -31,12 +32,12 @@ class EventItemTimer : public engine::RectPart {
   CountdownTimersManager::Timer timer;
 };
 
-// A label for the remaining time of an event, or any other time.
+// A label with the time that is left, for example until an event begins.
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }
-  virtual void UpdateTimeLeft();          // shows the remaining time of the event
-  void UpdateTimeToBegin(float seconds);  // shows any other time
+  virtual void UpdateTimeLeft();          // for the event of SetEventInfoData
+  void UpdateTimeToBegin(float seconds);  // for any other time
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -44,9 +45,9 @@ class EventTimeBegins : public engine::RectPart {
   engine::Ref<engine::TextLabel> timeToBegin;
 };
 
-// The remaining time, in red if the event ends soon.
+// Such a label for the end of an event: red if it ends soon.
 class EventTimeLeft : public EventTimeBegins {
  public:
   void UpdateTimeLeft() override;
-  void UpdateTimeLeft(float seconds);
+  void UpdateTimeLeft(float seconds);  // for any other time, in white
 };

@@ -33,17 +33,18 @@ void EventPanel::AtCreation() { socialMediaButton->onClick.Add<&EventPanel::OnSo
 void EventPanel::AtDestruction() {
   for (auto* textures : {&backgrounds, &carOverlays})
     for (auto& [name, texture] : *textures) Assets::UnloadResourcesTexture(texture);
+  Assets::UnloadResourcesTexture(characterOverlayImage);
 }
 
 void EventPanel::Init(const Shared<LiveEventInfo>& to) {
   if (!to) return;
   event = to;
   object->SetAsLastSibling();
-  object->SetSiblingIndex(object->SiblingIndex() - 1);  // the carousel stays on top
+  object->SetSiblingIndex(object->SiblingIndex() - 1);  // above the other panels, but below the carousel
   eventHeader->Setup(event);
   ResetUI();
   ShowEvent();
-  FadeInObjects();
+  LiveEventHeader::FadeInAfterName(objectsToFadeIn);
 }
 
 void EventPanel::ResetUI() {
@@ -69,44 +70,34 @@ void EventPanel::TransitionOut(float duration) {
   eventHeader->TransitionOut();
 }
 
-void EventPanel::FadeInObjects() {
-  for (auto& part : objectsToFadeIn) {
-    Tween::KillAll(part);
-    part->SetAlpha(0);
-    Tween::Fade(part, 1, .7f)->SetDelay(1);
-  }
-}
-
 // ---- pictures
 
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_Background";
   backgroundName = name;
-  const auto show = [this, name](Ref<Texture> texture) {  // no-op if another event has been selected meanwhile
+  // No-op if another event has been selected meanwhile.
+  const auto show = [this, name](Ref<Texture> texture) {
     const Ref<HomeLiveEventsModule> tab = EventsTab();
     if (name == backgroundName && tab->ActivePanel() == this)
       tab->object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->RefreshBackground(texture);
   };
-  for (auto& [cachedName, texture] : backgrounds)
-    if (cachedName == name) return show(texture);
+  if (const auto found = backgrounds.find(name); found != backgrounds.end()) return show(found->second);
   Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(
       ResourceDirectory::uiBackgrounds, name, /*fallback=*/nullptr, To(this, [this, name, show](Ref<Texture> texture) {
         if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
         if (!texture) return LogError("Background texture of an event not found: " + name);
-        backgrounds.emplace_back(name, texture);
+        const bool isNew = backgrounds.emplace(name, texture).second;
+        if (!isNew) Assets::UnloadResourcesTexture(texture);  // requested again before it had arrived
         show(texture);
       })));
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_CarOverlay";
-  for (auto& [cachedName, texture] : carOverlays)
-    if (cachedName == name) return carOverlayImage->SetTexture(texture);
-  const Ref<Texture> texture = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
-  if (!texture) return LogError("Car overlay texture not found for event " + event->ID());
-  carOverlays.emplace_back(name, texture);
-  carOverlayImage->SetTexture(texture);
+  if (!carOverlays.contains(name)) carOverlays[name] = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
+  carOverlayImage->SetTexture(carOverlays[name]);
 }
 void EventPanel::SetCharacterOverlay(const std::string& characterId) {
+  Assets::UnloadResourcesTexture(characterOverlayImage);
   if (!characterId.empty()) DStoryCharacter::LoadCharacterToRawImage(characterOverlayImage, characterId);
   characterOverlayImage->SetAlpha(characterId.empty() ? 0 : 1);
 }

@@ -1,6 +1,6 @@
 #pragma once
+#include <map>
 #include <string>
-#include <utility>
 #include <vector>
 #include "engine/interface/Graphics.h"
 #include "game/meta/events/LiveEventInfo.h"
@@ -16,8 +16,8 @@ class EventPanel : public engine::RectPart {
  public:
   void Init(const engine::Shared<LiveEventInfo>& event);  // binds the event and refreshes all contents
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
-  void FadeIn(float duration);  // s
-  void TransitionOut(float duration);
+  void FadeIn(float duration);         // s
+  void TransitionOut(float duration);  // fades it out; duration: s
 
   void OnSocialMediaButtonPressed();
   void AtCreation() override;
@@ -38,9 +38,7 @@ class EventPanel : public engine::RectPart {
   engine::Ref<LiveEventProgressBar> progressBar;  // null if this kind of event has no progress bar
 
  private:
-  using Textures = std::vector<std::pair<std::string, engine::Ref<engine::Texture>>>;
-
-  void FadeInObjects();
+  using Textures = std::map<std::string, engine::Ref<engine::Texture>>;  // by name
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
@@ -53,7 +51,7 @@ class EventPanel : public engine::RectPart {
   std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // fade in after the rest; may be empty
   std::string socialMediaURL;
   std::string backgroundName;  // of the current event
-  // Loaded pictures by name. They are kept, since players switch back and forth between events.
+  // Pictures are kept, since players switch back and forth between events.
   Textures backgrounds;
   Textures carOverlays;
 };

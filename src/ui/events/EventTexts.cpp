@@ -13,7 +13,24 @@ std::string EventTexts::Name(const LiveEventInfo& event) {
   return challenge ? challenge->DChallenge()->Split()[0] : event.GameMode()->NameSplit();
 }
 
-std::string EventTexts::Tagline(const LiveEventInfo& event) {
+std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
+  switch (chain.Chapter()) {
+    case 1: return UICopy::ChainEvent_Easy()->copy();
+    case 2: return UICopy::ChainEvent_Hard()->copy();  // "Medium"
+    case 3: return UICopy::ChainEvent_Expert()->copy();
+    default: return "";
+  }
+}
+
+static std::string ChainTagline(const ChainEventInfo& chain, EventTexts::View view) {
+  const Row<DChainRace> race = chain.Progress().empty() ? nullptr : chain.Progress()[0]->Race();
+  const std::vector<std::string> names = race ? race->Split() : std::vector<std::string>();  // of the race and of its area
+  if (names.size() < 2) return "";
+  const bool isChallenge = view == EventTexts::View::Card && chain.ChaptersCount() == 1;
+  return names[1] + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));
+}
+
+std::string EventTexts::Tagline(const LiveEventInfo& event, View view) {
   switch (event.GameMode()->GameMode()) {
     case eGameMode::Challenge: {
       const auto type = static_cast<const ChallengeInfo&>(event).DChallenge()->challengeType;
@@ -22,24 +39,7 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
     }
     case eGameMode::SpecialEvent: return UICopy::Rewards_WinTheCar()->copy();
     case eGameMode::Community: return event.GameMode()->InGameDisplaySplit();  // "takedowns"; the event's name is "Community"
+    case eGameMode::ChainEvent: return ChainTagline(static_cast<const ChainEventInfo&>(event), view);
     default: return "";
   }
-}
-
-std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
-  switch (chain.Chapter()) {
-    case 1: return UICopy::ChainEvent_Easy()->copy();
-    case 2: return UICopy::ChainEvent_Hard()->copy();
-    case 3: return UICopy::ChainEvent_Expert()->copy();
-    default: return "";
-  }
-}
-
-std::string EventTexts::ChainTagline(const LiveEventInfo& event, bool namesSingleChapter) {
-  const auto* chain = dynamic_cast<const ChainEventInfo*>(&event);
-  const Row<DChainRace> race = chain && !chain->Progress().empty() ? chain->Progress()[0]->Race() : nullptr;
-  const std::vector<std::string> parts = race ? race->Split() : std::vector<std::string>();
-  if (parts.size() < 2) return "";
-  const bool isSingle = namesSingleChapter && chain->ChaptersCount() == 1;
-  return parts[1] + " - " + (isSingle ? UICopy::General_Challenge()->copy() : Difficulty(*chain));
 }

@@ -7,9 +7,10 @@ class LiveEventInfo;
 
 // Names and short descriptions of events, for cards and panels.
 namespace EventTexts {
+enum class View { Card, Panel };
 std::string Name(const LiveEventInfo& event);
-std::string Tagline(const LiveEventInfo& event);      // "" if there is none
+// Returns "Win the car" for a series, "White cloud - Easy" for a chain event; "" if there is none. If a chain event has only one
+// chapter, its card says "White cloud - Challenge".
+std::string Tagline(const LiveEventInfo& event, View view);
 std::string Difficulty(const ChainEventInfo& chain);  // of its chapter
-// Such as "The docks - Hard". namesSingleChapter: if there is only one chapter, "Challenge" replaces the difficulty.
-std::string ChainTagline(const LiveEventInfo& event, bool namesSingleChapter);
 }  // namespace EventTexts

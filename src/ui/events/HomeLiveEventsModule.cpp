@@ -36,6 +36,7 @@ void HomeLiveEventsModule::Declare(Declaration& d) {
   FIELD(specialEventPanel);
   FIELD(communityEventPanel);
   FIELD(chainEventPanel);
+  FIELD(hasDeveloperKey);
 }
 
 // ---- opening and closing
@@ -76,7 +77,7 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
   DeviceScreen::ScreenDimensionsChanged.Remove<&HomeLiveEventsModule::OnScreenDimensionsChanged>(this);
   if (activePanel) {
     HideActivePanel();
-    UIScreenManager::LockUIInput(false);
+    UIScreenManager::LockUIInput(false);  // the tutorial's pointer may have locked it
   }
   Kill(std::exchange(refreshCooldown, nullptr));
 }
@@ -100,25 +101,21 @@ Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
   UI::Fader::FadeToClear(.471f);
 }
 
-// Accepts a game mode or the id of an event: where the player comes from, or wants to go.
 void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
   const auto fader = UI::Fader::InstanceOrDefault();
   if (!activePanel && fader) fader->StartRoutine(CoverUntilShown(this));
-  DisplayOfferAfterRace = true;
+  DisplayOfferAfterRace = true;  // a dialogue also leads here, but then there is no offer yet
 
   if (const auto* id = std::any_cast<std::string>(&tag)) EventIdToSelectWhenLoaded = *id;
   const auto* mode = std::any_cast<Row<DGameMode>>(&tag);
   if (!mode || !*mode) return;
-  const auto series = Progress().GetSpecialEventInfo(*mode);
-  if (series) GotoSpecialEvent(series);
+  if (const auto series = Progress().GetSpecialEventInfo(*mode)) GotoSpecialEvent(series);  // back to its road of races
   EventIdToSelectWhenLoaded = (*mode)->id;
 }
 
 void HomeLiveEventsModule::EachFrame() {
   HomeScreenModule::EachFrame();
-  // For developers: the space bar selects a random event.
-  if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
-  LogInfo("Carousel Tap Bash");
+  if (!hasDeveloperKey || items.empty() || !Input::IsPressed(Key::Space)) return;
   const int index = NonGameplayRandom().Range(0, int(items.size()));
   SelectEventInCarousel(items[size_t(index)]->LiveEventData()->ID());
 }
@@ -153,10 +150,7 @@ void HomeLiveEventsModule::ShowEvents() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
   Kill(delayedSelection);
-  const auto select = [this] {
-    const std::string id = std::exchange(EventIdToSelectWhenLoaded, "");
-    SelectEventInCarousel(id);
-  };
+  const auto select = [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); };
   delayedSelection = Tween::Delay(.4f, To(this, select))->SetUnscaled();
 }
 
@@ -166,6 +160,7 @@ void HomeLiveEventsModule::UpdateEventsUI() {
   for (auto& event : SortEvents(GetAllEvents())) CreateEventItem(event);
   PlaceItems();
   AlertsManager::ForceUpdateAlertStates({AlertType::Event_Any});
+  // In this tutorial, the player needs the takedown event, so no other one may be selected.
   if (Tutorials().IsTutorialCompleted(Tutorial::EndlessTakedown)) ShowUnseenEvents();
   SetupTutorial();
 }
@@ -196,7 +191,10 @@ void HomeLiveEventsModule::ShowUnseenEvents() {
     const bool hasRaces = mode != eGameMode::Community;
     if (hasRaces && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = event->ID();
   }
-  if (hasNewEvents) return;
+  if (!hasNewEvents) SlideCarouselIn();
+}
+
+void HomeLiveEventsModule::SlideCarouselIn() {
   carouselScrollRect->SetNormalizedPosition({0, 0});
   Tween::CompleteAndKillAll(carousel);
   Tween::AnchorMoveX(carousel, carousel->Size().x, .5f)->From();

@@ -28,13 +28,14 @@ class Tween;
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
   std::string EventIdToSelectWhenLoaded;  // selected after the next refresh; "" for the first event
-  bool DisplayOfferAfterRace = false;     // a challenge's offer opens by itself, since the player comes from a race
+  bool DisplayOfferAfterRace = false;     // a challenge's offer opens by itself, once, as soon as the challenge is selected
   engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // may be null
 
   void RefreshEventsData();  // no-op within two seconds after the last refresh
   void SelectEventInCarousel(const std::string& eventId);
   void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
 
+  // tag: the game mode from which the player returns, or the id of the event that a dialogue has announced
   void ParseHistoryTag(const std::any& tag) override;
   void OnScreenSlidingStarts(bool slideIn) override;
   void AtCreation() override;
@@ -49,22 +50,23 @@ class HomeLiveEventsModule : public HomeScreenModule {
 
  private:
   using Event = engine::Shared<LiveEventInfo>;
-  using Item = engine::Ref<LiveEventScrollItem>;
+  using Item = engine::Ref<LiveEventScrollItem>;  // the card of an event
 
   // ---- refreshing
-  void ForceRefreshEvents();
+  void ForceRefreshEvents();  // without regard to the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);
-  engine::Routine ShowKnownEvents();
-  void ShowEvents();
-  void UpdateEventsUI();
+  engine::Routine ShowKnownEvents();  // if the refresh has failed
+  void ShowEvents();                  // creates the cards, and selects one of them soon after
+  void UpdateEventsUI();              // creates the cards
   void ShowChainEventPrizes();
   void ShowUnseenEvents();
-  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);
+  void SlideCarouselIn();
+  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);  // run by the fader, since the tab may close
   void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
 
   // ---- the carousel
   std::vector<Event> GetAllEvents();
-  static std::vector<Event> SortEvents(const std::vector<Event>& events);
+  static std::vector<Event> SortEvents(std::vector<Event> events);
   void CreateEventItem(const Event& event);
   void ClearScrollItems();
   void PlaceItems();
@@ -85,15 +87,16 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void SetupTutorial();
 
   // ---- entering an event
-  void GotoItem(const Event& event);
+  void GotoItem(const Event& event);  // calls one of the next three; no-op for community events, which have no races
   void GotoChallenge(const engine::Shared<ChallengeInfo>& info);
   void GotoSpecialEvent(const engine::Shared<SpecialEventInfo>& info);
   void GotoChainEvent(const engine::Shared<ChainEventInfo>& info);
-  void SetupSpecialEventCar();
+  void SetupSpecialEventCar();  // borrows the car of the series
   void OnSpecialEventCarSetup(Row<DServerCall> item, int error);
   void OnSpecialEventIntroDialogueClosed(engine::Ref<UIPopupBase> popup);
   void OnRacesPopupClosed(engine::Ref<UIPopupBase> popup);
 
+  bool hasDeveloperKey = false;  // set by a template: the space bar selects a random event
   std::vector<Item> items;
   engine::Ref<EventPanel> activePanel;          // null while no panel is shown
   engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs

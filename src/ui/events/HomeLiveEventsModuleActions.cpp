@@ -46,6 +46,7 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
   PlaySelectSound();
   const Row<DPrize> prize = challenge->GetPrize();
+  // This version of the game doesn't know the prize: shows the message that follows a refused call.
   if (!prize) return ShowUnhandledError(Data_Common::ServerCalls().caseSetPendingPrize(), ErrorCode::UNKNOWN_ERROR);
   Spinner::Show();
   Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), prize, To(this, [](Row<DServerCall> item, int error) {
@@ -80,7 +81,8 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
   Progress().currentGameMode = info->GameMode();
   if (info->IsCompleted()) return;
   if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
-  if (!info->Car()) {  // entered, but the garage doesn't list the loan car yet
+  // The garage doesn't list the loan car yet. If a refresh doesn't help, the server explains why when it is asked for the car.
+  if (!info->Car()) {
     Garage().GetMyCarsDetails({.forceRefreshAll = true}, To(this, [this](auto...) { SetupSpecialEventCar(); }));
     return;
   }
@@ -99,7 +101,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
   Spinner::Hide();
   if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {  // the first response was lost: refresh the cars, then the events
     Spinner::Show();
-    const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);
+    const delegateLoaded onCarSetup = To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this);  // returns to this function
     Garage().GetMyCarsDetails({.forceRefreshAll = true}, Then([onCarSetup](Row<DServerCall> item, int failure) {
       if (failure != ErrorCode::SUCCESS) return onCarSetup(item, failure);
       Progress().RefreshLiveEvents(onCarSetup);

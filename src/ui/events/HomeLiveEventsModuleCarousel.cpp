@@ -4,7 +4,6 @@
 #include "game/meta/events/EventInfos.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/UserTutorialData.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -14,42 +13,38 @@ using namespace engine;
 
 // ---- which events have a card, and in which order
 
+static bool IsListed(const LiveEventInfo& event) {
+  if (const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event))
+    return challenge->TimeRemainingInSeconds() >= 1 || challenge->HasPrize();
+  if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event))
+    return !series->IsCompleted() && !series->HasEnded() && !series->IsExpired();
+  if (const auto* community = dynamic_cast<const CommunityEventInfo*>(&event)) return community->IsValid;
+  if (const auto* chain = dynamic_cast<const ChainEventInfo*>(&event))
+    return chain->State() == ChainEventInfo::EventState::Open || chain->State() == ChainEventInfo::EventState::Locked;
+  return false;
+}
+
 std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
   std::vector<Event> events;
-  const auto addEvents = [&](eGameMode mode, auto isListed) {
-    for (auto& [id, info] : Progress().GetEventsOfType(mode))
-      if (isListed(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
-  };
-  addEvents(eGameMode::Challenge,
-      [](EventInfo& info) { return info.TimeRemainingInSeconds() >= 1 || static_cast<ChallengeInfo&>(info).HasPrize(); });
-  addEvents(eGameMode::SpecialEvent, [](EventInfo& info) {
-    const auto& series = static_cast<SpecialEventInfo&>(info);
-    return !series.IsCompleted() && !series.HasEnded() && !series.IsExpired();
-  });
-  addEvents(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
-  addEvents(eGameMode::ChainEvent, [](EventInfo& info) {
-    const auto state = static_cast<ChainEventInfo&>(info).State();
-    return state == ChainEventInfo::EventState::Open || state == ChainEventInfo::EventState::Locked;
-  });
+  for (const eGameMode mode : {eGameMode::Challenge, eGameMode::SpecialEvent, eGameMode::Community, eGameMode::ChainEvent})
+    for (auto& [id, info] : Progress().GetEventsOfType(mode)) {
+      const Event event = std::dynamic_pointer_cast<LiveEventInfo>(info);
+      if (IsListed(*event)) events.push_back(event);
+    }
   return events;
 }
 
 // Unclaimed prizes come first, then the daily challenges, then events that the server prioritises.
-std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(const std::vector<Event>& events) {
-  std::vector<Event> sorted;
-  const auto append = [&](auto matches) {
-    for (auto& event : events)
-      if (matches(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
-  };
-  append([](LiveEventInfo& event) {
-    const auto* challenge = dynamic_cast<ChallengeInfo*>(&event);
-    return challenge && challenge->HasPrize();
-  });
-  append([](LiveEventInfo& event) { return event.GameMode() == Data_Gameplay::Challenges().Daily_Takedown(); });
-  append([](LiveEventInfo& event) { return event.GameMode() == Data_Gameplay::Challenges().Daily_Distance(); });
-  append([](LiveEventInfo& event) { return event.CarouselPriority; });
-  append([](LiveEventInfo&) { return true; });
-  return sorted;
+static int PlaceInCarousel(const engine::Shared<LiveEventInfo>& event) {
+  if (event->HasPrize()) return 0;
+  if (event->GameMode() == Data_Gameplay::Challenges().Daily_Takedown()) return 1;
+  if (event->GameMode() == Data_Gameplay::Challenges().Daily_Distance()) return 2;
+  return event->CarouselPriority ? 3 : 4;
+}
+
+std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(std::vector<Event> events) {
+  std::ranges::stable_sort(events, {}, &PlaceInCarousel);
+  return events;
 }
 
 // ---- the cards
@@ -58,19 +53,17 @@ void HomeLiveEventsModule::CreateEventItem(const Event& event) {
   const Item item = eventItemToClone->object->Copy(carouselContent->object)->Get<LiveEventScrollItem>();
   item->object->SetActive(true);
   item->Init(event);
-  if (event->GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked())
-    item->SetLockedForFTUE();
   item->OnTimerExpired = To<&HomeLiveEventsModule::OnTimerExpired>(this);
   item->OnItemClicked = To<&HomeLiveEventsModule::OnItemPressed>(this);
   items.push_back(item);
 }
 
 void HomeLiveEventsModule::ClearScrollItems() {
-  for (auto& item : items)
-    if (item) {
-      item->OnModuleClose();
-      item->object->Destroy();
-    }
+  for (auto& item : items) {
+    if (!item) continue;
+    item->OnModuleClose();
+    item->object->Destroy();
+  }
   items.clear();
 }
 
@@ -126,7 +119,7 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool wasJustPressed = isInCooldown;
+  const bool wasOtherCardPressed = isInCooldown;  // this one ignores presses meanwhile
   StartPressCooldown(item);
   if (!item->IsSelected()) {
     BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen
@@ -135,9 +128,10 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
 
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  // Series have an event of their own, named after the first one.
   const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
   tracking->LogEvent({.action = {"Press"}, .label = {"Race", event->ID()}});
-  if (!wasJustPressed && item->CanGoToRace()) GotoItem(event);
+  if (!wasOtherCardPressed && item->CanGoToRace()) GotoItem(event);
 }
 
 // For a moment, this card ignores presses, and no event can be entered, so that a double tap doesn't start a race.

@@ -6,7 +6,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/events/ChallengeEventPanel.h"
+#include "ui/events/EventPanel.h"
 #include "ui/events/EventsBackground.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/events/LiveEventScrollItem.h"
@@ -46,9 +46,8 @@ Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
 }
 
 void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
-  if (event->GameMode() != Data_Gameplay::Challenges().Daily_Distance()) return panel.Init(event);
-  if (!UserTutorialData::IsDistanceEventUnlocked()) return static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
   panel.Init(event);
+  if (event->GameMode() != Data_Gameplay::Challenges().Daily_Distance() || event->IsLockedForNewPlayer()) return;
 
   // The race tab may have announced the event already, but the introduction is due until the player has seen it here.
   const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
@@ -63,8 +62,10 @@ void HomeLiveEventsModule::SetupTutorial() {
   const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);
   const Item takedown = FindItem(*Data_Gameplay::Challenges().Daily_Takedown());
   const Item distance = FindItem(*Data_Gameplay::Challenges().Daily_Distance());
-  if (step == EndlessTakedownStep::DriveRace && takedown)
-    UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(&takedown->rect), ConversationPopup::PopupShortDelay);
+  if (step == EndlessTakedownStep::DriveRace && takedown) {
+    const auto pointer = ConversationPopup::ShowFingerPopup(&takedown->rect);
+    UIPopupManager::DelayPopupShow(pointer, ConversationPopup::PopupShortDelay);
+  }
   if (step != EndlessTakedownStep::ReturnToEvents) return;
 
   // The card of the distance event appears once the player has closed the dialogue about it.

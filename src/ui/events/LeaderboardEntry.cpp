@@ -109,18 +109,19 @@ std::string LeaderboardEntry::DistanceText() const { return StringHelpers::Forma
 // ---- alternating scores
 
 void LeaderboardEntry::InitStatCanvasGroups() {
+  statVisibleIndex = 0;
   for (auto& group : statCanvasGroups) {
     Tween::KillAll(group);
     group->object->SetActive(true);
-    group->SetAlpha(group == statCanvasGroups.front());
+    group->SetAlpha(group == statCanvasGroups.front() ? 1 : 0);
   }
 }
 void LeaderboardEntry::ChangeVisibleStat() {
   if (statCanvasGroups.size() < 2) return;
   constexpr float fadeDuration = .2f, fadeInDelay = .15f;  // s
-  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 0, fadeDuration)->SetUnscaled();
-  statVisibleIndex = (statVisibleIndex + 1) % int(statCanvasGroups.size());
-  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
+  Tween::Fade(statCanvasGroups[statVisibleIndex], 0, fadeDuration)->SetUnscaled();
+  statVisibleIndex = (statVisibleIndex + 1) % statCanvasGroups.size();
+  Tween::Fade(statCanvasGroups[statVisibleIndex], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
 }
 
 void LeaderboardEntryTakedown::Declare(Declaration& d) {

@@ -16,35 +16,37 @@ class LeaderboardEntry : public engine::RectPart {
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   using Opponent = engine::Shared<OpponentLeaderboardData>;
 
-  virtual void Setup(const Opponent& opponentData);                           // a row of a server's leaderboard
-  virtual void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank);  // a car of the current race
+  // The first two fill the row with a driver of a server's leaderboard, or with a car of the current race. The third one shows any
+  // driver, without avatar and score.
+  virtual void Setup(const Opponent& opponentData);
+  virtual void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank);
   virtual void Setup(
       int rank, const std::string& userName, Row<DCar> car, const Descriptor& carVisualOverride, int carPI, bool isUserYou);
-  void SetScore(int64_t to) { score = to; }
   // isResource: one of the game's own images, not one from the web.
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
-  static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
 
   void ChangeVisibleStat();  // fades to the next score
 
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  void SetScore(int64_t to) { score = to; }
   const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
 
  protected:
-  virtual void SetUI();    // calls the functions below
+  virtual void SetUI();    // shows the data, with the functions below; subclasses leave out what their template lacks
   void SetBg();            // highlights the player's own row
   void SetRankLabel();     // 01 … 09, 10, 1,234
   void SetMaxRankLabel();  // 1000+
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();
-  void InitStatCanvasGroups();                                                      // shows the first one
+  void InitStatCanvasGroups();                                                      // shows the first score
   void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // in the row's colour
   bool HasCarPI() const { return carPIValue > 1; }
-  std::string PointsText() const;    // of the score; not below 0
-  std::string DistanceText() const;  // of the score, with its unit
+  static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
+  std::string PointsText() const;         // of the score; not below 0
+  std::string DistanceText() const;       // of the score, with its unit
 
   Row<DCar> carData;
   Descriptor carVisualOverride;  // the driver's customised car, for subclasses with its picture; may be empty
@@ -52,9 +54,9 @@ class LeaderboardEntry : public engine::RectPart {
   int rank = 0;                  // from 1; 0 if the driver has none
   std::string userName;
   int64_t score = 0;
-  int64_t metaData = 0;  // the second score: takedowns or checkpoints
-  bool opponentIsYou = false;
-  std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;
+  int64_t metaData = 0;                                            // the second score: takedowns or checkpoints
+  bool opponentIsYou = false;                                      // the row of the player
+  std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;  // the scores; subclasses set them before Setup
   engine::Ref<engine::Image> bg;
   engine::Ref<engine::TextLabel> rankLabel;
   engine::Ref<engine::TextLabel> opponentNameLabel;
@@ -63,7 +65,7 @@ class LeaderboardEntry : public engine::RectPart {
 
  private:
   engine::Ref<engine::RawImage> opponentAvatar;
-  int statVisibleIndex = 0;
+  size_t statVisibleIndex = 0;  // in statCanvasGroups
 };
 
 // A row on the leaderboard of a takedown challenge, after the race.

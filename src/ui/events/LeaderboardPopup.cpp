@@ -69,10 +69,6 @@ void LeaderboardPopup::AtCreation() {
   prizesButton->onClick.Add<&LeaderboardPopup::OnPrizesClick>(this);
   ResponsiveOrientationTrigger::OnChanged.Add<&LeaderboardPopup::OnOrientationChanged>(this);
 }
-void LeaderboardPopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&LeaderboardPopup::OnOrientationChanged>(this);
-  UIPopupBase::AtDestruction();
-}
 
 void LeaderboardPopup::Initialise(ClosedCallback closed) {
   cardHeight = leaderboardEntryToClone->rect.Size().y;
@@ -108,11 +104,10 @@ void LeaderboardPopup::SetTabs(const std::string& left, const std::string& right
 
 void LeaderboardPopup::SetVersusInfo() {
   const auto versus = Progress().GetVersusInfo(gameMode);
-  const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
-  SetTabs(
-      UICopy::Setup_Versus_League()->copy() + " " + StringHelpers::TwoDigits(league), UICopy::Popup_Leaderboard_Global()->copy());
-  gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
-  tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
+  const Row<DVersusLeague> league = versus ? versus->CurrentLeague() : nullptr;
+  SetTabs(league ? league->Number() : "", UICopy::Popup_Leaderboard_Global()->copy());
+  gameModeInfoText->SetText(league ? league->copy() : gameMode->NameSplit());
+  tierIcon->SetFromLeague(league);
   gameModeTierText->object->SetActive(false);
   timerContainer->SetActive(false);
   metaScoreIcon->SetSprite("coin/respect");
@@ -121,12 +116,13 @@ void LeaderboardPopup::SetVersusInfo() {
 }
 
 void LeaderboardPopup::SetChallengeInfo() {
-  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
   SetTabs(UICopy::Popup_Leaderboard_Current()->copy(), UICopy::Popup_Leaderboard_Previous()->copy());
   gameModeInfoText->SetText(gameMode->NameSplit());
-  const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
-  gameModeTierText->SetText(tier ? tier->copy() : "");
+  gameModeTierText->SetText("");
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
   if (!challenge) return LogError("The leaderboard got no challenge for " + gameMode->id);
+  if (const Row<DCopy> tier = Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get())
+    gameModeTierText->SetText(tier->copy());
   const bool isTakedown = challenge->DChallenge()->IsTakedown();
   const bool isCurrentRound = !roundNumberOverride || roundNumberOverride == challenge->RoundNumber();
   timerContainer->SetActive(isCurrentRound && !challenge->HasEnded());
@@ -137,18 +133,18 @@ void LeaderboardPopup::SetChallengeInfo() {
 
 // ---- loading; each board is requested once
 
-// Delay in s. If the new board arrives sooner, it replaces the old one without a loading text in between.
-static constexpr float loadingTextDelay = .3f;
+// The old board stays visible for this time, in s. If the new one arrives sooner, no loading text appears in between.
+static constexpr float patience = .3f;
 
 void LeaderboardPopup::Show(Side side) {
   selectedSide = side;
-  if (Current().isLoaded) return ShowBoard();
+  if (SelectedBoard().isLoaded) return ShowBoard();
   Kill(delayedClear);
-  delayedClear = Tween::Delay(loadingTextDelay, To<&LeaderboardPopup::ClearBoard>(this));
+  delayedClear = Tween::Delay(patience, To<&LeaderboardPopup::ClearBoard>(this));
   delayedClear->SetUnscaled();
   ShowEmptyLabel(UICopy::Setup_DailyChallenge_Loading_Leaderboard()->copy());
   leaderboardEmptyLabel->SetAlpha(0);
-  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(loadingTextDelay)->SetUnscaled();
+  Tween::Fade(leaderboardEmptyLabel, 1, .2f)->SetDelay(patience)->SetUnscaled();
   LoadLeaderboard(side);
 }
 
@@ -169,14 +165,16 @@ void LeaderboardPopup::LoadLeaderboard(Side side) {
   int round = eventInfo ? roundNumberOverride.value_or(eventInfo->RoundNumber()) : 0;
   if (side == Side::Right) --round;  // the right tab shows the previous round
   const bool hasLeaderboard = eventInfo && round > 0;
-  if (!hasLeaderboard) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);
+  if (!hasLeaderboard) return OnLeaderboardLoaded(side, /*item=*/nullptr, ErrorCode::SUCCESS);  // shows an empty board
   RequestLeaderboard(side, calls.statsChallengeLeaderboard(), eventInfo->TierID(), round);
 }
 
 void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, const Value& group, int round) {
-  constexpr int page = 1, includeUser = 1, ascending = 0;
+  constexpr int page = 1;  // the only one, since it contains all rows that are shown
+  constexpr int includeUser = 1, ascending = 0;
   const int perPage = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
-  const delegateLoaded onLoaded{this, [this, side](Row<DServerCall> item, int error) { OnLeaderboardLoaded(side, item, error); }};
+  const delegateLoaded onLoaded =
+      To(this, [this, side](Row<DServerCall> item, int error) { OnLeaderboardLoaded(side, item, error); });
   if (!call->CanStartCall()) return LoadLater(side);
   call->Call(Value::List{eventInfo->ID(), group, round, page, perPage, includeUser, ascending}, onLoaded);
 }
@@ -184,7 +182,7 @@ void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, cons
 // Retries after a moment, since the same call is still running: for the other board, or for an earlier popup.
 void LeaderboardPopup::LoadLater(Side side) {
   const auto load = [this, side] {
-    if (!IsDestroyed() && !IsClosing() && side == selectedSide && !Current().isLoaded) LoadLeaderboard(side);
+    if (!IsDestroyed() && !IsClosing() && side == selectedSide && !SelectedBoard().isLoaded) LoadLeaderboard(side);
   };
   Tween::Delay(.2f, To(this, load))->SetUnscaled();
 }
@@ -198,7 +196,7 @@ void LeaderboardPopup::OnLeaderboardLoaded(Side side, Row<DServerCall> item, int
     }
     return ShowUnhandledError(item, error);
   }
-  Board& board = side == Side::Left ? leftBoard : rightBoard;
+  Board& board = BoardOf(side);
   const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());
   board.isLoaded = true;
   if (item) {
@@ -219,35 +217,35 @@ void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
 
 void LeaderboardPopup::ShowBoard() {
   ClearBoard();
-  const Driver player = Current().player;
-  ShowEmptyLabel(Current().drivers.empty() ? UICopy::General_LeaderboardEmpty()->copy() : "");
+  const Driver player = SelectedBoard().player;
+  ShowEmptyLabel(SelectedBoard().drivers.empty() ? UICopy::General_LeaderboardEmpty()->copy() : "");
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
-  cardContainer->SetHeight(cardHeight * float(Current().drivers.size()));
+  cardContainer->SetHeight(cardHeight * float(SelectedBoard().drivers.size()));
   firstRow.reset();
   UpdateCards();
 }
 
 // ---- rows
 
-// Creates enough cards to fill the list on this screen, and some in reserve for scrolling.
-bool LeaderboardPopup::CreateCards() {
+// Creates enough cards to fill the list on this screen, and some in reserve for scrolling. After a rotation, there may be too few.
+void LeaderboardPopup::CreateCards() {
   constexpr size_t reserve = 3;
   const size_t requiredCount = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + reserve;
-  const size_t previousCount = cards.size();
-  while (cards.size() < requiredCount)
+  while (cards.size() < requiredCount) {
     cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
-  return cards.size() > previousCount;
+    firstRow.reset();
+  }
 }
 
 void LeaderboardPopup::EachFrame() {
   UIPopupBase::EachFrame();
-  if (Current().isLoaded) UpdateCards();
+  if (SelectedBoard().isLoaded) UpdateCards();
 }
 void LeaderboardPopup::UpdateCards() {
   const int topRow = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
-  const bool hasNewCards = CreateCards();
-  if (hasNewCards || topRow != firstRow) {
+  CreateCards();
+  if (topRow != firstRow) {
     firstRow = topRow;
     RearrangeCards();
   }
@@ -256,7 +254,7 @@ void LeaderboardPopup::UpdateCards() {
 
 // Row i always has card i % cards.size(), so rows that stay visible keep their cards.
 void LeaderboardPopup::RearrangeCards() {
-  const auto& drivers = Current().drivers;
+  const auto& drivers = SelectedBoard().drivers;
   const size_t first = size_t(firstRow.value());
   for (size_t i = first; i < first + cards.size(); ++i) {
     const Ref<LeaderboardPopupEntry> card = cards[i % cards.size()];
@@ -270,9 +268,9 @@ void LeaderboardPopup::RearrangeCards() {
 
 // Keeps the player's card on the player's row while that is visible, otherwise at the edge of the list beyond which the row lies.
 void LeaderboardPopup::PlacePlayerCard() {
-  const Driver player = Current().player;
+  const Driver player = SelectedBoard().player;
   if (!player) return;
-  const auto& drivers = Current().drivers;
+  const auto& drivers = SelectedBoard().drivers;
   const auto playerEntry =
       std::ranges::find_if(drivers, [&](auto& driver) { return driver && driver->UserID() == player->UserID(); });
   const float row = playerEntry == drivers.end() ? float(player->Rank() - 1) : float(playerEntry - drivers.begin());
@@ -299,7 +297,7 @@ void LeaderboardPopup::OnTierClick() {
   VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), versus);
 }
 void LeaderboardPopup::OnPrizesClick() {
-  TrackRewards(Data_Common::Tracking().Event_Events(), "Challenge", gameMode->en.substr(0, gameMode->en.find('|')));
+  TrackRewards(Data_Common::Tracking().Event_Events(), "Challenge", gameMode->GetEnglishSplit(0));
   CasePrizesPopup::ShowCasePrizesPopup(eventInfo);
 }
 

@@ -18,7 +18,8 @@ namespace UI::Popups {
 // player's league and the global board. Rows are reused while scrolling; the player's own row always stays visible.
 class LeaderboardPopup : public UIPopupBase {
  public:
-  // round: the current one by default. Returns null if a leaderboard is open already.
+  // event: the challenge or the versus mode; null if the server hasn't sent it yet. round: the current one by default. Returns null
+  // if a leaderboard is open already.
   static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(
       ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, std::optional<int> round = {});
 
@@ -26,7 +27,6 @@ class LeaderboardPopup : public UIPopupBase {
   void OnTierClick();  // shows all leagues
   void EachFrame() override;
   void AtCreation() override;
-  void AtDestruction() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
@@ -39,10 +39,12 @@ class LeaderboardPopup : public UIPopupBase {
   };
 
   void Initialise(ClosedCallback closed);
-  void SetInfo();
-  void SetTabs(const std::string& left, const std::string& right);
+
+  // ---- the header
+  void SetInfo();  // calls one of the next two
   void SetVersusInfo();
   void SetChallengeInfo();
+  void SetTabs(const std::string& left, const std::string& right);
 
   // ---- loading
   enum class Side { Left, Right };
@@ -52,14 +54,15 @@ class LeaderboardPopup : public UIPopupBase {
   void RequestLeaderboard(Side side, Row<DServerCall> call, const engine::Value& group, int round);
   void LoadLater(Side side);
   void OnLeaderboardLoaded(Side side, Row<DServerCall> item, int error);
-  Board& Current() { return selectedSide == Side::Left ? leftBoard : rightBoard; }
+  Board& BoardOf(Side side) { return side == Side::Left ? leftBoard : rightBoard; }
+  Board& SelectedBoard() { return BoardOf(selectedSide); }
 
-  // ---- the list
+  // ---- the list. Each visible row has a card, which is reused while scrolling.
   void ShowEmptyLabel(const std::string& text);  // "": hides it
   void ShowBoard();
   void ClearBoard();
   void UpdateCards();
-  bool CreateCards();  // true if cards were added
+  void CreateCards();
   void RearrangeCards();
   void PlacePlayerCard();
   void OnOrientationChanged(bool) { firstRow.reset(); }
@@ -73,7 +76,7 @@ class LeaderboardPopup : public UIPopupBase {
   Side selectedSide = Side::Left;
   std::optional<int> firstRow;  // index of the first visible driver; empty if the layout has to be updated
   float cardHeight = 0;         // units
-  std::vector<engine::Ref<LeaderboardPopupEntry>> cards;  // the rows on the screen, reused while scrolling
+  std::vector<engine::Ref<LeaderboardPopupEntry>> cards;
   CountdownTimersManager::Timer timer;
 
   engine::Ref<engine::TextLabel> leaderboardEmptyLabel;

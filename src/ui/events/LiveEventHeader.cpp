@@ -2,9 +2,8 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/data/sheets/gameplay/Challenges.h"
+#include "engine/core/Text.h"
 #include "game/data/sheets/ui/Copy/General.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DChainEvent.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -48,43 +47,43 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   ShowHelp(/*article=*/"");
   object->Get<CanvasGroup>()->SetAlpha(1);
   headline->Animate({.delay = .1f, .force = true});
-  FadeInParts();
+  FadeInAfterName(headerObjectsToFadeIn);
 }
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
-  constexpr size_t longNameLength = 13;
-  isNameCramped = EventTexts::Name(event).size() >= longNameLength && event.CarRestrictionCurrent().HasAnyRestrictions();
+  constexpr int longNameLength = 13;  // characters
+  const bool isSeries = event.GameMode()->GameMode() == eGameMode::SpecialEvent;
+  const std::string name = isSeries ? UICopy::General_Hero()->copy() : EventTexts::Name(event);
+  isNameCramped = CountCharacters(name) >= longNameLength && event.CarRestrictionCurrent().HasAnyRestrictions();
+  nameLabel->SetText(name);
   FitName();
-  nameLabel->SetText(
-      event.GameMode()->GameMode() == eGameMode::SpecialEvent ? UICopy::General_Hero()->copy() : EventTexts::Name(event));
 }
 void LiveEventHeader::FitName() {
   constexpr float crampedScale = .7f;
-  const bool hasTemplateChangedSize = nameLabel->FontSize() != fittedNameSize;  // at first, and after a rotation
-  if (hasTemplateChangedSize) templateNameSize = nameLabel->FontSize();
+  // At first and after each rotation, the template sets the size for the orientation.
+  const bool isSizeFromTemplate = nameLabel->FontSize() != fittedNameSize;
+  if (isSizeFromTemplate) templateNameSize = nameLabel->FontSize();
   fittedNameSize = isNameCramped ? templateNameSize * crampedScale : templateNameSize;
   nameLabel->SetFontSize(fittedNameSize);
 }
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {
-  taglineLabel->SetText(event.GameMode()->GameMode() == eGameMode::ChainEvent
-          ? EventTexts::ChainTagline(event, /*namesSingleChapter=*/false)
-          : EventTexts::Tagline(event));
+  taglineLabel->SetText(EventTexts::Tagline(event, EventTexts::View::Panel));
 }
 
 void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
   const bool isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
   carRestrictionInfoPanel->object->SetActive(!isCommunity);
   if (isCommunity) return;
-  const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), isSpecial ? event->GameMode()->userLevelRequired : 1);
+  constexpr int none = 1;  // the panels of other events show the required garage power themselves
+  const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  carRestrictionInfoPanel->SetCarRestriction(
+      event->CarRestrictionCurrent(), isSeries ? event->GameMode()->userLevelRequired : none);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
 void LiveEventHeader::SetupEventTimer(const Shared<LiveEventInfo>& event) {
-  const bool isClosed =
-      event->GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
-  if (isClosed) eventTimer->InitAsLockedNoTimer();
+  if (event->IsLockedForNewPlayer()) eventTimer->InitAsLockedNoTimer();
   else eventTimer->Init(event);
 }
 
@@ -98,12 +97,10 @@ void LiveEventHeader::SetupSponsor(const LiveEventInfo& event) {
   blackBoxSponsor->SetActive(!logo.empty());
   if (!logo.empty()) sponsorImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, logo));
 }
-void LiveEventHeader::ReleaseSponsor() {
-  if (sponsorImage->GetTexture()) Assets::UnloadResourcesTexture(sponsorImage);
-}
+void LiveEventHeader::ReleaseSponsor() { Assets::UnloadResourcesTexture(sponsorImage); }
 
-void LiveEventHeader::FadeInParts() {
-  for (auto& part : headerObjectsToFadeIn) {
+void LiveEventHeader::FadeInAfterName(const std::vector<Ref<CanvasGroup>>& parts) {
+  for (auto& part : parts) {
     Tween::KillAll(part);
     part->SetAlpha(0);
     Tween::Fade(part, 1, .7f)->SetDelay(1);

@@ -14,6 +14,7 @@ class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
   void ShowHelp(const std::string& article);  // "" if there is no help article
+  static void FadeInAfterName(const std::vector<engine::Ref<engine::CanvasGroup>>& parts);
   void TransitionOut();
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
@@ -27,7 +28,6 @@ class LiveEventHeader : public engine::RectPart {
   void SetupEventTimer(const engine::Shared<LiveEventInfo>& event);
   void SetupSponsor(const LiveEventInfo& event);
   void ReleaseSponsor();
-  void FadeInParts();
 
   engine::Ref<EventItemTimer> eventTimer;
   engine::Ref<engine::TextLabel> taglineLabel;
@@ -36,11 +36,12 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<engine::Image> nameIcon;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<DynamicHeadlineGroup> headline;
-  engine::Ref<engine::SceneObject> blackBoxSponsor;
-  engine::Ref<engine::SceneObject> specialEventSpecific;
+  engine::Ref<engine::SceneObject> blackBoxSponsor;       // frame of the sponsor's logo
+  engine::Ref<engine::SceneObject> specialEventSpecific;  // what only a series shows
   engine::Ref<engine::RawImage> sponsorImage;
-  std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;  // fade in after the name
-  bool isNameCramped = false;                                           // a long name above car restrictions
-  float templateNameSize = 0;                                           // font size for the current orientation, in units
-  float fittedNameSize = 0;                                             // font size that FitName has set, in units
+  std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;
+
+  bool isNameCramped = false;  // a long name above car restrictions
+  float templateNameSize = 0;  // units; font size that the template sets for the current orientation
+  float fittedNameSize = 0;    // units; font size that FitName has set
 };

@@ -57,7 +57,7 @@ void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
   if (!sprite.empty()) progressBarIcon->SetSprite(sprite);
 }
 
-// ---- the second bar, below the first one: shows the score including the current attempt
+// ---- the second bar
 
 void LiveEventProgressBar::HideBottomBar() {
   progressFill_Bottom->object->SetActive(false);
@@ -96,8 +96,7 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
 // ---- prize markers
 
 void LiveEventProgressBar::CleanButtons() {
-  for (auto& marker : markers)
-    if (marker) marker->object->Destroy();
+  for (auto& marker : markers) marker->object->Destroy();
   markers.clear();
 }
 
@@ -127,10 +126,10 @@ void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& 
   FillTo(float(series->GetTotalProgress()), float(total));
 }
 
-void LiveEventProgressBar::AddPrizeMarkers(const ChainEventInfo& chain, bool isDistance) {
+void LiveEventProgressBar::AddPrizeMarkers(const ChainEventInfo& chain) {
   for (int i = 0; i < int(chain.Prizes().size()); ++i) {
     const auto& prize = chain.Prizes()[size_t(i)];
-    const std::string scoreNeeded = isDistance
+    const std::string scoreNeeded = chain.IsAboutDistance()
         ? StringHelpers::FormatDistanceOnDecimal(prize.required)
         : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>";
     AddMarker(i, prize.percentage)->SetupPrize(chain, i, scoreNeeded);
@@ -143,26 +142,23 @@ static float TotalBeforeAttempt(const ChainEventInfo& chain) {
   return total;
 }
 
-// The lower bar and the label show the best total score. So does the upper bar in takedown events; in distance events, it shows the
-// total before the current attempt.
 void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
   ShowIcon("icon/flag");
-  if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);
-  const Row<DChainRace> firstRace = chain->Progress()[0]->Race();
-  const bool isDistance = firstRace && firstRace->IsModeDistance();
+  if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);  // an empty bar
   const float target = chain->Prizes().back().required;
-  const float best = float(chain->TotalBestScore());
-  AddPrizeMarkers(*chain, isDistance);
+  const float total = float(chain->TotalBestScore());
+  AddPrizeMarkers(*chain);
 
-  const bool isRepeated = chain->Progress()[0]->HasPreviousScore();
-  const bool hasDrivenFirstRace = firstRace != chain->GetNextRace();
-  if (isRepeated && hasDrivenFirstRace) SetupBottomBar(target > 0 ? Clamp01(best / target) : 1);
+  const auto& firstRace = *chain->Progress()[0];
+  const bool isRepeated = firstRace.HasPreviousScore();
+  const bool hasAttemptBegun = firstRace.Race() != chain->GetNextRace();
+  if (isRepeated && hasAttemptBegun) SetupBottomBar(target > 0 ? Clamp01(total / target) : 1);
 
-  if (isDistance) {
+  if (chain->IsAboutDistance()) {
     FillTo(DzMath::MetersToDistance(TotalBeforeAttempt(*chain)), DzMath::MetersToDistance(target), /*labelIsInt=*/false);
-    UpdateLabelAfterDalay(DzMath::MetersToDistance(best), DzMath::MetersToDistance(target));
+    UpdateLabelAfterDalay(DzMath::MetersToDistance(total), DzMath::MetersToDistance(target));
   } else {
-    FillTo(best, target);
-    UpdateLabelAfterDalay(best, target);
+    FillTo(total, target);
+    UpdateLabelAfterDalay(total, target);
   }
 }

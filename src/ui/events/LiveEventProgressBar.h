@@ -9,12 +9,11 @@ class ChainEventInfo;
 class SeriesProgressMarker;
 class SpecialEventInfo;
 
-// The progress bar of an event: cash earned today, races won, or the total of all players. The complex style adds prize markers,
-// and for chain events a second bar that includes the current attempt.
+// The progress bar of an event: cash earned today, races won, the total of all players, or the score in a chain event.
 class LiveEventProgressBar : public ProgressBar {
  public:
   ENUM_IN_CLASS(Style, Simple, Complex)
-  void SetupEventBar(const engine::Shared<LiveEventInfo>& event, Style style);
+  void SetupEventBar(const engine::Shared<LiveEventInfo>& event, Style style);  // Complex: with markers for the prizes
   void SetProgress(float value) override;
 
   void AtDestruction() override;
@@ -24,13 +23,16 @@ class LiveEventProgressBar : public ProgressBar {
   void SetupSimpleEventBar(const LiveEventInfo& event);
   void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
   void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
-  void AddPrizeMarkers(const ChainEventInfo& chain, bool isDistance);
+  void AddPrizeMarkers(const ChainEventInfo& chain);
   void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});  // animates from 0 within a second
   void ShowIcon(const std::string& sprite);
+  engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
+  void CleanButtons();  // removes the markers
+
+  // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the
+  // total before the current attempt; the second one sticks out by what the attempt has added.
   void HideBottomBar();
   void SetupBottomBar(float fraction);  // shows the bar and fills it
-  engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
-  void CleanButtons();
 
   engine::Ref<engine::Image> progressBarIcon;
   engine::Ref<engine::FillBar> progressFill_Bottom;

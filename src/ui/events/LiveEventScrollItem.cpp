@@ -48,23 +48,22 @@ void LiveEventScrollItem::AtCreation() {
   restrictionsBaseY = carRestrictionInfoPanel->rect.AnchoredPosition().y;
 }
 void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
-// Unloads the game's own pictures.
+
 void LiveEventScrollItem::ReleasePictures() {
-  for (auto& thumb : {thumbBackground, thumbForeground})
-    if (thumb->GetTexture() && thumb->GetTexture() != banner) Assets::UnloadResourcesTexture(thumb);
+  for (auto& image : {thumbBackground, thumbForeground, gradientBackground})
+    if (image->GetTexture() != banner) Assets::UnloadResourcesTexture(image);  // EventImages owns the banner
 }
 
 void LiveEventScrollItem::Init(const Shared<LiveEventInfo>& to) {
   event = to;
+  isFTUE = event->IsLockedForNewPlayer();
   SetItemUI();
-}
-void LiveEventScrollItem::SetLockedForFTUE() {
-  isFTUE = true;
-  SetItemUI();
-  eventTimer->object->SetActive(false);
-  garageLockElement->SetActive(true);
 }
 void LiveEventScrollItem::OnModuleClose() { eventTimer->Stop(); }
+
+void LiveEventScrollItem::OnButtonPressed() {
+  if (isPressable) OnItemClicked(this);
+}
 
 void LiveEventScrollItem::FitToOrientation(bool isPortrait) {
   rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));
@@ -93,7 +92,6 @@ bool LiveEventScrollItem::CanGoToRace() const {
 // ---- display
 
 void LiveEventScrollItem::SetItemUI() {
-  const bool isClosed = isFTUE || !IsOpen() || IsClosedChainEvent(*event);
   object->SetActive(true);
   gradientBackgroundMask->object->SetActive(false);
   carRankLabel->object->SetActive(false);
@@ -105,12 +103,19 @@ void LiveEventScrollItem::SetItemUI() {
   SetLabels();
   SetCarRestrictions();
 
-  const char* border = event->HasPrize() ? "Border_Claim" : "Border_Open";
-  if (isClosed) border = "Border_Locked";
-  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, border));
-  if (isFTUE) return;
+  if (isFTUE) return SetLockedForFTUE();
   SetupProgressBar();
   eventTimer->Init(event, To(this, [this] { OnTimerExpired(this); }));
+}
+void LiveEventScrollItem::SetLockedForFTUE() {
+  eventTimer->object->SetActive(false);
+  garageLockElement->SetActive(true);
+}
+
+const char* LiveEventScrollItem::BorderName() const {
+  const bool isLocked = isFTUE || !IsOpen() || IsClosedChainEvent(*event);
+  if (isLocked) return "Border_Locked";
+  return event->HasPrize() ? "Border_Claim" : "Border_Open";
 }
 
 void LiveEventScrollItem::InitBackgrounds() {
@@ -118,7 +123,7 @@ void LiveEventScrollItem::InitBackgrounds() {
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge: backgroundName = event->ID() + "_ThumbBackground"; break;
     case eGameMode::SpecialEvent:
-      backgroundName = "Community_ThumbBackground";  // shared with community events; the foregrounds differ
+      backgroundName = "Community_ThumbBackground";  // the same as below
       foregroundName = "HeroEscort_ThumbForeground";
       break;
     case eGameMode::Community:
@@ -129,6 +134,7 @@ void LiveEventScrollItem::InitBackgrounds() {
     default: break;
   }
   ReleasePictures();
+  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, BorderName()));
   Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, backgroundName, thumbBackground, /*fallback=*/nullptr, To(this, [this] {
     if (!IsDestroyed()) ShowBanner();
   }));
@@ -144,19 +150,18 @@ void LiveEventScrollItem::ShowBanner() {
       Assets::UnloadResourcesTexture(thumbBackground);
       banner = picture;
       thumbBackground->SetTexture(banner);
-      Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
+      Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);  // fills the card without distorting the picture
     }));
 }
 
 void LiveEventScrollItem::SetLabels() {
-  const bool isChain = event->GameMode()->GameMode() == eGameMode::ChainEvent;
   eventNameLabel->SetText(EventTexts::Name(*event));
-  taglineLabel->SetText(isChain ? EventTexts::ChainTagline(*event, /*namesSingleChapter=*/true) : EventTexts::Tagline(*event));
+  taglineLabel->SetText(EventTexts::Tagline(*event, EventTexts::View::Card));
 }
 
 void LiveEventScrollItem::SetCarRestrictions() {
   int requiredLevel = 1;
-  if (isFTUE) requiredLevel = garagePowerForNewPlayers;
+  if (isFTUE) requiredLevel = LiveEventInfo::garagePowerForNewPlayers;
   else if (event->GameMode()->GameMode() != eGameMode::Community) requiredLevel = event->GameMode()->userLevelRequired;
   carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), requiredLevel, event);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
@@ -186,13 +191,11 @@ void LiveEventScrollItem::Animate(bool selected) {
 
 // Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button.
 void LiveEventScrollItem::SetRaised(bool isRaised) {
-  float rise = 0, carRise = 0, badgeRise = 0, signOffset = 0;  // units
-  if (isRaised) {
-    rise = Canvas::shape == eShape::Portrait ? 10 : 20;
-    if (event->GameMode()->GameMode() != eGameMode::Community) carRise = rise / 2;
-    if (CanGoToRace()) badgeRise = 4 * rise;
-    signOffset = -7;
-  }
+  const float fullRise = Canvas::shape == eShape::Portrait ? 10 : 20;  // units
+  const float rise = isRaised ? fullRise : 0;
+  const float carRise = event->GameMode()->GameMode() == eGameMode::Community ? 0 : rise / 2;
+  const float badgeRise = CanGoToRace() ? 4 * rise : 0;
+  const float signOffset = isRaised ? -7 : 0;
   for (auto& tween : riseTweens) Kill(tween);  // only these tweens: the reveal animation may be running
   riseTweens = {Tween::AnchorMoveY(&rect, rise, .5f), Tween::AnchorMoveY(before, carRise, .5f),
       Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsBaseY + badgeRise, .5f),

@@ -13,14 +13,12 @@ class LiveEventProgressBar;
 // The card of an event in the carousel. When selected, it rises and shows the button that enters the event.
 class LiveEventScrollItem : public engine::RectPart {
  public:
-  static constexpr int garagePowerForNewPlayers = 2;  // unlocks an event that is visible to new players, but locked
   void Init(const engine::Shared<LiveEventInfo>& event);
-  void SetLockedForFTUE();  // for new players
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
 
   bool CanGoToRace() const;
   bool IsSelected() const { return isSelected; }
-  void OnSelected(bool selected);
+  void OnSelected(bool selected);                   // selects the card, or another one instead
   void FitToOrientation(bool isPortrait);           // adapts the size
   void SetPressable(bool to) { isPressable = to; }  // without a change of look, since it is only for a moment
   void SetupProgressBar();
@@ -36,8 +34,10 @@ class LiveEventScrollItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetItemUI();
+  void SetItemUI();  // fills the whole card
+  void SetLockedForFTUE();
   void InitBackgrounds();
+  const char* BorderName() const;
   void ShowBanner();
   void SetLabels();
   void SetCarRestrictions();
@@ -45,9 +45,7 @@ class LiveEventScrollItem : public engine::RectPart {
   std::string ButtonLabel() const;
   void Animate(bool selected);
   void SetRaised(bool isRaised);
-  void OnButtonPressed() {
-    if (isPressable) OnItemClicked(this);
-  }
+  void OnButtonPressed();
   bool IsOpen() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
   void ReleasePictures();
 
@@ -65,8 +63,9 @@ class LiveEventScrollItem : public engine::RectPart {
   engine::Ref<KovraButton> raceButton;
   engine::Ref<engine::RectTransform> dataContainer;
   engine::Ref<engine::RectTransform> gradientBackgroundMask;
-  engine::Ref<engine::RectTransform> before;  // the foreground of the picture
-  engine::Ref<engine::RectTransform> signs;   // timer and lock
+  // The foreground of the picture, such as a car, and the signs above it: timer and lock.
+  engine::Ref<engine::RectTransform> before;
+  engine::Ref<engine::RectTransform> signs;
   engine::Ref<engine::RawImage> gradientBackground;
   engine::Ref<engine::RawImage> thumbBackground;
   engine::Ref<engine::RawImage> thumbForeground;

@@ -55,7 +55,7 @@ void RacesChapterItem::Initialize(Row<DLadderRound> newRound, int newIndex, Road
   if (IsPortrait()) ArrangeInPortrait();
   else ArrangeInLandscape();
 
-  const bool hasUnclaimedCase = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
+  const bool hasUnclaimedCase = series && series->IsCaseClaimable(round);
   line->object->SetActive(!isLocked);
   UpdateLineLength();
   SetLineCompletion(hasUnclaimedCase ? LineEnd::LastCompletedRace : LineEnd::NextStop);  // AnimateSnapToCase fills the rest
@@ -97,9 +97,15 @@ void RacesChapterItem::ArrangeInPortrait() {
   rewardTabFill->SetPivot({rewardSide == RoadSide::RightOrAbove ? 0 : 1, .5f});  // grows from the line
 }
 
-// An open chapter stands on the line or hangs below it. A locked one has its picture below or above it, and no line.
+//    open, above        open, below        locked, above      locked, below
+//   +---------+                            +---------+
+//   | chapter |         ---- line ----     | chapter |        [ picture ]
+//   +---------+         +---------+        +---------+        +---------+
+//   ---- line ----      | chapter |        [ picture ]        | chapter |
+//                       +---------+                           +---------+
 void RacesChapterItem::ArrangeInLandscape() {
-  constexpr float openChapterY = -489, standingPanelY = 273, hangingPanelY = -80, lineY = 100, rewardTabY = 42;
+  constexpr float openChapterY = -489, lineY = 100, rewardTabY = 42;
+  constexpr float panelAboveLine = 273, panelBelowLine = -80;
   const bool isAbove = side == RoadSide::RightOrAbove;
   const Vector2 size = chapterPanel->Size();
   for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
@@ -108,13 +114,14 @@ void RacesChapterItem::ArrangeInLandscape() {
   line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, lineY});
   UIExtension::SetY(rewardTab, Towards(SideOfRace(side, round->races.size()), rewardTabY));
 
-  const float upperY = size.y * .75f;  // of the upper panel, if the lower one is at 0
+  // The picture is half as high as the chapter, so this is the distance between their middles.
+  const float upperY = size.y / 2 + size.y / 4;
   sidePanel->SetAnchoredPosition({0, isAbove ? 0 : upperY});
   if (isLocked) {
     chapterPanel->SetAnchoredPosition({0, isAbove ? upperY : 0});
     rect.SetLocalScale(.95f);
   } else {
-    chapterPanel->SetAnchoredPosition({0, isAbove ? standingPanelY : hangingPanelY});
+    chapterPanel->SetAnchoredPosition({0, isAbove ? panelAboveLine : panelBelowLine});
     UIExtension::SetY(&rect, openChapterY);
   }
 }
@@ -168,7 +175,7 @@ void RacesChapterItem::UpdateLineLength() {
   constexpr float landscapeEnds = 321;      // units before the first tab and behind the last one
   constexpr float landscapeThickness = 30;  // units
   const int races = int(round->races.size());
-  const int gaps = rewardTab->object->IsSwitchedOn() ? races : races - 1;
+  const int gaps = isRewardHidden ? races - 1 : races;
   // One unit shorter than the filled part, which then covers its end.
   if (IsPortrait()) line->SetHeight(float(gaps) * tabGap + firstTabEndPortrait - 1);
   else line->SetSize({float(races) * tabGap + landscapeEnds, landscapeThickness});
@@ -178,8 +185,7 @@ float RacesChapterItem::FilledLength(LineEnd end) const {
   const int completedRaces = round->GetNumberCompletedRaces();
   const int gaps = end == LineEnd::NextStop ? completedRaces : completedRaces - 1;  // -1 before the first race
   if (IsPortrait()) return std::max(0.f, float(gaps) * tabGap + firstTabEndPortrait);
-  const bool isRewardClaimed = !rewardTab->object->IsSwitchedOn();
-  if (isRewardClaimed) return line->Size().x;
+  if (isRewardHidden) return line->Size().x;  // in landscape, the line goes on to the next chapter
   return std::clamp(float(gaps) * tabGap + firstTabEndLandscape, 0.f, line->Size().x);
 }
 
@@ -197,6 +203,7 @@ void RacesChapterItem::AnimateLineCompletion(float duration) {
 }
 
 void RacesChapterItem::HideReward() {
+  isRewardHidden = true;
   rewardTab->object->SetActive(false);
   UpdateLineLength();
   SetLineCompletion(LineEnd::LastCompletedRace);  // the end of the line, since all races are completed

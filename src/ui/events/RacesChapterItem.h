@@ -9,17 +9,18 @@ class RacesLevelTab;
 class RacesRewardItem;
 
 // A chapter of a series: its number, the countdown while it is locked, and the line that leads past the tabs of its races to the
-// reward. The line is filled up to the next race.
+// reward. The line is filled up to the next race. Before an animation, a function that begins with "Start" shows the state from
+// which it sets out.
 class RacesChapterItem : public engine::RectPart {
  public:
   void Initialize(Row<DLadderRound> round, int index, RoadSide side);
   Row<DLadderRound> Round() const { return round; }
-  void HideReward();                                            // after it was claimed: the line ends at the last race
-  void StartAnimateUnlock(Row<DRace> unlockedRace);             // the state before AnimateUnlock
-  void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // s
-  void StartAnimateSnapToCase();                                // the state before AnimateSnapToCase
-  void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
-  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;  // the chapter can be unlocked now
+  void HideReward();  // after it was claimed: the line ends at the last race
+  void StartAnimateUnlock(Row<DRace> unlockedRace);
+  void AnimateUnlock(Row<DRace> unlockedRace, float duration);  // fills the line up to the race; duration: s
+  void StartAnimateSnapToCase();
+  void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);  // fills it up to the reward
+  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;               // the chapter can be unlocked now
 
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -33,7 +34,7 @@ class RacesChapterItem : public engine::RectPart {
   engine::Ref<RacesLevelTab> GetTab(Row<DRace> race) const;  // null if the race is in another chapter
 
   // ---- the line
-  // Where its filled part ends. NextStop is the next race, or the reward if all races are completed.
+  // Where the filled part ends. NextStop is the next race, or the reward if all races are completed.
   enum class LineEnd { LastCompletedRace, NextStop };
   void UpdateLineLength();
   void SetLineCompletion(LineEnd end);
@@ -45,6 +46,7 @@ class RacesChapterItem : public engine::RectPart {
   int index = 0;
   RoadSide side = RoadSide::RightOrAbove;
   bool isLocked = false;
+  bool isRewardHidden = false;
   std::vector<engine::Ref<RacesLevelTab>> tabs;  // by race
   CountdownTimersManager::Timer countdown;
   engine::Ref<engine::RectTransform> chapterPanel;

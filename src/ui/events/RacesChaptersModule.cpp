@@ -55,7 +55,7 @@ void RacesChaptersModule::AtDisable() {
 
 // ---- opening and closing
 
-// True if the player comes from a race of a series and has won it.
+// True if the player comes from a race of a series and has won it. The game's modes and the home screen set these fields.
 static bool HasJustWon(const UserProgressData& progress) {
   const Row<DGameMode> mode = progress.previousGameMode;
   const bool wasSeries = mode && mode->GameMode() == eGameMode::SpecialEvent;
@@ -70,7 +70,7 @@ void RacesChaptersModule::OnOpen() {
   progress.didWinRaceSinceMenu = false;
   progress.currentGameMode = series->GameMode();
 
-  const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
+  const Row<DCar> car = series->SpecialEvent()->EventCar();
   carLabel->SetText(car ? car->NameSplit() : "");
   if (!eventImage->GetTexture())
     eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
@@ -82,7 +82,6 @@ void RacesChaptersModule::OnClose() {
   UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});
   UIModule::OnClose();
   StopRoutines();
-  UIScreenManager::LockUIInput(false);
   RemoveItems();
   Track({"SpecialEvent", series->ID(), "Close"});
 }
@@ -95,7 +94,7 @@ void RacesChaptersModule::Refresh(RacesRefreshOptions options) {
 void RacesChaptersModule::OnOrientationChanged(bool) {
   if (!IsOpen()) return;
   Tween::KillAll(container);
-  Refresh();
+  Refresh();  // also scrolls to the next race again, whose place has changed
   UI::Header::SetInfoPanelVisible(true);
 }
 
@@ -154,7 +153,7 @@ void RacesChaptersModule::Build() {
   for (auto& level : levels) level->object->SetAsLastSibling();  // chapters are drawn above races, races above prizes
   for (auto& chapter : chapters) chapter->object->SetAsLastSibling();
   StopRoutines();
-  StartRoutine(Open());
+  StartRoutine(PlayOpening());
 }
 
 float RacesChaptersModule::BuildRoad() {
@@ -181,7 +180,7 @@ float RacesChaptersModule::AddLevelsAndReward(Chapter chapter, int chapterIndex,
   }
   distance += layout.afterRaces;
 
-  const bool isRewardClaimed = round->AreAllRacesComplete() && !IsClaimable(round);
+  const bool isRewardClaimed = round->AreAllRacesComplete() && !series->IsCaseClaimable(round);
   if (isRewardClaimed) {
     chapter->HideReward();
     return distance + layout.claimedReward;
@@ -218,7 +217,7 @@ void RacesChaptersModule::AddLevel(Row<DRace> race, Row<DLadderRound> round, Roa
 }
 
 void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance) {
-  const bool isClaimable = round->AreAllRacesComplete();
+  const bool isClaimable = series->IsCaseClaimable(round);
   const float upperY = isClaimable ? -90 : -190;  // a claimable reward has a button and needs more room
   const float lowerY = isClaimable ? -710 : -647;
   const Across across{.portraitX = 0, .landscapeY = side == RoadSide::RightOrAbove ? upperY : lowerY};
@@ -229,19 +228,18 @@ void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, RoadSide
   if (isClaimable) claimableCase = item;
 }
 
-void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration) {
+void RacesChaptersModule::ScrollTo(engine::RectTransform& item, float duration) {
   const Vector2 viewSize = scrollRect->rect.Size();
-  const Vector2 itemPosition = item.AnchoredPosition();
-  const Vector2 current = container->AnchoredPosition();
-  Vector2 target = current;
-  if (IsPortrait()) target.y = std::abs(itemPosition.y) - viewSize.y / 2;
-  else target.x = viewSize.x / 2 - std::abs(itemPosition.x);
+  const Vector2 itemPosition = item.AnchoredPosition();  // from the upper left corner of the container; y points up
+  Vector2 target = container->AnchoredPosition();
+  if (IsPortrait()) target.y = -itemPosition.y - viewSize.y / 2;
+  else target.x = viewSize.x / 2 - itemPosition.x;
   scrollRect->StopMovement();
   if (duration > 0) Tween::AnchorMove(container, target, duration)->SetEase(Ease::InOutQuart);
   else container->SetAnchoredPosition(target);
 }
 
-// Parallax: the pictures move a little slower than the road.
+// Parallax: the pictures move a little slower than the road, depending on how far they are from the middle of the screen.
 void RacesChaptersModule::EachFrame() {
   UIModule::EachFrame();
   if (!IsPortrait() || !IsOpen()) return;

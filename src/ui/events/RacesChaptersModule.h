@@ -47,7 +47,7 @@ class RacesChaptersModule : public UIModule {
   using Reward = engine::Ref<RacesRewardItem>;
 
   // ---- the items; distance: from the start of the road, in units
-  void Build();
+  void Build();       // creates all items, and plays the opening animation
   float BuildRoad();  // returns its length
   void RemoveItems();
   Chapter AddChapter(Row<DLadderRound> round, int index, RoadSide side, float distance);
@@ -55,8 +55,7 @@ class RacesChaptersModule : public UIModule {
   float AddLevelsAndReward(Chapter chapter, int chapterIndex, RoadSide chapterSide, float distance);
   void AddLevel(Row<DRace> race, Row<DLadderRound> round, RoadSide side, float distance);
   void AddReward(Row<DLadderRound> round, int index, RoadSide side, float distance);
-  bool IsClaimable(Row<DLadderRound> round) const { return series->ClaimableCase() && series->ClaimableCaseRound() == round; }
-  void SnapToRect(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
+  void ScrollTo(engine::RectTransform& item, float duration = 0);  // scrolls the item to the centre; duration: s
 
   // ---- clicks
   // Explains why the pressed item can't be opened. position: in pixels
@@ -68,20 +67,21 @@ class RacesChaptersModule : public UIModule {
   void Track(const std::vector<std::string>& labels) const;
 
   // ---- opening animations
-  engine::Routine Open();                  // plays one of the animations below, with locked input
+  engine::Routine PlayOpening();           // plays one of the next four, with locked input
+  engine::Routine AnimateSnapToCase();     // scrolls to the unclaimed case
+  engine::Routine AnimateUnlock();         // scrolls to the next race and unlocks it
+  engine::Routine AnimateSnapToCurrent();  // scrolls from the last completed race to the next one
   engine::Routine AnimateInitialUnlock();  // unlocks the first race of a new series
-  engine::Routine AnimateSnapToCurrent();  // from the last race to the next
-  engine::Routine AnimateSnapToCase();     // to the unclaimed case
-  engine::Routine AnimateUnlock();         // unlocks the next race
   engine::Routine ScrollToAndUnlock(Level level);
-  Level GetNextAvailableLevel() const;  // null without races
+  Level GetNextAvailableLevel() const;  // the last unlocked race, since each one unlocks the next; null without races
   Level GetLevelByRace(Row<DRace> race) const;
   Chapter GetChapterByRound(Row<DLadderRound> round) const;
   void AnimateNextItemSheen();
 
-  engine::Shared<SpecialEventInfo> series;
   // How the player has just completed a race, if at all. The next race is then unlocked with an animation.
   enum class CompletedRace { None, Won, Skipped };
+
+  engine::Shared<SpecialEventInfo> series;
   CompletedRace completedRace = CompletedRace::None;
   std::vector<Chapter> chapters;
   std::vector<Level> levels;

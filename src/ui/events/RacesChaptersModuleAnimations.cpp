@@ -18,8 +18,8 @@ constexpr float scrollDuration = 1.6f;
 constexpr float pauseBeforeFlash = .15f;
 constexpr float flashDuration = .5f;
 
-Routine RacesChaptersModule::Open() {
-  UIScreenManager::LockUIInput(true);
+Routine RacesChaptersModule::PlayOpening() {
+  const UIInputLockScope lock(/*lockInput=*/true);
   const Level next = GetNextAvailableLevel();
   const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
   if (hasJustClaimed) series->ClearClaimedCase();
@@ -29,27 +29,26 @@ Routine RacesChaptersModule::Open() {
   else if (isNextNew && next && !next->IsCompleted()) co_await AnimateUnlock();
   else if (hasJustClaimed || series->GetTotalProgress()) co_await AnimateSnapToCurrent();
   else co_await AnimateInitialUnlock();
-  UIScreenManager::LockUIInput(false);
 }
 
 Routine RacesChaptersModule::AnimateInitialUnlock() {
-  const Level current = GetNextAvailableLevel();
-  if (!current) co_return;
-  current->ShowLocked();
-  GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
+  const Level next = GetNextAvailableLevel();
+  if (!next) co_return;
+  next->ShowLocked();
+  GetChapterByRound(next->Round())->StartAnimateUnlock(next->Race());
   if (IsPortrait()) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});  // scrolls to the top
   co_await Seconds(initialPause);
-  co_await ScrollToAndUnlock(current);
+  co_await ScrollToAndUnlock(next);
 }
 
 Routine RacesChaptersModule::AnimateSnapToCurrent() {
-  const Level current = GetNextAvailableLevel();
+  const Level next = GetNextAvailableLevel();
   const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
-  if (!current || !last) co_return;
-  SnapToRect(last->rect);
+  if (!next || !last) co_return;
+  ScrollTo(last->rect);
   AnimateNextItemSheen();
   co_await Seconds(initialPause);
-  SnapToRect(current->rect, scrollDuration);
+  ScrollTo(next->rect, scrollDuration);
   co_await Seconds(scrollDuration);
 }
 
@@ -58,9 +57,9 @@ Routine RacesChaptersModule::AnimateSnapToCase() {
   if (!last || !claimableCase) co_return;
   const Chapter chapter = GetChapterByRound(last->Round());
   chapter->StartAnimateSnapToCase();
-  SnapToRect(last->rect);
+  ScrollTo(last->rect);
   co_await Seconds(initialPause);
-  SnapToRect(claimableCase->rect, scrollDuration);
+  ScrollTo(claimableCase->rect, scrollDuration);
   chapter->AnimateSnapToCase(claimableCase, scrollDuration);
   co_await Seconds(scrollDuration);
 }
@@ -72,21 +71,21 @@ static bool IsScreenCovered() {
 }
 
 Routine RacesChaptersModule::AnimateUnlock() {
-  const Level current = GetNextAvailableLevel();
+  const Level next = GetNextAvailableLevel();
   const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
-  if (!current || !last || current == last) co_return;
-  GetChapterByRound(current->Round())->StartAnimateUnlock(current->Race());
-  current->ShowLocked();
-  SnapToRect(last->rect);
+  if (!next || !last || next == last) co_return;
+  GetChapterByRound(next->Round())->StartAnimateUnlock(next->Race());
+  next->ShowLocked();
+  ScrollTo(last->rect);
   while (IsScreenCovered()) co_await NextFrame();
   const bool wasSkipped = completedRace == CompletedRace::Skipped;
   if (!wasSkipped) Data_Audio::sounds().UIGameSetupRaceCompleted()->Play();
   co_await Seconds(wasSkipped ? initialPauseAfterSkip : initialPause);
-  co_await ScrollToAndUnlock(current);
+  co_await ScrollToAndUnlock(next);
 }
 
 Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
-  SnapToRect(level->rect, scrollDuration);
+  ScrollTo(level->rect, scrollDuration);
   GetChapterByRound(level->Round())->AnimateUnlock(level->Race(), scrollDuration);
   co_await Seconds(scrollDuration + pauseBeforeFlash);
   level->AnimateState();
@@ -96,7 +95,6 @@ Routine RacesChaptersModule::ScrollToAndUnlock(Level level) {
 
 // ---- lookup
 
-// Returns the last unlocked race, since a race is locked until the one before it is completed.
 RacesChaptersModule::Level RacesChaptersModule::GetNextAvailableLevel() const {
   Level next = levels.empty() ? nullptr : levels.front();
   for (auto& level : levels) {

@@ -74,7 +74,7 @@ void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, 
   isCompleted = round->IsRaceCompleted(race);
   if (!IsPortrait()) ArrangeInLandscape();
   nameLabel->SetText(race->NameSplit());
-  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();
+  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();  // in the order of eRaceMode
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2})
     part->object->SetActive(false);
@@ -94,6 +94,7 @@ void RacesLevelItem::ArrangeInLandscape() {
 }
 
 void RacesLevelItem::CheckState() {
+  constexpr Color lockedBottom = Color::Hex(0x2A3441), openBottom = Color::Hex(0x0F4F80), darkened = Color::Hex(0x6B6B6B);
   const Color color = isLocked ? UIColors::Stock : UIColors::News_Blue;
   lockContainer->SetActive(isLocked);
   button->SetReturnKey(isLocked || isCompleted ? KovraButton::ReturnKeyUse::None : KovraButton::ReturnKeyUse::Presses);
@@ -102,8 +103,8 @@ void RacesLevelItem::CheckState() {
   typeLabel->SetColor(color);
   gradientBackground->SetColor(color.Alpha(.5f));
   for (auto& border : {leftBorder, rightBorder, topBorder}) border->SetColor(color.Alpha(.35f));
-  bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Color::Hex(0x2A3441) : Color::Hex(0x0F4F80));
-  image->SetColor(isLocked ? Color::Hex(0x6B6B6B) : UIColors::Font_White);
+  bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? lockedBottom : openBottom);
+  image->SetColor(isLocked ? darkened : UIColors::Font_White);
   image->SetShader(isLocked ? "Interface/Grey" : "");
   if (isLocked) ShowLockCondition();
 }
@@ -115,7 +116,7 @@ void RacesLevelItem::ShowLockCondition() {
   tierLockContainer->SetActive(!race->HasPIRequirement() && hasTier);
   carLockContainer->SetActive(!race->HasPIRequirement() && !hasTier && hasCar);
   piLockLabel->SetText(std::to_string(race->requiredPI));
-  for (auto& label : {tierLockLabel, carLockLabel}) label->SetText(GetCarRestrictionValue());
+  for (auto& label : {tierLockLabel, carLockLabel}) label->SetText(GetCarRestrictionValue());  // only one of them is visible
   const bool hasCondition = race->HasPIRequirement() || hasTier || hasCar;
   lockIcon->SetAnchoredPosition({0, hasCondition ? 46 : 20});
 }
@@ -152,18 +153,18 @@ static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fa
   Tween::Fade(part, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo);
 }
 
-void RacesLevelItem::AnimateState(bool isUnlock) {
+void RacesLevelItem::AnimateState() {
   FlashCard();
   Data_Audio::sounds().UIModeUnlocked()->Play();
   const Ref<SceneObject> particles = side == RoadSide::RightOrAbove ? particlesRight : particlesLeft;
   Tween::Delay(.4f, To(this, [particles] { particles->SetActive(true); }));
   isLocked = false;
   CheckState();
-  WipeBottom(isUnlock ? UIColors::News_Blue : UIColors::HUD_Yellow);
+  WipeBottom();
 }
 
 void RacesLevelItem::FlashCard() {
-  const Color lightColor = Color::Hex(0xA9D0FF);
+  constexpr Color lightColor = Color::Hex(0xA9D0FF);
   Flash(highlight, lightColor, .01f, 1);
   Flash(highlightOver, lightColor, .1f, .3f);
   Flash(glow, lightColor, .01f, 1);
@@ -172,10 +173,10 @@ void RacesLevelItem::FlashCard() {
   Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
 }
 
-// Two covers slide over the lower edge of the card, one after the other; the colour appears between them.
-void RacesLevelItem::WipeBottom(Color color) {
+// Two covers slide over the lower edge of the card, one after the other; a bright blue appears between them.
+void RacesLevelItem::WipeBottom() {
   const float hiddenX = Towards(side, rect.Width());  // moves a cover out of the visible area
-  bottomUnderlay->SetColor(color);
+  bottomUnderlay->SetColor(UIColors::News_Blue);
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
   Tween::AnchorMoveX(&bottomCover1->rect, hiddenX, .35f)->SetEase(Ease::InCubic);
   bottomCover2->rect.SetAnchoredPosition({-hiddenX, 0});

@@ -18,8 +18,8 @@ class RacesLevelItem : public engine::RectPart {
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
   bool IsCompleted() const { return isCompleted; }
-  void ShowLocked();                        // the state before AnimateState
-  void AnimateState(bool isUnlock = true);  // unlocks the card with a flash; isUnlock: with a blue instead of a yellow wipe
+  void ShowLocked();    // until AnimateState: the card also ignores presses
+  void AnimateState();  // unlocks the card with a flash
   void AnimateSheenBorder();
   void ShiftContainer(float ratio);  // parallax of the picture; ratio: -1 to 1 on the screen
   engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
@@ -33,11 +33,11 @@ class RacesLevelItem : public engine::RectPart {
 
  private:
   void ArrangeInLandscape();
-  void CheckState();
+  void CheckState();  // shows whether the race is locked
   void ShowLockCondition();
   std::string GetCarRestrictionValue() const;
   void FlashCard();
-  void WipeBottom(engine::Color color);
+  void WipeBottom();
   void OnLevelClick() { OnItemClick(this); }
 
   Row<DRace> race;
@@ -59,6 +59,7 @@ class RacesLevelItem : public engine::RectPart {
   engine::Ref<engine::Graphic> highlightOver;
   engine::Ref<engine::Graphic> glow;
   engine::Ref<engine::Graphic> outerGlow;
+  // For WipeBottom:
   engine::Ref<engine::Graphic> bottomUnderlay;
   engine::Ref<engine::Graphic> bottomCover1;
   engine::Ref<engine::Graphic> bottomCover2;

@@ -74,16 +74,16 @@ Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallb
 
 void RacesPopup::AtCreation() {
   UIPopupBase::AtCreation();
-  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // without closing animation
+  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);  // at once, without the animation of ClosePopup
   eventBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEventLadderBackground"));
 }
 void RacesPopup::AtDestruction() {
-  if (eventBackground->GetTexture()) Assets::UnloadResourcesTexture(eventBackground);
+  Assets::UnloadResourcesTexture(eventBackground);
   UIPopupBase::AtDestruction();
 }
 void RacesPopup::OnPopupClosed() {
   chapters->SetVisible(false, Transition::Instant);
-  Progress().previousRace = nullptr;
+  Progress().previousRace = nullptr;  // the player no longer comes from a race
   UIPopupBase::OnPopupClosed();
 }
 

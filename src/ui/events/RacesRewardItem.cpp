@@ -45,8 +45,7 @@ void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int chapter, bool c
 }
 
 void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
-  const Row<DCar> car = Data_Cars::car().Item(series.SpecialEvent()->eventCar).Get();
-  CarThumbs::ShowPlayerCar(image, car);
+  CarThumbs::ShowPlayerCar(image, series.SpecialEvent()->EventCar());
   image->rect.SetSize({680, 680});
   button->SetInteractable(false);
 }

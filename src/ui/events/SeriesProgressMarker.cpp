@@ -48,11 +48,13 @@ void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeInde
   prizeCase = prize.caseInfo;
   topLabel->object->SetActive(true);
   topLabel->SetText(scoreNeeded);
-  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());
+  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());  // claimed at the event's end
   Show(cardsIcon, isReached ? State::Claimable : State::Locked);
 }
 
-static Static<Ref<SeriesProgressMarker>> lastTapped;  // a second tap on the same marker closes its tooltip
+// Any touch closes the open tooltip. If it hits the marker of that tooltip, nothing else happens; on another marker, it also opens
+// that one's.
+static Static<Ref<SeriesProgressMarker>> lastTapped;
 
 void SeriesProgressMarker::OnMarkerButtonPressed() {
   if (lastTapped != this) UI::CaseInfoTooltipManager::HideForNextTap();
@@ -62,5 +64,6 @@ void SeriesProgressMarker::OnMarkerButtonClicked() {
   if (!prizeCase) return;
   // The tooltip opens above the marker, so that its neighbours can still be tapped.
   const Vector3 tooltipPosition = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
-  UI::CaseInfoTooltipManager::Show(*prizeCase, tooltipPosition, object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
+  const Ref<SceneObject> progressBar = object->Parent()->Parent();
+  UI::CaseInfoTooltipManager::Show(*prizeCase, tooltipPosition, progressBar, UI::CaseInfoTooltip::Direction::Up);
 }

@@ -7,10 +7,10 @@ class ChainEventInfo;
 class KovraButton;
 class SpecialEventInfo;
 
-// A prize on an event's progress bar: claimed, claimable or locked.
+// A prize on the progress bar of a series or a chain event: claimed, claimable or locked.
 class SeriesProgressMarker : public engine::RectPart {
  public:
-  void SetupRound(const SpecialEventInfo& series, int round);
+  void SetupRound(const SpecialEventInfo& series, int round);                                    // round: from 0
   void SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded);  // a tap shows the case's contents
 
   void AtCreation() override;

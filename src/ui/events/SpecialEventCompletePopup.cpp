@@ -62,14 +62,10 @@ static void ShowPointsSince(int previousPoints) {
 }
 
 void SpecialEventCompletePopup::OpenWith(const std::any& shown, ClosedCallback closed) {
-  const auto& seriesResult = std::any_cast<const SeriesResult&>(shown);
-  series = seriesResult.series;
-  isHeroWin = seriesResult.isWon;
-  previousLevelPoints = seriesResult.previousLevelPoints;
-  OnInitialise(Then([seriesResult, closed](Ref<UIPopupBase> popup) {
+  result = std::any_cast<const SeriesResult&>(shown);
+  OnInitialise(Then([result = result, closed](Ref<UIPopupBase> popup) {
     closed(popup);
-    if (seriesResult.isWon && !popup.As<SpecialEventCompletePopup>()->opensWorkshop)
-      ShowPointsSince(seriesResult.previousLevelPoints);
+    if (result.isWon && !popup.As<SpecialEventCompletePopup>()->opensWorkshop) ShowPointsSince(result.previousLevelPoints);
   }));
   SetUp();
 }
@@ -82,21 +78,21 @@ void SpecialEventCompletePopup::AtCreation() {
   ResponsiveOrientationTrigger::OnChanged.Add<&SpecialEventCompletePopup::OnOrientationChanged>(this);
 }
 void SpecialEventCompletePopup::AtDestruction() {
-  ResponsiveOrientationTrigger::OnChanged.Remove<&SpecialEventCompletePopup::OnOrientationChanged>(this);
-  if (background->GetTexture()) Assets::UnloadResourcesTexture(background);
+  for (auto& image : {background, character, carImage, caseImage}) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
 void SpecialEventCompletePopup::SetUp() {
-  car = series ? Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get() : nullptr;
-  if (!car) return ClosePopup();
+  car = result.series ? result.series->SpecialEvent()->EventCar() : nullptr;
+  if (!car) return ClosePopup();  // this version of the game doesn't know the car
+  // The sheet of the cars' films also names the character who presents each car.
   if (const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
     if (const Row<DStoryCharacter> storyCharacter = Data_UI::Character().Item(movieInfo->character).Get())
       character->SetTexture(
-          storyCharacter->GetCharacterImage(isHeroWin ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
+          storyCharacter->GetCharacterImage(result.isWon ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
     carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "HeroEscortCar"));
   }
-  if (isHeroWin) SetUpWin();
+  if (result.isWon) SetUpWin();
   else SetUpLoss();
   ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
   headline->Animate({.delay = .5f, .force = true});
@@ -114,13 +110,13 @@ void SpecialEventCompletePopup::SetUpWin() {
   performanceIndexInfo->SetValue(car, ownedCar ? ownedCar->GetUpgradeLevel() : 0);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
-  messageLabelTop->SetText(UICopy::EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
+  messageLabelTop->SetText(UICopy::EventComplete_Ombrel()->Vars(result.series->GetRacesTotal()));
   messageLabelBot->SetText(UICopy::EventComplete_OwnIt()->Vars(car->NameSplit()));
 }
 
 void SpecialEventCompletePopup::SetUpLoss() {
   const auto consolationCase = Cases().GetNextPendingInstantCase();
-  const bool hasCase = series->HasConsolationCase() && consolationCase;
+  const bool hasCase = result.series->HasConsolationCase() && consolationCase;
   winButtons->SetActive(false);
   carDetails->SetActive(false);
   case_->SetActive(hasCase);
@@ -133,8 +129,8 @@ void SpecialEventCompletePopup::SetUpLoss() {
 
 // In landscape, the headline of a win fits on one line.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
-  const std::vector<std::string> parts = (isHeroWin ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
-  const bool isOneLine = isHeroWin && !isPortrait;
+  const std::vector<std::string> parts = (result.isWon ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
+  const bool isOneLine = result.isWon && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
   if (isOneLine) bottomHeadline->AnimateDisappear({.speedMultiplier = 4, .allowAnimateInFollowOn = true});
@@ -149,7 +145,7 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
   // The points are shown once the garage is closed, since a new level would interrupt the visit.
-  settings.OnClosed = Then([points = previousLevelPoints](auto) { ShowPointsSince(points); });
+  settings.OnClosed = Then([points = result.previousLevelPoints](auto) { ShowPointsSince(points); });
   opensWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();
 }

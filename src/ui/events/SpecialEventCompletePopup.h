@@ -17,7 +17,8 @@ namespace UI::Popups {
 // Shown at the end of a series: the player keeps the loan car, or returns it and may get a consolation case.
 class SpecialEventCompletePopup : public UIPopupBase {
  public:
-  void OpenWith(const std::any& shown, ClosedCallback closed) override;  // shown: a SeriesResult
+  // Called by UIPopupManager::Open. shown: a SeriesResult
+  void OpenWith(const std::any& shown, ClosedCallback closed) override;
   void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;
@@ -30,11 +31,9 @@ class SpecialEventCompletePopup : public UIPopupBase {
   void ShowHeadline(bool isPortrait);
   void OnOrientationChanged(bool isPortrait);
 
-  engine::Shared<SpecialEventInfo> series;
+  SeriesResult result;
   Row<DCar> car;
-  bool isHeroWin = false;
-  bool opensWorkshop = false;   // the player has chosen to customise the car
-  int previousLevelPoints = 0;  // level points before the car was won
+  bool opensWorkshop = false;  // the player has chosen to customise the car
   engine::Ref<engine::TextLabel> headlineLabelTop;
   engine::Ref<engine::TextLabel> headlineLabelBot;
   engine::Ref<engine::TextLabel> messageLabelTop;
@@ -53,7 +52,7 @@ class SpecialEventCompletePopup : public UIPopupBase {
   engine::Ref<KovraButton> nextButton;
   engine::Ref<engine::SceneObject> winButtons;
   engine::Ref<engine::SceneObject> carDetails;
-  engine::Ref<engine::SceneObject> case_;
+  engine::Ref<engine::SceneObject> case_;  // panel of the consolation case
   engine::Ref<CarPIBar> performanceIndexInfo;
 };
 

@@ -26,13 +26,14 @@ void SpecialEventPanel::Declare(Declaration& d) {
 
 void SpecialEventPanel::ShowEvent() {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(LiveEventData());
-  const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
+  const Row<DCar> car = series->SpecialEvent()->EventCar();
   const std::string name = car ? car->NameSplit() : "";
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
   // The picture is named after the English car name, in all languages.
   SetCarOverlay(car ? car->GetEnglishSplit(0) : "");
-  eventHeader->ShowHelp(/*article=*/"115");
+  constexpr const char* articleAboutSeries = "115";
+  eventHeader->ShowHelp(articleAboutSeries);
   theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
   masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
   SetupBonus(car);
@@ -53,13 +54,17 @@ void SpecialEventPanel::RefreshProgressBar() {
   if (LiveEventData()->IsInProgress()) progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex);
 }
 
-// Writes the bonus with large digits before the decimal point and small raised ones behind it.
+// "7.5" -> "7" and a small raised ".5%". number: with one decimal
+static std::string RaisedDecimals(const std::string& number) {
+  const size_t point = number.find_first_of(".,");
+  return number.substr(0, point) + "<sup><size=85%>" + number.substr(point) + "%</size></sup>";
+}
+
 void SpecialEventPanel::SetupBonus(Row<DCar> car) {
   const auto upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr;
   if (!upgrades) return;
   bonusText->SetText(
       UICopy::SpecialEvents_UpgradeAll()->Vars(UICopy::Garage_Categories()->Item(int(upgrades->globalBonusCategory))));
-  const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, /*decimalPoints=*/1);
-  const size_t point = percent.find_first_of(".,");
-  globalBonusMaxLabelTop->SetText(percent.substr(0, point) + "<sup><size=85%>" + percent.substr(point) + "%</size></sup>");
+  globalBonusMaxLabelTop->SetText(
+      RaisedDecimals(StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, /*decimalPoints=*/1)));
 }

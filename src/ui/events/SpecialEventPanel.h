@@ -11,7 +11,7 @@ class SpecialEventPanel : public EventPanel {
   void ShowEvent() override;
 
  private:
-  void SetupBonus(Row<DCar> car);
+  void SetupBonus(Row<DCar> car);  // what all upgrades of the car add to the whole garage
   void SweepLensFlare();
   engine::Ref<engine::TextLabel> theCarLabel;
   engine::Ref<engine::TextLabel> masterAllLabel;

@@ -79,6 +79,8 @@ class ChainEventInfo : public LiveEventInfo {
   EventState State() const { return state; }
   int EntryCost() const { return entryCost; }  // gold; below 1: free
   int TotalBestScore() const { return totalBestScore; }
+  // True if the scores are metres, false if they are takedowns. All races of a chain count the same.
+  bool IsAboutDistance() const { return !progress.empty() && progress[0]->Race() && progress[0]->Race()->IsModeDistance(); }
   int Chapter() const { return chapter; }
   int ChaptersCount() const { return chaptersCount; }
   bool HasPrize() const override { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }

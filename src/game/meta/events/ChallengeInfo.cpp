@@ -1,6 +1,8 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/data/sheets/gameplay/ChallengeTiers.h"
+#include "game/data/sheets/gameplay/Challenges.h"
 #include "game/meta/events/ChallengeOfferData.h"
+#include "game/profile/UserTutorialData.h"
 #include "game/services/DAchievements.h"
 
 using engine::Value;
@@ -86,6 +88,10 @@ void ChallengeInfo::CopyLocalState(const EventInfo& previous) {
   canEarnCashCurrentRace = previousChallenge.canEarnCashCurrentRace;
   cashCapAwardedThisRace = previousChallenge.cashCapAwardedThisRace;
   CashCapLimitMessageSeen = previousChallenge.CashCapLimitMessageSeen && previousChallenge.RoundNumber() == RoundNumber();
+}
+
+bool ChallengeInfo::IsLockedForNewPlayer() const {
+  return GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
 }
 
 bool ChallengeInfo::TryAddToCashCapAwarded(int cash) {

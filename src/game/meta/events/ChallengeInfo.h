@@ -22,6 +22,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   bool IsInProgress() const override { return true; }
   bool HasEnteredEvent() const override { return Rank() > 0; }
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  bool IsLockedForNewPlayer() const override;
   std::string BackupImageIdentifier() const override { return ID(); }
 
   // ---- the leaderboard. The results of a race, and the popup with the full leaderboard, also parse players with these functions.

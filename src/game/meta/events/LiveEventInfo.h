@@ -17,6 +17,9 @@ class LiveEventInfo : public EventInfo {
   const EventImages& Images() const { return images; }
   virtual std::string BackupImageIdentifier() const { return ""; }  // image used while the event's own is missing
   virtual bool IsRestrictedByGaragePower() const { return false; }  // true if the player's level is too low
+  // True for an event that new players see, but can't enter before they have the garage power garagePowerForNewPlayers.
+  virtual bool IsLockedForNewPlayer() const { return false; }
+  static constexpr int garagePowerForNewPlayers = 2;
   virtual bool HasEnteredEvent() const = 0;
   virtual bool HasPrize() const { return false; }  // a prize can be claimed
   static void DeleteCachedEventBanners();

@@ -51,6 +51,7 @@ class SpecialEventInfo : public LiveEventInfo {
   // ---- the case won in the event, and the event's end
   Row<DCase> ClaimableCase() const { return claimableCase; }  // may be null
   Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }
+  bool IsCaseClaimable(Row<DLadderRound> round) const { return claimableCase && claimableCaseRound == round; }
   Row<DCase> ClaimedCase() const { return claimedCase; }  // kept until it has been shown
   void ClearClaimedCase() { claimedCase = nullptr; }
   void ClaimCase();  // if there is one, claims and shows it

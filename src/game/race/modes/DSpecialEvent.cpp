@@ -2,6 +2,7 @@
 #include "core/RandomNorv.h"
 #include "game/data/cars/CarUpgradeData.h"
 #include "game/data/dialogue/DConvoData.h"
+#include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/CarChallengeConvoPopup.h"
@@ -17,6 +18,8 @@
 #include "game/race/modes/DMission.h"
 
 using engine::Shared, engine::Value, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
+
+Row<DCar> DSpecialEvent::EventCar() const { return Data_Cars::car().Item(eventCar).Get(); }
 
 Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() {
   return Storage::User().ProgressData().GetEventInfo<SpecialEventInfo>(this);

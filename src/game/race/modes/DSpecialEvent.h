@@ -30,6 +30,7 @@ class DSpecialEvent : public DLadder {
   std::string consolationCase;  // case id
 
   eGameMode GameMode() const override { return eGameMode::SpecialEvent; }
+  Row<DCar> EventCar() const;  // the lent car, which the player can win; null if this version of the game doesn't know it
   engine::Shared<SpecialEventInfo> GetSpecialEventInfo();  // the player's progress in the event; null before it is loaded
   Row<DLadderRound> CurrentRound();
   bool IsRoundUnlocked(Row<DLadderRound> round) override;
