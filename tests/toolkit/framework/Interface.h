@@ -106,6 +106,10 @@ struct Interface : testing::Test {
     });
     return description;
   }
+  static std::string TextOf(
+      engine::Ref<engine::SceneObject> object, const std::string& label) {  // of its descendant with this name
+    return object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
+  }
   static engine::Ref<engine::Texture> AvatarIn(engine::Ref<engine::SceneObject> object) {  // avatar of the player whom a row shows
     for (auto& image : object->All<engine::RawImage>(engine::Scope::Descendants))
       if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
@@ -120,6 +124,11 @@ struct Interface : testing::Test {
     UIScreenManager::SwitchScreen(to, options);
     world::Play(.5);
   }
+  static void CloseAllPopups() {
+    UIPopupManager::CloseAllActivePopups();
+    world::Play(1);
+  }
+  static void SetPortrait(bool isPortrait) { engine::Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080); }
   void Back() {
     UIScreenManager::SwitchToPreviousScreen();
     world::Play(.5);

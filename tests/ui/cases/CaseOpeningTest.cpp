@@ -53,11 +53,12 @@ TEST_F(RewardModules, TheCardsOfTheSummaryAreAsLargeAsTheyFit) {
   ASSERT_TRUE(Shows("SummaryContainer"));
   const RectTransform& container = RectOf(*screen->FindDescendant("SummaryContainer"));
   const RectTransform& cards = RectOf(*screen->FindDescendant("SummaryCardRows"));
-  for (const Vector2& device : {Vector2(1080, 1920), Vector2(1920, 1080), Vector2(1080, 1920)}) {
-    Screen::SetDeviceSize(int(device.x), int(device.y));
+  constexpr float largestScale = 1.2f;
+  for (const bool isPortrait : {true, false, true}) {
+    SetPortrait(isPortrait);
     Play(.5);
     const Vector2 fittingScale = container.Size() / cards.Size();
-    EXPECT_NEAR(cards.LocalScale().x, std::min({fittingScale.x, fittingScale.y, 1.2f}), .01f) << "width " << device.x;
+    EXPECT_NEAR(cards.LocalScale().x, std::min({fittingScale.x, fittingScale.y, largestScale}), .01f) << "portrait: " << isPortrait;
   }
 }
 
@@ -65,7 +66,7 @@ TEST_F(RewardModules, ACaseLooksLikeItsKind) {
   for (const Row<DCase> openedCase : {Data_Common::SlotCases().Rare(), Data_Common::SlotCases().Legendary()}) {
     PendingRewards::Current.openedCase = openedCase;
     const Ref<CaseOpeningModule> module = OpenCase(CashReward());
-    for (auto& part : hall->CaseTransform()->object->All<MeshRenderer>(Scope::Descendants)) {
+    for (auto& part : caseStage->CaseTransform()->object->All<MeshRenderer>(Scope::Descendants)) {
       const std::string& name = part->object->name;
       const Ref<Material> material = part->SharedMaterial();
       if (name == "Shell") {
@@ -78,26 +79,29 @@ TEST_F(RewardModules, ACaseLooksLikeItsKind) {
         EXPECT_EQ(material, openedCase->GetMaterial(CasePart::Lights)) << name;
       }
     }
-    for (auto& clip : hall->CaseTransform()->object->Child("Clips")->Children())
+    for (auto& clip : caseStage->CaseTransform()->object->Child("Clips")->Children())
       EXPECT_EQ(clip->IsActive(), clip->name == openedCase->GetClipsName() + "_lower") << clip->name;
     module->SetVisible(false, Transition::Instant);
   }
-  const Ref<RawImage> picture = screen->Get<RawImage>(Scope::Descendants, Inactive::Include);
+}
+
+TEST_F(RewardModules, ACaseCanBeShownInAnyPicture) {
+  const Ref<RawImage> picture = screen->Get<RawImage>(Scope::Descendants, Inactive::Include);  // any one
   picture->SetTexture(nullptr);
-  hall->ShowIn(picture);
+  caseStage->ShowIn(picture);
   EXPECT_TRUE(picture->GetTexture());
 }
 
 TEST_F(RewardModules, ACaseFliesToTheGivenPositionAndWidth) {
-  hall->ShowImmediately();
+  caseStage->ShowImmediately();
   bool hasArrived = false;
   const Vector2 target(.7f, .3f);
-  hall->FlyTo(target, .1f, To(hall.Get(), [&] { hasArrived = true; }));
+  caseStage->FlyTo(target, .1f, To(caseStage.Get(), [&] { hasArrived = true; }));
   Play(1);
   EXPECT_TRUE(hasArrived);
-  const Ref<Camera> camera = hall->object->Get<Camera>(Scope::Descendants);
+  const Ref<Camera> camera = caseStage->object->Get<Camera>(Scope::Descendants);
   const auto toPicture = [&](float x) {
-    return Vector2(camera->WorldToViewport(hall->CaseTransform()->TransformPoint({x, .5f, 0})));
+    return Vector2(camera->WorldToViewport(caseStage->CaseTransform()->TransformPoint({x, .5f, 0})));
   };
   EXPECT_LT(Distance(toPicture(0), target), .02f);
   EXPECT_NEAR(toPicture(1.05f).x - toPicture(-1.05f).x, .1f, .01f);
@@ -105,7 +109,7 @@ TEST_F(RewardModules, ACaseFliesToTheGivenPositionAndWidth) {
 
 TEST_F(RewardModules, ACardWhoseAnimationFailsDoesNotBlockThePlayer) {
   const Ref<CaseOpeningModule> module = OpenCase(CashReward());
-  hall->OnSpitCard = {};
+  caseStage->OnSpitCard = {};  // without this callback, the animation fails
   Play(3);
   ASSERT_TRUE(Shows("TapHint"));
   module->OnButtonClick();
@@ -140,7 +144,8 @@ TEST_F(RewardModules, TheCardsOfTheSummaryDoNotOverlap) {
     std::vector<Box> previousCards;
     for (auto& card : screen->FindDescendant("SummaryContainer")->All<UI::RewardCardView2D>(Scope::Descendants)) {
       const RectTransform& rect = RectOf(*card->object);
-      const Box box{rect.ToScreen()(rect.Rect().min + Vector2(4)), rect.ToScreen()(rect.Rect().max - Vector2(4))};
+      constexpr Vector2 margin(4);  // units by which cards may touch
+      const Box box{rect.ToScreen()(rect.Rect().min + margin), rect.ToScreen()(rect.Rect().max - margin)};
       EXPECT_GT(box.min.x, 0);
       EXPECT_GT(box.min.y, 0);
       EXPECT_LT(box.max.x, device.x);

@@ -16,10 +16,15 @@
 // A player who wins cases, puts them in slots and opens them.
 struct CaseOwner : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
-  // Lets the player win a case. The arguments are those of UserCaseData::SetCaseAsPending: the case and optionally its league, or the
-  // type of the case.
-  template <class... Arguments> static void Win(Arguments... arguments) {
-    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(arguments..., answer); });
+  // Lets the player win a case, or the next case of a type. league: if the case is the prize of a versus league
+  static void Win(Row<DCase> wonCase) {
+    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(wonCase, answer); });
+  }
+  static void Win(Row<DCase> wonCase, const std::string& league) {
+    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(wonCase, league, answer); });
+  }
+  static void Win(eCaseType type) {
+    AwaitAnswer([&](auto answer) { Cases().SetCaseAsPending(type, answer); });
   }
   static void PutNextCaseInSlot() {
     const auto next = Cases().GetNextPendingSlotCase();
@@ -35,7 +40,7 @@ struct CaseOwner : Interface {
   static void StartUnlocking(int slot) {
     AwaitAnswer([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
   }
-  // Replaces the simple screen of this fixture.
+  // Replaces the simple screen of Interface.
   static void UseRealTemplate(const std::string& path) {
     engine::Templates::SetText(path, engine::ReadAsset("templates/" + path + ".json"));
   }
@@ -44,13 +49,9 @@ struct CaseOwner : Interface {
     EXPECT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
     return UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
   }
-  static void CloseAllPopups() {
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
-  }
 };
 
-// Uses a game server whose time can pass, and which accepts cases that nobody has won.
+// Uses a game server whose time can pass, and which accepts any case as won.
 struct CaseOwnerWhoWaits : CaseOwner {
   server::GameServer server;
   CaseOwnerWhoWaits() {

@@ -1,8 +1,8 @@
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Rewards.h"
-#include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
+#include "tests/ui/OwnCar.h"
 #include "tests/ui/cases/RewardModules.h"
 #include "ui/cases/RewardInfoPanels.h"
 #include "ui/results/RewardCardTextures.h"
@@ -41,9 +41,7 @@ TEST_F(RewardModules, ACarPanelShowsThePowerOfThePlayersOwnCar) {
   };
   const int newCarPI = shownPI();
   EXPECT_GT(newCarPI, 0);
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar(
-      "own civic", ReadJson(R"({"name": "civic", "display": "Car=civic", "upgrade": 10000})"), isNew);
+  OwnCar(R"({"name": "civic", "display": "Car=civic", "upgrade": 10000})");
   EXPECT_GT(shownPI(), newCarPI);
 }
 
@@ -82,13 +80,13 @@ TEST_F(RewardModules, ATileShowsOneRewardAfterAnother) {
   const auto amount = [&] { return tile->Child("AmountText")->Get<TextLabel>()->Text(); };
   const Row<DCar> car = Data_Cars::car().Item("mini").Get();
   DCustomiseUnlock paint(car, DPart::GetPart(DPart::ePartType::Paint, "paint_gloss_blackdeep"));
-  item->SetupReward(&paint, 1, false);
+  item->SetupReward(&paint, 1, /*isNewCar=*/false);
   EXPECT_TRUE(tile->Child("PaintPanel")->IsActive());
-  item->SetupReward(car, 3, true);
+  item->SetupReward(car, 3, /*isNewCar=*/true);
   EXPECT_FALSE(tile->Child("PaintPanel")->IsActive());
   EXPECT_TRUE(tile->Child("CarThumbnail")->IsActive());
   EXPECT_EQ(amount(), "<size=75%>x</size>3");
   EXPECT_EQ(tile->Child("ManufacturerLogo")->Get<Image>()->Sprite(), car->GetManufacturerIcon());
-  item->SetupReward(Data_Common::CurrencyRewards().Cash().Get(), 12500, false);
+  item->SetupReward(Data_Common::CurrencyRewards().Cash().Get(), 12500, /*isNewCar=*/false);
   EXPECT_EQ(amount(), "12,500");
 }

@@ -9,17 +9,17 @@
 // The modules of the rewards screen, outside the screen itself.
 struct RewardModules : Interface {
   engine::Ref<engine::SceneObject> screen;
-  engine::Ref<CaseAnimation> hall =
+  engine::Ref<CaseAnimation> caseStage =  // the scene in which cases are opened
       engine::Resources::Load<CaseAnimation>("CaseAnimation/CaseAnimation")->object->Copy()->Get<CaseAnimation>();
 
   RewardModules() {
     engine::Templates::SetText("screens/RewardsScreen", engine::ReadAsset("templates/screens/RewardsScreen.json"));
     screen = engine::Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
-    hall->Reset();
+    caseStage->Reset();
   }
   template <class T> engine::Ref<T> Module(const char* name) {
     const engine::Ref<T> module = screen->Child(name)->Get<T>();
-    module->SetCaseAnimation(hall);
+    module->SetCaseAnimation(caseStage);
     return module;
   }
   engine::Ref<CaseOpeningModule> OpenCase(const engine::Shared<RewardData>& rewards) {
@@ -29,13 +29,13 @@ struct RewardModules : Interface {
     return module;
   }
   bool Shows(const char* name) const { return screen->FindDescendant(name)->IsActive(); }
-  // Taps until all cards are revealed, and lie side by side.
+  // Taps in each frame until all cards are revealed, and lie side by side.
   void TapToTheSummary(engine::Ref<CaseOpeningModule> module) const {
-    const auto isSummaryShown = [&] {
+    const auto tapAndLook = [&] {
       module->OnButtonClick();
       return Shows("SummaryContainer");
     };
-    ASSERT_TRUE(world::Await(isSummaryShown));
+    ASSERT_TRUE(world::Await(tapAndLook));
   }
   static Row<DRewardable> Card(const char* car) { return Data_Cars::car().Item(car).Get(); }
   static Row<DRewardable> Cash() { return Data_Common::CurrencyRewards().Cash().Get(); }

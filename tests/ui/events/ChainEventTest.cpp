@@ -34,8 +34,10 @@ TEST_F(EventsTab, AfterJoiningAChainEventItsFirstRaceCanBeStarted) {
   EXPECT_EQ(Cards().size(), cards);
   EXPECT_EQ(SelectedId(), "VorlanEasy");
   EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
-  EXPECT_THAT(
-      Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", "- - -", "9.3mi"}));
+  const char* const notDrivenYet = "- - -";
+  const char* const firstPrize = "9.3mi";  // the distance that it requires
+  EXPECT_THAT(Texts(tab->ActivePanel()->object),
+      testing::IsSupersetOf({"Distance", "01", "SIBERIA", "The Docks", notDrivenYet, firstPrize}));
   EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::Not(testing::Contains(testing::StartsWith("0 "))))
       << "a best score without a race";
   Press("VorlanEasy");
@@ -58,9 +60,11 @@ TEST_F(EventsTab, JoiningWorksDuringARefresh) {
 TEST_F(EventsTab, TheFinalMessageOfAChainEventDependsOnTheScore) {
   const auto chain = Event<ChainEventInfo>("VorlanEasy");
   const std::string race = chain->Progress().at(0)->Race()->id;
-  for (const auto& [best, message] : {std::pair(3999, "you survived 2.5"), {4000, "the furthest anyone has taken my truck"}}) {
+  constexpr int required = 4000;  // m, for the last prize; 2.5 miles
+  for (const auto& [best, message] :
+      {std::pair(required - 1, "you survived 2.5"), {required, "the furthest anyone has taken my truck"}}) {
     chain->ParseServerData(Value::Map{{"overallScoreBest", best}, {"progress", Value::Map{{race, Value::Map{{"best", best}}}}},
-        {"prizes", Value::List{Value::Map{{"scoreRequired", 4000}}}}});
+        {"prizes", Value::List{Value::Map{{"scoreRequired", required}}}}});
     const auto popup = UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(chain, {});
     EXPECT_THAT(TextOf(popup->object, "MessageLabel"), testing::HasSubstr(message));
     EXPECT_EQ(TextOf(popup->object, "HeadlineLabelTop") + " " + TextOf(popup->object, "HeadlineLabelBot"), "Chapter Reward");
@@ -74,7 +78,7 @@ TEST_F(EventsTab, AChainRaceKeepsTheBestDistance) {
   ChainEventProgressData race(chain->Progress()[0]->Race(), Value::Map{{"previous", 4200}, {"current", 3100}, {"best", 4200}});
   race.CheckState(/*isCurrent=*/false);
   const auto row = Create<ChainRaceEntry>("events/chain-race");
-  row->Setup(/*raceRank=*/1, race);
+  row->Setup(/*raceNumber=*/1, race);
   EXPECT_TRUE(TextOf(row->object, "RaceScoreLabel").starts_with("2.61 ")) << "miles";
 }
 
@@ -94,8 +98,13 @@ TEST_F(EventsTab, ATapOnAPrizeMarkerOpensItsTooltipAndASecondOneClosesIt) {
   world::Play(2);
   const auto markers = bar->object->All<SeriesProgressMarker>(Scope::Descendants);
   ASSERT_GT(markers.size(), 1u);
-  for (auto& [marker, opensTooltip] : {std::pair(0, true), {1, true}, {1, false}, {0, true}}) {
-    const RectTransform& rect = markers[size_t(marker)]->rect;
+  const struct {
+    size_t marker;
+    bool opensTooltip;
+  } taps[] = {{.marker = 0, .opensTooltip = true}, {.marker = 1, .opensTooltip = true}, {.marker = 1, .opensTooltip = false},
+      {.marker = 0, .opensTooltip = true}};
+  for (auto& [marker, opensTooltip] : taps) {
+    const RectTransform& rect = markers[marker]->rect;
     Tap(rect.ToScreen()(rect.Rect().Center()));
     world::Play(.5);
     const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();

@@ -12,7 +12,7 @@ namespace {
 bool IsPurchaseRequested() { return !Data_Common::ServerCalls().profileClaimSpecialOffer()->CanStartCall(); }
 
 TEST_F(EventsTab, AnOfferThatThePlayerHasOpenedNeedsNoConfirmation) {
-  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(OfferCards(), {});
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(ChallengeWithOffer(), {});
   ASSERT_TRUE(offer);
   world::Play(1);
   offer->OnPurchaseClick();
@@ -22,7 +22,7 @@ TEST_F(EventsTab, AnOfferThatThePlayerHasOpenedNeedsNoConfirmation) {
 }
 
 TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
-  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(OfferCards(), {}, {.requiresConfirmation = true});
+  const auto offer = ChallengeOfferPopup::ShowChallengeOffer(ChallengeWithOffer(), {}, {.requiresConfirmation = true});
   ASSERT_TRUE(offer);
   world::Play(1);
   offer->OnPurchaseClick();
@@ -37,7 +37,7 @@ TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
 }
 
 TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
-  DriveTodaysTakedowns();
+  DriveTodaysTakedowns(/*points=*/5000);
   Open();
   UserData& user = Storage::User();
   AwaitAnswer([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 1000, answer); });
@@ -53,7 +53,7 @@ TEST_F(EventsTab, OfferedCardsCanBeBoughtForGold) {
 }
 
 TEST_F(EventsTab, WithoutEnoughGoldAnOfferCanBeDeclined) {
-  DriveTodaysTakedowns();
+  DriveTodaysTakedowns(/*points=*/5000);
   Open();
   UserData& user = Storage::User();
   user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, -user.Gold(), {});
@@ -73,7 +73,7 @@ TEST_F(EventsTab, WithoutEnoughGoldAnOfferCanBeDeclined) {
 // ---- after a race, the offer opens by itself
 
 TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
-  OfferCards();
+  ChallengeWithOffer();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
   Press("Daily_Takedown", "RaceButton");
@@ -85,7 +85,7 @@ TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
 }
 
 TEST_F(EventsTab, AClosedOfferCanBeOpenedAgainOnThePanel) {
-  OfferCards();
+  ChallengeWithOffer();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
   world::Play(3);
@@ -100,7 +100,7 @@ TEST_F(EventsTab, AClosedOfferCanBeOpenedAgainOnThePanel) {
 }
 
 TEST_F(EventsTab, AnOfferOpensByItselfOnlyOnce) {
-  OfferCards();
+  ChallengeWithOffer();
   for (const bool isFirstRace : {true, false}) {
     tab->DisplayOfferAfterRace = true;
     tab->SelectEventInCarousel("Daily_Takedown");
@@ -111,7 +111,7 @@ TEST_F(EventsTab, AnOfferOpensByItselfOnlyOnce) {
 }
 
 TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
-  const auto challenge = OfferCards();
+  const auto challenge = ChallengeWithOffer();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
   Press("Daily_Takedown", "RaceButton");
@@ -125,7 +125,7 @@ TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
 }
 
 TEST_F(EventsTab, AnOfferDoesNotOpenOnAnotherTab) {
-  OfferCards();
+  ChallengeWithOffer();
   tab->DisplayOfferAfterRace = true;
   Press("Daily_Takedown");
   world::Play(.4);

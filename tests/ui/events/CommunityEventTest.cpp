@@ -31,7 +31,8 @@ TEST_F(EventsTab, RefreshingCommunityEventsDoesNotBlockTheInput) {
 struct CommunityGoal : EventsTab {
   Shared<CommunityEventInfo> goal;
   CommunityGoal() {
-    server.PassTime(8 * day);
+    constexpr int64_t seriesDuration = 8 * day;  // a community event follows each series
+    server.PassTime(seriesDuration);
     Open();
     goal = Event<CommunityEventInfo>("TakedownIntro");
   }
@@ -41,7 +42,10 @@ struct CommunityGoal : EventsTab {
 };
 
 TEST_F(CommunityGoal, ContributionsAreShownOneByOneAndAddedUp) {
-  const Value::List contributions{Contribution("Ada", 250), Contribution("Bo", 5)};  // added at once; counted up
+  const Value::List contributions{
+      Contribution("Ada", 250),  // added at once
+      Contribution("Bo", 5),     // counted up
+  };
   goal->ParseServerData(RunningEvent({{"startTotal", 1000}, {"currentTotal", 1500}, {"results", contributions}}));
   Press("TakedownIntro");
   const Ref<SceneObject> panel = tab->ActivePanel()->object;
@@ -57,10 +61,19 @@ TEST_F(CommunityGoal, ContributionsAreShownOneByOneAndAddedUp) {
     EXPECT_EQ(TextOf(panel, "JustAddedScoreLabel"), steps[i].contribution);
     EXPECT_THAT(Texts(rows().at(i)->object),
         testing::ElementsAre(testing::StartsWith(steps[i].player + std::string(" | ")), "Just now", steps[i].contribution));
-    world::Play(1.4);
+    world::Play(1.4);  // until the total has been counted, but less than until the next row appears
     EXPECT_EQ(TextOf(panel, "CurrentScoreLabel"), steps[i].total);
   }
   EXPECT_THAT(Texts(rows().at(0)->object), testing::Contains(testing::HasSubstr("seconds ago")));
+}
+
+TEST_F(CommunityGoal, TheFirstContributionAppearsByItself) {
+  goal->ParseServerData(RunningEvent({{"startTotal", 1000}, {"currentTotal", 1000}, {"results", Value::List{}}}));
+  Press("TakedownIntro");
+  const Ref<SceneObject> label = tab->ActivePanel()->object->FindDescendant("NoContributorsLabel");
+  EXPECT_TRUE(label->IsActive());
+  EXPECT_TRUE(world::Await([&] { return !Data_Common::ServerCalls().eventGetCommunity()->CanStartCall(); }, /*seconds=*/60))
+      << "the panel doesn't ask for new contributions";
 }
 
 TEST_F(CommunityGoal, AnOutdatedTotalIsReplaced) {

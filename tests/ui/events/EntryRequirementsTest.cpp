@@ -25,17 +25,33 @@ TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
   }
 }
 
-TEST_F(EventsTab, CarRestrictionsAreShown) {
+// Server data of a challenge that permits only some cars in each round. rounds: the current one, then the next ones
+static Value RestrictedRounds(const Value::List& rounds) {
+  return Value::Map{{"currentRound", Value::Map{{"restrictions", rounds}}}};
+}
+
+TEST_F(EventsTab, ACardShowsWhichCarsMayEnter) {
   const Card card = Find("Daily_Takedown");
-  for (const auto& [key, value, label] :
-      {std::tuple("carTypes", "Muscle", "Muscle"), {"carRarities", "Epic", "Epic"}, {"carNames", "civic", "CIVIC"}}) {
-    const Value::Map now{{key, Value::List{value}}}, next{{"carTypes", Value::List{"Classic"}}};
-    card->LiveEventData()->ParseServerData(Value::Map{{"currentRound", Value::Map{{"restrictions", Value::List{now, next}}}}});
+  const struct {
+    Value::Map restriction;
+    const char* label;
+  } cases[] = {
+      {.restriction = {{"carTypes", Value::List{"Muscle"}}}, .label = "Muscle"},
+      {.restriction = {{"carRarities", Value::List{"Epic"}}}, .label = "Epic"},
+      {.restriction = {{"carNames", Value::List{"civic"}}}, .label = "CIVIC"},
+  };
+  for (auto& [restriction, label] : cases) {
+    card->LiveEventData()->ParseServerData(RestrictedRounds({restriction}));
     card->Init(card->LiveEventData());
     EXPECT_THAT(Texts(card->object), testing::Contains(testing::HasSubstr(label)));
   }
-  const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(
-      std::dynamic_pointer_cast<ChallengeInfo>(card->LiveEventData()));
+}
+
+TEST_F(EventsTab, TheCalendarShowsTheRestrictionsOfAllRounds) {
+  const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
+  const Value::Map muscleCars{{"carTypes", Value::List{"Muscle"}}}, classicCars{{"carTypes", Value::List{"Classic"}}};
+  challenge->ParseServerData(RestrictedRounds({muscleCars, classicCars}));
+  const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(challenge);
   world::Play(1);
   EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
 }
@@ -59,18 +75,20 @@ TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the player's garage is too weak";
 }
 
-TEST_F(EventsTab, OneOwnedCarOfTheRequiredKindsIsEnough) {
+TEST_F(EventsTab, ARequiredModelIsRedOnlyIfThePlayerOwnsNoPermittedCar) {
   const Row<DCar> owned = Data_Cars::car().civic();
   AwaitAnswer([&](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(owned, answer); });
   const eCarType otherType = owned->carType == eCarType::Muscle ? eCarType::Classic : eCarType::Muscle;
   const auto panel = Create<CarRestrictionInfoPanel>("events/restrictions");
-  const auto labelColor = [&](std::vector<eCarType> types) {
-    panel->SetCarRestriction({.carTypes = types, .carIds = {"fordGT"}}, /*garageLevelRequired=*/0);
+  const auto labelColor = [&](const std::vector<eCarType>& types, const std::string& model) {
+    panel->SetCarRestriction({.carTypes = types, .carIds = {model}}, /*garageLevelRequired=*/0);
     panel->ColorByOwnedCars();
     return panel->object->FindDescendant("RequiresSpecificCarLabel")->Get<TextLabel>()->GetColor();
   };
-  EXPECT_EQ(labelColor({owned->carType, otherType}), UIColors::Font_White);
-  EXPECT_EQ(labelColor({otherType}), UIColors::Font_Red);
+  EXPECT_EQ(labelColor({owned->carType, otherType}, "fordGT"), UIColors::Font_White);
+  EXPECT_EQ(labelColor({otherType}, "fordGT"), UIColors::Font_Red);
+  EXPECT_EQ(labelColor({otherType}, owned->id), UIColors::Font_White);
+  EXPECT_EQ(labelColor({}, "fordGT"), UIColors::Font_Red);
 }
 
 }  // namespace

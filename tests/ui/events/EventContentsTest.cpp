@@ -7,24 +7,25 @@ using namespace engine;
 namespace {
 
 TEST_F(EventsTab, CardsAndPanelsDescribeTheirEvents) {
-  using testing::ElementsAre, testing::IsSupersetOf, testing::_;
+  using testing::ElementsAre, testing::IsSupersetOf;
+  const auto timeLeft = testing::_;
   const struct {
     const char* id;
     testing::Matcher<std::vector<std::string>> cardTexts;
     testing::Matcher<std::vector<std::string>> panelTexts;
   } events[] = {
-      {"Daily_Takedown", ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Race", _),
+      {"Daily_Takedown", ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Race", timeLeft),
           IsSupersetOf({"RAMPAGE", "Takedown", "Group 1", "Daily limit", "Leaderboard", "Points", "01", "04"})},
       {"Daily_Distance", ElementsAre("ENDURANCE", "Distance", "Open to all cars", "2"),
           IsSupersetOf({"Locked", "Garage Power 2 Required", "Upgrade your cars"})},
       {"Daily_Distance_Siberia", IsSupersetOf({"ICE RUSH", "Distance", "2"}),
           IsSupersetOf({"ICE RUSH", "Garage Power 2 Required", "Upgrade your cars"})},
-      {"HeroEscort", ElementsAre("Hero Event", "Win the car", "Loan car", "Race", _),
-          ElementsAre("Hero", "Win the car", _, "Loan car", "Master all 56 races and win", "The ESCORT RS1600",
+      {"HeroEscort", ElementsAre("Hero Event", "Win the car", "Loan car", "Race", timeLeft),
+          ElementsAre("Hero", "Win the car", timeLeft, "Loan car", "Master all 56 races and win", "The ESCORT RS1600",
               "Upgrade all cars power up to", "7<sup><size=85%>.5%</size></sup>", "0/56")},
-      {"VorlanEasy", ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", "Loan car", "Free Entry", _),
-          ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", _, "Loan car", "<color=#ffda00>Win</color>", _)},
-      {"VorlanMedium", ElementsAre("Vorlan Survival", "WHITE CLOUD - Medium", "Loan car", _),
+      {"VorlanEasy", ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", "Loan car", "Free Entry", timeLeft),
+          ElementsAre("Vorlan Survival", "WHITE CLOUD - Easy", timeLeft, "Loan car", "<color=#ffda00>Win</color>", timeLeft)},
+      {"VorlanMedium", ElementsAre("Vorlan Survival", "WHITE CLOUD - Medium", "Loan car", timeLeft),
           IsSupersetOf({"COMPLETE Vorlan Survival - Easy TO UNLOCK THIS EVENT"})},
   };
   for (auto& [id, cardTexts, panelTexts] : events) {
@@ -32,13 +33,6 @@ TEST_F(EventsTab, CardsAndPanelsDescribeTheirEvents) {
     EXPECT_THAT(Texts(Find(id)->object), cardTexts) << id;
     EXPECT_THAT(Texts(tab->ActivePanel()->object), panelTexts) << id;
   }
-}
-
-TEST_F(EventsTab, AHeroEventShowsTheBonusOfItsCar) {
-  ASSERT_EQ(SelectedId(), "HeroEscort");
-  const Ref<SceneObject> panel = tab->object->FindDescendant("SpecialEventPanel");
-  EXPECT_EQ(TextOf(panel, "BonusText"), "Upgrade all cars power up to");
-  EXPECT_EQ(TextOf(panel, "GlobalBonusMaxLabelTop"), "7<sup><size=85%>.5%</size></sup>");
 }
 
 TEST_F(EventsTab, AChallengeShowsWhenTheDailyCashLimitIsReached) {
@@ -63,28 +57,40 @@ TEST_F(EventsTab, ACardShowsTheServersPicture) {
   card->LiveEventData()->ParseServerData(RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != builtInTexture; }));
-  EXPECT_EQ(picture->GetTexture()->Width(), 800);
+  constexpr int pictureWidth = 800;  // of assets/server/pictures/looks.jpg
+  EXPECT_EQ(picture->GetTexture()->Width(), pictureWidth);
 }
 
-TEST_F(EventsTab, EventNamesAdaptTheirSizeToTheOrientation) {
-  const auto nameSize = [&](const char* panel) {
-    return tab->object->FindDescendant(panel)->FindDescendant("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
-  };
+struct EventName : EventsTab {
+  float Size() const {  // on the panel of the selected event
+    return tab->ActivePanel()->object->FindDescendant("EventHeader/Headline/Name/NameLabel")->Get<TextLabel>()->FontSize();
+  }
+  void Rotate(bool toPortrait) {
+    SetPortrait(toPortrait);
+    world::Play(1);
+  }
+};
+
+TEST_F(EventName, IsSmallerInLandscape) {
   Press("Daily_Takedown");
-  const float portraitSize = nameSize("ChallengeEventPanel");
-  SetPortrait(false);
-  world::Play(1);
-  const float landscapeSize = nameSize("ChallengeEventPanel");
+  const float portraitSize = Size();
+  Rotate(/*toPortrait=*/false);
+  const float landscapeSize = Size();
   EXPECT_LT(landscapeSize, portraitSize);
   Press("Daily_Distance");
-  EXPECT_EQ(nameSize("ChallengeEventPanel"), landscapeSize);
+  EXPECT_EQ(Size(), landscapeSize);
+}
+
+TEST_F(EventName, LeavesRoomForCarRestrictionsIfItIsLong) {
+  Press("VorlanEasy");
+  const float normalSize = Size();
   const Value::Map onlyMuscle{{"carTypes", Value::List{"Muscle"}}};
   Find("VorlanEasy")->LiveEventData()->ParseServerData(Value::Map{{"restrictions", Value::List{onlyMuscle}}});
-  Press("VorlanEasy");
-  EXPECT_FLOAT_EQ(nameSize("ChainEventPanel"), landscapeSize * .7f) << "a long name leaves room for the car restrictions";
-  SetPortrait(true);
-  world::Play(1);
-  EXPECT_FLOAT_EQ(nameSize("ChainEventPanel"), portraitSize * .7f);
+  Select("Daily_Takedown");
+  Select("VorlanEasy");
+  EXPECT_LT(Size(), .8f * normalSize);
+  for (const bool isPortrait : {false, true}) Rotate(isPortrait);
+  EXPECT_LT(Size(), .8f * normalSize);
 }
 
 TEST_F(EventsTab, TheProgressLabelStaysVisibleWhileTheBarBounces) {

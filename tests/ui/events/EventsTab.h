@@ -4,13 +4,12 @@
 #include <vector>
 #include "core/UnbiasedTime.h"
 #include "engine/storage/Files.h"
-#include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
-#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/ServerRaces.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/events/EventPanel.h"
 #include "ui/events/HomeLiveEventsModule.h"
@@ -23,15 +22,17 @@ struct EventsTab : Interface {
   template <class T> using Shared = engine::Shared<T>;
   using Value = engine::Value;
   using Card = Ref<LiveEventScrollItem>;
-  static constexpr int64_t day = 86400;
+  static constexpr int64_t day = 86400;  // s
   server::GameServer server;
   Ref<HomeLiveEventsModule> tab;
 
   EventsTab() {
     server.TrustPlayers();  // so that tests can give players what they need
     server.Start(0, engine::Files::DataFolder());
+    constexpr int64_t cycle = 224 * day;  // after which all events are repeated
     const int64_t now = std::time(nullptr);
-    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);  // both begin every 224 days
+    const int64_t nextCycle = (now / cycle + 1) * cycle;
+    server.PassTime(nextCycle + 3600 - now);
     Storage::ServerSettings().SetServerURL(server.Address());
     SignIn();
     Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
@@ -77,35 +78,28 @@ struct EventsTab : Interface {
     tab->SelectEventInCarousel(id);
     world::Play(1);
   }
+  // Presses the card of an event, or a button on it.
   void Press(const std::string& id, const char* button = "Button") {
     if (const Card card = Find(id)) card->object->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
   }
-  static void Press(Ref<engine::SceneObject> object, const char* button) {
-    object->FindDescendant(button)->Get<KovraButton>()->onClick();
+  static void PressButton(Ref<engine::SceneObject> in, const char* button) {
+    in->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(.1);
   }
   Ref<LiveEventProgressBar> ShowPrizeBar(const std::string& id) {  // on the event's panel
     tab->SelectEventInCarousel(id);
     world::Play(2);
     const auto bar = tab->ActivePanel()->object->Get<LiveEventProgressBar>(engine::Scope::Descendants, engine::Inactive::Include);
-    bar->SetupEventBar(Find(id)->LiveEventData(), LiveEventProgressBar::Style::Complex);
+    bar->SetupEventBar(Find(id)->LiveEventData(), LiveEventProgressBar::Style::Complex);  // starts its animation again
     return bar;
   }
 
-  // ---- popups and the screen
-  void PressInPopup(const char* button) { Press(popups->CurrentPopup()->object, button); }
+  // ---- popups
+  void PressInPopup(const char* button) { PressButton(popups->CurrentPopup()->object, button); }
   static void Close(Ref<UIPopupBase> popup) {
     popup->ClosePopup();
     world::Play(1);
-  }
-  static void CloseAllPopups() {
-    UIPopupManager::CloseAllActivePopups();
-    world::Play(1);
-  }
-  static void SetPortrait(bool isPortrait) { engine::Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080); }
-  static std::string TextOf(Ref<engine::SceneObject> object, const char* label) {
-    return object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
   }
 
   // ---- progress
@@ -113,14 +107,16 @@ struct EventsTab : Interface {
     server.PassTime(seconds);
     engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + seconds * engine::Clock::TicksPerSecond);
   }
-  static void DriveTodaysTakedowns() {  // with 5,000 points
+  static void DriveTodaysTakedowns(int points) {
     auto& calls = Data_Common::ServerCalls();
-    AnswerTo(calls.carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
-    const std::string car = calls.carAdd()->GetItem("carID").ToText();
-    const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
-    AnswerTo(calls.raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
+    const std::string car = AddCar("civic", /*performanceIndex=*/325);
+    const Value race = AnswerTo(calls.raceStart_Daily(), {"Daily_Takedown_Race01", car, /*raceLevel=*/"L", /*gridSize=*/1});
+    Value::List result = WonRace(race["raceID"]);
+    result.push_back(points);
+    AnswerTo(calls.raceEnd_Daily(), result);
   }
-  Shared<ChallengeInfo> OfferCards() {  // for a good result in today's takedown challenge
+  // Returns today's takedown challenge, which now offers cards for a good result.
+  Shared<ChallengeInfo> ChallengeWithOffer() {
     const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
     const Value::Map offer{
         {"gold", 50},

@@ -7,8 +7,8 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerCallFiltering.h"
-#include "game/race/modes/DMission.h"
 #include "tests/ui/events/EventsTab.h"
+#include "tests/ui/missions/TestMissions.h"
 #include "toolkit/framework/Fader.h"
 #include "ui/events/CarRestrictionsCalendarPopup.h"
 #include "ui/events/ChainEventPopups.h"
@@ -23,11 +23,9 @@ namespace {
 TEST_F(EventsTab, DailyChallengesComeFirstAndNewEventsAreSelected) {
   std::vector<std::string> ids;
   for (const Card& card : Cards()) ids.push_back(card->LiveEventData()->ID());
-  ASSERT_GE(ids.size(), 6u);
-  EXPECT_EQ(ids[0], "Daily_Takedown");
-  EXPECT_EQ(ids[1], "Daily_Distance");
-  EXPECT_EQ(
-      std::vector(ids.end() - 4, ids.end()), (std::vector<std::string>{"HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
+  EXPECT_EQ(ids,
+      (std::vector<std::string>{
+          "Daily_Takedown", "Daily_Distance", "Daily_Distance_Siberia", "HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
   EXPECT_EQ(SelectedId(), "HeroEscort");
   Open();
   EXPECT_EQ(SelectedId(), "Daily_Takedown") << "no event is new any more";
@@ -58,7 +56,7 @@ TEST_F(EventsTab, AfterARaceTheScreenStaysBlackUntilTheTabIsComplete) {
   tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
   const Ref<Canvas> blackScreen = UI::Fader::Instance()->object->Get<Canvas>();
   tab->SetVisible(true, Transition::Instant);
-  tab->ParseHistoryTag({});
+  tab->ParseHistoryTag({});  // as after a race
   world::Play(.2);
   EXPECT_TRUE(blackScreen->IsEnabled());
   EXPECT_TRUE(tab->DisplayOfferAfterRace) << "the race may have brought an offer";
@@ -81,7 +79,7 @@ TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
 }
 
 TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
-  DriveTodaysTakedowns();
+  DriveTodaysTakedowns(/*points=*/5000);
   server.PassTime(9 * day);  // so long that the server has deleted the result, but not the prize
   Open();
   const Card first = Cards().at(0);
@@ -101,7 +99,7 @@ TEST_F(EventsTab, EnteringAnEventKeepsOnlyAMissionThatItCanComplete) {
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
   Select("Daily_Takedown");
   const auto enterWithMission = [&](const char* id) {
-    mission = MakeShared<MissionData>(0, DMission::GetMission(id), 1, 0.f);
+    mission = NewMission(id);
     Press("Daily_Takedown");
     EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
     CloseAllPopups();
@@ -149,7 +147,7 @@ TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
 }
 
 TEST_F(EventsTab, TheCloseButtonClosesEachPopup) {
-  const auto challenge = OfferCards();
+  const auto challenge = ChallengeWithOffer();
   const auto chain = Event<ChainEventInfo>("VorlanEasy");
   const std::function<Ref<UIPopupBase>()> openers[] = {
       [&] { return UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(challenge); },

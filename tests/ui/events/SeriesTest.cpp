@@ -26,7 +26,7 @@ TEST_F(SeriesTab, ThePlayerBorrowsTheCarAndCanDriveTheFirstRace) {
   const Ref<UIPopupBase> racesPopup = popups->CurrentPopup();
   world::Play(3);
   const auto pressRace = [&](size_t i) {
-    Press(racesPopup->object->All<RacesLevelItem>(Scope::Descendants).at(i)->object, "Button");
+    PressButton(racesPopup->object->All<RacesLevelItem>(Scope::Descendants).at(i)->object, "Button");
     world::Play(1);
   };
   pressRace(1);
@@ -42,8 +42,7 @@ struct OwnerOfTheLentModel : SeriesTab {
   OwnerOfTheLentModel() {
     UserGarageData& garage = Storage::User().GarageData();
     BorrowCar();
-    AnswerTo(Data_Common::ServerCalls().carAdd(),
-        {nullptr, "escort", "Car=escort", Value::Map{{"escort", Value::List{"none"}}}, 697, 1});
+    AddCar("escort", /*performanceIndex=*/697);
     AwaitAnswer([&](auto answer) { garage.GetMyCarsDetails({.forceRefreshAll = true}, answer); });
     ownCar = garage.GetTypeOfCarFromGarage(Info()->Car()->DCar(), LoanedCars::Exclude);
   }
@@ -79,7 +78,7 @@ TEST_F(SeriesTab, AWonCarKeepsItsUpgrades) {
 
 TEST_F(SeriesTab, TheFinalPopupShowsTheCarOnlyAfterAWin) {
   for (const bool isWon : {true, false}) {
-    const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{.series = Info(), .isWon = isWon}, {});
+    const auto popup = UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{.series = Info(), .isWon = isWon});
     world::Play(1);
     for (const auto& [part, isForWinners] : {std::pair("CarDetails", true), {"CustomizeButton", true}, {"OkButton", false}})
       EXPECT_EQ(popup->object->FindDescendant(part)->IsActive(), isForWinners == isWon) << part;
@@ -95,16 +94,24 @@ struct EnteredSeries : SeriesTab {
     auto& calls = Data_Common::ServerCalls();
     for (size_t i = 0; i < races; ++i) {
       const std::string car = Info()->Car()->GUID();
-      const Value race = AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, "L", 1});
-      AnswerTo(calls.raceEnd(), {race["raceID"], 1, 3, 1, 60, 1, 0});
+      const Value race = AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, /*raceLevel=*/"L", /*gridSize=*/1});
+      AnswerTo(calls.raceEnd(), WonRace(race["raceID"], /*stars=*/3));
     }
     AwaitAnswer([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
+  }
+
+  // Stands for a race that the player has just won.
+  void ReturnFrom(Row<DRace> race) const {
+    UserProgressData& progress = Storage::User().ProgressData();
+    progress.previousGameMode = series;
+    progress.previousRace = race;
+    progress.didWinRaceSinceMenu = true;
   }
 
   Ref<UI::Popups::RacesPopup> RacesPopup() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
   void OpenRaces() {  // as a player does
     Select(series->id);
-    EventsTab::Press(series->id);
+    Press(series->id);
     ASSERT_TRUE(RacesPopup());
   }
   template <class T> std::vector<Ref<T>> Items() { return RacesPopup()->object->All<T>(Scope::Descendants); }
@@ -130,7 +137,7 @@ TEST_F(EnteredSeries, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   EXPECT_EQ(UnlockedRaces(), races) << "the next chapter is unlocked without the case";
   world::Play(4);
   EXPECT_TRUE(reward()->FindDescendant("ClaimButton")->IsActive());
-  Press(reward(), "ClaimButton");
+  PressButton(reward(), "ClaimButton");
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
   Go(UIScreenType::Home);
@@ -154,10 +161,7 @@ TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
   for (const bool isPortrait : {true, false}) {
     SetPortrait(isPortrait);
     Open();
-    UserProgressData& progress = Storage::User().ProgressData();  // as after a won race
-    progress.previousGameMode = series;
-    progress.previousRace = series->rounds[0]->races[0];
-    progress.didWinRaceSinceMenu = true;
+    ReturnFrom(series->rounds[0]->races[0]);
 
     OpenRaces();
     EXPECT_EQ(UnlockedRaces(), 1u) << "the second race is unlocked by an animation";

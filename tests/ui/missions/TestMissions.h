@@ -22,7 +22,7 @@ inline engine::Shared<MissionData> NewMission(Row<DMission> row) {
 }
 inline engine::Shared<MissionData> NewMission(const char* id) { return NewMission(DMission::GetMission(id)); }
 
-// Creates a mission to drive five miles.
+// Creates a mission to drive a certain distance, in any number of races.
 inline engine::Shared<MissionData> NewDistanceMission() {
   Row<DMission> drive;
   for (const Row<DMission> row : Data_Missions::RandomMissions())

@@ -113,7 +113,7 @@ TEST_F(ResultsScreen, ATakedownRacePaysForStylesAndStreaks) {
   DRace run;
   run.raceMode = DRace::eRaceMode::Takedown;
   run.isEndless = true;
-  Choose(run, StartChainEvent());
+  ChooseRace(run, StartChainEvent());
   const Ref<DriftCar> player = MakeFinisher("Player", 1), rival = MakeFinisher("Target", 2);
   player->IsPlayer = true;
   rival->object->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;

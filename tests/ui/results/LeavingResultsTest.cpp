@@ -141,7 +141,7 @@ TEST_F(ResultsScreen, WithoutAnAdvertContinueLeavesAtOnce) {
   SignIn();
   SkipTutorials();
   AnswerConsent(true);
-  Choose(*race, race->gameMode);  // signing in has reset the player's progress
+  ChooseRace(*race, race->gameMode);  // signing in has reset the player's progress
   Go(UIScreenType::Game);
   EndRace({.isWon = true});
   world::Play(allAnimations);

@@ -82,7 +82,7 @@ TEST_F(ResultDialogues, TheDialogueFollowsARotationOfTheDevice) {
 // ---- contents
 
 TEST_F(ResultDialogues, ALostTrainingRaceHasToBeRetried) {
-  Choose(*DTraining::Training()->races.back(), DTraining::Training());
+  ChooseRace(*DTraining::Training()->races.back(), DTraining::Training());
   ShowResults({.isWon = false, .racers = 1});
   world::Play(4);
   EXPECT_THAT(Texts(Dialogue()->object), testing::Contains("FAIL"));
@@ -91,7 +91,7 @@ TEST_F(ResultDialogues, ALostTrainingRaceHasToBeRetried) {
 }
 
 TEST_F(ResultDialogues, AWonTrainingRaceCanBePractised) {
-  Choose(*DTraining::Training()->races.back(), DTraining::Training());
+  ChooseRace(*DTraining::Training()->races.back(), DTraining::Training());
   ShowResults({.isWon = true, .racers = 1});
   world::Play(4);
   EXPECT_THAT(Texts(Dialogue()->object), testing::Contains("MISSION COMPLETE"));

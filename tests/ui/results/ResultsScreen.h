@@ -25,8 +25,8 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/results/GameEndScreen.h"
 
-// The results of a race. A test can change the race, which is one of a mission against rivals, or choose another one. It then ends the
-// race with a given outcome. The rows of the data sheets can be changed freely, since each test gets new ones.
+// The results of a race. A test can change the race, which is one of a mission against rivals, or choose another one. It then ends
+// the race with a given outcome.
 struct ResultsScreen : Interface {
   static constexpr double allAnimations = 7;  // s until all results are visible, or until an advert has ended
 
@@ -41,7 +41,7 @@ struct ResultsScreen : Interface {
     race->raceMode = DRace::eRaceMode::RaceAI;
     race->requiredTakedowns = 0;
     race->requiredPlacement = 1;
-    Choose(*race, mission);
+    ChooseRace(*race, mission);
     auto& statistics = Data_Gameplay::StatsTracking();
     // Drift and close calls earn 100 and 20 cash.
     stats.SetStat(statistics.DriftTime(), 10);
@@ -56,7 +56,7 @@ struct ResultsScreen : Interface {
 
   // ---- before the race
 
-  static void Choose(DRace& chosen, Row<DGameMode> mode) {  // lends the player a car
+  static void ChooseRace(DRace& chosen, Row<DGameMode> mode) {  // lends the player a car
     chosen.gameMode = mode;
     chosen.carOverride = "Car=mini";
     chosen.SetAsCurrentRace(/*seedOverride=*/1);
@@ -66,13 +66,13 @@ struct ResultsScreen : Interface {
     const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
     const auto versus = engine::MakeShared<VersusInfo>(mode);
     Storage::User().ProgressData().AddEventInfo(versus);
-    Choose(*Data_Gameplay::VersusRaces().Item(0), mode);
+    ChooseRace(*Data_Gameplay::VersusRaces().Item(0), mode);
     return versus;
   }
   static engine::Shared<ChallengeInfo> ChooseChallenge(Row<DChallenge> daily) {
     const auto challenge = engine::MakeShared<ChallengeInfo>(daily);
     Storage::User().ProgressData().AddEventInfo(challenge);
-    Choose(*daily->races[0], daily);
+    ChooseRace(*daily->races[0], daily);
     return challenge;
   }
   static Row<DChainEvent> StartChainEvent() {
@@ -102,7 +102,7 @@ struct ResultsScreen : Interface {
     const engine::Ref<engine::SceneObject> object = engine::SceneObject::Create(name);
     object->SetActive(false);
     const engine::Ref<KovraEngine::DriftCar> car = object->Add<KovraEngine::DriftCar>();
-    const int userID = place + 10;
+    const int userID = place + 10;  // not that of the player
     car->ghost = engine::MakeShared<DGhost>(userID, name, DGhost::Descriptor("Car=mini"), performanceIndex);
     car->ghost->lapTime = 59 + float(place);  // the winner needs a minute
     car->FinishPosition = place - 1;
@@ -111,7 +111,7 @@ struct ResultsScreen : Interface {
   }
   struct Outcome {
     int place = 1;
-    bool isWon = false;
+    bool isWon = false;  // independent of the place, since each race has goals of its own
     int racers = 6;
     bool isWreck = false;
   };
@@ -136,7 +136,7 @@ struct ResultsScreen : Interface {
   void ShowDistanceResults(int checkpoints) {  // of an endless race in a chain event
     const Row<DChainEvent> event = StartChainEvent();
     event->distanceCheckpointsCash = {100, 150};  // the last value applies to all further checkpoints
-    Choose(**std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); }), event);
+    ChooseRace(**std::ranges::find_if(event->races, [](Row<DRace> race) { return race->IsModeEndlessDistance(); }), event);
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
     ShowResults({.isWon = true});
   }

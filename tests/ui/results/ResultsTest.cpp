@@ -24,7 +24,7 @@ struct RaceGoals : ResultsScreen {
   DRace run;
 
   std::string ResultsAfter(const Outcome& outcome) {
-    Choose(run, race->gameMode);
+    ChooseRace(run, race->gameMode);
     for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
     stats.SetStat(Data_Gameplay::StatsTracking().AirTime(), 13.996f);
     ShowResults(outcome);
@@ -85,7 +85,7 @@ TEST_F(ResultsScreen, AWonRaceStaysWonWhenItsTimeRunsOut) {
   run.requiredAirTime = 12;
   run.timeLimit = 75;
   GameEngine::currentRace = &run;
-  Choose(run, race->gameMode);
+  ChooseRace(run, race->gameMode);
   engine->OverrideTimeElapsed(76);
   ShowResults({.isWon = true, .racers = 1});
   EXPECT_EQ(ResultText("RaceResultTargetTime"), "12.00");
@@ -98,7 +98,7 @@ TEST_F(ResultsScreen, AWonRaceStaysWonWhenItsTimeRunsOut) {
 TEST_F(ResultsScreen, TooMuchDamageIsGivenAsTheReason) {
   DRace run;
   run.damageLimit = .1f;
-  Choose(run, race->gameMode);
+  ChooseRace(run, race->gameMode);
   LevelGoalCheck::AddPlayerDamage(20);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
   ShowResults({.place = 5});
@@ -109,7 +109,7 @@ TEST_F(ResultsScreen, TooMuchDamageIsGivenAsTheReason) {
 TEST_F(ResultsScreen, APlaceTooFarBehindIsGivenAsTheReason) {
   DRace run;
   run.requiredPlacement = 1;
-  Choose(run, race->gameMode);
+  ChooseRace(run, race->gameMode);
   LevelGoalCheck::ReachedNode("", 5);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
   ShowResults({.place = 5});

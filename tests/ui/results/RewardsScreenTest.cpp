@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-void AddReward(Row<DCar> car) {
+void SetReward(Row<DCar> car) {
   PendingRewards::Current.rewards = MakeShared<RewardData>();
   PendingRewards::Current.rewards->AddRewards(car.Get(), /*amount=*/3);
   PendingRewards::Current.sendToServer = true;
@@ -21,12 +21,13 @@ TEST_F(CaseOwner, MoreRewardsCanFollowBeforeTheServerHasAnswered) {
   UseRealTemplate("screens/RewardsScreen");
   SignIn();
   Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  AddReward(Data_Cars::car().civic());
+  SetReward(Data_Cars::car().civic());
   UIScreenManager::SwitchScreen(UIScreenType::Rewards);
-  ASSERT_TRUE(world::Await([] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); }));
-  AddReward(Data_Cars::car().gtx());
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);
-  PendingRewards::SetupRewards(nullptr);  // the player has seen all cards
+  const auto isFirstRewardBeingSent = [] { return !Data_Common::ServerCalls().profileUpdateInventory()->CanStartCall(); };
+  ASSERT_TRUE(world::Await(isFirstRewardBeingSent));
+  SetReward(Data_Cars::car().gtx());
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None);  // shows the next reward on the same screen
+  PendingRewards::SetupRewards(nullptr);                         // the player has seen all cards
   UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()->HandleNextButton();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
 }

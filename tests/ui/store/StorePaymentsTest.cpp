@@ -1,3 +1,4 @@
+// Purchases for money, and what happens if they fail.
 #include "core/UnbiasedTime.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/common/OfferPacks.h"
@@ -11,8 +12,6 @@
 #include "ui/store/ConfirmStorePurchasePopup.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
 #include "ui/store/StoreProductItems.h"
-
-// Purchases for money, and what happens if they fail
 
 using namespace engine;
 using namespace world;
@@ -73,11 +72,8 @@ TEST_F(PaidGoods, TheStarterPackOpensItsCaseAndDisappears) {
   EXPECT_TRUE(store->payments.empty());
 }
 
-TEST_F(StoreTab, ErrorsOfTheServerAreShownAndPaymentsKept) {
-  const auto store = std::make_shared<TestStore>();
-  PlatformStore::SetInstance(store);
+TEST_F(PaidGoods, ErrorsOfTheServerAreShownAndPaymentsKept) {
   const RefusingServer refusing;
-  Open();
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   const auto isErrorShown = [&] { return Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
   const auto pack =
@@ -99,18 +95,18 @@ TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   UnbiasedTime::ApplyCustomTimeOffset(Store().UpgradeCardsNextRefresh() + Clock::TicksPerSecond);
   Play(10);
-  EXPECT_EQ(refusing.CallCount(), 1) << "the request is repeated without a pause";
+  EXPECT_EQ(refusing.CallCount(), 1) << "the next request follows after a pause";
   EXPECT_TRUE(Await([&] { return refusing.CallCount() == 2; }, 60));
 }
 
 TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
-  struct Slow : TestStore {
+  struct SlowStore : TestStore {
     std::function<void()> finishPayment;
     void Buy(const std::string& sku, const std::string& buyer, Callback<Outcome> answered) override {
       finishPayment = [=, this] { TestStore::Buy(sku, buyer, answered); };
     }
   };
-  const auto store = std::make_shared<Slow>();
+  const auto store = std::make_shared<SlowStore>();
   PlatformStore::SetInstance(store);
   Make<Main>();
   const auto gold = GoToRealHome()->Get<StoreGoldScrollItem>(Scope::Descendants);
@@ -124,10 +120,7 @@ TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
   EXPECT_TRUE(store->payments.empty());
 }
 
-TEST_F(StoreTab, PressingTwicePaysOnce) {
-  const auto store = std::make_shared<TestStore>();
-  PlatformStore::SetInstance(store);
-  Open();
+TEST_F(PaidGoods, PressingSeveralTimesPaysOnce) {
   const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(0);
   const int before = Storage::User().Gold();
   for (int i = 0; i < 3; ++i) {
@@ -139,9 +132,7 @@ TEST_F(StoreTab, PressingTwicePaysOnce) {
 }
 
 // No case costs money today. The product of the starter pack, which also brings a case, stands in.
-TEST_F(StoreTab, ACaseCanCostMoney) {
-  const auto store = std::make_shared<TestStore>();
-  PlatformStore::SetInstance(store);
+TEST_F(PaidGoods, ACaseCanCostMoney) {
   const auto sold = Store().Cases().at(0);
   sold->Cost = {eCurrencyType::IAP, 0};
   sold->Data->iap = Data_Common::OfferPacks().promoOffer1()->iap;

@@ -1,3 +1,4 @@
+// Purchases for the game's own currencies.
 #include "core/UnbiasedTime.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -10,8 +11,6 @@
 #include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StoreProductItems.h"
 #include "ui/store/UpgradePurchasePopup.h"
-
-// Purchases for the game's own currencies
 
 using namespace engine;
 using namespace world;
@@ -33,6 +32,7 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   EXPECT_TRUE(Await([&] { return !popup; }));
   EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
   EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
+
   tab->SetVisible(false, Transition::Instant);
   EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "the achievement is for players who buy nothing";
 }
@@ -61,7 +61,7 @@ TEST_F(StoreTab, TheReturnKeyAloneConfirmsNoPurchase) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the Return key should close the popup";
 }
 
-// Calls that follow each other quickly aren't refused.
+// The server refuses players who make too many calls at once. This must not happen to one who buys again and again.
 TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   RewardData coin;
   coin.AddRewards(Data_Common::CurrencyRewards().Cash(), 1);
@@ -133,7 +133,8 @@ TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
     Play(1);
     EXPECT_EQ(answer, agrees);
   }
-  EXPECT_EQ(Storage::User().Gold(), 100);
+  constexpr int goldOfNewPlayer = 100;
+  EXPECT_EQ(Storage::User().Gold(), goldOfNewPlayer);
 }
 
 // ---- cases

@@ -11,11 +11,16 @@ using namespace engine;
 using namespace world;
 using namespace UI::Store;
 
+// Sells the item for 80 instead of 100 gold, for so many seconds.
+static void Discount(StoreItemData& item, int seconds) {
+  item.Cost = {eCurrencyType::Gold, 80};
+  item.Sale = StoreSaleData{
+      .Percentage = 20, .OriginalCost = 100, .StartTime = 0, .EndTime = UnbiasedTime::Now() + seconds * Clock::TicksPerSecond};
+}
+
 TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
   const auto pack = Store().Cash().at(0);
-  pack->Cost = {eCurrencyType::Gold, 80};
-  pack->Sale = StoreSaleData{
-      .Percentage = 20, .OriginalCost = 100, .StartTime = 0, .EndTime = UnbiasedTime::Now() + 2 * Clock::TicksPerSecond};
+  Discount(*pack, /*seconds=*/2);
   Open();
   const Ref<SceneObject> entry = list->ItemsOf<StoreCashScrollItem>().at(0)->object;
   const auto price = [&] { return entry->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
@@ -30,9 +35,7 @@ TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
 
 // Opens the popup that sells the item, and expects the sale's price until the sale ends.
 static void ExpectNormalPriceAfterSale(StoreItemData& sold, const std::function<void()>& openPopup) {
-  sold.Cost = {eCurrencyType::Gold, 80};
-  sold.Sale = StoreSaleData{
-      .Percentage = 20, .OriginalCost = 100, .StartTime = 0, .EndTime = UnbiasedTime::Now() + 3 * Clock::TicksPerSecond};
+  Discount(sold, /*seconds=*/3);
   openPopup();
   Play(1);
   const Ref<SceneObject> popup = UIPopupManager::Instance()->CurrentPopup()->object;
@@ -56,14 +59,13 @@ TEST_F(StoreTab, ASaleOfCashCanEndDuringThePurchase) {
 
 TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
   const auto sold = Store().Cases().at(0);
-  sold->Sale = StoreSaleData{
-      .Percentage = 20, .OriginalCost = 1250, .StartTime = 0, .EndTime = UnbiasedTime::Now() + 3600 * Clock::TicksPerSecond};
+  Discount(*sold, /*seconds=*/3600);
   const auto popup = UI::Popups::SalePopup::ShowSalePopup({sold}, {});
   Play(1);
   popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseContent));
   const Ref<SceneObject> price = popups->CurrentPopup()->object->FindDescendant("ConfirmPurchaseButton");
-  for (const auto& [label, text] : {std::pair("SaleOriginalCost", "1,250"), {"SaleBannerLabel", "20%"}}) {
+  for (const auto& [label, text] : {std::pair("SaleOriginalCost", "100"), {"SaleBannerLabel", "20%"}}) {
     const Ref<TextLabel> saleLabel = price->FindDescendant(label)->Get<TextLabel>();
     EXPECT_TRUE(saleLabel->object->IsActive()) << label;
     EXPECT_THAT(saleLabel->Text(), testing::HasSubstr(text));
@@ -73,10 +75,11 @@ TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
 TEST_F(StoreTab, RefreshingTheCardsAlsoUpdatesPrices) {
   StockCards();
   const auto pack = Store().Cash().at(0);
-  const int price = std::exchange(pack->Cost.Value, 9999);
+  constexpr int outdatedPrice = 9999;
+  const int price = std::exchange(pack->Cost.Value, outdatedPrice);
   Open();
   const auto shownPrice = [&] { return list->ItemsOf<StoreCashScrollItem>().at(0)->ItemData()->Cost.Value; };
-  EXPECT_EQ(shownPrice(), 9999);
+  EXPECT_EQ(shownPrice(), outdatedPrice);
   tab->OnCardsRefreshNow();
   EXPECT_TRUE(Await([&] { return shownPrice() == price; }));
   EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().at(0)->ItemData(), Store().Cards().at(0));

@@ -1,45 +1,40 @@
 // The cards of the leagues on the race tab, and the list of all leagues.
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/common/ServerCalls.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserGarageData.h"
-#include "game/profile/server/ServerCallFiltering.h"
-#include "tests/ServerAnswers.h"
-#include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/ScreenSnapshot.h"
-#include "tests/ui/versus/VersusChange.h"
+#include "tests/ui/OwnCar.h"
+#include "tests/ui/ServerRaces.h"
+#include "tests/ui/versus/VersusPlayer.h"
 #include "toolkit/widgets/ProgressBar.h"
 #include "ui/cases/CaseInfoTooltip.h"
 #include "ui/versus/RaceListVersusPagination.h"
 #include "ui/versus/RaceListVersusPanel.h"
 #include "ui/versus/VersusLeaguesPopup.h"
-#include "ui/versus/VersusPopup.h"
 #include "ui/versus/VersusTierIcon.h"
 
 using namespace engine;
 
-TEST_F(VersusChange, ButtonsOpenTheLeaderboardAndAllLeagues) {
+namespace {
+
+struct LeagueCards : VersusPlayer {};
+
+TEST_F(LeagueCards, ButtonsOpenTheLeaderboardAndAllLeagues) {
   SetScore(100);
   const auto panel = CreatePanel();
   panel->Initialize();
-  const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
   const Ref<SceneObject> card = panel->GetCurrentVersusLeagueItem()->object;
-  const auto popupOpenedBy = [&](Ref<SceneObject> in, const char* button) {
-    in->FindDescendant(button)->Get<KovraButton>()->onClick();
+  const auto popupOpenedBy = [&](const char* button) {
+    card->FindDescendant(button)->Get<KovraButton>()->onClick();
     world::Play(1);
     const UIPopupType opened = popups->CurrentPopup()->PopupType();
     UIPopupManager::CloseAllActivePopupsOfType(opened);
     world::Play(1);
     return opened;
   };
-  EXPECT_EQ(popupOpenedBy(card, "LeaderboardButton"), UIPopupType::Leaderboard);
-  EXPECT_EQ(popupOpenedBy(card, "TierButton"), UIPopupType::Versus_Leagues);
-  EXPECT_EQ(popupOpenedBy(card, "PerksButton"), UIPopupType::Versus_Leagues);
-  EXPECT_EQ(popupOpenedBy(popup->object, "LeaderboardButton"), UIPopupType::Leaderboard);
-  EXPECT_EQ(popupOpenedBy(popup->object, "LeaguesButton"), UIPopupType::Versus_Leagues);
+  EXPECT_EQ(popupOpenedBy("LeaderboardButton"), UIPopupType::Leaderboard);
+  EXPECT_EQ(popupOpenedBy("TierButton"), UIPopupType::Versus_Leagues);
+  EXPECT_EQ(popupOpenedBy("PerksButton"), UIPopupType::Versus_Leagues);
 }
 
-TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
+TEST_F(LeagueCards, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   SetScore(0);
   CreatePanel()->Initialize();
   const auto badgeOpacities = [&] {
@@ -57,30 +52,30 @@ TEST_F(VersusChange, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   }
 }
 
-TEST_F(VersusChange, CardsShowThePlayersLeague) {
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
-  SetScore(versus->leagues[1]->pointsToReach + 80);
+TEST_F(LeagueCards, CardsShowThePlayersLeague) {
+  OwnCar(R"({"name": "civic"})");
+  const int points = versus->leagues[1]->pointsToReach + 80;
+  SetScore(points);
   const auto panel = CreatePanel();
   panel->Initialize();
-  std::map<std::string, std::vector<std::string>> visibleParts;
+  std::map<std::string, std::vector<std::string>> visibleParts;  // of each card
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
     for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
-      if (card->object->FindDescendant(part)->IsActive()) visibleParts[Text(card->object, "LeagueIndex")].push_back(part);
+      if (card->object->FindDescendant(part)->IsActive()) visibleParts[TextOf(card->object, "LeagueIndex")].push_back(part);
   EXPECT_THAT(visibleParts["League 01"], testing::ElementsAre("LeagueMastered"));
   EXPECT_THAT(visibleParts["League 02"], testing::ElementsAre("RaceButton", "CarImage"));
   EXPECT_THAT(visibleParts["League 03"], testing::ElementsAre("UnlockInfo"));
   EXPECT_EQ(panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
-      float(versus->leagues[1]->pointsToReach + 80));
+      float(points));
 }
 
-TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
-  SetScore(versus->leagues[2]->pointsToReach + 80,
-      {{"pendingPrizeLeague", versus->leagues[1]->id}, {"bestLeague", versus->leagues[3]->id}});
+TEST_F(LeagueCards, CardsShowRequirementsAndRewards) {
+  const Row<DVersusLeague> withPrize = versus->leagues[1], current = versus->leagues[2], best = versus->leagues[3];
+  SetScore(current->pointsToReach + 80, {{"pendingPrizeLeague", withPrize->id}, {"bestLeague", best->id}});
   CreatePanel()->Initialize();
   std::map<std::string, std::vector<std::string>> cards;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-    cards[Text(card->object, "LeagueIndex")] = Texts(card->object);
+    cards[TextOf(card->object, "LeagueIndex")] = Texts(card->object);
   const std::string reward = "<color=#FFD902>Reward</color>\nVersus League";
   EXPECT_THAT(cards["League 01"], testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
   EXPECT_THAT(cards["League 02"], testing::IsSupersetOf({"Newcomer", "1,600+", reward.c_str(), "+10<sup>%</sup>", "Claim"}));
@@ -90,7 +85,7 @@ TEST_F(VersusChange, CardsShowRequirementsAndRewards) {
   EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", reward.c_str(), "+40<sup>%</sup>"}));
 }
 
-TEST_F(VersusChange, DotsShowThePlayersLeague) {
+TEST_F(LeagueCards, DotsShowThePlayersLeague) {
   SetScore(versus->leagues[1]->pointsToReach);
   CreatePanel()->Initialize();
   std::string dots;
@@ -102,7 +97,7 @@ TEST_F(VersusChange, DotsShowThePlayersLeague) {
   EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
 }
 
-TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
+TEST_F(LeagueCards, CardsCanBeSwipedOnceTheRevealHasEnded) {
   SetScore(0);
   const auto panel = CreatePanel();
   panel->Initialize();
@@ -118,39 +113,35 @@ TEST_F(VersusChange, CardsCanBeSwipedOnceTheRevealHasEnded) {
   panel->PlayUnlockReveal();
   swipeToNextLeague();
   world::Play(2.2);
-  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 01") << "the swipe was too early";
+  EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 01") << "the swipe was too early";
   EXPECT_FALSE(panel->object->FindDescendant("Reveal")->IsActive());
   swipeToNextLeague();
   world::Play(1);
-  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 02");
+  EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 02");
 }
 
 // ---- prizes
 
-TEST_F(VersusChange, APrizeCanBeClaimedOnTheCardOfItsLeague) {
+TEST_F(LeagueCards, APrizeCanBeClaimedOnTheCardOfItsLeague) {
   SetScore(versus->leagues[2]->pointsToReach, {{"pendingPrizeLeague", versus->leagues[1]->id}});
   CreatePanel()->Initialize();
   std::string claimableLeagues;
   for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-    claimableLeagues += card->object->FindDescendant("ClaimButton")->IsActive() ? Text(card->object, "LeagueIndex") : "";
+    claimableLeagues += card->object->FindDescendant("ClaimButton")->IsActive() ? TextOf(card->object, "LeagueIndex") : "";
   EXPECT_EQ(claimableLeagues, "League 02");
 }
 
 // A player who has won enough versus races to reach the second league.
-struct PromotedPlayer : VersusChange {
+struct PromotedPlayer : VersusPlayer {
   PromotedPlayer() {
     constexpr int races = 8;
     SignIn();
     auto& calls = Data_Common::ServerCalls();
-    const Value parts = Value::Map{{"civic", Value::List{"none"}}};
-    AnswerTo(calls.carAdd(), {/*items=*/nullptr, "civic", /*carDisplay=*/"Car=civic", parts, /*pi=*/325, /*preset=*/1});
-    const std::string car = calls.carAdd()->GetItem("carID").ToText();
+    const std::string car = AddCar("civic", /*performanceIndex=*/325);
     for (int i = 0; i < races; ++i) {
       const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
       AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, /*raceLevel=*/"L", /*opponents=*/nullptr, /*pointsIndex=*/1});
-      const Value result = AnswerTo(calls.raceEnd(),
-          {found["raceID"], /*won=*/1, /*stars=*/0, /*gridPosn=*/1, /*finishTime=*/60, /*finishPosn=*/1, /*numCrashes=*/0});
-      versus->GetInfo()->ParseServerData(result["versus"]);
+      versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), WonRace(found["raceID"]))["versus"]);
     }
     ShowCards();
   }
@@ -179,11 +170,11 @@ TEST_F(PromotedPlayer, CanClaimThePrizeOfALeagueOnce) {
 }
 
 TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
-  const int normalQueryLimit = std::exchange(ServerCallFiltering::MAX_QUERIES.value, 0);  // blocks all calls
+  BlockServerCalls(true);
   ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   UIPopupManager::CloseAllActivePopups();
-  ServerCallFiltering::MAX_QUERIES = normalQueryLimit;
+  BlockServerCalls(false);
   ASSERT_TRUE(ClaimButton());
   ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
@@ -191,7 +182,7 @@ TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
 
 // ---- the list of all leagues
 
-TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
+TEST_F(LeagueCards, TheLeagueListShowsThePointsForEachPosition) {
   SetScore(versus->leagues[1]->pointsToReach);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Scope::Descendants);
@@ -203,14 +194,14 @@ TEST_F(VersusChange, TheLeagueListShowsThePointsForEachPosition) {
   EXPECT_THAT(states, testing::StartsWith("behind here ahead ahead "));
   std::vector<int> points;
   for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants))
-    points.push_back(std::stoi(Text(place->object, "PointsLabel")));
+    points.push_back(std::stoi(TextOf(place->object, "PointsLabel")));
   EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
   const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
   const RectTransform& last = leagues.back()->rect;
   EXPECT_GE(container.Height(), last.Height() - last.AnchoredPosition().y) << "the list can't be scrolled to its end";
 }
 
-TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
+TEST_F(LeagueCards, CasesInTheLeagueListShowTheirContents) {
   SetScore(0);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   world::Play(1);
@@ -229,7 +220,7 @@ TEST_F(VersusChange, CasesInTheLeagueListShowTheirContents) {
     }
 }
 
-TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
+TEST_F(LeagueCards, DraggingTheLeagueListStopsItsInitialScroll) {
   SetScore(versus->leagues[4]->pointsToReach);
   const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
   const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
@@ -246,3 +237,5 @@ TEST_F(VersusChange, DraggingTheLeagueListStopsItsInitialScroll) {
   EXPECT_NEAR(container.AnchoredPosition().y, held, 1);
   Input::TouchUp(0);
 }
+
+}  // namespace

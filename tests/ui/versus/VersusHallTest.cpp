@@ -8,14 +8,15 @@
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/ScreenSnapshot.h"
-#include "tests/ui/versus/VersusChange.h"
+#include "tests/ui/versus/VersusPlayer.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/versus/VersusEnvironmentManager.h"
+#include "ui/versus/VersusLoadingModule.h"
 
 using namespace engine;
 
 // The race tab, with the hall in which the player waits for opponents.
-struct VersusHall : VersusChange {
+struct VersusHall : VersusPlayer {
   Ref<HomeRaceModule> tab;
   VersusHall() {
     Storage::User().ProgressData().currentGameMode = versus;

@@ -9,7 +9,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/vehicle/assembly/Vehicle.h"
-#include "tests/HttpServer.h"
+#include "tests/RefusingServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/VisibleGraphics.h"
 #include "tests/ui/ScreenSnapshot.h"
@@ -33,7 +33,7 @@ static Ref<UI::Popups::MessagePopup> OpenMessage() {
   return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
 }
 
-// The hall of a player with a car, whose last result is sent only now. The server responds with the whole profile.
+// The hall by itself, for a player with a car whose last result is sent only now. The server responds with the whole profile.
 struct VersusSearch : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   Ref<SceneObject> hall;
@@ -48,8 +48,8 @@ struct VersusSearch : Interface {
     hall = Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"));
   }
   void Show(bool isVisible) { hall->Get<UIModule>()->SetVisible(isVisible, Transition::Instant); }
-  decltype(auto) Cards() const { return hall->FindDescendant("OpponentItemsContainer")->Children(); }
-  auto IntroducedDrivers() const {  // number of drivers introduced so far
+  const std::vector<Owned<SceneObject>>& Cards() const { return hall->FindDescendant("OpponentItemsContainer")->Children(); }
+  auto IntroducedDrivers() const {  // their number
     return std::ranges::count_if(Cards(), [](auto& card) { return card->IsSwitchedOn(); });
   }
 };
@@ -99,16 +99,7 @@ TEST_F(VersusSearch, LeavesNoCardsAndCarsBehind) {
 
 // ---- from the home screen
 
-// Responds to each call with an error.
-struct RefusingServer : HttpServer {
-  RefusingServer() {
-    Put("/.*", [](const httplib::Request&, httplib::Response& reply) { reply.set_content(R"({"error": 700})", "text/plain"); });
-    Start();
-  }
-  void Use() { Storage::ServerSettings().SetServerURL(Address() + "/"); }
-};
-
-// The home screen of a player with a car, who searches for opponents.
+// The whole home screen, on which a player with a car searches for opponents.
 struct SearchFromHome : WholeHome {
   SearchFromHome() {
     AwaitAnswer([](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
@@ -121,17 +112,17 @@ struct SearchFromHome : WholeHome {
   }
   Ref<SceneObject> Hall() const { return home->RaceModule()->VersusModule()->object; }
   bool IsRaceLoading() const { return std::ranges::count(Texts(Hall()), "Loading race...") == 1; }
-  // Waits until all drivers have been introduced, with a sound. False if that doesn't happen.
+  // Waits until all drivers have been introduced. Returns false if that doesn't happen.
   bool AwaitIntroductions() const {
-    bool wasSoundPlayed = false;
-    const bool areAllIntroduced = world::Await([&] {
-      wasSoundPlayed |= Data_Audio::sounds().UIVersusLoader()->IsPlaying();
-      return IsRaceLoading();
-    });
-    EXPECT_TRUE(wasSoundPlayed || !areAllIntroduced);
-    return areAllIntroduced;
+    return world::Await([&] { return IsRaceLoading(); });
   }
 };
+
+TEST_F(SearchFromHome, ASoundIntroducesTheDrivers) {
+  Search();
+  EXPECT_TRUE(world::Await([&] { return Data_Audio::sounds().UIVersusLoader()->IsPlaying() || IsRaceLoading(); }));
+  EXPECT_FALSE(IsRaceLoading()) << "all drivers were introduced without a sound";
+}
 
 TEST_F(SearchFromHome, HidesHeaderAndNavigation) {
   Search();
@@ -270,6 +261,7 @@ TEST_F(SearchFromHome, TheRetryQuestionWaitsForAnOpenMessage) {
 
 struct FailingSearch : SearchFromHome {
   RefusingServer refusing;
+  void RefuseCalls() const { Storage::ServerSettings().SetServerURL(refusing.Address() + "/"); }
   void DeclineRetry() {
     ASSERT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
     world::Play(1);
@@ -287,14 +279,14 @@ struct FailingSearch : SearchFromHome {
 TEST_F(FailingSearch, TheRaceDoesNotStart) {
   Search();
   ASSERT_TRUE(AwaitIntroductions());
-  refusing.Use();
+  RefuseCalls();
   DeclineRetry();
   ExpectRaceTab();
 }
 
 TEST_F(FailingSearch, TheLastResultIsRefused) {
   KeepUnsentResult();
-  refusing.Use();
+  RefuseCalls();
   Search();
   DeclineRetry();
   ExpectRaceTab();

@@ -6,22 +6,18 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/ScreenSnapshot.h"
 #include "ui/versus/RaceListVersusPanel.h"
-#include "ui/versus/VersusLeaguesPopup.h"
-#include "ui/versus/VersusLoadingModule.h"
-#include "ui/versus/VersusPopup.h"
 
 // A player in a versus league, whose last race can change the points.
-struct VersusChange : Interface {
+struct VersusPlayer : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const engine::Shared<VersusInfo> info = engine::MakeShared<VersusInfo>(versus);
   engine::Ref<engine::SceneObject> list;
-  VersusChange() { Storage::User().ProgressData().AddEventInfo(info); }
+  VersusPlayer() { Storage::User().ProgressData().AddEventInfo(info); }
 
-  // Receives the player's score and league from the server. more: further data of the answer
-  void SetScore(int score, engine::Value::Map more = {}) { info->ParseServerData(Standing(score, std::move(more))); }
-  void EndRace(int before, int after) {
+  // Receives the player's score and league from the server. furtherData: of the answer
+  void SetScore(int score, engine::Value::Map furtherData = {}) { info->ParseServerData(Standing(score, std::move(furtherData))); }
+  void EndRace(int before, int after) {  // the player's points
     SetScore(before);
     info->UpdateRaceEndVersusData(Standing(after, {{"change", after - before}}));
   }
@@ -30,14 +26,11 @@ struct VersusChange : Interface {
     list = engine::Templates::Make("home/RaceListModule", screens->Canvas()->object);
     return list->Get<UI::Home::RaceListVersusPanel>(engine::Scope::Descendants, engine::Inactive::Include);
   }
-  static std::string Text(engine::Ref<engine::SceneObject> in, const char* name) {
-    return in->FindDescendant(name)->Get<engine::TextLabel>()->Text();
-  }
 
  private:
-  engine::Value Standing(int score, engine::Value::Map more) const {
-    more["league"] = versus->GetLeagueByScore(score)->id;
-    more["score"] = score;
-    return more;
+  engine::Value Standing(int score, engine::Value::Map data) const {
+    data["league"] = versus->GetLeagueByScore(score)->id;
+    data["score"] = score;
+    return data;
   }
 };
