@@ -13,6 +13,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
   // of a chain event.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
+
   // ---- after SetCarRestriction, which undoes both
   void ShowLoanCar();       // shows "Loan car" instead of "Open to all cars"
   void ColorByOwnedCars();  // shows the required model in red if the player owns no car that may enter

@@ -132,7 +132,7 @@ void ChallengeOfferPopup::Initialise(ClosedCallback closed) {
   const Row<DCar> model = offer->Car();
   titleLabel->SetText(offer->Title());
   descriptionLabel->SetText(offer->Description());
-  upgradeCardsLabel->SetText(offer->Additional());
+  upgradeCardsLabel->SetText(offer->Additional());  // below the cards
   priceLabel->SetText(StringHelpers::FormatValueCommas(offer->Cost()));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   character->object->SetActive(bool(offer->Character()));

@@ -50,7 +50,7 @@ void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>&
   }
 }
 
-// A row without a driver, for a rank that nobody has reached yet.
+// A row without a driver, for a vacant rank.
 static ChallengeInfo::Player VacantRank(int rank) {
   const auto row = MakeShared<OpponentLeaderboardData>(
       /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);

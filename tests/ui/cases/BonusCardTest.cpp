@@ -37,31 +37,42 @@ struct BonusCard : RewardModules {
       return Shows("SummaryWatchAdButton");
     }));
   }
+  void WatchAdvert() {  // until the popup with the card is open
+    module->OnSummaryWatchAdClick();
+    Play(advertDuration);
+    ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
+    Play(1);
+  }
 };
 
-}  // namespace
-
-TEST_F(BonusCard, IsAddedAfterTheAdvert) {
+TEST_F(BonusCard, CanBeSkipped) {
   EXPECT_TRUE(Shows("SummarySkipButton"));
   EXPECT_FALSE(Shows("SummaryNextButton"));
+}
+
+TEST_F(BonusCard, CanBeOneOfSeveralThatAreShownInTurn) {
   std::set<std::string> pictures;
   for (int i = 0; i < 20; ++i) {
     pictures.insert(screen->FindDescendant("SummaryWatchAdCard")->Get<Image>()->Sprite());
     Play(.1);
   }
-  EXPECT_GT(pictures.size(), 1u) << "the advert shows only one of the possible cards";
+  EXPECT_GT(pictures.size(), 1u);
+}
+
+TEST_F(BonusCard, IsAddedAfterTheAdvert) {
   const auto cards = [] {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Include)->GetNumberOfCards();
   };
   const int before = cards();
-  module->OnSummaryWatchAdClick();
-  Play(advertDuration);
-  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
+  WatchAdvert();
   EXPECT_EQ(cards(), before + 1);
   EXPECT_FALSE(Shows("SummaryNextButton"));
   EXPECT_FALSE(Shows("SummaryWatchAdButton"));
-  Play(1);
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::IsSupersetOf({"CIVIC EJ1", "x1"}));
+}
+
+TEST_F(BonusCard, IsFollowedByTheNextRewards) {
+  WatchAdvert();
   PendingRewards::Current.rewards = CashReward();
   popups->CurrentPopup()->object->FindDescendant("NextButton")->Get<KovraButton>()->Press();
   Play(1);
@@ -75,3 +86,5 @@ TEST_F(BonusCard, CanBeDoneWithoutIfTheServerRefusesIt) {
   Play(advertDuration);
   EXPECT_TRUE(Await([&] { return Shows("SummaryNextButton"); }));
 }
+
+}  // namespace
