@@ -24,7 +24,6 @@ void BlackBarsReveal::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(topBar);
   FIELD(bottomBar);
-  CALL(StartReveal);
 }
 
 void BlackBarsReveal::AtCreation() {
@@ -48,8 +47,7 @@ void BlackBarsReveal::Close(float duration) {
   CloseInstantly();
   SetOpenFraction(1);  // the animation begins with open bars
   Data_Audio::sounds().UIGameShutterClose()->Play();
-  Tween::Value<float>(
-      this, [] { return 1.f; }, [this](float progress) { SetOpenFraction(progress); }, 0, duration)
+  Tween::Value(this, /*from=*/1, /*to=*/0, duration, [this](float fraction) { SetOpenFraction(fraction); })
       ->SetUnscaled()
       ->SetEase(Ease::InQuad)
       ->OnComplete(To(this, [] { Data_Audio::sounds().UIGameShutterCloseEnd()->Play(); }));
@@ -58,8 +56,8 @@ void BlackBarsReveal::Close(float duration) {
 void BlackBarsReveal::StartReveal(float duration) {
   if (isRevealed) return;
   isRevealed = true;
-  Tween::Value<float>(
-      this, [] { return 0.f; }, [this](float progress) { SetOpenFraction(progress); }, 1, duration)
+  Tween::KillAll(this);  // the bars may still be closing
+  Tween::Value(this, /*from=*/0, /*to=*/1, duration, [this](float fraction) { SetOpenFraction(fraction); })
       ->SetUnscaled()
       ->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
@@ -72,7 +70,8 @@ RaceTitle TitleOf(Row<DRace> race) {
   if (!race) return {};
   if (race->IsTrainingRace()) return {race->NameSplit(), race->DescriptionSplit()};
   const std::string description = race->GetRaceDescription();
-  return {race->GetRaceTitle(), description.find('{') == description.npos ? description : DRace::GetRaceObjectiveText(race)};
+  const bool hasPlaceholders = description.find('{') != description.npos;
+  return {race->GetRaceTitle(), hasPlaceholders ? DRace::GetRaceObjectiveText(race) : description};
 }
 
 void RaceTitleBanner::Declare(Declaration& d) {
@@ -80,7 +79,6 @@ void RaceTitleBanner::Declare(Declaration& d) {
   FIELD(canvasGroup);
   FIELD(titleText);
   FIELD(subText);
-  CALL(ShowBanner);
 }
 
 void RaceTitleBanner::ShowBanner(float duration) {
@@ -89,7 +87,8 @@ void RaceTitleBanner::ShowBanner(float duration) {
   if (title.name.empty()) return;
   titleText->SetText(title.name);
   subText->SetText(title.description);
-  subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
+  const bool isFirstMissionRace = race == Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace());
+  subText->SetEnabled(!isFirstMissionRace);
   constexpr float defaultDuration = 2;  // s
   const float holdDuration = duration > 0 ? duration : defaultDuration;
   Tween::KillAll(canvasGroup);  // an earlier banner may still be fading
@@ -100,7 +99,7 @@ void RaceTitleBanner::ShowBanner(float duration) {
       object->SetActive(false);
     }));
   });
-  Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);
+  Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);  // in game time, with the scene
 }
 
 void RaceTitleBanner::Hide() {
@@ -125,14 +124,19 @@ void FilmOverlay::AtCreation() {
 }
 
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
-  if (event.newState == cinematic || event.newState == rollingStart) return bars->CloseInstantly();
   const auto player = GameEngine::PlayerCar();
   const bool isWrecked = player && player->DidCrash;
-  // An outro follows, unless the player has just watched the wreck of the own car.
-  const bool isOutroNext = event.newState == wonLevel || (event.newState == lostLevel && !isWrecked);
-  if (isOutroNext) return bars->Close(.35f);
-  if (event.newState == suspended) return;  // the results screen opens next
-  bars->StartReveal(.5f);
+  switch (event.newState) {
+    case cinematic:
+    case rollingStart: bars->CloseInstantly(); break;
+    case lostLevel:
+      if (isWrecked) bars->StartReveal(.5f);  // the wreck has been watched, and no outro follows
+      else bars->Close(.35f);
+      break;
+    case wonLevel: bars->Close(.35f); break;
+    case suspended: break;  // the results screen opens next
+    default: bars->StartReveal(.5f); break;
+  }
 }
 
 void FilmOverlay::OnMessage(const EngineHUDEvent& event) {

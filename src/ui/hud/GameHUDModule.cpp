@@ -82,11 +82,9 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_PBTimer);
   FIELD(m_RacePosition);
   FIELD(m_RankList);
-  FIELD(m_DistanceMajor);
   FIELD(m_DistanceScore);
   FIELD(m_ProgressMajor);
   FIELD(m_ProgressMinor);
-  FIELD(m_ScoreTarget);
   FIELD(m_AirtimeCounter);
   FIELD(m_FloatingInfoManager);
   FIELD(m_TakedownCounter);
@@ -98,6 +96,8 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_CashBonus);
   FIELD(m_Statistics);
   FIELD(m_SteeringIndicator);
+  FIELD(m_DistanceMajor);
+  FIELD(m_ScoreTarget);
   FIELD(m_InstaRespawnButton);
   FIELD(m_PauseButton);
   FIELD(m_PromptWarning);
@@ -108,9 +108,6 @@ void GameHUDModule::Declare(Declaration& d) {
   FIELD(m_ShakeSettings);
   FIELD(m_MissionObjectivePromptDuration);
   CALL(OnInstaRespawnPressed);
-  CALL(OnHideInstaRespawnButton);
-  CALL(OnSensitivityChanged);
-  CALL(MovePopupsToBack);
 }
 
 // ---- visibility and event subscriptions
@@ -122,7 +119,6 @@ void GameHUDModule::AtCreation() {
 }
 
 void GameHUDModule::AtDestruction() {
-  GameEvents::EngineStateChanged.Remove<&GameHUDModule::OnEngineStateChanged>(this);
   ShakeStop();
   Kill(mMessagePromptHideDelay);
   Kill(mTakedownDelay);
@@ -183,18 +179,25 @@ bool GameHUDModule::SteeringIndicatorEnabled() {
 
 // ---- set-up
 
-template <class T> static void SwitchOn(Ref<T> widget) { widget->object->SetActive(true); }
-template <class T> static void SwitchOff(Ref<T> widget) { widget->object->SetActive(false); }
+using Widgets = std::initializer_list<Ref<Component>>;
 
+static void SwitchOn(const Widgets& widgets) {
+  for (auto& widget : widgets) widget->object->SetActive(true);
+}
+static void SwitchOff(const Widgets& widgets) {
+  for (auto& widget : widgets) widget->object->SetActive(false);
+}
+
+// For widgets that read the race's values by themselves. Those that follow a car are switched on and bound.
 template <class T> static void ShowAndInitialize(Ref<T> widget) {
-  SwitchOn(widget);
+  SwitchOn({widget});
   widget->SetEnabled(true);
   widget->Initialize();
 }
 
 template <class T> static void UnbindAndHide(Ref<T> gauge) {
   gauge->Unbind();
-  SwitchOff(gauge);
+  SwitchOff({gauge});
 }
 
 void GameHUDModule::ResetAll() {
@@ -203,13 +206,11 @@ void GameHUDModule::ResetAll() {
   UnbindAndHide(m_Speedo);
   UnbindAndHide(m_BoostBar);
   UnbindAndHide(m_FuryMode);
-  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap,
-           m_ScoreTarget, m_DistanceMajor, m_ProgressMajor, m_ProgressMinor, m_TakedownScore, m_DistanceScore, m_TimerMajor,
-           m_TimerMinor, m_PBTimer, m_PauseButton, m_RankList, m_CashBonus, m_TakedownInfo, m_Statistics, m_PromptWarning,
-           m_PromptObjective, m_TakedownAnimation, m_InstaRespawnButton, m_SteeringIndicator, m_RacePosition, m_AirtimeCounter,
-           m_DestructionCounter, m_TakedownCounter, m_ResumeCountdown.Overlay})
-    SwitchOff(widget);
-  SwitchOn(m_OverlaysContainer);
+  SwitchOff({m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap, m_ScoreTarget, m_DistanceMajor, m_ProgressMajor, m_ProgressMinor,
+      m_TakedownScore, m_DistanceScore, m_TimerMajor, m_TimerMinor, m_PBTimer, m_PauseButton, m_RankList, m_CashBonus,
+      m_TakedownInfo, m_Statistics, m_PromptWarning, m_PromptObjective, m_TakedownAnimation, m_InstaRespawnButton,
+      m_SteeringIndicator, m_RacePosition, m_AirtimeCounter, m_DestructionCounter, m_TakedownCounter, m_ResumeCountdown.Overlay});
+  SwitchOn({m_OverlaysContainer});
   mLessons->HideAll();
 }
 
@@ -221,20 +222,25 @@ void GameHUDModule::Initialize() {
   mCurrentChallenge = progress.GetChallengeInfo(progress.currentGameMode);
   CanvasGroup()->SetAlpha(0);  // until the intro is over
 
-  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton,
-           m_Statistics, m_CashBonus, m_PromptWarning, m_PromptObjective, m_Speedo, m_TrackMap, m_BoostBar})
-    SwitchOn(widget);
+  SwitchOn({m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton, m_Statistics, m_CashBonus, m_PromptWarning, m_PromptObjective,
+      m_Speedo, m_TrackMap, m_BoostBar});
   m_Speedo->Bind(car);
   m_TrackMap->Bind(car);
   m_BoostBar->Bind(car);
   m_SteeringIndicator->Initialize(car);
   m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled());
   SetupRankList();
-  const bool isLow = m_RankList->object->IsSwitchedOn() || (mCurrentRace && mCurrentRace->IsFirstTutorialRace());
-  m_LeftLowerContainer->SetAnchoredPosition((isLow ? m_LeftLowerPositionLow : m_LeftLowerPositionHigh)->AnchoredPosition());
+  PlaceMap();
   InitializeMinimapPosition();
   if (mCurrentRace) SetupForMode();
   mLessons->BeginRace(mCurrentRace);
+}
+
+// The map stands below the rank list, or in its place.
+void GameHUDModule::PlaceMap() {
+  const bool isFirstRace = mCurrentRace && mCurrentRace->IsFirstTutorialRace();
+  const bool isLow = m_RankList->object->IsSwitchedOn() || isFirstRace;
+  m_LeftLowerContainer->SetAnchoredPosition((isLow ? m_LeftLowerPositionLow : m_LeftLowerPositionHigh)->AnchoredPosition());
 }
 
 void GameHUDModule::ShowTimer(Ref<HUDTimer> timer, std::function<float()> source, float warningValue) {
@@ -252,24 +258,22 @@ void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::str
 void GameHUDModule::SetupForMode() {
   const DRace& race = *mCurrentRace;
   if (race.IsFirstTutorialRace()) {
-    SwitchOff(m_Speedo);
+    SwitchOff({m_Speedo});
     ShowProgress(m_ProgressMajor, UICopy::Game_Screen_Progress()->copy());
     m_ProgressMajor->AddOffset();
   } else if (race.IsModeEndlessTakedown()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, HUDTimer::LowTime);
     ShowAndInitialize(m_TakedownScore);
-    SwitchOn(m_FuryMode);
+    SwitchOn({m_FuryMode, m_TakedownAnimation, m_TakedownInfo});
     m_FuryMode->Bind(GameEngine::Instance());
-    SwitchOn(m_TakedownAnimation);
-    SwitchOn(m_TakedownInfo);
-    m_TakedownInfo->SetAutoPlay(false);
+    m_TakedownInfo->SetAutoPlay(false);  // ShowTakedownPoints plays it
   } else if (race.IsModeEndlessDistance()) {
     ShowTimer(m_TimerMajor, GameTimeRemainingProvider, HUDTimer::LowTime);
     ShowAndInitialize(m_DistanceScore);
   } else if (race.IsModeTakedown()) {
     ShowAndInitialize(m_TakedownCounter);
     ShowTimer(m_TimerMinor, GameTimeRemainingProvider, HUDTimer::LowTime);
-    SwitchOn(m_TakedownAnimation);
+    SwitchOn({m_TakedownAnimation});
   } else if (race.IsModeAirtime() || race.IsModeAIRace() || race.IsModeGhostRace()) {
     if (race.IsModeAirtime()) ShowAndInitialize(m_AirtimeCounter);
     else ShowAndInitialize(m_RacePosition);
@@ -279,7 +283,7 @@ void GameHUDModule::SetupForMode() {
     ShowAndInitialize(m_DestructionCounter);
     ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
   } else if (race.IsModeSurvival()) {
-    ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(6));  // the name of survival races
+    ShowProgress(m_ProgressMajor, UICopy::Setup_Ladder_RaceModes()->Item(int(DRace::eRaceMode::Survival)));
     ShowProgress(m_ProgressMinor);
     if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, HUDTimer::LowTime);
     else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);
@@ -305,10 +309,10 @@ void GameHUDModule::SetupRankList() {
   m_RankList->object->SetActive(isShown);
   m_RacePosition->FollowRankList(isShown ? m_RankList : nullptr);
   if (!isShown) return;
-  if (mCurrentRace->IsModeEndless()) {
-    const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-    if (mode && mode->GameMode() == eGameMode::Challenge) m_RankList->SetupDaily();
-  } else m_RankList->SetupRace(GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc());
+  const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+  const bool isChallenge = mode && mode->GameMode() == eGameMode::Challenge;
+  if (!mCurrentRace->IsModeEndless()) m_RankList->SetupRace(GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc());
+  else if (isChallenge) m_RankList->SetupDaily();
 }
 
 // Moves the map to the right if the player has chosen that. Never moves it back: that takes effect in the next race.
@@ -334,8 +338,9 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
         InitializeMinimapPosition();
       }
       break;
-    // The driving-trouble hint may have moved the button to another parent.
-    case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;
+    case ENGINESTATE::paused:
+      m_PauseButton->object->SetParent(m_LeftGroup->object);  // the driving-trouble hint may have lifted it above the popups
+      break;
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
     case ENGINESTATE::reload:
       m_FloatingInfoManager->RemoveAll();  // their cars no longer exist
@@ -360,8 +365,7 @@ void GameHUDModule::OnGameEngineShutdown() {
 }
 
 void GameHUDModule::OnRaceIntroComplete() {
-  SwitchOn(m_LeftGroup);
-  SwitchOn(m_ScreenContainer);
+  SwitchOn({m_LeftGroup, m_ScreenContainer});
   CreateAllCarFloatingInfo();
   SetupRankList();
   FadeInFromClear();
@@ -389,18 +393,18 @@ void GameHUDModule::DestroyLensDirt() {
   if (const Ref<HUDLensDirt> lensDirt = std::exchange(mLensDirt, nullptr)) lensDirt->object->Destroy();
 }
 
-// ---- called by the template's controls
-
-void GameHUDModule::FadeInBoostBar() {
-  SwitchOn(m_BoostBar);
-  if (const auto group = m_BoostBar->object->Get<engine::CanvasGroup>()) group->SetAlpha(1);
-}
-
 void GameHUDModule::OnInstaRespawnPressed() {
   const Car player = GameEngine::PlayerCar();
   if (!player) return LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
   // Out of bounds, the car is already being put back on the road.
   if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) player->Respawn({.enableCameraSequence = true});
+}
+
+// ---- not called by the game yet
+
+void GameHUDModule::FadeInBoostBar() {
+  SwitchOn({m_BoostBar});
+  if (const auto group = m_BoostBar->object->Get<engine::CanvasGroup>()) group->SetAlpha(1);
 }
 
 void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {

@@ -4,7 +4,6 @@
 #include <utility>
 #include "engine/animation/Tween.h"
 #include "engine/core/Pointers.h"
-#include "engine/core/Routine.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/framework/Transition.h"
 #include "toolkit/framework/UIModule.h"
@@ -74,7 +73,7 @@ class GameHUDModule : public UIModule {
   };
 
   void Initialize();                                              // for the loaded race
-  void SetVisible(bool visible, Transition transition) override;  // always at once
+  void SetVisible(bool visible, Transition transition) override;  // ignores the transition: always at once
   // Fades begin after the delay, in s of real time.
   void FadeTo(float alpha, float delay = 0, engine::Callback<> onComplete = nullptr);
   void FadeIn(float delay = 0, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }
@@ -83,20 +82,7 @@ class GameHUDModule : public UIModule {
   void Shake(float amplitude);  // units, before the factor of ShakeSettings
   void ShakeStop();
   static bool SteeringIndicatorEnabled();
-
-  // ---- data sources of widgets: times in s, progress as a share of the track
-  static float GameTimeRemainingProvider();
-  static float GameTimeElapsedProvider();
-  static float GameTimeSurvivalProvider();  // left to survive; without a limit, the elapsed time
-  static float GameProgressProvider();
-  float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
-
-  // ---- called by controls and animations in the template
-  void OnInstaRespawnPressed();
-  void OnHideInstaRespawnButton(bool immediate);
-  void OnSensitivityChanged(float amount);  // 0 to 1
-  void MovePopupsToBack();                  // behind the screens
-  void OnGameEngineShutdown();
+  void OnInstaRespawnPressed();  // called by the respawn button
 
   void AtCreation() override;
   void AtEnable() override;
@@ -107,10 +93,20 @@ class GameHUDModule : public UIModule {
 
   // ---- not called by the game yet
   engine::Ref<HUDBoostBar> BoostBar() const { return m_BoostBar; }
-  void FadeInBoostBar();  // at once, despite its name
+  void FadeInBoostBar();  // without a fade
+  void OnHideInstaRespawnButton(bool immediate);
+  void OnSensitivityChanged(float amount);  // 0 to 1
+  void MovePopupsToBack();                  // behind the screens
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
+
+  // ---- data sources of widgets: times in s, progress as a share of the track
+  static float GameTimeRemainingProvider();
+  static float GameTimeElapsedProvider();
+  static float GameTimeSurvivalProvider();  // left to survive; without a limit, the elapsed time
+  static float GameProgressProvider();
+  float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
 
   // ---- GameHUDModule.cpp
   void ResetAll();
@@ -119,12 +115,14 @@ class GameHUDModule : public UIModule {
   void ShowTimer(engine::Ref<HUDTimer> timer, std::function<float()> source, float warningValue = 0);
   void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
   void SetupRankList();
+  void PlaceMap();
   bool ShouldShowRankList() const;
   void InitializeMinimapPosition();
   void TriggerResponse(bool isPortrait);  // after a rotation of the device
   void CreateLensDirt();
   void DestroyLensDirt();
   void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnGameEngineShutdown();
   void OnRaceIntroComplete();
   void CreateAllCarFloatingInfo();
   void CreateCarFloatingInfoIfRequired(Car car);
@@ -145,10 +143,10 @@ class GameHUDModule : public UIModule {
   void OnRaceTachoStart(const EngineHUDEvent& ev);
   void OnTakedown(const TakedownEvent& ev);
   void AnnounceTakedown(const TakedownEvent& ev);
-  void ShowTakedownBanner(const TakedownEvent& ev);
+  void ShowTakedownBanner();
   void ShowTakedownPoints(const TakedownEvent& ev);
   void ShowPlayerHealthGain(float gain);
-  void ShowCashBonus(int amount, bool force = false);  // force: even in endless takedown races, which show no cash
+  void ShowCashBonus(int amount);
   void OnOpponentSpawned(const EngineHUDEvent& ev);
   void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
   void OnCinematicOverlayClose(float delay);  // s of real time
@@ -173,11 +171,9 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDTimer> m_PBTimer;     // at the right; the personal best
   engine::Ref<HUDRacePosition> m_RacePosition;
   engine::Ref<HUDRankList> m_RankList;
-  engine::Ref<HUDDistance> m_DistanceMajor;
   engine::Ref<HUDDistanceScore> m_DistanceScore;
   engine::Ref<HUDProgressCounter> m_ProgressMajor;
   engine::Ref<HUDProgressCounter> m_ProgressMinor;
-  engine::Ref<HUDScoreTarget> m_ScoreTarget;
   engine::Ref<HUDAirtimeCounter> m_AirtimeCounter;
   engine::Ref<HUDFloatingInfoManager> m_FloatingInfoManager;
   engine::Ref<HUDTakedownCounter> m_TakedownCounter;
@@ -189,6 +185,9 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDCashBonusDevice> m_CashBonus;
   engine::Ref<HUDStatisticsManager> m_Statistics;
   engine::Ref<HUDSteeringIndicator> m_SteeringIndicator;
+  // ---- gauges that no race mode shows yet
+  engine::Ref<HUDDistance> m_DistanceMajor;
+  engine::Ref<HUDScoreTarget> m_ScoreTarget;
   // ---- buttons, prompts and overlays
   engine::Ref<InstaRespawnButton> m_InstaRespawnButton;
   engine::Ref<KovraButton> m_PauseButton;
@@ -209,7 +208,8 @@ class GameHUDModule : public UIModule {
   engine::Ref<engine::RectTransform> mCurrentOverlay;  // visible copy of TapToDrop
   engine::Ref<engine::Tween> mFadeTween;
   engine::Ref<engine::Tween> mShakeTween;
-  engine::Ref<engine::Tween> mMessagePromptHideDelay;  // of the last message
+  engine::Ref<engine::Tween> mMessagePromptHideDelay;
+  int mMessageCount = 0;  // messages shown so far
   engine::Ref<engine::Tween> mTakedownDelay;
   float mCurrentShakeStrength = 0;  // units; 0 while no shake runs
 };

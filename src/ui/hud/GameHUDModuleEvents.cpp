@@ -19,6 +19,7 @@
 #include "ui/hud/RaceExtenderPopup.h"
 #include "ui/hud/gauges/HUDCashBonusDevice.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDTakedownAnimation.h"
 #include "ui/hud/gauges/HUDTakedownInfo.h"
 #include "ui/hud/gauges/HUDTakedownScore.h"
@@ -27,6 +28,7 @@
 #include "ui/hud/markers/HUDFloatingInfoPlayer.h"
 
 using namespace engine;
+using KovraEngine::Gameplay::EndlessTakedown::FuryMode;
 
 namespace UI {
 
@@ -70,10 +72,11 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
 void GameHUDModule::OnRaceEnded(bool didWin) {
   if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
     const DRace& race = *mCurrentRace;
-    const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
+    const bool isTimeTrial = race.IsModeTimeTrial() && !race.IsModeAirtime();  // airtime races may have a time limit, too
+    const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || isTimeTrial;
     const ENUM_FailReason failReason = LevelGoalCheck::FailReason();  // none if the player quit
     if (failReason == ENUM_FailReason::tooMuchDamage) ShowFinalWarning("CarTooDamaged");
-    else if (failReason == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowFinalWarning("TimeUp");
+    else if (failReason == ENUM_FailReason::outOftime && isTimed) ShowFinalWarning("TimeUp");
   }
   mLessons->DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
@@ -107,19 +110,19 @@ void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
 }
 
 void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, Callback<> onComplete) {
-  if (!m_PromptObjective || message.empty()) return;
+  if (message.empty()) return;
+  ++mMessageCount;
   Kill(mMessagePromptHideDelay);
   m_PromptObjective->object->SetActive(true);
   m_PromptObjective->SetContent("Objective");
   if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
-  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // only one text is shown at a time
+  m_TakedownAnimation->Hide();  // only one text is shown at a time
   m_PromptObjective->Show(delay);
   const Callback<> hide(this, [this, onComplete] {
     m_PromptObjective->Hide(Transition::Animated);
     onComplete();
   });
-  mMessagePromptHideDelay =
-      Tween::Delay(std::max(delay + m_MissionObjectivePromptDuration, 0.f), hide)->SetTarget(this)->SetUnscaled();
+  mMessagePromptHideDelay = Tween::Delay(delay + m_MissionObjectivePromptDuration, hide)->SetTarget(this)->SetUnscaled();
 }
 
 static void FadeFromClear(Ref<CanvasGroup> group) {
@@ -143,7 +146,7 @@ void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
 // ---- continuing after a wreck
 
 void GameHUDModule::OnRaceExtenderRequest() {
-  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // the race tester has repaired the car already
+  if (GameEngine::Instance()->EngineState() != ENGINESTATE::playerDied) return;  // tools/tester has repaired the car already
   if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
   m_InstaRespawnButton->object->SetActive(false);
   m_PromptObjective->Hide(Transition::Instant);
@@ -185,8 +188,7 @@ void GameHUDModule::OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestT
     // Placed outside the HUD, which is still transparent.
     mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object->Parent())->Get<engine::RectTransform>();
     mCurrentOverlay->SetLocalScale(1);
-    mCurrentOverlay->SetAnchoredPosition({0, 0});
-    mCurrentOverlay->SetSizeDelta({0, 0});
+    mCurrentOverlay->Stretch();
   }
   mCurrentOverlay->object->SetActive(true);
 }
@@ -206,14 +208,15 @@ void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
 
 // ---- shaking
 
-// A weaker shake replaces a running stronger one only within the first tenth of its duration.
+// Of several shakes at the same moment, the last one counts. Later ones replace a running shake only if they are as strong.
 void GameHUDModule::Shake(float amplitude) {
+  constexpr float sameMoment = .1f;  // share of a shake's duration
   const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
-  const bool isShaking = mShakeTween && mShakeTween->IsPlaying();
-  if (isShaking && mCurrentShakeStrength > strength && mShakeTween->ElapsedFraction() > .1f) return;
+  const bool isShaking = mShakeTween && mShakeTween->IsPlaying() && mShakeTween->ElapsedFraction() > sameMoment;
+  if (isShaking && mCurrentShakeStrength > strength) return;
   ShakeStop();
   const Ref<engine::RectTransform> rect = RectTransform();
-  if (Tween::IsTweening(rect)) return;
+  if (Tween::IsTweening(rect)) return;  // a shake would restore a position from the middle of that movement
   mCurrentShakeStrength = strength;
   mShakeTween = Tween::ShakePosition(rect, Vector3(strength, strength, 0), m_ShakeSettings.Duration,
       {.vibrato = m_ShakeSettings.Vibrato, .randomness = m_ShakeSettings.Randomness})
@@ -244,35 +247,36 @@ void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
   Kill(mTakedownDelay);
   const Ref<KovraEngine::ScriptedSequence> sequence = TakedownSequence();
   const float timeLeft = sequence ? sequence->sequenceDuration - sequence->CurrentTime() : 0;
-  const bool showsWreck = sequence && sequence->cameraPositionOffsetCurve;
-  if (showsWreck) FadeInFromClear(timeLeft);  // hides the HUD until then
+  const bool leavesPlayer = sequence && sequence->cameraPositionOffsetCurve;  // the camera moves to the wreck
+  if (leavesPlayer) FadeInFromClear(timeLeft);                                // hides the HUD until then
   if (timeLeft <= 0) return AnnounceTakedown(ev);
 
-  const Callback<> announce(this, [this, ev, messageAtTakedown = mMessagePromptHideDelay] {
-    const bool isLatest = mMessagePromptHideDelay == messageAtTakedown;  // no newer message has been shown since
-    if (isLatest) AnnounceTakedown(ev);
-    else ShowTakedownPoints(ev);
+  const Callback<> announce(this, [this, ev, messageCount = mMessageCount] {
+    const bool hasNewMessage = mMessageCount != messageCount;  // which the banner would replace
+    if (hasNewMessage) ShowTakedownPoints(ev);
+    else AnnounceTakedown(ev);
   });
   mTakedownDelay = Tween::Delay(timeLeft, announce)->SetUnscaled();
 }
 
 void GameHUDModule::AnnounceTakedown(const TakedownEvent& ev) {
-  ShowTakedownBanner(ev);
+  ShowTakedownBanner();
   ShowTakedownPoints(ev);
 }
 
-void GameHUDModule::ShowTakedownBanner(const TakedownEvent& ev) {
-  if (mLessons->IsPopupPromptOpen() || !m_TakedownAnimation || !m_TakedownAnimation->object->IsSwitchedOn()) return;
+void GameHUDModule::ShowTakedownBanner() {
+  if (mLessons->IsPopupPromptOpen() || !m_TakedownAnimation->object->IsSwitchedOn()) return;
   const Car player = GameEngine::PlayerCar();
-  const auto furyMode = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
-  // A takedown adds about 1 to the pool. If that fills it, the fury's own animation takes the place of the banner.
-  if (furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - 1) return;
-  m_TakedownAnimation->Play(ev);
+  const Ref<FuryMode> furyMode = player ? player->object->Get<FuryMode>() : nullptr;
+  constexpr float poolPerTakedown = 1;  // about
+  const bool isFuryStarting = furyMode && furyMode->State().Pool() >= furyMode->State().PoolMax() - poolPerTakedown;
+  if (isFuryStarting) return;  // which has an animation of its own
+  m_TakedownAnimation->Play();
   m_PromptObjective->Hide(Transition::Instant);
 }
 
 void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
-  if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
+  if (!m_TakedownInfo->object->IsSwitchedOn()) return;
   // The count is normally updated when the points have flown to the score. Without points, that is done here.
   if (ev.BasePoints <= 0) m_TakedownScore->UpdateCount(LevelGoalCheck::NumTakedowns());
   const auto updateScore = To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get());
@@ -280,12 +284,12 @@ void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
 }
 
 void GameHUDModule::ShowPlayerHealthGain(float gain) {
-  if (const auto info = m_FloatingInfoManager ? m_FloatingInfoManager->PlayerInfo() : nullptr) info->ShowHealthGain(gain);
+  if (const auto info = m_FloatingInfoManager->PlayerInfo()) info->ShowHealthGain(gain);
 }
 
-void GameHUDModule::ShowCashBonus(int amount, bool force) {
+void GameHUDModule::ShowCashBonus(int amount) {
   const bool showsCash = mCurrentRace && !mCurrentRace->IsModeEndlessTakedown();
-  if (amount > 0 && (force || showsCash)) m_CashBonus->Play(amount);
+  if (showsCash) m_CashBonus->Play(amount);
 }
 
 // The announcement of a special target; null for ordinary ones.

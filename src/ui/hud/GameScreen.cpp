@@ -70,12 +70,6 @@ static void PauseMenuTimers(bool pause) {
 }
 
 void GameScreen::AtDestruction() {
-  GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);
-  GameEvents::EngineStateChanged.Remove<&GameScreen::OnEngineStateChanged>(this);
-  if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault()) {
-    loader->RaceLoaded.Remove<&GameScreen::OnRaceLoaded>(this);
-    loader->RaceUnloaded.Remove<&GameScreen::OnRaceUnloaded>(this);
-  }
   if (!mOpen || mQuitting) return;
   ToastManager::CanShowToasts(true);
   PauseMenuTimers(false);  // reached when a restarted race fails to load
@@ -99,7 +93,7 @@ Routine GameScreen::OnScreenOpen() {
 
 Routine GameScreen::OnScreenClose() {
   mOpen = false;
-  GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);
+  GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);  // this screen may live on behind the results
   PauseMenuTimers(false);
   if (UIScreenManager::NextScreen() != UIScreenType::GameEnd)
     if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault()) co_await loader->UnloadRace();
@@ -148,29 +142,31 @@ void GameScreen::EachFrame() {
   CheckGracePeriod();
 }
 
-// Ends the race when the current round of its challenge is over.
+// Ends the race when the current round of its challenge is over, and the time that players have to finish their races after it.
 void GameScreen::CheckGracePeriod() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   constexpr int framesBetweenChecks = 15;
   if (!race || Clock::frame % framesBetweenChecks) return;
   const Row<DGameMode> mode = Progress().currentGameMode;
-  if (mode && mode->GameMode() != eGameMode::Challenge) return;
+  const bool isOtherEvent = mode && mode->GameMode() != eGameMode::Challenge;
+  if (isOtherEvent) return;
   const ENGINESTATE state = race->EngineState();
   const bool isRaceActive = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro ||
       (state == ENGINESTATE::paused && pauseModule->IsVisible());
   if (!isRaceActive || !Progress().IsPastRoundGracePeriod()) return;
   Progress().raceEndedByGracePeriod = true;
-  race->SetEngineState(ENGINESTATE::paused);
+  race->SetEngineState(ENGINESTATE::paused);  // as if the player had paused and quit
   EndRaceAsLost();
 }
 
 // ---- pause
 
+static bool IsServerFree() { return Data_Common::ServerCalls().raceAppSuspend()->CanStartCall(); }
+
 void GameScreen::ShowPauseMenu() {
   const Ref<UIPopupManager> popups = UIPopupManager::Instance();
   // If the server is busy, its messages have to stay in front.
-  const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();
-  popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
+  popupContainerSiblingIndexPrePause = popups && IsServerFree() ? popups->ForcePopupsToBack() : -1;
   pauseModule->SetVisible(true, Transition::Animated);
   Data_Audio::sounds().UIGamePause()->Play();
   AudioManager::PauseGame();
@@ -201,11 +197,18 @@ std::string GameScreen::ActivePart() const { return pauseModule->ActivePageName(
 void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
-  const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;  // with this very press
-  const ENGINESTATE state = race->EngineState();
-  if (state == ENGINESTATE::running && !hasSkippedCinematic) race->togglePause();
-  if (state != ENGINESTATE::paused || !pauseModule->IsVisible() || pauseModule->GoBack()) return;
-  if (const Row<DRace> currentRace = Progress().currentRace; currentRace && currentRace->IsTutorialRace()) Main::QuitApp();
+  if (race->EngineState() == ENGINESTATE::running) {
+    const bool hasSkippedCinematic = lastResumeFrame == Clock::frame;  // with this very press
+    if (!hasSkippedCinematic) race->togglePause();
+  } else if (race->EngineState() == ENGINESTATE::paused && pauseModule->IsVisible()) {
+    const bool hasClosedPage = pauseModule->GoBack();
+    if (!hasClosedPage) LeaveRace();
+  }
+}
+
+void GameScreen::LeaveRace() {
+  const Row<DRace> race = Progress().currentRace;
+  if (race && race->IsTutorialRace()) Main::QuitApp();  // new players have no menu to return to yet
   else ReturnToMenu();
 }
 
@@ -256,7 +259,8 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.InitialCarDamage = 1 - GameEngine::PlayerCar()->HealthP();
   options.ForceUnloadCurrentRace = true;
-  if (mode && mode->GetPlayerCarData(race)) mode->SendRaceAppSuspendedCall();
+  const bool isPlayersCar = mode && mode->GetPlayerCarData(race);
+  if (isPlayersCar) mode->SendRaceAppSuspendedCall();  // stores the damage; lent cars have none to store
   RaceLoader::LoadRaceAndStart(race, options);
 }
 
@@ -266,8 +270,9 @@ Routine GameScreen::RaceEnd() {
   pauseModule->SetVisible(false, Transition::Instant);
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (!mode || GameEngine::Instance()->isTest) co_return;  // the server doesn't know races that were started without the menus
-  if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
-    if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
+  const bool isChallenge = Progress().eGameMode == eGameMode::Challenge;
+  if (const Shared<ChallengeInfo> info = isChallenge ? Progress().GetChallengeInfo(mode) : nullptr)
+    challengePersonalBest = info->Score();
   Routine request = mode->SetRaceFinishedAsync(
       LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin, To<&GameScreen::OnSetRaceFinishedReturned>(this));
   co_await request;
@@ -303,7 +308,7 @@ Routine GameScreen::ShowResults(float delay) {
 }
 
 // True from 400 to 409 points, from 800 to 809, and so on.
-static bool ShouldAskForRating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
+static bool ShouldAskForRating(int64_t score) { return score >= 400 && score % 400 < 10; }
 
 void GameScreen::RewardVersusWin() {
   for (const char* achievement : {"versus5", "versus20", "versus50"}) DAchievements::Increment(achievement, 1);

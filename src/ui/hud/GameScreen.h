@@ -46,6 +46,7 @@ class GameScreen : public UIScreenBase {
   void InitialiseHUD();
   void CheckGracePeriod();
   void ShowPauseMenu();
+  void LeaveRace();
 
   engine::Routine RaceEnd();
   void OnSetRaceFinishedReturned(engine::Row<DServerCall>, int);

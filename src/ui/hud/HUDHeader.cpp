@@ -35,22 +35,18 @@ void HUDHeaderSegment::AtCreation() {
   mWarningSignaler->WarningStopped.Add<&HUDHeaderSegment::OverlayPulseStop>(this);
 }
 
-void HUDHeaderSegment::AtDestruction() { Kill(mOverlayPulseTween); }
-
 void HUDHeaderSegment::OnWarningStarted() { OverlayPulseIndefinitely(UIColors::Font_Red); }
 
 void HUDHeaderSegment::OverlayPulseForDuration(Color color, float totalDuration) {
-  const int pulseCount = totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : Endless;
-  InternalOverlayPulse(color, pulseCount, m_OverlayPulseMinAlpha);
+  const int fadeCount = totalDuration > 0 ? FadeCount(int(std::ceil(totalDuration / m_OverlayPulseDuration))) : Endless;
+  InternalOverlayPulse(color, fadeCount, m_OverlayPulseMinAlpha);
 }
 
-void HUDHeaderSegment::InternalOverlayPulse(Color color, int pulseCount, float minAlpha) {
+void HUDHeaderSegment::InternalOverlayPulse(Color color, int fadeCount, float minAlpha) {
   if (!m_Overlay) return;
   CompleteAndKill(mOverlayPulseTween);
   m_Overlay->SetColor(color);
   m_Overlay->object->SetActive(true);
-  // Fades alternately down and up. The last pulse has no fade, unless it is the only one: a tween runs at least once.
-  const int fadeCount = pulseCount == Endless ? Endless : pulseCount - 1;
   mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)
                            ->SetEase(Ease::InOutQuad)
                            ->SetLoops(fadeCount, LoopType::Yoyo)
@@ -58,7 +54,7 @@ void HUDHeaderSegment::InternalOverlayPulse(Color color, int pulseCount, float m
 }
 
 void HUDHeaderSegment::OverlayPulseStop() {
-  if (!mOverlayPulseTween) return;
+  if (!mOverlayPulseTween) return;  // nothing pulses
   mOverlayPulseTween->Kill();
   if (!m_Overlay->object->IsSwitchedOn()) return;
   const Callback<> hide(this, [overlay = m_Overlay] { overlay->object->SetActive(false); });

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 
@@ -10,23 +11,24 @@ class HUDWarningSignaler;
 // object warns. A widget finds its segment with object->Get<HUDHeaderSegment>(Scope::Ancestors).
 class HUDHeaderSegment : public engine::Component {
  public:
-  void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
   void OverlayPulseOnce(engine::Color color) { OverlayPulse(color, 1); }
   void OverlayPulseIndefinitely(engine::Color color) { InternalOverlayPulse(color, Endless, m_OverlayPulseMinAlpha); }
   void OverlayPulseStop();
 
   void AtCreation() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  void OverlayPulse(engine::Color color, int pulseCount) { InternalOverlayPulse(color, FadeCount(pulseCount), 0); }
   void OverlayPulseForDuration(engine::Color color, float totalDuration);  // s; 0: endless
   void FadeContentIn() { FadeContent(1); }
   void FadeContentOut() { FadeContent(0); }
 
  private:
-  static constexpr int Endless = -1;  // as a number of pulses
-  void InternalOverlayPulse(engine::Color color, int pulseCount, float minAlpha);
+  static constexpr int Endless = -1;  // as a number of fades
+  // The overlay fades from each pulse to the next, alternately down and up. A single pulse fades out.
+  static int FadeCount(int pulseCount) { return std::max(pulseCount - 1, 1); }
+  void InternalOverlayPulse(engine::Color color, int fadeCount, float minAlpha);
   void FadeContent(float alpha);
   void OnWarningStarted();
 
@@ -40,13 +42,15 @@ class HUDHeaderSegment : public engine::Component {
   engine::Ref<engine::Tween> mContentFadeTween;
 };
 
-// The strip at the top of the HUD.
+// The strip at the top of the HUD, which is shown and hidden as a whole.
 class HUDHeader : public engine::Component {
  public:
+  void Declare(engine::Declaration& d) override;
+
+  // ---- not called by the game yet
   engine::Ref<HUDHeaderSegment> SegmentLeft() const { return m_SegmentLeft; }
   engine::Ref<HUDHeaderSegment> SegmentCenter() const { return m_SegmentCenter; }
   engine::Ref<HUDHeaderSegment> SegmentRight() const { return m_SegmentRight; }
-  void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<HUDHeaderSegment> m_SegmentLeft;

@@ -3,7 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/FTUETracker.h"
 #include "game/profile/UserSettingsData.h"
@@ -17,7 +16,6 @@
 #include "ui/hud/UIThumbprint.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
 #include "ui/hud/gauges/HUDRankList.h"
-#include "ui/hud/gauges/HUDScoreTarget.h"
 #include "ui/hud/gauges/HUDTakedownAnimation.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
@@ -92,7 +90,6 @@ void HUDLessons::Declare(Declaration& d) {
   FIELD(portTutPopupPositionHigh);
   FIELD(portTutPopupPositionLow);
   FIELD(m_SteeringIndicator);
-  FIELD(m_ScoreTarget);
   FIELD(m_RankList);
   FIELD(m_FuryMode);
   FIELD(m_TakedownAnimation);
@@ -133,8 +130,9 @@ bool HUDLessons::IsFirstTutorialRace() const { return mCurrentRace && mCurrentRa
 
 // ---- the lessons
 
-void HUDLessons::OnHudEvent(const EngineHUDEvent& ev) {
-  switch (ev.eventType) {  // PlacePopup repositions the popup of the last such event when the device is rotated
+// The event type under which the popup for an event is cached; NA for events without a popup.
+static HUD_EVENT_TYPE PopupTypeOf(HUD_EVENT_TYPE event) {
+  switch (event) {
     case showMissionBrief:
     case tutorial_steer:
     case tutorial_boost:
@@ -145,11 +143,14 @@ void HUDLessons::OnHudEvent(const EngineHUDEvent& ev) {
     case tutorial_drivingTrouble:
     case tutorial_boostReminder:
     case brake_reminder:
-    case playerInflictedDamage: typeOfPopup = ev.eventType; break;
-    // Lessons about damage and takedowns are stored under the same type.
-    case takedownEvent: typeOfPopup = playerInflictedDamage; break;
-    default: break;
+    case playerInflictedDamage: return event;
+    case takedownEvent: return playerInflictedDamage;  // damage and takedowns share a lesson
+    default: return NA;
   }
+}
+
+void HUDLessons::OnHudEvent(const EngineHUDEvent& ev) {
+  if (const HUD_EVENT_TYPE type = PopupTypeOf(ev.eventType); type != NA) typeOfPopup = type;
   switch (ev.eventType) {
     case cacheTutorialPopups: CacheTutorialPopups(); break;
     case tutorial_steer: OnTutorialSteerEvent(); break;
@@ -184,7 +185,6 @@ void HUDLessons::OnTutorialSteerEvent() {
     ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true);
     m_TutorialHud.AnimateSteeringArrows();
   }
-  m_PauseButton->object->SetActive(true);
 }
 
 // Shows the swipe animation after a short delay. The race stays in slow motion until the player swipes.
@@ -195,10 +195,6 @@ void HUDLessons::PlaySwipe(const char* flag, const char* state) {
     animator->SetBool(flag, true);
     animator->Play(state);
     animator->Update(/*delta=*/0);
-    const auto player = GameEngine::PlayerCar();
-    const auto& explosion = Data_Audio::sounds().TrackExplosion();
-    // In slow motion, the sound of an explosion would go on at its normal speed.
-    if (player && explosion->IsPlaying(player->object)) explosion->Pause(player->object);
   });
   constexpr float delay = .35f;  // s
   Kill(mDelaySwipeArrowsAppearance);
@@ -217,10 +213,9 @@ void HUDLessons::BeginBoostLesson() {
     UpdateLessonText(popup, Data_UI::TutorialPopup().Tutorial_Boost_Tobrel());
     ShowCachedPopup(popup);
   }
-  if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
-    m_TutorialHud.StopSteeringArrows();
-    Kill(tutorialDragArrowsSequence);
-  }
+  // Ends the steering lesson
+  Kill(tutorialDragArrowsSequence);
+  m_TutorialHud.StopSteeringArrows();
   if (m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) m_TutorialHud.TapSteeringControl->End();
   ActivateTutorialThumbprint(m_TutorialHud.BoostThumbProxy, "key/up")->SetHideOnInput(false);
   PlaySwipe("boost", "SwipeUp");
@@ -228,26 +223,16 @@ void HUDLessons::BeginBoostLesson() {
 
 void HUDLessons::EndBoostLesson() {
   m_TutorialHud.Thumbprint->Hide();
-  m_SteeringIndicator->StopPulse();
   m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled());
   Kill(mDelaySwipeArrowsAppearance);
-  if (!m_TutorialHud.TutorialAnimator->GetBool("boost")) return;
   m_TutorialHud.TutorialAnimator->SetBool("boost", false);
-  m_ScoreTarget->SetValue({1, 1});
-}
-
-// No race prepares such a popup: the objective already says what to do, and the camera shows the target.
-void HUDLessons::OnTutorialTakedownEvent() {
-  const Popup popup = CachedPopup(tutorial_takedown);
-  if (!popup) return;
-  ShowCachedPopup(popup);
-  DelayCloseTutorialPopup(3);
 }
 
 void HUDLessons::OnTutorialJumpEvent() {
   const Popup popup = CachedPopup(tutorial_jump);
   if (!popup) return;
-  if (!Input::UsesKeyboard()) ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);  // no key to show
+  if (!Input::UsesKeyboard())
+    ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(false);  // no key to show
   ShowCachedPopup(popup);
   RaiseAttentionOnBoostBar();
 }
@@ -283,6 +268,7 @@ void HUDLessons::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
 
 void HUDLessons::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
   FTUETracker::CompleteObjective("Boost", {.triggerOptionalObjective = !IsFirstTutorialRace()});
+  if (IsDestroyed()) return;
   Kill(mDelaySwipeArrowsAppearance);
 }
 
@@ -304,16 +290,34 @@ void HUDLessons::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
 
 // ---- controls changed during the race
 
+// A player who changes from tapping to dragging during the steering lesson is taught to drag.
 void HUDLessons::OnControlsChanged() {
   m_SteeringIndicator->object->SetActive(GameHUDModule::SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
   if (!IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
-  const Ref<Sequence> lesson = Sequence::Create();                                           // teaches dragging instead of tapping
-  lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));  // the thumbs have faded out
+  // In s
+  constexpr float arrowsAppear = .6f;  // the thumbs for tapping have faded out
+  constexpr float thumbAppears = .75f;
+  constexpr float arrowsDisappear = 2;
+  const Ref<Sequence> lesson = Sequence::Create();
+  lesson->InsertCallback(arrowsAppear, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));
   lesson->InsertCallback(
-      .75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
-  lesson->InsertCallback(2, To(this, [this] { m_TutorialHud.StopSteeringArrows(); }));
+      thumbAppears, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
+  lesson->InsertCallback(arrowsDisappear, To(this, [this] { m_TutorialHud.StopSteeringArrows(); }));
   tutorialDragArrowsSequence = lesson;
+}
+
+// ---- without effect yet
+
+void HUDLessons::OnTutorialTakedownEvent() {
+  const Popup popup = CachedPopup(tutorial_takedown);
+  if (!popup) return;
+  ShowCachedPopup(popup);
+  DelayCloseTutorialPopup(3);
+}
+
+void HUDLessons::DelayCloseTutorialPopup(float delay) {
+  Tween::Delay(delay, To<&HUDLessons::CompleteOpenLesson>(this))->SetUnscaled()->SetTarget(this);
 }
 
 }  // namespace UI

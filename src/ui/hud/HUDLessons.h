@@ -1,7 +1,6 @@
 #pragma once
 #include <cmath>
 #include <map>
-#include <optional>
 #include <string>
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
@@ -26,7 +25,6 @@ class ConversationPopup;
 class HUDFloatingInfoManager;
 class HUDFuryMode;
 class HUDRankList;
-class HUDScoreTarget;
 class HUDSteeringArrows;
 class HUDSteeringIndicator;
 class HUDTakedownAnimation;
@@ -88,26 +86,22 @@ class HUDLessons : public engine::Component {
  private:
   using Popup = engine::Ref<Popups::ConversationPopup>;
 
-  // ---- popups
+  // ---- popups. They are created ahead of time, so that opening one costs no frame during the race.
   void CacheTutorialPopups();       // those of the driving lessons, once a lesson begins
   void CacheAsyncTutorialPopups();  // those of the hints, at the beginning of each race
-  bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const {
-    return mCachedPopupsByEventType && mCachedPopupsByEventType->contains(type);
-  }
+  bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const { return mCachedPopupsByEventType.contains(type); }
   Popup CachedPopup(HUD_EVENT_TYPE type) const;  // null if not cached
   void ShowCachedPopup(Popup popup);
-  void ClearPopup();                          // closes the open conversation
-  void DelayCloseTutorialPopup(float delay);  // s of real time
+  void ClearPopup();  // closes the open conversation
   static void UpdateLessonText(Popup popup, engine::Row<DConvoData> lesson);
   engine::Ref<engine::RectTransform> PopupPosition() const;  // one of those that the template sets
 
   // ---- driving lessons
   static engine::Row<DConvoData> SteerLesson();  // for the chosen controls
   void OnTutorialSteerEvent();
-  void OnTutorialBoostEvent(const std::string& message);  // "prompt" begins the lesson, "complete" ends it
+  void OnTutorialBoostEvent(const std::string& message);  // TutorialSystem sends "prompt" and "complete"
   void BeginBoostLesson();
   void EndBoostLesson();
-  void OnTutorialTakedownEvent();
   void OnTutorialJumpEvent();
   void OnTutorialBrakeEvent();
   void OnTutorialSteerPopupClosed(engine::Ref<UIPopupBase>);
@@ -120,7 +114,7 @@ class HUDLessons : public engine::Component {
   void ReleaseSteeringIndicator();
   // key: sprite of the equivalent key, for keyboard players.
   engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy, const std::string& key = "");
-  engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
+  void RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
 
   // ---- hints
   void RaiseAttentionOnBoostBar();
@@ -141,6 +135,10 @@ class HUDLessons : public engine::Component {
   void ShowLessonInSlowMotion(float delay, engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
   void ShowLesson(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
 
+  // ---- without effect yet, since no race prepares a popup for takedowns
+  void OnTutorialTakedownEvent();
+  void DelayCloseTutorialPopup(float delay);  // s of real time
+
   // ---- set by the template
   TutorialHUD m_TutorialHud;
   engine::Ref<engine::Image> m_hintBoostBarHighlight;
@@ -153,7 +151,6 @@ class HUDLessons : public engine::Component {
   engine::Ref<engine::RectTransform> portTutPopupPositionLow;
   // Widgets that lessons explain or avoid
   engine::Ref<HUDSteeringIndicator> m_SteeringIndicator;
-  engine::Ref<HUDScoreTarget> m_ScoreTarget;
   engine::Ref<HUDRankList> m_RankList;
   engine::Ref<HUDFuryMode> m_FuryMode;
   engine::Ref<HUDTakedownAnimation> m_TakedownAnimation;
@@ -163,8 +160,8 @@ class HUDLessons : public engine::Component {
 
   // ---- state
   engine::Row<DRace> mCurrentRace;
-  std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;  // created before they are needed; empty outside a race
-  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;                          // event that opened the last popup
+  std::map<HUD_EVENT_TYPE, Popup> mCachedPopupsByEventType;  // empty outside a race
+  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;           // event that opened the last popup
   Popup drivingTroublePopup;
   Popup mPopupMissionBrief;
   engine::Shared<DConvoData> mObjective;  // text of the mission brief

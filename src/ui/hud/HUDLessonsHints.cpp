@@ -28,16 +28,16 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
     Popups::ConversationPopupTutorialModule;
 using enum HUD_EVENT_TYPE;
 
-// Lets the graphic appear and disappear repeatedly, beginning with the fade to firstAlpha, 0 or 1.
-static void Pulse(Ref<Graphic> graphic, float firstAlpha) {
+// Fades the graphic between the two opacities, back and forth.
+static void Pulse(Ref<Graphic> graphic, float from, float to) {
   constexpr float fadeDuration = .5f;  // s
   Tween::KillAll(graphic);
   graphic->object->SetActive(true);
-  graphic->SetAlpha(1 - firstAlpha);
-  Tween::Fade(graphic, firstAlpha, fadeDuration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+  graphic->SetAlpha(from);
+  Tween::Fade(graphic, to, fadeDuration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
 }
 
-void HUDLessons::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, /*firstAlpha=*/0); }
+void HUDLessons::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, /*from=*/1, /*to=*/0); }
 
 void HUDLessons::EndRaisingAttentionOnBoostBar() {
   if (IsDestroyed()) return;
@@ -60,9 +60,7 @@ static Row<DConvoData> BoostHint() {
 
 static void CloseOnButtonPress(Ref<ConversationPopup> hint) {
   if (const auto panel = hint->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetButtonCallback(To(hint.Get(), [hint] {
-      if (hint) hint->ClosePopup();
-    }));
+    panel->SetButtonCallback(To<&ConversationPopup::ClosePopup>(hint.Get()));
 }
 
 void HUDLessons::OnBoostReminderEvent() {
@@ -90,15 +88,18 @@ void HUDLessons::OnBrakeReminder() {
 // Closes the hint once the player has done what it asks for, or after the timeout, but not before it was visible for a second.
 Routine HUDLessons::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)(), double timeout) {
   const double openedAt = Clock::realTime;
-  const double gameStartTime = Clock::time;
-  while (popup && !popup->IsClosing() && !isDone() && Clock::time - gameStartTime < timeout) co_await NextFrame();
+  const double startTime = Clock::time;
+  const auto isOpen = [&popup] { return popup && !popup->IsClosing(); };
+  while (isOpen() && !isDone() && Clock::time - startTime < timeout) co_await NextFrame();
+
   const Popup currentPopup = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>();
-  if (currentPopup && currentPopup != popup) co_return;  // the new popup has replaced the hint, and owns the slow motion
+  const bool isReplaced = currentPopup && currentPopup != popup;
+  if (isReplaced) co_return;  // the slow motion belongs to the new popup
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
-  while (popup && !popup->IsClosing()) {
-    if (Clock::realTime - openedAt > 1) popup->ClosePopup();
-    else co_await NextFrame();
-  }
+
+  constexpr double minDuration = 1;  // s
+  while (isOpen() && Clock::realTime - openedAt <= minDuration) co_await NextFrame();
+  if (isOpen()) popup->ClosePopup();
 }
 
 void HUDLessons::CloseHints() {
@@ -112,7 +113,6 @@ void HUDLessons::OnDrivingTroubleEvent() {
   if (!drivingTroublePopup) return;
   CloseHints();
   ShowCachedPopup(drivingTroublePopup);
-  if (const auto panel = drivingTroublePopup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
 
   constexpr float arrowDistance = 35;  // units that the arrow moves
   engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
@@ -120,7 +120,7 @@ void HUDLessons::OnDrivingTroubleEvent() {
   m_hintPauseButtonArrow->SetAlpha(0);
   Tween::Fade(m_hintPauseButtonArrow, 1, .3f)->SetUnscaled();
   Tween::AnchorMoveX(&arrow, arrow.AnchoredPosition().x - arrowDistance, .75f)->From()->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
-  Pulse(m_hintPauseHighlight, /*firstAlpha=*/1);
+  Pulse(m_hintPauseHighlight, /*from=*/0, /*to=*/1);
   m_PauseButton->object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   m_PauseButton->object->SetAsLastSibling();
 }
@@ -156,10 +156,10 @@ void HUDLessons::ShowLessonInSlowMotion(float delay, Row<DConvoData> line, Ref<S
 
 void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !mCachedPopupsByEventType) return;  // the race has ended meanwhile
+  if (!race || mCachedPopupsByEventType.empty()) return;  // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, {.forceReset = true});
   CloseHints();
-  if (m_TakedownAnimation) m_TakedownAnimation->OnAnimationComplete();  // otherwise the banner would freeze behind the popup
+  m_TakedownAnimation->Hide();  // otherwise the banner would freeze behind the popup
 
   ConversationPopupSettings settings;
   settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
@@ -167,20 +167,24 @@ void HUDLessons::ShowLesson(Row<DConvoData> line, Ref<ScriptedSequence> sequence
     if (const Ref<GameEngine> activeRace = GameEngine::InstanceOrDefault()) activeRace->RemoveCurrentScriptedSequence();
   });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings))
-    (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
+    mCachedPopupsByEventType[playerInflictedDamage] = popup;
   PlacePopup();  // for the lesson about takedowns; those about rampages have their own place
 }
 
 void HUDLessons::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
-  constexpr int tankerRace = 2;  // progress of the training, in races won
+  constexpr int racesWonBeforeTanker = 2;
   UserTutorialData& tutorials = Tutorials();
   const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
   const Ref<ScriptedSequence> slowMotion = hints ? hints->badDriverHintSequence : nullptr;
 
-  if (tutorials.GetTutorialProgress(Tutorial::Training) == tankerRace && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
+  const bool isTankerRace = tutorials.GetTutorialProgress(Tutorial::Training) == racesWonBeforeTanker;
+  const bool isFirstHit = ev.TargetCar && ev.TargetCar->HealthP() == 1;  // the damage isn't subtracted yet
+  const bool isRampageNew =
+      tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && !tutorials.HasTutorialStarted(Tutorial::Rampage);
+  if (isTankerRace && isFirstHit) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
     ShowLessonInSlowMotion(.35f, Data_UI::TutorialPopup().Tutorial_Takedown_Takner2(), slowMotion);
-  } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && !tutorials.HasTutorialStarted(Tutorial::Rampage)) {
+  } else if (isRampageNew) {
     m_FuryMode->DisplayOnTop(true);
     ShowLessonInSlowMotion(.15f, Data_UI::TutorialPopup().Tutorial_EndlessTakedown_Rampage1(), slowMotion);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1);

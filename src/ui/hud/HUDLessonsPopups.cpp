@@ -21,12 +21,9 @@ using enum HUD_EVENT_TYPE;
 
 // ---- the cache
 
-// Popups are created ahead of time, so that opening one costs no frame during the race.
-
 struct LessonOptions {
   Ref<RectTransform> target;   // the popup points at it
   bool blocksTouches = false;  // for everything except the popup
-  ConversationPopup::Params params;
   UIPopupBase::ClosedCallback onClosed;
 };
 
@@ -37,18 +34,17 @@ static Ref<ConversationPopup> CacheLessonPopup(Row<DConvoData> line, const Lesso
   settings.BlockClickThrough = options.blocksTouches;
   settings.OnClosed = options.onClosed;
   settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = options.target};
-  return ConversationPopup::CacheRaceConvoPopup(line, settings, options.params);
+  return ConversationPopup::CacheRaceConvoPopup(line, settings);
 }
 
 void HUDLessons::CacheTutorialPopups() {
-  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
-  auto& popups = *mCachedPopupsByEventType;
+  auto& popups = mCachedPopupsByEventType;
   auto& lessons = Data_UI::TutorialPopup();
   const Ref<engine::RectTransform> steeringTarget = m_TutorialHud.SteeringHiddenButton;
 
   if (!popups.contains(tutorial_steer))
-    popups[tutorial_steer] = CacheLessonPopup(
-        SteerLesson(), {.target = steeringTarget, .params = {"0"}, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
+    popups[tutorial_steer] =
+        CacheLessonPopup(SteerLesson(), {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialSteerPopupClosed>(this)});
   if (!popups.contains(tutorial_boost))
     popups[tutorial_boost] = CacheLessonPopup(
         lessons.Tutorial_Boost_Tobrel(), {.target = steeringTarget, .onClosed = To<&HUDLessons::OnTutorialBoostPopupClosed>(this)});
@@ -66,8 +62,7 @@ void HUDLessons::CacheTutorialPopups() {
 }
 
 void HUDLessons::CacheAsyncTutorialPopups() {
-  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
-  auto& popups = *mCachedPopupsByEventType;
+  auto& popups = mCachedPopupsByEventType;
   auto& hints = Data_UI::TutorialPopup();
 
   if (!popups.contains(tutorial_boostReminder) && mCurrentRace && !IsFirstTutorialRace())
@@ -89,16 +84,15 @@ void HUDLessons::UpdateLessonText(Popup popup, Row<DConvoData> lesson) {
 }
 
 HUDLessons::Popup HUDLessons::CachedPopup(HUD_EVENT_TYPE type) const {
-  return IsTutorialPopupCached(type) ? mCachedPopupsByEventType->at(type) : nullptr;
+  return IsTutorialPopupCached(type) ? mCachedPopupsByEventType.at(type) : nullptr;
 }
 
 void HUDLessons::DestroyCachedPopups() {
-  if (!mCachedPopupsByEventType) return;
-  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, std::nullopt);  // closing a popup may look them up
+  const auto cachedPopups = std::exchange(mCachedPopupsByEventType, {});  // closing a popup may look them up
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  for (auto& [type, popup] : *cachedPopups) {
-    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
-    if (popup) popup->object->Destroy();
+  for (auto& [type, popup] : cachedPopups) {
+    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);  // without the animation of closing
+    if (popup) popup->object->Destroy();                                             // unless that has destroyed it
   }
 }
 
@@ -120,19 +114,15 @@ void HUDLessons::CompleteOpenLesson() {
   ClearPopup();  // looks the popup up again, since it may have closed itself
 }
 
-void HUDLessons::DelayCloseTutorialPopup(float delay) {
-  Tween::Delay(delay, To<&HUDLessons::CompleteOpenLesson>(this))->SetUnscaled()->SetTarget(this);
-}
-
 // ---- the objective of a training race
 
 void HUDLessons::ShowPopupPrompt(float delay, float duration, const std::string& message, Callback<> onComplete) {
-  if (!mCachedPopupsByEventType) return LogError("mCachedPopupsByEventType is null");
+  if (mCachedPopupsByEventType.empty()) return LogError("mCachedPopupsByEventType is null");
   mObjective = std::make_shared<DConvoData>(message);
   mObjective->storyCharacter = DRace::GetRaceObjectiveCharacter(mCurrentRace);
-  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});
+  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});  // a row outside a sheet
   if (!mPopupMissionBrief) return onComplete();  // another conversation is open
-  (*mCachedPopupsByEventType)[showMissionBrief] = mPopupMissionBrief;
+  mCachedPopupsByEventType[showMissionBrief] = mPopupMissionBrief;
   ShowCachedPopup(mPopupMissionBrief);
   m_FuryMode->object->SetActive(false);
 
@@ -163,8 +153,10 @@ Ref<engine::RectTransform> HUDLessons::PopupPosition() const {
 void HUDLessons::PlacePopup() {
   const Popup popup = CachedPopup(typeOfPopup);
   if (!popup) return;
-  const bool hasOwnSize = !popup->GetModuleAs<ConversationPopupTutorialModule>();
-  if (!hasOwnSize) popup->currentPanel->ChangePanelSize(PopupPosition());
+  const bool isLesson =
+      bool(popup->GetModuleAs<ConversationPopupTutorialModule>());  // other conversations have a size of their own
+  if (isLesson) popup->currentPanel->ChangePanelSize(PopupPosition());
+  // Only the brake has a place of its own; everything else is controlled where the thumb steers.
   RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
 }
 
@@ -179,9 +171,8 @@ Ref<UIThumbprint> HUDLessons::ActivateTutorialThumbprint(Ref<engine::RectTransfo
   return thumb;
 }
 
-Ref<UIThumbprint> HUDLessons::RepositionThumbprint(Ref<engine::RectTransform> proxy) {
+void HUDLessons::RepositionThumbprint(Ref<engine::RectTransform> proxy) {
   m_TutorialHud.Thumbprint->rect.SetPosition(proxy->Position());
-  return m_TutorialHud.Thumbprint;
 }
 
 }  // namespace UI

@@ -1,8 +1,6 @@
 #include "ui/hud/HUDStatistic.h"
 #include "engine/core/Register.h"
-#include "engine/window/Screen.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -13,7 +11,7 @@ REGISTER(HUDStatistic);
 
 Static<bool> HUDStatistic::LeftAnchored;
 
-static constexpr float TextSlide = 30;  // units
+float HUDStatistic::TextOffset() { return LeftAnchored ? -30 : 30; }
 
 void HUDStatistic::Declare(Declaration& d) {
   Component::Declare(d);
@@ -35,6 +33,7 @@ void HUDStatistic::Init(Row<DStatsTracking> row) {
   if (LeftAnchored) AnchorLeft();
   flareRestX = lensFlare->LocalPosition().x;
   lensFlare->object->SetActive(false);
+  // Seconds are the only unit that is translated.
   unit = row->unit == "s" ? Data_Gameplay::StatsTracking().StatsTracking_s()->copy() : row->unit;
   prefix = row->prefix;
   decimals = row->decimalPlaces;
@@ -55,7 +54,7 @@ void HUDStatistic::AnchorLeft() {
 }
 
 void HUDStatistic::SetValue(float to) {
-  CurrentValue = to;
+  shownValue = to;
   value->SetText(prefix + StringHelpers::FormatValueCommas(to, decimals) + unit);
 }
 
@@ -64,17 +63,12 @@ static Ref<Tween> ApplyTiming(Ref<Tween> tween, const AnimationDefinition& timin
 }
 
 // Labels may come and go in quick succession: a new move continues from the target of the running one.
-void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
-  const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
-  constexpr float defaultScreenHeight = 1920;  // units, without a canvas
-  const bool hasCanvas = screens && screens->Canvas();
-  const float pixelsPerUnit = hasCanvas ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / defaultScreenHeight;
-  const float pixels = distance * pixelsPerUnit;
-  targetY = (moveTween ? targetY : rect.Position().y) + pixels;
+void HUDStatistic::MoveRelativeVertical(float distance, float delay) {
+  const float startY = moveTween ? targetY : rect.AnchoredPosition().y;
+  targetY = startY + distance;
   Kill(moveTween);
-  moveTween = ApplyTiming(Tween::MoveY(&rect, targetY, animationVerticalMovement.duration), animationVerticalMovement)
-                  ->SetDelay(delay)
-                  ->OnComplete(std::move(callback));
+  const Ref<Tween> move = Tween::AnchorMoveY(&rect, targetY, animationVerticalMovement.duration);
+  moveTween = ApplyTiming(move, animationVerticalMovement)->SetDelay(delay);
 }
 
 void HUDStatistic::AnimateIn(Callback<> callback) {
@@ -85,23 +79,24 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   text.SetAnchoredPosition({0, 0});
   AnimateFlare();
 
-  const Callback<> setVisible(this, [this] { state = State::Visible; });
   for (RectTransform* element : {&*bg, &text}) {  // the text, too, since the label above is still moving down
     element->SetLocalScale({1, 0, 1});
-    ApplyTiming(Tween::Scale(element, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(setVisible);
+    ApplyTiming(Tween::Scale(element, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] {
+      state = State::Visible;
+    }));
   }
 
   const float restX = text.LocalPosition().x;
-  const float startX = restX + (LeftAnchored ? -TextSlide : TextSlide);
-  text.SetLocalPosition(Vector3(startX, text.LocalPosition().y, 0));
+  text.SetLocalPosition(Vector3(restX + TextOffset(), text.LocalPosition().y, 0));
   ApplyTiming(Tween::LocalMoveX(&text, restX, animationTextComesIn.duration), animationTextComesIn)
       ->OnComplete(std::move(callback));
 }
 
 // The flare crosses the label, from beyond its inner end to the edge of the screen.
 void HUDStatistic::AnimateFlare() {
+  const float distance = LeftAnchored ? 1.5f : -1.25f;  // in widths of the label
   Vector3 start = lensFlare->LocalPosition();
-  start.x = flareRestX + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
+  start.x = flareRestX + rect.Width() * distance;
   lensFlare->SetLocalPosition(start);
   lensFlare->object->SetActive(true);
   ApplyTiming(Tween::LocalMoveX(lensFlare, flareRestX, animationLensFlare.duration), animationLensFlare)
@@ -115,13 +110,12 @@ void HUDStatistic::AnimateOut(Callback<> callback) {
     object->SetActive(false);
   });
   ApplyTiming(Tween::Scale(&rect, Vector3(1, 0, 1), animationScaledDown.duration), animationScaledDown)->OnComplete(hide);
-  const float slide = LeftAnchored ? -TextSlide : TextSlide;
-  ApplyTiming(Tween::LocalMoveX(&textLayout->rect, slide, animationTextGoesOut.duration)->SetRelative(), animationTextGoesOut)
+  ApplyTiming(
+      Tween::LocalMoveX(&textLayout->rect, TextOffset(), animationTextGoesOut.duration)->SetRelative(), animationTextGoesOut)
       ->OnComplete(std::move(callback));
 }
 
 void HUDStatistic::Reset() {
-  TimeAppeared = ValueOffset = 0;
   state = State::Hidden;
   object->SetActive(false);
 }

@@ -13,27 +13,25 @@ namespace UI {
 class HUDStatistic : public engine::RectPart {
  public:
   ENUM_IN_CLASS(State, Hidden, Visible, AnimatingIn, AnimatingOut)
-  static engine::Static<bool> LeftAnchored;  // true if the column is at the left edge
+  static engine::Static<bool> LeftAnchored;  // true if the column is at the left edge; set before the labels are created
 
   void Init(engine::Row<DStatsTracking> row);
   void SetValue(float value);
-  // Distance: units, upwards. Delay: s.
-  void MoveRelativeVertical(float distance, engine::Callback<> callback = nullptr, float delay = 0);
-  void AnimateIn(engine::Callback<> callback);   // called when the text has arrived
-  void AnimateOut(engine::Callback<> callback);  // called when the text has left
-  void Reset();                                  // hides the label at once, without callbacks
+  void MoveRelativeVertical(float distance, float delay = 0);  // distance: units, upwards; delay: s
+  void AnimateIn(engine::Callback<> callback);                 // callback: runs when the text has arrived
+  void AnimateOut(engine::Callback<> callback);                // callback: runs when the text has left
+  void Reset();                                                // hides the label at once, without callbacks
   float Height() const { return rect.Height(); }
   State CurrentState() const { return state; }
 
-  float TimeAppeared = 0;  // s of game time at the first report; 0 if the label isn't waiting to appear
-  float ValueOffset = 0;   // race total minus shown value
-  float CurrentValue = 0;  // shown value; until the label appears, the total at the first report
+  float CurrentValue() const { return shownValue; }
 
   void Declare(engine::Declaration& d) override;
 
  private:
   void AnchorLeft();
   void AnimateFlare();
+  static float TextOffset();  // units by which the text slides in and out
   engine::Ref<engine::TextLabel> name;
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::RectTransform> lensFlare;
@@ -47,9 +45,10 @@ class HUDStatistic : public engine::RectPart {
   AnimationDefinition animationTextComesIn;
   AnimationDefinition animationTextGoesOut;
   State state = State::Hidden;
+  float shownValue = 0;
   float flareRestX = 0;  // local x
   engine::Ref<engine::Tween> moveTween;
-  float targetY = 0;  // pixels from the lower edge
+  float targetY = 0;  // anchored position in units, at the end of moveTween
   std::string unit;
   std::string prefix;
   int decimals = 0;

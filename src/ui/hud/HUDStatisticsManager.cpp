@@ -11,8 +11,10 @@ namespace UI {
 
 REGISTER(HUDStatisticsManager);
 
-static constexpr float Overlap = 5;          // units by which two labels overlap
-static constexpr float CloseUpDelay = .15f;  // s until the gap of a removed label closes
+static float RowHeight(const HUDStatistic& label) {  // units
+  constexpr float overlap = 5;                       // of two labels
+  return label.Height() - overlap;
+}
 
 void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
 
@@ -25,7 +27,7 @@ void HUDStatisticsManager::AtCreation() {
   HUDStatistic::LeftAnchored = UserSettingsData::MinimapPositionInverted();
   auto& sheet = Data_Gameplay::StatsTracking();
   for (const Row<DStatsTracking> stat : sheet) {
-    if (stat->id == sheet.BoostTime()->id) continue;
+    if (stat->id == sheet.BoostTime()->id) continue;  // the boost bar shows it already
     const Ref<HUDStatistic> label = HUDStatisticsTemplate->object->Copy(object)->Get<HUDStatistic>();
     label->object->name = stat->id;
     label->Init(stat);
@@ -38,7 +40,9 @@ void HUDStatisticsManager::AtEnable() {
   HUDStatisticsTemplate->object->SetActive(false);
   animationInProgress = false;
   GameEvents::EngineHUDEventTriggered.Add<&HUDStatisticsManager::OnHudEvent>(this);
-  statsOnScreen.clear();  // the race may have been restarted
+  // The race may have been restarted.
+  firstReports.clear();
+  statsOnScreen.clear();
   for (auto& [id, label] : HUDStatistics) label->Reset();
 }
 
@@ -46,8 +50,8 @@ void HUDStatisticsManager::AtDisable() { GameEvents::EngineHUDEventTriggered.Rem
 
 void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::statsUpdate) return;
-  if (!GameEngine::currentRace.Get() || GameEngine::currentRace->IsFirstTutorialRace()) return;
-  if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) UpdateTotal(*stat, event.eventParam);
+  if (!GameEngine::currentRace || GameEngine::currentRace->IsFirstTutorialRace()) return;
+  UpdateTotal(std::any_cast<Row<DStatsTracking>>(event.eventObject), event.eventParam);
 }
 
 void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
@@ -60,51 +64,50 @@ void HUDStatisticsManager::UpdateTotal(Row<DStatsTracking> stat, float total) {
   HUDStatistic& label = *found->second;
   using enum HUDStatistic::State;
   if (label.CurrentState() == AnimatingIn || label.CurrentState() == AnimatingOut) return;
-  if (!RegisterReport(*stat, label, total)) return;
+  if (!IsWorthShowing(*stat, total)) return;
 
-  StatQueueItem& item = statsOnScreen[stat->id];
-  item = {stat, total};
-  item.ResetLifeTime();
   // The label counts from the minimum.
-  label.ValueOffset = total > 0 ? total - stat->minDisplayValue : 0;
+  StatQueueItem& item = statsOnScreen[stat->id];
+  item = {.Stat = stat, .Value = total, .ValueOffset = total - stat->minDisplayValue};
+  item.ResetLifeTime();
   label.SetValue(stat->minDisplayValue);
 }
 
-// Remembers the first report of a hidden label. The label appears once the total has grown by a minimum since then, so that short
-// drifts aren't mentioned. The minimum also serves as a duration in s.
-bool HUDStatisticsManager::RegisterReport(const DStatsTracking& stat, HUDStatistic& label, float total) {
-  if (!stat.instantDisplay) {
-    const bool isFirstReport = label.TimeAppeared == 0;
-    if (isFirstReport) {
-      label.CurrentValue = total;
-      label.TimeAppeared = Timers::GameTime();
-      return false;
-    }
-    if (Timers::GameTime() - label.TimeAppeared <= stat.minDisplayValue) return false;
+// Drifts and jumps appear only once they have lasted for a while, so that short ones aren't mentioned. They are measured in s, so the
+// same minimum applies to the time and to the growth of the total.
+bool HUDStatisticsManager::IsWorthShowing(const DStatsTracking& stat, float total) {
+  if (stat.instantDisplay) return total >= stat.minDisplayValue;
+  const auto found = firstReports.find(stat.id);
+  if (found == firstReports.end()) {
+    firstReports[stat.id] = {.time = Timers::GameTime(), .total = total};
+    return false;
   }
-  label.TimeAppeared = 0;
-  return total - label.CurrentValue >= stat.minDisplayValue;
+  const FirstReport first = found->second;
+  if (Timers::GameTime() - first.time <= stat.minDisplayValue) return false;
+  firstReports.erase(found);
+  return total - first.total >= stat.minDisplayValue;
 }
 
 void HUDStatisticsManager::AfterFrame() {
   if (!GameEngine::IsInstantiated() || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
-  for (auto it = statsOnScreen.begin(); it != statsOnScreen.end();)
-    if (Update(it->second, *HUDStatistics.at(it->first))) it = statsOnScreen.erase(it);
-    else ++it;
+  for (auto it = statsOnScreen.begin(); it != statsOnScreen.end();) {
+    auto& [id, item] = *it;
+    HUDStatistic& label = *HUDStatistics.at(id);
+    Update(item, label);
+    if (item.Expired() && !animationInProgress) {
+      HideLabel(label);
+      it = statsOnScreen.erase(it);
+    } else ++it;
+  }
 }
 
-bool HUDStatisticsManager::Update(StatQueueItem& item, HUDStatistic& label) {
+void HUDStatisticsManager::Update(StatQueueItem& item, HUDStatistic& label) {
   if (label.object->IsSwitchedOn()) item.lifeTime -= Timers::UIDT();
   else if (!animationInProgress) ShowLabel(label);
-  if (!item.Expired()) {
-    const float value = item.Value - label.ValueOffset;
-    if (value != label.CurrentValue) item.ResetLifeTime();
-    label.SetValue(value);
-    return false;
-  }
-  if (animationInProgress) return false;
-  HideLabel(label);
-  return true;
+  if (item.Expired()) return;
+  const float value = item.Value - item.ValueOffset;
+  if (value != label.CurrentValue()) item.ResetLifeTime();
+  label.SetValue(value);
 }
 
 template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
@@ -114,17 +117,18 @@ template <class F> void HUDStatisticsManager::EachVisibleLabel(F call) {
 
 void HUDStatisticsManager::ShowLabel(HUDStatistic& label) {
   animationInProgress = true;
-  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height()); });
+  EachVisibleLabel([&](HUDStatistic& other) { other.MoveRelativeVertical(-RowHeight(other)); });
   label.rect.SetAnchoredPosition(HUDStatisticsTemplate->rect.AnchoredPosition());  // at the top in both orientations
   label.object->SetActive(true);
   label.AnimateIn(To(this, [this] { animationInProgress = false; }));
 }
 
 void HUDStatisticsManager::HideLabel(HUDStatistic& label) {
+  constexpr float closeUpDelay = .15f;  // s until the gap closes
   animationInProgress = true;
   EachVisibleLabel([&](HUDStatistic& other) {
-    if (other.rect.LocalPosition().y < label.rect.LocalPosition().y)
-      other.MoveRelativeVertical(label.Height() - Overlap, /*callback=*/nullptr, CloseUpDelay);
+    const bool isBelow = other.rect.LocalPosition().y < label.rect.LocalPosition().y;
+    if (isBelow) other.MoveRelativeVertical(RowHeight(label), closeUpDelay);
   });
   label.AnimateOut(To(this, [this] { animationInProgress = false; }));
 }

@@ -17,24 +17,31 @@ class HUDStatisticsManager : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct StatQueueItem {  // queued or shown
+  // The first report of a statistic whose label is hidden.
+  struct FirstReport {
+    float time = 0;   // s of game time
+    float total = 0;  // the race's total
+  };
+  struct StatQueueItem {  // a statistic whose label is shown, or waits until another one has moved
     engine::Row<DStatsTracking> Stat;
-    float Value = 0;     // the race's total
-    float lifeTime = 0;  // s left
+    float Value = 0;        // the race's total
+    float ValueOffset = 0;  // race total minus shown value
+    float lifeTime = 0;     // s left
     bool Expired() const { return lifeTime <= 0; }
     void ResetLifeTime();
   };
   void OnHudEvent(const EngineHUDEvent& event);
   void UpdateTotal(engine::Row<DStatsTracking> stat, float total);
-  static bool RegisterReport(const DStatsTracking& stat, HUDStatistic& label, float total);  // true if the label has to appear
-  bool Update(StatQueueItem& item, HUDStatistic& label);                                     // true if the item leaves the queue
+  bool IsWorthShowing(const DStatsTracking& stat, float total);  // remembers first reports
+  void Update(StatQueueItem& item, HUDStatistic& label);
   void ShowLabel(HUDStatistic& label);
   void HideLabel(HUDStatistic& label);
   template <class F> void EachVisibleLabel(F call);
 
   engine::Ref<HUDStatistic> HUDStatisticsTemplate;
   engine::OrderedMap<std::string, engine::Ref<HUDStatistic>> HUDStatistics;  // by statistic
-  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;
+  engine::OrderedMap<std::string, FirstReport> firstReports;                 // by statistic
+  engine::OrderedMap<std::string, StatQueueItem> statsOnScreen;              // by statistic
   bool animationInProgress = false;
 };
 

@@ -26,6 +26,12 @@ void HUDSteeringIndicator::Declare(Declaration& d) {
   FIELD(thumbInactiveSprite);
 }
 
+void HUDSteeringIndicator::AtCreation() {
+  dialContainerGroup = dialContainer->object->Get<CanvasGroup>();
+  ThumbPulse::Hide(thumbPulse);
+  ResetIndicator();
+}
+
 void HUDSteeringIndicator::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HUDSteeringIndicator::TriggerResponse>(this); }
 
 void HUDSteeringIndicator::AtDisable() {
@@ -34,15 +40,12 @@ void HUDSteeringIndicator::AtDisable() {
 
 void HUDSteeringIndicator::Initialize(Ref<KovraEngine::DriftCar> newCar) {
   car = newCar;
-  Setup();
-}
-
-void HUDSteeringIndicator::Setup() {
-  dialContainerGroup = dialContainer->object->Get<CanvasGroup>();
-  ThumbPulse::Hide(thumbPulse);
   container->object->SetActive(true);
   ResetIndicator();
 }
+
+// After a rotation, the rest position is somewhere else.
+void HUDSteeringIndicator::TriggerResponse(bool) { ResetIndicator(); }
 
 void HUDSteeringIndicator::KillFades() {
   Kill(dialTween);
@@ -72,6 +75,7 @@ void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
   dialContainerGroup->SetAlpha(0);
 }
 
+// The dial follows the finger, and its arrow turns towards the steering angle. Without a touch, the last position remains.
 void HUDSteeringIndicator::EachFrame() {
   const auto input = car ? car->CInput() : nullptr;
   if (!input || isLocked) return;
@@ -110,19 +114,19 @@ void HUDSteeringIndicator::OnFingerDown() {
   KillFades();
   StopPulse();
   thumbIcon->SetSprite(thumbActiveSprite);
-  if (!isTutorialThumbOnly) dialTween = Tween::Fade(dialContainerGroup, 1, .5f)->SetUnscaled();
-  fadeThumbTween = Tween::Fade(thumbIcon, 1, .5f)->SetUnscaled();
+  if (!isTutorialThumbOnly) dialTween = Tween::Fade(dialContainerGroup, 1, FadeDuration)->SetUnscaled();
+  fadeThumbTween = Tween::Fade(thumbIcon, 1, FadeDuration)->SetUnscaled();
 }
 
 void HUDSteeringIndicator::OnFingerUp() {
   KillFades();
-  dialTween = Tween::Fade(dialContainerGroup, 0, .5f)->SetUnscaled();
+  dialTween = Tween::Fade(dialContainerGroup, 0, FadeDuration)->SetUnscaled();
   const Callback<> returnToRest(this, [this] {
     MoveToRest(RestHeight);
     thumbIcon->SetSprite(thumbInactiveSprite);
-    fadeThumbTween = Tween::Fade(thumbIcon, 1, .5f)->SetUnscaled();
+    fadeThumbTween = Tween::Fade(thumbIcon, 1, FadeDuration)->SetUnscaled();
   });
-  fadeThumbTween = Tween::Fade(thumbIcon, 0, .5f)->SetUnscaled()->OnComplete(returnToRest);
+  fadeThumbTween = Tween::Fade(thumbIcon, 0, FadeDuration)->SetUnscaled()->OnComplete(returnToRest);
 }
 
 void HUDSteeringIndicator::StartPulse() {

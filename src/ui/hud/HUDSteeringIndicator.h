@@ -20,32 +20,31 @@ class HUDSteeringIndicator : public engine::RectPart {
   void Initialize(engine::Ref<KovraEngine::DriftCar> car);
   void ResetIndicator();                    // returns to the rest position without animation
   void SetLock(bool to) { isLocked = to; }  // ignores input while locked
-  void StartPulse();
-  void StopPulse();
 
+  void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  void StartPulse();  // until the next touch
+  void StopPulse();
   void SetTutorialThumbFocus(bool isTutorial);  // true: shows the thumb without the dial
   void PositionContainerForBrakeTutorial();
 
  private:
-  void Setup();
-  void TriggerResponse(bool) {
-    if (car) Setup();
-  }
+  static constexpr float FadeDuration = .5f;  // s
+  void TriggerResponse(bool isPortrait);
   void OnFingerDown();
   void OnFingerUp();
   void UpdateTouchPosition(const KovraEngine::PlayerCarInput& input);
   void FollowFinger(bool isTouched);
-  void MoveToRest(float height);
+  void MoveToRest(float height);  // units from the lower edge
   void KillFades();
 
   engine::Ref<KovraEngine::DriftCar> car;
-  engine::Ref<engine::CanvasGroup> dialContainerGroup;
+  engine::Ref<engine::CanvasGroup> dialContainerGroup;  // null until AtCreation
   engine::Ref<engine::Tween> dialTween;
   engine::Ref<engine::Tween> fadeThumbTween;
   ThumbPulse pulse;
@@ -55,6 +54,7 @@ class HUDSteeringIndicator : public engine::RectPart {
   bool isTutorialThumbOnly = false;
   bool isLocked = false;
 
+  // ---- set by the template
   engine::Ref<engine::RectTransform> container;  // anchored to the lower left
   engine::Ref<engine::RectTransform> dialContainer;
   engine::Ref<engine::Image> angleArrow;

@@ -5,14 +5,14 @@
 
 namespace UI {
 
-HUDStrings::HUDStrings(int capacity, StringConstructor stringConstructor) : mStringConstructor(std::move(stringConstructor)) {
-  if (capacity < 1) throw std::out_of_range("count: Value must be greater than zero");
-  mStrings.reserve(size_t(capacity));
-  for (int i = 0; i < capacity; ++i) mStrings.push_back(mStringConstructor(i));
+HUDStrings::HUDStrings(int count, StringConstructor stringConstructor) : mStringConstructor(std::move(stringConstructor)) {
+  if (count < 1) throw std::out_of_range("count: Value must be greater than zero");
+  mStrings.reserve(size_t(count));
+  for (int i = 0; i < count; ++i) mStrings.push_back(mStringConstructor(i));
 }
 
-HUDStrings::HUDStrings(int capacity, const std::string& pattern)
-    : HUDStrings(capacity, [pattern](int number) { return engine::FormatNumber(number, pattern); }) {}
+HUDStrings::HUDStrings(int count, const std::string& pattern)
+    : HUDStrings(count, [pattern](int number) { return engine::FormatNumber(number, pattern); }) {}
 
 std::string HUDStrings::Get(int index) const {
   if (index >= 0 && index < Capacity()) return mStrings[size_t(index)];

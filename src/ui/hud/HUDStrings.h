@@ -5,12 +5,12 @@
 
 namespace UI {
 
-// Caches the texts of the numbers 0 to capacity - 1 for widgets that write numbers all the time.
+// Caches the texts of the numbers 0 to count - 1 for widgets that write numbers all the time.
 class HUDStrings {
  public:
   using StringConstructor = std::function<std::string(int index)>;
-  HUDStrings(int capacity, StringConstructor stringConstructor);  // throws std::out_of_range if capacity is below 1
-  HUDStrings(int capacity, const std::string& pattern);           // for FormatNumber, such as "00:"
+  HUDStrings(int count, StringConstructor stringConstructor);  // throws std::out_of_range if count is below 1
+  HUDStrings(int count, const std::string& pattern);           // for FormatNumber, such as "00:"
 
   std::string Get(int index) const;  // an index out of range is formatted on demand, with a warning
   std::string operator[](int index) const { return Get(index); }

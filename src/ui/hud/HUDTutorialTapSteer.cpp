@@ -58,13 +58,15 @@ void HUDTutorialTapSteer::StopPulse() {
 }
 
 bool HUDTutorialTapSteer::IsTouched() const {
-  const auto input = GameEngine::PlayerCar()->CInput().As<KovraEngine::PlayerCarInput>();
-  return input && input->HasInput() && input->SteeringDriver() &&
-      input->SteeringDriver()->ScreenAnchorPosition().y < HUDSteeringIndicator::SteeringAreaHeight * float(Screen::Height());
+  const auto car = GameEngine::PlayerCar();
+  const auto input = car ? car->CInput().As<KovraEngine::PlayerCarInput>() : nullptr;
+  if (!input || !input->HasInput() || !input->SteeringDriver()) return false;
+  const float steeringAreaHeight = HUDSteeringIndicator::SteeringAreaHeight * float(Screen::Height());  // pixels
+  return input->SteeringDriver()->ScreenAnchorPosition().y < steeringAreaHeight;
 }
 
 void HUDTutorialTapSteer::EachFrame() {
-  if (!mActive || !GameEngine::PlayerCar() || !GameEngine::PlayerCar()->CInput()) return;
+  if (!mActive) return;
   const bool isTouched = IsTouched();
   if (mTouchActive == isTouched) return;
   mTouchActive = isTouched;
@@ -89,14 +91,15 @@ void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
 void HUDTutorialTapSteer::AnimateAsReminder() {
   mActive = false;
   mTouchActive = false;
-  Remind(left, /*scaleX=*/1);
-  Remind(right, /*scaleX=*/-1);
+  Remind(left, /*isMirrored=*/false);
+  Remind(right, /*isMirrored=*/true);
+  constexpr float duration = 2.6f;  // s
   Kill(mReminderEnd);
-  mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
+  mReminderEnd = Tween::Delay(duration, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
 }
 
-void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
-  if (Input::UsesKeyboard()) scaleX = 1;  // the arrows on keys mustn't be mirrored
+void HUDTutorialTapSteer::Remind(Thumb& thumb, bool isMirrored) {
+  const float scaleX = isMirrored && !Input::UsesKeyboard() ? -1 : 1;  // the arrows on keys mustn't be mirrored
   RectTransform& rect = thumb.image->rect;
   thumb.image->object->SetActive(true);
   UpdateSprite(thumb);
@@ -111,8 +114,8 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, float scaleX) {
 void HUDTutorialTapSteer::End() {
   mActive = false;
   StopPulse();
-  left.Fade(0, .5f)->OnComplete(To(this, [this] { object->SetActive(false); }));
-  right.Fade(0, .5f)->OnComplete(To(this, [this] { right.image->object->SetActive(false); }));
+  left.Fade(0, .5f);
+  right.Fade(0, .5f)->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
 
 }  // namespace UI

@@ -29,9 +29,9 @@ class HUDTutorialTapSteer : public engine::Component {
   void UpdateSprite(Thumb& thumb);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
-  void Remind(Thumb& thumb, float scaleX);  // scaleX: -1 mirrors the thumb
-  bool mTouchActive = false;                // the player steers by touch
-  bool mActive = false;                     // the thumbs react to touches
+  void Remind(Thumb& thumb, bool isMirrored);
+  bool mTouchActive = false;  // the player steers by touch
+  bool mActive = false;       // the thumbs react to touches
   Thumb left{.key = "key/left"};
   Thumb right{.key = "key/right"};
   engine::Ref<engine::Tween> mReminderEnd;

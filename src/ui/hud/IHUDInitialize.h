@@ -2,7 +2,7 @@
 
 namespace UI {
 
-// A HUD widget that has to be reset for each race. The HUD module calls Initialize after activating the widget.
+// A HUD widget that has to be prepared for a race: the HUD module activates it, and then calls Initialize.
 class IHUDInitialize {
  public:
   virtual void Initialize() = 0;

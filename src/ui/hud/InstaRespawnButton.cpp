@@ -51,9 +51,7 @@ Ref<Sequence> InstaRespawnButton::StartAnimation() {
   sequence = Sequence::Create();
   sequence->Append(Tween::Rotate(arrows, {0, 0, 360}, animationDuration, RotateMode::LocalAxisAdd));
   const auto scale = [this](float progress) { rect.SetLocalScale(scaleCurve.Evaluate(progress)); };
-  sequence->Join(Tween::Value<float>(
-      this, [] { return 0.f; }, scale, 1, animationDuration)
-                     ->SetEase(Ease::Linear));
+  sequence->Join(Tween::Value(this, /*from=*/0, /*to=*/1, animationDuration, scale)->SetEase(Ease::Linear));
   sequence->AppendInterval(animationPauseDuration);
   sequence->SetLoops(-1);
   return sequence;

@@ -27,16 +27,17 @@ void IntroUi::Declare(Declaration& d) {
 void IntroUi::AtFirstFrame() {
   button->onClick.Add<&IntroUi::Tap>(this);
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  if (!race || cards.size() < 3) return;
+  if (!race) return;
   const RaceTitle title = TitleOf(race);
   cards[0]->SetText(title.name);
   cards[1]->SetText(title.description);
   const std::string objective = DRace::GetRaceObjectiveText(race);
-  cards[2]->SetText(objective != title.description ? objective : DRace::GetRaceShortDescription(race));
+  const bool isRepeated = objective == title.description;
+  cards[2]->SetText(isRepeated ? DRace::GetRaceShortDescription(race) : objective);
 }
 
 void IntroUi::Tap() {
-  const bool isLast = animator_ui->HasTag("intro-ui-03");
+  const bool isLast = animator_ui->HasTag("intro-ui-03");  // see assets/animators/introUi.json
   if (isLast && cinematicShot) cinematicShot->Cut();
   for (const Ref<Animator>& animator : {animator_ui, animator_3d}) {
     if (!animator) continue;
@@ -46,14 +47,14 @@ void IntroUi::Tap() {
 }
 
 void IntroUiShot::AtEnable() {
-  cards = Templates::Make("hud/IntroUi", object);
-  const Ref<IntroUi> ui = cards->Get<IntroUi>();
-  ui->cinematicShot = object->Get<KovraEngine::CinematicShot>();
-  ui->animator_3d = object->Get<Animator>();
+  ui = Templates::Make("hud/IntroUi", object);
+  const Ref<IntroUi> cards = ui->Get<IntroUi>();
+  cards->cinematicShot = object->Get<KovraEngine::CinematicShot>();
+  cards->animator_3d = object->Get<Animator>();
 }
 
 void IntroUiShot::AtDisable() {
-  if (cards) cards->Destroy();
+  if (ui) ui->Destroy();
 }
 
 }  // namespace UI

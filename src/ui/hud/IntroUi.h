@@ -17,24 +17,28 @@ namespace UI {
 // taps the animators advance by themselves.
 class IntroUi : public engine::Component {
  public:
-  engine::Ref<engine::Animator> animator_ui;  // of the cards
-  engine::Ref<engine::Animator> animator_3d;  // of the scene behind them
-  engine::Ref<KovraButton> button;
+  // Set by the shot that creates the cards. Both may be null.
+  engine::Ref<engine::Animator> animator_3d;  // of the scene behind the cards
   engine::Ref<KovraEngine::CinematicShot> cinematicShot;
-  std::vector<engine::Ref<engine::TextLabel>> cards;  // title, description and objective of the race
+
   void Tap();
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
+
+ private:
+  engine::Ref<engine::Animator> animator_ui;  // of the cards
+  engine::Ref<KovraButton> button;
+  std::vector<engine::Ref<engine::TextLabel>> cards;  // title, description and objective of the race
 };
 
-// Component of a shot: shows the cards while the shot is active.
+// Component of a shot: creates the cards from their template while the shot is active.
 class IntroUiShot : public engine::Component {
  public:
   void AtEnable() override;
   void AtDisable() override;
 
  private:
-  engine::Ref<engine::SceneObject> cards;
+  engine::Ref<engine::SceneObject> ui;
 };
 
 }  // namespace UI

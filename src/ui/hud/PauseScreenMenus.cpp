@@ -29,15 +29,8 @@ void PauseScreenMenu::Open() {
 void PauseScreenMenu::Close() {
   if (!mOpen) return;
   mOpen = false;
-  OnClose();
   object->SetActive(false);
   Closed(this);
-}
-
-void PauseScreenMenu::OnDestroyed() {
-  Close();
-  Opened.RemoveAll();
-  Closed.RemoveAll();
 }
 
 void PauseScreenMenuMain::Declare(Declaration& d) {
@@ -68,22 +61,24 @@ void PauseScreenMenuControls::Declare(Declaration& d) {
   FIELD(m_Keys);
 }
 
-void PauseScreenMenuControls::OnAwake() { m_SettingsUI->object->SetActive(true); }
+// The lessons of the first tutorial race; null in other races.
+static Ref<TutorialSystem> FirstLessons() {
+  const Row<DRace> race = GameEngine::currentRace;
+  const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
+  if (!race || !race->IsFirstTutorialRace() || !controller || !controller->Level()) return nullptr;
+  return controller->Level()->object->Get<TutorialSystem>();
+}
+
+static void SetUsable(Ref<CanvasGroup> group, bool isUsable) {
+  group->SetAlpha(isUsable ? 1 : .5f);
+  group->SetInteractable(isUsable);
+  group->SetBlocksTouches(isUsable);
+}
 
 void PauseScreenMenuControls::RefreshSettings() {
-  mSteerControlEnabled = mBoostControlEnabled = true;
-  const Row<DRace> race = GameEngine::currentRace;
-  if (race && race->IsFirstTutorialRace() && GameEngine::IsInstantiated() && GameEngine::Instance()->Level())
-    if (const auto lessons = GameEngine::Instance()->Level()->object->Get<TutorialSystem>()) {
-      mSteerControlEnabled = lessons->DidPassFirstSteerTest();
-      mBoostControlEnabled = lessons->DidPassBoostTest();
-    }
-  for (auto [group, isEnabled] :
-      {std::pair(m_SteerControlGroup, mSteerControlEnabled), {m_BoostControlGroup, mBoostControlEnabled}}) {
-    group->SetAlpha(isEnabled ? 1 : .5f);
-    group->SetInteractable(isEnabled);
-    group->SetBlocksTouches(isEnabled);
-  }
+  const Ref<TutorialSystem> lessons = FirstLessons();
+  SetUsable(m_SteerControlGroup, !lessons || lessons->DidPassFirstSteerTest());
+  SetUsable(m_BoostControlGroup, !lessons || lessons->DidPassBoostTest());
   m_Keys->SetActive(Input::UsesKeyboard());
   m_SettingsUI->Refresh();
 }
@@ -93,7 +88,6 @@ void PauseScreenMenuSound::Declare(Declaration& d) {
   FIELD(m_SettingsUI);
 }
 
-void PauseScreenMenuSound::OnAwake() { m_SettingsUI->object->SetActive(true); }
 void PauseScreenMenuSound::RefreshSettings() { m_SettingsUI->Refresh(); }
 
 }  // namespace UI

@@ -12,19 +12,17 @@ class PauseScreenModule;
 // A page of the pause menu, bound to its module for good. Only one page is open at a time.
 class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule>> {
  public:
-  engine::Event<engine::Ref<PauseScreenMenu>> Opened;
-  engine::Event<engine::Ref<PauseScreenMenu>> Closed;
   void Open();
   void Close();
-  bool IsOpen() const { return mOpen; }
   engine::Ref<::UI::PauseScreenModule> PauseScreenModule() const { return Data(); }
-  void AtCreation() override { OnAwake(); }
+
+  // ---- not used by the game yet
+  engine::Event<engine::Ref<PauseScreenMenu>> Opened;
+  engine::Event<engine::Ref<PauseScreenMenu>> Closed;
+  bool IsOpen() const { return mOpen; }
 
  protected:
-  void OnDestroyed() override;
   virtual void OnOpen() {}
-  virtual void OnClose() {}
-  virtual void OnAwake() {}
 
  private:
   bool mOpen = false;
@@ -33,14 +31,14 @@ class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule
 // The main page: resume, settings, restart and quit.
 class PauseScreenMenuMain : public PauseScreenMenu {
  public:
-  bool CanQuitRace() const;     // false until the training is completed
-  bool CanRestartRace() const;  // likewise; always false in versus races, where a restart would undo a result
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnOpen() override;
 
  private:
+  bool CanQuitRace() const;     // false until the training is completed
+  bool CanRestartRace() const;  // likewise; always false in versus races, where a restart would undo a result
   engine::Ref<KovraButton> m_RestartButton;
   engine::Ref<KovraButton> m_QuitButton;
 };
@@ -48,32 +46,29 @@ class PauseScreenMenuMain : public PauseScreenMenu {
 // The page for steering and boost controls. In the very first race, only controls that have been taught can be changed.
 class PauseScreenMenuControls : public PauseScreenMenu {
  public:
-  void RefreshSettings();
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnOpen() override { RefreshSettings(); }
-  void OnAwake() override;
 
  private:
-  bool mBoostControlEnabled = true;
-  bool mSteerControlEnabled = true;
+  void RefreshSettings();
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
   engine::Ref<engine::CanvasGroup> m_SteerControlGroup;
   engine::Ref<engine::CanvasGroup> m_BoostControlGroup;
   engine::Ref<engine::SceneObject> m_Keys;  // list of keys, for keyboard players
 };
 
+// The page for the volume of music and effects.
 class PauseScreenMenuSound : public PauseScreenMenu {
  public:
-  void RefreshSettings();
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnOpen() override { RefreshSettings(); }
-  void OnAwake() override;
 
  private:
+  void RefreshSettings();
   engine::Ref<Settings::SettingsUI> m_SettingsUI;
 };
 

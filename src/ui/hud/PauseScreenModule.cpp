@@ -35,10 +35,12 @@ void PauseScreenHeader::UpdateView() {
   const Row<DRace> race = Data();
   const DRace::eRaceMode mode = race->raceMode;
   // In this list, endless races are called "Distance".
-  m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(mode == Distance ? Endless : mode)));
+  const DRace::eRaceMode listedMode = mode == Distance ? Endless : mode;
+  m_RaceTypeText->SetText(UICopy::Setup_Ladder_RaceModes()->Item(int(listedMode)));
   Rebuild(m_NameContainer);
   m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
-  m_RaceTypeIcon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<DRace::eRaceMode>::Of(mode)), "race/RaceAI"));
+  const std::string icon(EnumNames<DRace::eRaceMode>::Of(mode));
+  m_RaceTypeIcon->SetSprite(Assets::LoadSprite({"race/"}, icon, /*fallback=*/"race/RaceAI"));
 }
 
 // ---- the menu
@@ -57,7 +59,7 @@ void PauseScreenModule::Declare(Declaration& d) {
 void PauseScreenModule::AtCreation() {
   UIModule::AtCreation();
   for (auto& menu : m_SubMenus) {
-    menu->object->SetActive(true);
+    menu->object->SetActive(true);  // creates its widgets; AtFirstFrame deactivates the page again
     menu->Bind(this);
   }
 }
@@ -71,14 +73,14 @@ void PauseScreenModule::OnOpen() {
   UIModule::OnOpen();
   mCurrentRace = Storage::User().ProgressData().currentRace;
   m_Header->Bind(mCurrentRace);
-  if (mStarted) OpenMainMenu();
+  if (mStarted) OpenMainMenu();  // otherwise AtFirstFrame does that
 }
 
 void PauseScreenModule::HideAllSubMenus() {
   for (auto& menu : m_SubMenus) {
     if (menu == mActiveMenu) mActiveMenu = nullptr;
-    menu->object->SetActive(false);
     menu->Close();
+    menu->object->SetActive(false);  // a page may be active without having been opened
   }
 }
 
@@ -108,18 +110,20 @@ bool PauseScreenModule::GoBack() {
   return true;
 }
 
+static Ref<GameScreen> RaceScreen() { return UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game); }
+
 void PauseScreenModule::ResumeRace() {
   RaceTracking::Log({"Pause"}, {"Resume"}, RaceTracking::RaceLabels());
-  if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
+  if (const auto screen = RaceScreen()) screen->HidePauseMenu();
 }
 
 void PauseScreenModule::RestartRace() {
-  if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->RestartRace();
+  if (const auto screen = RaceScreen()) screen->RestartRace();
 }
 
 void PauseScreenModule::QuitRace() {
   RaceTracking::Log({"Pause"}, {"Quit"}, RaceTracking::RaceLabels());
-  if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->ReturnToMenu();
+  if (const auto screen = RaceScreen()) screen->ReturnToMenu();
 }
 
 // ---- the button on the HUD

@@ -18,13 +18,13 @@ class PauseScreenMenuMain;
 // Shows the mode and the objective of the paused race.
 class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
  public:
-  void UpdateView();
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnBinding(engine::Row<DRace>) override { UpdateView(); }
 
  private:
+  void UpdateView();
   engine::Ref<engine::Image> m_RaceTypeIcon;
   engine::Ref<engine::RectTransform> m_NameContainer;
   engine::Ref<engine::TextLabel> m_RaceTypeText;
@@ -52,7 +52,7 @@ class PauseScreenModule : public UIModule {
  private:
   void HideAllSubMenus();
   void OpenMainMenu();
-  bool mStarted = false;
+  bool mStarted = false;  // the first frame has begun
   engine::Ref<PauseScreenMenu> mActiveMenu;
   engine::Row<DRace> mCurrentRace;
   engine::Ref<PauseScreenHeader> m_Header;

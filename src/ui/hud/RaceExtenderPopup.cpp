@@ -64,6 +64,10 @@ void RaceExtenderPopup::TemporarilySetHUDActive(bool state) {
   if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->SetCanvasGroupAlpha(state ? 1 : 0);
 }
 
+static std::string RepairText(float share) {  // "+25%"
+  return "+" + StringHelpers::FormatValueAsPercent(share, /*includeSign=*/true);
+}
+
 void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   cost = Storage::User().ProgressData().ExtenderCost();
   timerDuration = float(GameplaySettings().extenderTime);
@@ -74,8 +78,8 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   const bool hasAdvert = UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
   adPanel->SetActive(hasAdvert);
   if (!hasAdvert) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
-  adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, /*includeSign=*/true));
-  buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, /*includeSign=*/true));
+  adRepairLabel->SetText(RepairText(adRepairValue));
+  buyRepairLabel->SetText(RepairText(buyRepairValue));
   buyPriceLabel->SetText(UICopy::Inline_GoldIcon()->copy() + " " + std::to_string(cost));
   for (auto [bar, fillAmount] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
     bar->SetFillAmount(0);
@@ -95,20 +99,22 @@ void RaceExtenderPopup::ShowThumbnails() {
   }
 }
 
-void RaceExtenderPopup::ShowCountdown() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }
+void RaceExtenderPopup::ShowCountdown() { countLabel->SetText(FormatNumber(int(std::nearbyint(SecondsLeft())), "D2")); }
 
 // The countdown stops while another popup is open or another window has the focus.
 void RaceExtenderPopup::EachFrame() {
   if (!canUpdateTimer || Input::HasLostFocus() || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
   time += Timers::UIDT();
   ShowCountdown();
-  if (time > timerDuration) Decline();
+  if (SecondsLeft() < 0) Decline();
 }
 
 void RaceExtenderPopup::StopOffer() {
   acceptInput = false;
   canUpdateTimer = false;
 }
+
+void RaceExtenderPopup::ResumeOffer() { acceptInput = canUpdateTimer = true; }
 
 void RaceExtenderPopup::Accept(float health) {
   StopOffer();
@@ -139,7 +145,7 @@ void RaceExtenderPopup::OnAdWatched() {
   if (!IsDestroyed()) Accept(adRepairValue);
 }
 
-void RaceExtenderPopup::OnAdCancelled() { acceptInput = canUpdateTimer = true; }  // the player may choose again
+void RaceExtenderPopup::OnAdCancelled() { ResumeOffer(); }
 
 // ---- gold
 
@@ -147,22 +153,19 @@ void RaceExtenderPopup::OnBuyClick() {
   if (!acceptInput) return;
   StopOffer();
   Spinner::Show();
-  UserData& user = Storage::User();
-  user.InventoryData().AttemptToPurchase(
-      eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));
+  Storage::User().InventoryData().AttemptToPurchase(eCurrencyType::Gold, cost, To<&RaceExtenderPopup::OnPurchased>(this));
 }
 
 void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
   if (IsDestroyed()) return;
   Spinner::Hide();
   switch (error) {
-    // The player may try again, without a countdown.
+    // The player may try again. The countdown stays stopped, since the server's trouble may last.
     case ErrorCode::SERVER_MAINTENANCE:
     case ErrorCode::SERVER_BUSY:
     case ErrorCode::SERVER_APP_NEEDS_UPDATING:
     case ErrorCode::CALL_ERROR_ID_NORESPONSE: acceptInput = true; break;
-    // The player can still watch the advert.
-    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: acceptInput = canUpdateTimer = true; break;
+    case ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE: ResumeOffer(); break;
     case ErrorCode::NO_ERROR:
       Track_On_Extend();
       Accept(buyRepairValue);
@@ -172,7 +175,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
       Decline();
       break;
   }
-  Analytics::Utilities::ClearTransactionCounts();
+  Analytics::Utilities::ClearTransactionCounts();  // later events aren't about this purchase
 }
 
 // ---- closed
@@ -180,7 +183,7 @@ void RaceExtenderPopup::OnPurchased(Row<DServerCall>, int error) {
 void RaceExtenderPopup::OnPopupClosed() {
   canUpdateTimer = false;
   for (auto& thumbnail : {adThumbnail, buyThumbnail}) thumbnail->SetTexture(nullptr);
-  if (extended) TemporarilySetHUDActive(true);
+  if (extended) TemporarilySetHUDActive(true);  // otherwise the results follow
   UIPopupBase::OnPopupClosed();
 }
 

@@ -10,10 +10,9 @@ class RaceExtenderPopup : public UIPopupBase {
  public:
   // Hides the HUD. Returns null if the popup is open already.
   static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);
-  static void TemporarilySetHUDActive(bool state);
+  static void TemporarilySetHUDActive(bool state);  // shows the race screen, or hides it until it is shown again
   bool hasExtended() const { return extended; }
   float healthRecoveryPercent() const { return healthRecovery; }  // share of the full health
-  int GetCost() const { return cost; }                            // gold
   void Accept(float health);                                      // health: share of the full health that is restored
   void Decline();
 
@@ -29,10 +28,15 @@ class RaceExtenderPopup : public UIPopupBase {
   void EachFrame() override;  // the countdown
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  int GetCost() const { return cost; }  // gold
+
  private:
   void Initialize(ClosedCallback closeCallback);
   void ShowThumbnails();
-  void StopOffer();  // ignores further input, and stops the countdown
+  void StopOffer();    // ignores further input, and stops the countdown
+  void ResumeOffer();  // the player may choose again
+  float SecondsLeft() const { return timerDuration - time; }
   void ShowCountdown();
   void OnAdWatched();
   void OnAdCancelled();
@@ -40,7 +44,7 @@ class RaceExtenderPopup : public UIPopupBase {
   void Track_On_Extend();
   void Track_On_Aborted();
 
-  int cost = 0;
+  int cost = 0;             // gold
   float time = 0;           // s since the popup has opened
   float timerDuration = 0;  // s after which the offer expires
   // Shares of the full health

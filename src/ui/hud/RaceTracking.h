@@ -6,10 +6,13 @@
 namespace UI {
 
 // Analytics events of a race's menus.
-struct RaceTracking {
-  using Texts = std::vector<std::string>;
-  static Texts RaceLabels(Texts texts = {});  // appends the race's game mode, race mode and id
-  static void Log(const Texts& category, const Texts& action, const Texts& label, int64_t value = 0);
-};
+namespace RaceTracking {
+
+using Texts = std::vector<std::string>;  // parts, which the event joins
+
+Texts RaceLabels(Texts texts = {});  // appends the race's game mode, race mode and id
+void Log(const Texts& category, const Texts& action, const Texts& label, int64_t value = 0);
+
+}  // namespace RaceTracking
 
 }  // namespace UI

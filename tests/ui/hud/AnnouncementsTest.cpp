@@ -1,6 +1,5 @@
 // Warnings, banners and messages of the race screen.
 #include "game/data/sheets/gameplay/Challenges.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/race/cinematics/CinematicCutscene.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
 #include "game/race/session/GameEngine.h"
@@ -11,7 +10,6 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "ui/hud/GameHUDModule.h"
 
 using namespace engine;

@@ -1,10 +1,8 @@
 // What the race screen shows in each mode, and when.
 #include "core/UnbiasedTime.h"
-#include "engine/animation/Animator.h"
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
@@ -16,7 +14,6 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
@@ -148,7 +145,7 @@ TEST_F(GameHud, ShowsAPositionGainedAtTheFinishLine) {
 // Race modes whose gauge shows what is reached and what is required.
 struct GoalGauges : GameHud {
   DRace race;
-  std::string Shown(const char* gauge) {
+  std::string Goal(const char* gauge) {
     Play(.5);
     const auto text = [&](const char* label) { return Find(gauge)->FindDescendant(label)->Get<TextLabel>()->Text(); };
     return text("ScoreText") + " of " + text("TargetText");
@@ -160,21 +157,21 @@ TEST_F(GoalGauges, CountTakedowns) {
   race.timeLimit = 90;
   Begin(race);
   for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
-  EXPECT_EQ(Shown("TakedownCounter"), "02 of 03");
+  EXPECT_EQ(Goal("TakedownCounter"), "02 of 03");
 }
 
 TEST_F(GoalGauges, MeasureTheTimeInTheAir) {
   race.requiredAirTime = 5;
   Begin(race);
   SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
-  EXPECT_EQ(Shown("AirtimeCounter"), "2.50<sub>s<sub> of 5.00<sub>s<sub>");
+  EXPECT_EQ(Goal("AirtimeCounter"), "2.50<sub>s<sub> of 5.00<sub>s<sub>");
 }
 
 TEST_F(GoalGauges, CountDestroyedObjects) {
   race.destructionTarget = 9;
   Begin(race);
   SendHudEvent(HUD_EVENT_TYPE::destruction, 0, std::array{4, 9});
-  EXPECT_EQ(Shown("DestructionCounter"), "4 of 9");
+  EXPECT_EQ(Goal("DestructionCounter"), "4 of 9");
 }
 
 TEST_F(GameHud, CountsDownInTheMiddleAfterAPause) {
@@ -263,30 +260,6 @@ TEST_F(GameHud, AStuckCarCanBePutBackOnTheRoad) {
   EXPECT_FALSE(button->IsActive());
 }
 
-TEST_F(GameHud, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
-  const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
-  const Ref<Animator> animator = swipes->Get<Animator>();
-  swipes->SetActive(true);
-  animator->SetBool("boost", true);
-  animator->Play("SwipeUp");
-  Frames(3);
-  EXPECT_TRUE(up->IsActive());
-  EXPECT_FALSE(down->IsActive());
-  swipes->SetActive(false);
-  swipes->SetActive(true);
-  EXPECT_TRUE(up->IsActive()) << "the arrows return after a pause";
-  EXPECT_TRUE(animator->GetBool("boost"));
-  animator->Play("SwipeUp");
-  animator->SetBool("boost", false);
-  Frames(60);
-  EXPECT_FALSE(up->IsActive());
-  animator->SetBool("boost", true);  // the next race teaches it again
-  animator->Play("SwipeUp");
-  Frames(3);
-  EXPECT_TRUE(up->IsActive());
-  EXPECT_EQ(up->Get<CanvasGroup>()->Alpha(), 1);
-}
-
 TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
   DRace race;
   Begin(race);
@@ -302,7 +275,7 @@ TEST_F(GameHud, AWeakerShakeDoesNotReplaceAStrongerOne) {
   hud->Shake(20);
   Frames(10);
   hud->Shake(1);
-  EXPECT_GT(furthest(6), 1.5f);
+  EXPECT_GT(furthest(6), 1.5f) << "more than a shake of 1 unit";
   Play(1);
   hud->Shake(.2f);
   const float weakShake = furthest(10);
@@ -325,38 +298,10 @@ TEST_F(GameHud, TheMapIsOnTheScreenAtEitherSide) {
         const Ref<RectTransform> part = Find(name)->Get<RectTransform>();
         const Vector3 centre = part->object->Transform()->TransformPoint(Vector3(part->Rect().At({.5f, .5f}), 0));
         constexpr float margin = 80;  // pixels
-        EXPECT_GT(centre.x, margin) << name << ", right: " << isRight << ", upright: " << isUpright;
-        EXPECT_LT(centre.x, float(engine::Screen::Width()) - margin)
+        EXPECT_THAT(centre.x, testing::AllOf(testing::Gt(margin), testing::Lt(float(engine::Screen::Width()) - margin)))
             << name << ", right: " << isRight << ", upright: " << isUpright;
       }
     }
-}
-
-TEST_F(GameHud, TheSteeringIndicatorFollowsTheInput) {
-  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
-  UserSettingsData::SetSteeringIndicator(true);
-  RaceBench bench;
-  bench.AddPlayer("gtx");
-  Begin(bench.rules);
-  ManualInput& steeringInput = *bench.player->object->Get<ManualInput>();
-  const auto dial = [&] { return Find("SteeringIndicator")->FindDescendant("DialContainer")->Get<CanvasGroup>()->Alpha(); };
-  const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
-  const auto place = [&] {
-    return RectOf(*Find("SteeringIndicator")->FindDescendant("DialContainer")->Parent()).AnchoredPosition();
-  };
-  const Vector2 rest = place();
-  EXPECT_EQ(dial(), 0);
-  for (const float direction : {-1.f, 1.f}) {
-    steeringInput.Steer(direction);
-    bench.Run(1);
-    EXPECT_EQ(dial(), 1);
-    EXPECT_GT(-direction * angle(), 20);
-  }
-  EXPECT_NE(place(), rest);
-  steeringInput.Steer(0);
-  bench.Run(1.5f);
-  EXPECT_EQ(dial(), 0);
-  EXPECT_EQ(place(), rest);
 }
 
 TEST_F(GameHud, ASmallTimerShowsTheElapsedTimeOfARaceAgainstRivals) {

@@ -1,3 +1,4 @@
+// Gauges that need no cars: they show values that the tests provide.
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/gameplay/Takedowns.h"
@@ -114,12 +115,12 @@ TEST_F(Gauges, ThePositionPunchesWhenGainedAndUpdatesAtIntervals) {
   auto sendPosition = [](int place) { SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{place, 8}); };
   position->Initialize();
   sendPosition(3);
+  Frames();
   EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
-  Play(.5);  // so that both changes fall into one interval
   sendPosition(4);
   sendPosition(2);
   Frames();
-  EXPECT_EQ(Text(position, "ScoreText"), "03");
+  EXPECT_EQ(Text(position, "ScoreText"), "03") << "changes wait for the next interval";
   for (int i = 0; i < 15 && Text(position, "ScoreText") == "03"; ++i) Frames();
   EXPECT_EQ(Text(position, "ScoreText"), "02");
   EXPECT_GT(Scale(position, "Value"), 1.02f);
@@ -177,21 +178,23 @@ struct TakedownPoints : Gauges {
   }
 };
 
+// Many points count up for .7 s, stay for .3 s, and fly for .35 s.
 TEST_F(TakedownPoints, CountUpAndFlyToTheScore) {
   LevelGoalCheck::EndlessTakedownScore = 1250;
   Show(1250);
   EXPECT_EQ(Text(info, "TypesText").find(Data_Gameplay::Takedowns().standard()->Name()), std::string::npos);
   Play(.72);
   EXPECT_EQ(Text(info, "PointsText"), "+1,250");
-  Play(.56);
+  Play(.56);  // 1.28 s in total
   EXPECT_FALSE(haveLanded);
-  Play(.14);
+  Play(.14);  // 1.42 s
   EXPECT_TRUE(haveLanded);
   EXPECT_NE(Text(score, "ScoreText"), "1,250") << "the score is still counting";
   Play(1.1);
   EXPECT_EQ(Text(score, "ScoreText"), "1,250");
 }
 
+// The panel takes .35 s to appear. After that, the times are the same.
 TEST_F(TakedownPoints, FlySoonerIfThereAreFew) {
   Show(10);
   Play(.94);
@@ -223,19 +226,21 @@ TEST_F(Gauges, StreakPointsStayBesideTheirDialInBothOrientations) {
 
 TEST_F(Gauges, CashThatIsWonWhileCountingIsAdded) {
   Ref<HUDCashBonusDevice> cash = Create<HUDCashBonusDevice>("CashBonus");
+  constexpr float step = .031f;  // s; a little longer than a step of the count
   auto shown = [&] { return Text(cash, "ValueText"); };
   cash->Play(0);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());
   cash->Play(100);
-  while (shown() != "+42") Frames(1, .031);
+  Frames(14, step);
+  ASSERT_EQ(shown(), "+42");
   cash->Play(50);
-  EXPECT_EQ(shown(), "+0");
-  Frames(1, .031);
-  EXPECT_EQ(shown(), "+46");
-  Frames(40, .031);
+  EXPECT_EQ(shown(), "+42");
+  Frames(1, step);
+  EXPECT_EQ(shown(), "+46") << "the count goes on, faster";
+  Frames(40, step);
   EXPECT_EQ(shown(), "+150");
   cash->Play(20);
-  Frames(60, .031);
+  Frames(60, step);
   EXPECT_EQ(shown(), "+20");
   Play(2.5);
   EXPECT_FALSE(cash->object->Child("Container")->IsActive());

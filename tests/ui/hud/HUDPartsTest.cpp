@@ -1,3 +1,4 @@
+// Small parts that several gauges share: number texts, prompts, segments of the header, warnings.
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/hud/HUDHeader.h"
 #include "ui/hud/HUDPrompt.h"
@@ -11,14 +12,14 @@ using namespace UI;
 namespace {
 
 struct HUDParts : testing::Test {
-  template <class T> Ref<T> Put(const std::string& text) {  // text: of a template
-    Templates::SetText("test/part", text);
+  template <class T> Ref<T> MakeFrom(const std::string& templateText) {
+    Templates::SetText("test/part", templateText);
     Ref<SceneObject> screen = SceneObject::Create("Screen");
     screen->Add<Canvas>();
     return Templates::Make("test/part", screen)->Get<T>(Scope::Descendants, Inactive::Include);
   }
   Ref<HUDPrompt> MakePrompt() {
-    return Put<HUDPrompt>(R"({
+    return MakeFrom<HUDPrompt>(R"({
       "HUDPrompt": {},
       "Animator": { "controller": "hudPrompt", "unscaled": true },
       "children": { "RootContainer": {
@@ -109,7 +110,7 @@ TEST_F(HUDParts, APromptCanBeShownWithADelay) {
 
 // A header segment with a coloured overlay, which fades to an opacity of .2 and back, in .5 s each.
 struct HeaderSegments : HUDParts {
-  const Ref<HUDHeaderSegment> segment = Put<HUDHeaderSegment>(R"({
+  const Ref<HUDHeaderSegment> segment = MakeFrom<HUDHeaderSegment>(R"({
     "HUDHeaderSegment": { "m_OverlayPulseMinAlpha": 0.2 },
     "children": { "Overlay": { "Image": {} }, "ContentContainer": {} }
   })");
@@ -131,7 +132,7 @@ TEST_F(HeaderSegments, PulseWhileTheirSignalerWarns) {
 }
 
 TEST_F(HeaderSegments, CanPulseForSomeTime) {
-  segment->OverlayPulseForDuration(yellow, 1.2f);
+  segment->OverlayPulseForDuration(yellow, 1.2f);  // three pulses, with two fades between them
   Play(.52);
   EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
   Play(2);
@@ -145,14 +146,14 @@ TEST_F(HeaderSegments, FadeOutAfterAShortPulse) {
 }
 
 TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
-  Ref<HUDWarningBorderOverlay> border = Put<HUDWarningBorderOverlay>(R"({
+  Ref<HUDWarningBorderOverlay> border = MakeFrom<HUDWarningBorderOverlay>(R"({
     "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
     "Animator": { "controller": "hudBorder" },
     "children": { "Border": { "Image": {} }, "A": { "HUDWarningSignaler": {} }, "B": { "HUDWarningSignaler": {} } }
   })");
   Ref<Image> edge = border->object->Get<Image>(Scope::Descendants);
   const auto signalers = border->object->All<HUDWarningSignaler>(Scope::Descendants);
-  const auto brightest = [&] {
+  const auto brightestInNextSecond = [&] {
     float maxAlpha = 0;
     for (int i = 0; i < 60; ++i) {
       Frames();
@@ -160,14 +161,14 @@ TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
     }
     return maxAlpha;
   };
-  EXPECT_EQ(brightest(), 0);
+  EXPECT_EQ(brightestInNextSecond(), 0);
   signalers[0]->StartSignalling();
   signalers[1]->StartSignalling();
-  EXPECT_GT(brightest(), .9f);
+  EXPECT_GT(brightestInNextSecond(), .9f);
   signalers[1]->StopSignalling();
   Play(.5);
-  EXPECT_EQ(brightest(), 0);
+  EXPECT_EQ(brightestInNextSecond(), 0);
   border->PulseOnce();
-  EXPECT_GT(brightest(), .9f);
-  EXPECT_EQ(brightest(), 0);
+  EXPECT_GT(brightestInNextSecond(), .9f);
+  EXPECT_EQ(brightestInNextSecond(), 0);
 }

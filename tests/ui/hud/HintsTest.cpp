@@ -1,7 +1,6 @@
 // Hints for players who have trouble, and when they close.
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
@@ -11,7 +10,6 @@
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
 #include "tests/ui/hud/TakedownHud.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
 
 using namespace engine;

@@ -4,7 +4,7 @@
 
 // Gauges in a race.
 struct InRace : Gauges, RaceBench {
-  using RaceBench::Run;
+  using RaceBench::Run;  // testing::Test has a function of the same name
   InRace() {
     AddRoad(1500);
     AddPlayer("gtx");

@@ -1,4 +1,5 @@
 // Lessons and hints of the race screen.
+#include "engine/animation/Animator.h"
 #include "engine/interface/Pointer.h"
 #include "game/boot/Main.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
@@ -103,6 +104,57 @@ TEST_F(HudLessons, TheSteeringIndicatorIsForPlayersWhoDrag) {
   UserSettingsData::SetSteeringIndicator(false);
   UserSettingsData::SetSteerControls(Drag);
   EXPECT_FALSE(IsShown("SteeringIndicator")) << "the player has switched it off";
+}
+
+TEST_F(HudLessons, TheSteeringIndicatorFollowsTheInput) {
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
+  UserSettingsData::SetSteeringIndicator(true);
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Begin(bench.rules);
+  ManualInput& steeringInput = *bench.player->object->Get<ManualInput>();
+  const auto dial = [&] { return Find("SteeringIndicator")->FindDescendant("DialContainer")->Get<CanvasGroup>()->Alpha(); };
+  const auto angle = [&] { return DeltaAngle(0, Find("AngleArrow")->Transform()->LocalEulerAngles().z); };
+  const auto place = [&] {
+    return RectOf(*Find("SteeringIndicator")->FindDescendant("DialContainer")->Parent()).AnchoredPosition();
+  };
+  const Vector2 rest = place();
+  EXPECT_EQ(dial(), 0);
+  for (const float direction : {-1.f, 1.f}) {
+    steeringInput.Steer(direction);
+    bench.Run(1);
+    EXPECT_EQ(dial(), 1);
+    EXPECT_GT(-direction * angle(), 20);
+  }
+  EXPECT_NE(place(), rest);
+  steeringInput.Steer(0);
+  bench.Run(1.5f);
+  EXPECT_EQ(dial(), 0);
+  EXPECT_EQ(place(), rest);
+}
+
+TEST_F(HudLessons, ArrowsShowTheSwipeUntilThePlayerDoesIt) {
+  const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
+  const Ref<Animator> animator = swipes->Get<Animator>();
+  swipes->SetActive(true);
+  animator->SetBool("boost", true);
+  animator->Play("SwipeUp");
+  Frames(3);
+  EXPECT_TRUE(up->IsActive());
+  EXPECT_FALSE(down->IsActive());
+  swipes->SetActive(false);
+  swipes->SetActive(true);
+  EXPECT_TRUE(up->IsActive()) << "the arrows return after a pause";
+  EXPECT_TRUE(animator->GetBool("boost"));
+  animator->Play("SwipeUp");
+  animator->SetBool("boost", false);
+  Frames(60);
+  EXPECT_FALSE(up->IsActive());
+  animator->SetBool("boost", true);  // the next race teaches it again
+  animator->Play("SwipeUp");
+  Frames(3);
+  EXPECT_TRUE(up->IsActive());
+  EXPECT_EQ(up->Get<CanvasGroup>()->Alpha(), 1);
 }
 
 // The race waits until the player boosts.

@@ -1,3 +1,4 @@
+// The panels above the cars of a race.
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/Gauges.h"
 #include "tests/ui/hud/InRace.h"
@@ -10,18 +11,36 @@ using namespace world;
 using namespace UI;
 using KovraEngine::DriftCar;
 
-// The panels above the cars of a race.
 struct Markers : InRace {
   const Ref<HUDFloatingInfoManager> manager = Create<HUDFloatingInfoManager>("FloatingInfoManager");
   const Ref<SceneObject> container = manager->object->Child("Container");
 
   Ref<SceneObject> FirstPanel() const { return container->Children()[0].get(); }
-  std::string Kinds() const {  // names of all visible panels
-    std::string kinds;
+  std::vector<std::string> Kinds() const {  // names of all visible panels
+    std::vector<std::string> kinds;
     for (auto& panel : container->Children())
-      if (panel->IsActive()) kinds += panel->name + " ";
+      if (panel->IsActive()) kinds.push_back(panel->name);
     return kinds;
   }
+  static bool IsOffScreen(Ref<SceneObject> panel) { return panel->Transform()->Position().x > 9000; }
+
+  struct Place {
+    Ref<DriftCar> car;
+    float ahead;   // m from the player
+    int position;  // in the race, from 0
+  };
+  // Keeps rivals in place for some frames of .02 s. The race has to be disabled, since it would set the positions itself.
+  void Hold(int frames, int playerPosition, const std::vector<Place>& rivals) {
+    while (frames-- > 0) {
+      player->CurrentRacePosition = playerPosition;
+      for (const Place& rival : rivals) {
+        rival.car->CurrentRacePosition = rival.position;
+        rival.car->object->Transform()->SetPosition(Position() + Vector3(0, 0, rival.ahead));
+      }
+      Run(.02f);
+    }
+  }
+  static constexpr int64_t playerId = 2'000'000'007;  // of a recorded rival who is another player
 };
 
 // The player with a rival and a named opponent.
@@ -40,12 +59,13 @@ struct MixedMarkers : Markers {
 
 TEST_F(MixedMarkers, MatchTheirCars) {
   AddAll();
-  EXPECT_EQ(Kinds(), "Player(Clone) RaceOpponent(Clone) HumanOpponent(Clone) ");
+  EXPECT_THAT(Kinds(), testing::ElementsAre("Player(Clone)", "RaceOpponent(Clone)", "HumanOpponent(Clone)"));
   manager->RemoveAll();
-  EXPECT_EQ(Kinds(), "");
+  EXPECT_THAT(Kinds(), testing::IsEmpty());
   rules.requiredTakedowns = 2;
   AddAll();
-  EXPECT_EQ(Kinds(), "Player(Clone) TakedownOpponent(Clone) TakedownOpponent(Clone) ") << "all opponents are targets";
+  EXPECT_THAT(Kinds(), testing::ElementsAre("Player(Clone)", "TakedownOpponent(Clone)", "TakedownOpponent(Clone)"))
+      << "all opponents are targets";
 }
 
 TEST_F(MixedMarkers, AreReused) {
@@ -59,7 +79,7 @@ TEST_F(MixedMarkers, AreReused) {
 TEST_F(MixedMarkers, DisappearWithTheirCar) {
   AddAll();
   manager->Remove(opponent);
-  EXPECT_EQ(Kinds(), "Player(Clone) RaceOpponent(Clone) ");
+  EXPECT_THAT(Kinds(), testing::ElementsAre("Player(Clone)", "RaceOpponent(Clone)"));
   EXPECT_TRUE(manager->PlayerInfo());
   manager->Remove(player);
   EXPECT_FALSE(manager->PlayerInfo());
@@ -71,12 +91,8 @@ TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
   manager->Add(&rules, target);
   race->SetEnabled(false);
   const auto isMarked = [&] {
-    for (int frame = 0; frame < 5; ++frame) {
-      target->object->Transform()->SetPosition(Position() + Vector3(0, 0, 40));
-      Run(.02f);
-    }
-    const Ref<SceneObject> panel = FirstPanel();
-    return panel->IsActive() && panel->Transform()->Position().x < 9000;
+    Hold(5, /*playerPosition=*/1, {{.car = target, .ahead = 40, .position = 0}});
+    return FirstPanel()->IsActive() && !IsOffScreen(FirstPanel());
   };
   EXPECT_TRUE(isMarked());
   target->DidCrash = true;
@@ -90,7 +106,7 @@ TEST_F(Markers, ATargetThatLeftTheRoadIsMarkedAgainOnceItIsBack) {
 TEST_F(Markers, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
-  rival->ghost->userID = 2'000'000'007;
+  rival->ghost->userID = playerId;
   rival->CurrentRacePosition = 2;  // from 0
   manager->Add(&rules, rival);
   std::string shown;
@@ -102,30 +118,25 @@ TEST_F(Markers, ARecordedRivalShowsItsRacePositionWithoutALeaderboard) {
 TEST_F(Markers, TheNextRivalShowsItsNameAheadAndItsDistanceBehind) {
   Ref<DriftCar> rival = RivalAt(60);
   rules.opponents = {"x"};
-  rival->ghost->userID = 2'000'000'007;
+  rival->ghost->userID = playerId;
   manager->Add(&rules, rival);
-  race->SetEnabled(false);  // otherwise the race would set the positions
+  race->SetEnabled(false);
   const struct {
     float ahead;         // m
     int playerPosition;  // from 0
     int rivalPosition;
-    std::string visibleParts;
+    std::vector<std::string> visibleParts;
   } cases[] = {
-      {.ahead = 70, .playerPosition = 1, .rivalPosition = 0, .visibleParts = "RootContainer NameText "},
-      {.ahead = 70, .playerPosition = 2, .rivalPosition = 0, .visibleParts = "RootContainer "},
-      {.ahead = -12, .playerPosition = 0, .rivalPosition = 1, .visibleParts = "RootContainer DistanceContainer RearArrow "},
-      {.ahead = -12, .playerPosition = 0, .rivalPosition = 2, .visibleParts = ""},
+      {.ahead = 70, .playerPosition = 1, .rivalPosition = 0, .visibleParts = {"RootContainer", "NameText"}},
+      {.ahead = 70, .playerPosition = 2, .rivalPosition = 0, .visibleParts = {"RootContainer"}},
+      {.ahead = -12, .playerPosition = 0, .rivalPosition = 1, .visibleParts = {"RootContainer", "DistanceContainer", "RearArrow"}},
+      {.ahead = -12, .playerPosition = 0, .rivalPosition = 2, .visibleParts = {}},
   };
   for (auto& [ahead, playerPosition, rivalPosition, visibleParts] : cases) {
-    for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(Position() + Vector3(0, 0, ahead));
-      player->CurrentRacePosition = playerPosition;
-      rival->CurrentRacePosition = rivalPosition;
-      Run(.02f);
-    }
-    std::string seen;
+    Hold(40, playerPosition, {{.car = rival, .ahead = ahead, .position = rivalPosition}});
+    std::vector<std::string> seen;
     for (const char* part : {"RootContainer", "NameText", "DistanceContainer", "RearArrow"})
-      if (FirstPanel()->FindDescendant(part)->IsActive()) seen += std::string(part) + " ";
+      if (FirstPanel()->FindDescendant(part)->IsActive()) seen.push_back(part);
     EXPECT_EQ(seen, visibleParts) << ahead << " m ahead, at position " << rivalPosition;
   }
 }
@@ -134,12 +145,10 @@ TEST_F(Markers, ThePositionMakesRoomForTheAvatar) {
   const Ref<DriftCar> rival = RivalAt(70);
   rules.opponents = {"x"};
   manager->Add(&rules, rival);
-  race->SetEnabled(false);  // otherwise the race would set the positions
+  race->SetEnabled(false);
   const RectTransform& position = RectOf(*FirstPanel()->FindDescendant("RacePositionText"));
   EXPECT_EQ(position.AnchoredPosition().x, 0);
-  player->CurrentRacePosition = 1;
-  rival->CurrentRacePosition = 0;
-  Run(.8f);
+  Hold(40, /*playerPosition=*/1, {{.car = rival, .ahead = 70, .position = 0}});
   EXPECT_LT(position.AnchoredPosition().x, -36);
 }
 
@@ -147,15 +156,10 @@ TEST_F(Markers, AFollowersMarkerKeepsItsHeightWhenTheWindowGrows) {
   const Ref<DriftCar> rival = RivalAt(-12);
   rules.opponents = {"x"};
   manager->Add(&rules, rival);
-  race->SetEnabled(false);              // otherwise the race would set the positions
+  race->SetEnabled(false);
   const auto height = [&](int width) {  // units
     Screen::SetDeviceSize(width, width * 9 / 16);
-    for (int frame = 0; frame < 40; ++frame) {
-      rival->object->Transform()->SetPosition(Position() - Vector3(0, 0, 12));
-      player->CurrentRacePosition = 0;
-      rival->CurrentRacePosition = 1;
-      Run(.02f);
-    }
+    Hold(40, /*playerPosition=*/0, {{.car = rival, .ahead = -12, .position = 1}});
     return FirstPanel()->Transform()->Position().y / float(width) * 1920;
   };
   const float small = height(960);
@@ -168,25 +172,19 @@ TEST_F(Markers, RivalsThatSwapPositionsBehindThePlayerDoNotFlicker) {
   const Ref<DriftCar> bo = RivalAt(-20);
   rules.opponents = {"x"};
   for (auto& rival : {ada, bo}) manager->Add(&rules, rival);
-  race->SetEnabled(false);  // otherwise the race would set the positions
-  const auto markedAfter = [&](int frames, const Ref<DriftCar>& next, const Ref<DriftCar>& last) {
-    while (frames-- > 0) {
-      player->CurrentRacePosition = 0;
-      next->CurrentRacePosition = 1;
-      last->CurrentRacePosition = 2;
-      ada->object->Transform()->SetPosition(Position() - Vector3(0, 0, 12));
-      bo->object->Transform()->SetPosition(Position() - Vector3(0, 0, 20));
-      Run(.02f);
-    }
+  race->SetEnabled(false);
+  const auto markedAfter = [&](int frames, int adasPosition, int bosPosition) {
+    Hold(frames, /*playerPosition=*/0,
+        {{.car = ada, .ahead = -12, .position = adasPosition}, {.car = bo, .ahead = -20, .position = bosPosition}});
     std::string marked;
     for (const auto& panel : container->All<HUDFloatingInfoHumanOpponent>(Scope::Descendants))
-      if (panel->object->Transform()->Position().x < 9000) marked += panel->Data() == ada ? "Ada" : "Bo";
+      if (!IsOffScreen(panel->object)) marked += panel->Data() == ada ? "Ada" : "Bo";
     return marked;
   };
-  EXPECT_EQ(markedAfter(40, ada, bo), "Ada");
-  EXPECT_EQ(markedAfter(2, bo, ada), "Ada");
-  EXPECT_EQ(markedAfter(2, ada, bo), "Ada");
-  EXPECT_EQ(markedAfter(40, bo, ada), "Bo");
+  EXPECT_EQ(markedAfter(40, 1, 2), "Ada");
+  EXPECT_EQ(markedAfter(2, 2, 1), "Ada");
+  EXPECT_EQ(markedAfter(2, 1, 2), "Ada");
+  EXPECT_EQ(markedAfter(40, 2, 1), "Bo");
 }
 
 TEST_F(Markers, PanelsFollowTheirCarsAndFadeWithTheDistance) {
@@ -214,7 +212,7 @@ TEST_F(Markers, PanelsHideWhileTheRoofIsBehindTheCamera) {
   rival->object->Transform()->SetPosition(eye.Position() + eye.Forward() * .05f);
   panel->SetActive(false);
   panel->SetActive(true);  // repositions the panel at once
-  EXPECT_GT(panel->Transform()->Position().x, 9000);
+  EXPECT_TRUE(IsOffScreen(panel));
 }
 
 TEST_F(Markers, PanelsDisappearWithATakedown) {

@@ -42,7 +42,7 @@ struct Motions : GameHud {
     Run(.5f);
     motion.emplace(std::move(watched), hud->object);
   }
-  // Records what follows an event. happens: triggers it.
+  // Records what follows an event. happens: triggers it. Helpers such as `fill` return a function for it.
   void Act(const std::string& title, float seconds, const std::function<void()>& happens) {
     motion->RecordAct(title, int(std::lround(seconds * 10)), happens, [&](float time) { Run(time); });
   }
@@ -51,7 +51,7 @@ struct Motions : GameHud {
     bench.Handling().SetEnabled(false);
     bench.Handling().carRB->SetKinematic(true);
   }
-  void Run(float seconds) {
+  void Run(float seconds) {  // with the usual frame rate, so that effects look as they do in the game
     for (int frames = int(std::lround(seconds * 60)); frames > 0; --frames) {
       if (eachFrame) eachFrame();
       bench.Run(1 / 60.f);
@@ -166,13 +166,19 @@ struct RivalMotions : Motions {
     rival.car->ghost->userName = name;
   }
   static void Place(Rival& rival, const Rival& other) {
-    const float x = rival.ahead > 50 ? 3.f : -3.f;  // on the left lane when near
-    rival.car->object->Transform()->SetPosition({x, 0, rival.ahead});
-    const bool isBehindPlayer = rival.ahead < 0;
-    rival.car->CurrentRacePosition = other.IsAheadOf(rival) + isBehindPlayer;
+    constexpr float leftLane = -3;  // x in m
+    constexpr float rightLane = 3;
+    const bool isNear = rival.ahead <= 50;
+    rival.car->object->Transform()->SetPosition({isNear ? leftLane : rightLane, 0, rival.ahead});
+    int carsAhead = 0;
+    if (other.IsAheadOf(rival)) ++carsAhead;
+    if (rival.ahead < 0) ++carsAhead;  // the player
+    rival.car->CurrentRacePosition = carsAhead;
   }
   void RankPlayer() {
-    const int position = (first.ahead > 0) + (second.ahead > 0);
+    int position = 0;
+    for (const Rival* rival : {&first, &second})
+      if (rival->ahead > 0) ++position;
     if (position == bench.player->CurrentRacePosition) return;
     bench.player->CurrentRacePosition = position;
     SendHudEvent(HudEvent::racePositionsUpdate, 0, std::array{position + 1, 3});
@@ -239,26 +245,27 @@ TEST_F(Motions, OfStatistics) {
   for (const bool isLeft : {false, true}) {
     UserSettingsData::SetMinimapPositionInverted(isLeft);
     Open();
-    float drifts = 0, near = 0;
+    float driftTime = 0;  // s
+    float nearMisses = 0;
     bool isDrifting = false;
     eachFrame = [&] {
       if (!isDrifting) return;
-      drifts += 1 / 60.f;
-      SendHudEvent(HudEvent::statsUpdate, drifts, Row<DStatsTracking>(sheet.DriftTime()));
+      driftTime += 1 / 60.f;
+      SendHudEvent(HudEvent::statsUpdate, driftTime, Row<DStatsTracking>(sheet.DriftTime()));
     };
     Drive({"Statistics"});
     motion->recordsPositions = true;
     Act("a drift", 1.5f, [&] { isDrifting = true; });
-    Act("a near miss", 1, [&] {
-      ++near;
-      SendHudEvent(HudEvent::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
-    });
+    const auto missNarrowly = [&] {
+      ++nearMisses;
+      SendHudEvent(HudEvent::statsUpdate, nearMisses, Row<DStatsTracking>(sheet.CloseCalls()));
+    };
+    Act("a near miss", 1, missNarrowly);
     Act("the drift ends", 1.5f, [&] { isDrifting = false; });
     Act("another drift", 1.6f, [&] { isDrifting = true; });
     Act("three statistics at once", 3, [&] {
       isDrifting = false;
-      ++near;
-      SendHudEvent(HudEvent::statsUpdate, near, Row<DStatsTracking>(sheet.CloseCalls()));
+      missNarrowly();
       SendHudEvent(HudEvent::statsUpdate, 20, Row<DStatsTracking>(sheet.Destruction()));
     });
     Act("a third drift", 1.6f, [&] { isDrifting = true; });

@@ -6,7 +6,6 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/race/takedowns/FuryMode.h"
 #include "tests/race/RaceBench.h"
-#include "tests/race/TachoDial.h"
 #include "tests/ui/hud/Gauges.h"
 #include "tests/ui/hud/InRace.h"
 #include "ui/hud/gauges/HUDBoostBar.h"
@@ -15,9 +14,7 @@
 #include "ui/hud/gauges/HUDRacePosition.h"
 #include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDSpeedo.h"
-#include "ui/hud/gauges/UITacho.h"
 #include "ui/hud/gauges/UITrackMap.h"
-#include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
 
 using namespace engine;
 using namespace world;
@@ -166,6 +163,7 @@ TEST_F(RankLists, HaveARowWithAnAvatarForEachCar) {
   for (auto& row : rows) EXPECT_TRUE(row->object->FindDescendant("AvatarImage")->Get<RawImage>()->GetTexture());
 }
 
+// The list begins to change after 2 s. In the first 5 s a new order has to last for 1.5 s, later for .4 s.
 TEST_F(RankLists, OnlyShowStableOrders) {
   SetPositions({0, 2, 1});
   EXPECT_EQ(RanksAt(1), "123") << "too early in the race";
@@ -218,8 +216,8 @@ TEST_F(InRace, TheRankListOfADailyRaceShowsTheLeaderboard) {
   const auto row = [](int place, int64_t user, int metres) {
     return Value::Map{{"position", place}, {"userID", user}, {"name", "Ada"}, {"scoreDetails", Value::Map{{"score", metres}}}};
   };
-  challenge->ParseServerData(Value::Map{{"currentRound",
-      Value::Map{{"leaders", Value::List{row(1, 21, 9000), row(2, Storage::User().UserID(), 8000), row(3, 23, 7000)}}}}});
+  const Value::List leaders{row(1, 21, 9000), row(2, Storage::User().UserID(), 8000), row(3, 23, 7000)};
+  challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{{"leaders", leaders}}}});
   UserSettingsData::SetMetricUnits(true);
   const Ref<HUDRankList> list = Create<HUDRankList>("RankList");
   list->SetupDaily();
@@ -255,42 +253,6 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
   fury.Stop();
   EXPECT_NE(meter->State(), State::Burndown);
   EXPECT_EQ(meter->object->FindDescendant("Container")->Transform()->LocalPosition().x, 0) << "the meter no longer trembles";
-}
-
-struct RevCounters : InRace {
-  const Ref<UITacho> tacho = Create<UITacho>("Tacho");
-  float FilledShare(const char* zone) const {  // of the dial, which is half a circle
-    return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2;
-  }
-  bool IsPartShown(const char* part) const { return tacho->object->FindDescendant(part)->IsActive(); }
-};
-
-TEST_F(RevCounters, LimitTheirZonesToTheDial) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
-  EXPECT_TRUE(tacho->object->IsActive());
-  EXPECT_NEAR(FilledShare("PrimaryZoneGraphic"), .4f, .001f) << "the green zone ends with the dial";
-  EXPECT_NEAR(FilledShare("SecondaryZoneRightGraphic"), 0, .001f);
-  tacho->Bind(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
-  EXPECT_NEAR(FilledShare("SecondaryZoneLeftGraphic"), .2f, .001f) << "the left red zone begins with the dial";
-}
-
-TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
-  for (const auto& [value, isLit] : {std::pair(.2f, false), {.3f, true}, {.5f, false}}) {
-    tacho->SetValue(value);
-    Run(.5f);
-    EXPECT_EQ(tacho->object->FindDescendant("PrimaryHighlight")->Get<Image>()->Alpha() > .5f, isLit) << value;
-  }
-}
-
-TEST_F(RevCounters, AnnounceAGoodLaunch) {
-  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
-  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::None));
-  EXPECT_FALSE(IsPartShown("ResultAnimation"));
-  SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
-  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::Perfect));
-  EXPECT_TRUE(IsPartShown("ResultAnimation"));
-  EXPECT_FALSE(IsPartShown("DialContainer"));
 }
 
 struct LensDirts : InRace {

@@ -58,12 +58,12 @@ TEST_F(ScreenMotions, OfAFilm) {
   Storage::User().ProgressData().currentMission = MakeShared<MissionData>(0, mission, 1, .5f);
   Begin(race);
   Watch({Find("Film")});
-  const auto go = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
+  const auto changeState = [](ENGINESTATE from, ENGINESTATE to) { return [=] { GameEvents::EngineStateChanged({from, to}); }; };
   using enum ENGINESTATE;
-  Act("the car sets out", .5f, go(starting, rollingStart));
+  Act("the car sets out", .5f, changeState(starting, rollingStart));
   Act("the title is shown", 2.5f, [] { SendHudEvent(HudEvent::displaySuper, 1.5f); });
-  Act("the race begins", 1, go(rollingStart, running));
-  Act("the race is won", 1, go(running, wonLevel));
+  Act("the race begins", 1, changeState(rollingStart, running));
+  Act("the race is won", 1, changeState(running, wonLevel));
   motion->Compare("film");
 }
 
@@ -95,21 +95,21 @@ TEST_F(ScreenMotions, OfLessons) {
   const auto teach = [](HudEvent lesson) {
     return [lesson] { GameEvents::BroadcastHUDEvent({.eventType = lesson, .eventMessage = "prompt"}); };
   };
-  const auto learned = [&] {
+  const auto finishLesson = [&] {
     popups->CurrentPopup()->ClosePopup();
     Play(1);
   };
   Act("how to steer", 1.2f, teach(HudEvent::tutorial_steer));
-  learned();
+  finishLesson();
   Act("how to boost", 1.2f, teach(HudEvent::tutorial_boost));
-  learned();
+  finishLesson();
   Act("the boost lesson ends", .5f,
       [] { GameEvents::BroadcastHUDEvent({.eventType = HudEvent::tutorial_boost, .eventMessage = "complete"}); });
   Act("how to brake, on a wide screen", 1.2f, [&] {
     Turn(false);
     SendHudEvent(HudEvent::tutorial_brake);
   });
-  learned();
+  finishLesson();
   motion->Compare("lessons");
 }
 

@@ -1,12 +1,9 @@
 // The labels that count drifts, jumps and near misses during a race.
 #include "game/data/sheets/gameplay/StatsTracking.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/race/session/GameEngine.h"
-#include "tests/race/RaceBench.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
 #include "tests/ui/hud/Gauges.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "ui/hud/HUDStatistic.h"
 
 using namespace engine;
@@ -16,7 +13,7 @@ using namespace UI;
 TEST_F(GameHud, AStatisticKeepsItsRowWhileOthersComeAndGo) {
   HUDStatistic& label = *screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include).front();
   const float row = label.rect.Position().y;
-  label.MoveRelativeVertical(50, /*callback=*/nullptr, /*delay=*/.15f);  // a label above has left
+  label.MoveRelativeVertical(50, /*delay=*/.15f);  // a label above has left
   Play(.17);
   label.MoveRelativeVertical(-50);  // and the next one appears
   Play(1);
@@ -27,7 +24,8 @@ TEST_F(GameHud, ANewStatisticDoesNotOverlapTheOneBelow) {
   const auto labels = screen->object->All<HUDStatistic>(Scope::Descendants, Inactive::Include);
   HUDStatistic &before = *labels[0], &next = *labels[1];
   for (HUDStatistic* label : {&before, &next}) label->object->SetActive(true);
-  before.MoveRelativeVertical(5 - before.Height());
+  constexpr float overlap = 5;  // units, as in HUDStatisticsManager
+  before.MoveRelativeVertical(overlap - before.Height());
   next.AnimateIn(nullptr);
   const auto edge = [](HUDStatistic& label, float side) {  // upper (1) or lower (-1) edge of the digits, in pixels
     constexpr float halfDigitHeight = .37f;                // share of the font size

@@ -1,6 +1,8 @@
+// The rev counter of the launch, and its lesson.
 #include "game/race/session/intros/TachoGameRaceIntro.h"
 #include "tests/race/TachoDial.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/InRace.h"
 #include "ui/hud/UIThumbprint.h"
 #include "ui/hud/gauges/UITacho.h"
 #include "ui/hud/gauges/UITachoTutorial.h"
@@ -9,6 +11,44 @@ using namespace engine;
 using namespace world;
 using namespace UI;
 
+// The dial on its own, without the HUD.
+struct RevCounters : InRace {
+  const Ref<UITacho> tacho = Create<UITacho>("Tacho");
+  float FilledShare(const char* zone) const {  // of the dial, which is half a circle
+    return tacho->object->FindDescendant(zone)->Get<Image>()->FillAmount() * 2;
+  }
+  bool IsPartShown(const char* part) const { return tacho->object->FindDescendant(part)->IsActive(); }
+};
+
+TEST_F(RevCounters, LimitTheirZonesToTheDial) {
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
+  EXPECT_TRUE(tacho->object->IsActive());
+  EXPECT_NEAR(FilledShare("PrimaryZoneGraphic"), .4f, .001f) << "the green zone ends with the dial";
+  EXPECT_NEAR(FilledShare("SecondaryZoneRightGraphic"), 0, .001f);
+  tacho->Bind(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  EXPECT_NEAR(FilledShare("SecondaryZoneLeftGraphic"), .2f, .001f) << "the left red zone begins with the dial";
+}
+
+TEST_F(RevCounters, LightUpWhileTheNeedleIsInTheGreenZone) {
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  for (const auto& [value, isLit] : {std::pair(.2f, false), {.3f, true}, {.5f, false}}) {
+    tacho->SetValue(value);
+    Run(.5f);
+    EXPECT_EQ(tacho->object->FindDescendant("PrimaryHighlight")->Get<Image>()->Alpha() > .5f, isLit) << value;
+  }
+}
+
+TEST_F(RevCounters, AnnounceAGoodLaunch) {
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
+  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::None));
+  EXPECT_FALSE(IsPartShown("ResultAnimation"));
+  SendHudEvent(HUD_EVENT_TYPE::raceStartCountdownEnd);
+  SendHudEvent(HUD_EVENT_TYPE::raceTachoResult, float(TachoResult::Perfect));
+  EXPECT_TRUE(IsPartShown("ResultAnimation"));
+  EXPECT_FALSE(IsPartShown("DialContainer"));
+}
+
+// The dial within the game's interface.
 struct Tachos : Interface {
   const Ref<UITacho> tacho = Templates::Make("hud/Tacho", screens->Canvas()->object)->Get<UITacho>();
 };

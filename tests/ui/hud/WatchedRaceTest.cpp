@@ -17,6 +17,8 @@ using KovraEngine::DriftCar;
 namespace {
 
 struct WatchedRace : GameHud {
+  static constexpr int framesPerSecond = 60;
+
   // A displayed value and the true one, which the gauge may show late or count up to.
   struct Gauge {
     const char* name;
@@ -28,7 +30,7 @@ struct WatchedRace : GameHud {
 
     void Remember() {
       recentValues.push_back(trueValue());
-      if (recentValues.size() > size_t(maxDelay * 60)) recentValues.pop_front();
+      if (recentValues.size() > size_t(maxDelay * framesPerSecond)) recentValues.pop_front();
     }
     void Compare() const {
       const auto [lowest, highest] = std::ranges::minmax(recentValues);
@@ -46,12 +48,12 @@ struct WatchedRace : GameHud {
     constexpr int firstComparison = 60;    // frame; gauges that count up have arrived
     constexpr int comparisonInterval = 6;  // frames
     const auto isRunning = [&] { return sheetRace->race->EngineState() == ENGINESTATE::running && !HasFailure(); };
-    for (int frame = 0; frame < int(seconds * 60) && isRunning(); ++frame) {
+    for (int frame = 0; frame < int(seconds * framesPerSecond) && isRunning(); ++frame) {
       eachFrame();
-      Frames(1, 1 / 60.);
+      Frames(1, 1. / framesPerSecond);
       for (Gauge& gauge : gauges) gauge.Remember();
       if (frame < firstComparison || frame % comparisonInterval) continue;
-      SCOPED_TRACE("after " + std::to_string(frame / 60.f) + " s");
+      SCOPED_TRACE("after " + std::to_string(float(frame) / framesPerSecond) + " s");
       for (const Gauge& gauge : gauges) gauge.Compare();
       ExpectCarsOnMap();
       atComparison();
@@ -69,16 +71,20 @@ struct WatchedRace : GameHud {
 
   // ---- gauges of all races
   Gauge Speed() {
-    return {"speed", Number("Speedo/ValueText"), [&] { return float(sheetRace->Player().Handling()->VisualSpeed()); }, 1, .2f};
+    return {.name = "speed",
+        .shownValue = Number("Speedo/ValueText"),
+        .trueValue = [&] { return float(sheetRace->Player().Handling()->VisualSpeed()); },
+        .tolerance = 1,
+        .maxDelay = .2f};
   }
   Gauge Boost() {
     const auto shown = [&] { return Share("FillContainer/Fill", "FillContainer"); };
     const auto actual = [&] {
-      constexpr float shortestFill = 52 / 560.f;  // share of the bar
+      constexpr float shortestFill = 52 / 560.f;  // share of the bar: m_MinFillWidth of its width in GameScreen.json
       const auto& handling = *sheetRace->Player().Handling();
       return std::max(handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP(), shortestFill);
     };
-    return {"boost", shown, actual, .02f, .2f};
+    return {.name = "boost", .shownValue = shown, .trueValue = actual, .tolerance = .02f, .maxDelay = .2f};
   }
 
   // ---- displayed values
@@ -98,7 +104,7 @@ struct WatchedRace : GameHud {
   float Share(const char* part, const char* of) { return RectOf(*Find(part)).Width() / RectOf(*Find(of)).Width(); }
 
   // Positions on the map, in units from the player.
-  static constexpr float zoom = .9f;
+  static constexpr float zoom = .9f;  // units per metre, as in TrackMap.json
   Vector2 OnMap(Vector3 place) {
     const Vector3 offset = place - PositionOf(sheetRace->Player());
     return Vector2(offset.x, offset.z) * zoom;
@@ -168,7 +174,7 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
 
     // The marker stands on a checkpoint nearby, and otherwise at the map's edge. Between the two it moves.
     const Vector2 place = OnMap(next->firstAINode()->Position());
-    const Vector2 edge(0, 148);
+    const Vector2 edge(0, 148);  // where TrackMap.json places the marker
     const Vector2 shown = RectOf(*mark).AnchoredPosition();
     const float relativeDistance = Magnitude(place) / Magnitude(edge);
     if (relativeDistance < .9f) {
@@ -180,20 +186,40 @@ TEST_F(WatchedRace, GaugesMatchAnEndlessRace) {
   };
   Watch(
       "Daily_Distance_Race01",
-      {{"distance", Distance("DistanceContainer/Left", "DistanceContainer/Right"), progress, 11},
-          {"checkpoints", Number("CheckpointText"), [] { return float(LevelGoalCheck::NumCheckpointsHit()); }},
-          {"time", Time("TimerMajor"), [&] { return sheetRace->race->TimeLeft(); }, .03f, 1}},
+      {{.name = "distance",
+           .shownValue = Distance("DistanceContainer/Left", "DistanceContainer/Right"),
+           .trueValue = progress,
+           .tolerance = 11},
+          {.name = "checkpoints",
+              .shownValue = Number("CheckpointText"),
+              .trueValue = [] { return float(LevelGoalCheck::NumCheckpointsHit()); }},
+          {.name = "time",
+              .shownValue = Time("TimerMajor"),
+              .trueValue = [&] { return sheetRace->race->TimeLeft(); },
+              .tolerance = .03f,
+              .maxDelay = 1}},
       45, /*eachFrame=*/[] {}, compareCheckpoint);
   EXPECT_GT(comparisonsNearby, 5);
 }
 
 TEST_F(WatchedRace, GaugesMatchARaceAgainstRivals) {
   Watch("Wildcard_LA_4",
-      {{"place", Number("RacePosition/Value/ScoreText"), [&] { return float(sheetRace->Player().CurrentRacePosition + 1); }, 0,
-           .5f},
-          {"cars", Number("RacePosition/Value/TargetText"), [&] { return float(sheetRace->race->CarManager()->HowManyCars()); }},
-          {"progress", Number("ProgressMinor/ValueText"), [&] { return 100 * sheetRace->race->GetPlayerProgress(); }, 1, .2f},
-          {"time", Time("TimerMinor"), [&] { return sheetRace->race->TimeElapsed(); }, .03f}},
+      {{.name = "place",
+           .shownValue = Number("RacePosition/Value/ScoreText"),
+           .trueValue = [&] { return float(sheetRace->Player().CurrentRacePosition + 1); },
+           .maxDelay = .5f},
+          {.name = "cars",
+              .shownValue = Number("RacePosition/Value/TargetText"),
+              .trueValue = [&] { return float(sheetRace->race->CarManager()->HowManyCars()); }},
+          {.name = "progress",
+              .shownValue = Number("ProgressMinor/ValueText"),
+              .trueValue = [&] { return 100 * sheetRace->race->GetPlayerProgress(); },
+              .tolerance = 1,
+              .maxDelay = .2f},
+          {.name = "time",
+              .shownValue = Time("TimerMinor"),
+              .trueValue = [&] { return sheetRace->race->TimeElapsed(); },
+              .tolerance = .03f}},
       30);
 }
 
@@ -202,27 +228,40 @@ TEST_F(WatchedRace, GaugesMatchARampage) {
     return sheetRace->Player().object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>()->State();
   };
   int frame = 0;
-  const auto hunt = [&] {  // takes a target down every six seconds
+  const auto hunt = [&] {
+    constexpr int framesBetweenTakedowns = 6 * framesPerSecond;
     ++frame;
-    if (frame % 360 != 0) return;
+    if (frame % framesBetweenTakedowns != 0) return;
     const auto& targets = sheetRace->race->CarManager()->GetRivalCarsNonAlloc();
     const auto target = std::ranges::find_if(targets, [](auto& car) { return car && !car->IsDead(); });
     if (target == targets.end()) return;
     sheetRace->race->TakedownEventManager()->RegisterDamageInflicted(60, *target);
     Ref<DriftCar>(*target)->TakenDown();
   };
+  const auto shownPoints = [&] {
+    std::string text = Text("TakedownScore/ScoreContainer/ScoreText");
+    std::erase(text, ',');
+    return std::stof(text);
+  };
   Watch("Daily_Takedown_Race01",
-      {{"takedowns", Number("TakedownScore/CountContainer/CountText"), [] { return float(LevelGoalCheck::NumTakedowns()); }, 0, 4},
-          {"points",
-              [&] {
-                std::string text = Text("TakedownScore/ScoreContainer/ScoreText");
-                std::erase(text, ',');
-                return std::stof(text);
-              },
-              [] { return LevelGoalCheck::EndlessTakedownScore.value; }, 0, 4},
-          {"time", Time("TimerMajor"), [&] { return sheetRace->race->TimeLeft(); }, .03f, 1},
-          {"fury", [&] { return Find("ProgressFill")->Get<Image>()->FillAmount(); },
-              [&] { return fury().Active() ? fury().TimeRemainingPercentage() : fury().PoolPercentage(); }, .02f, 1}},
+      {{.name = "takedowns",
+           .shownValue = Number("TakedownScore/CountContainer/CountText"),
+           .trueValue = [] { return float(LevelGoalCheck::NumTakedowns()); },
+           .maxDelay = 4},
+          {.name = "points",
+              .shownValue = shownPoints,
+              .trueValue = [] { return LevelGoalCheck::EndlessTakedownScore.value; },
+              .maxDelay = 4},
+          {.name = "time",
+              .shownValue = Time("TimerMajor"),
+              .trueValue = [&] { return sheetRace->race->TimeLeft(); },
+              .tolerance = .03f,
+              .maxDelay = 1},
+          {.name = "fury",
+              .shownValue = [&] { return Find("ProgressFill")->Get<Image>()->FillAmount(); },
+              .trueValue = [&] { return fury().Active() ? fury().TimeRemainingPercentage() : fury().PoolPercentage(); },
+              .tolerance = .02f,
+              .maxDelay = 1}},
       32, hunt);
   EXPECT_GT(LevelGoalCheck::NumTakedowns(), 3);
 }

@@ -48,7 +48,7 @@ void HUDBoostBar::AtCreation() {
     m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
   }
   m_SpeedLines->SetAlpha(0);
-  SetSpeedLineParams(speedLinesAtRest, Transition::Instant);
+  SetSpeedLineParams(speedLinesAtRest);
   m_BurndownPulse->SetAlpha(0);
   m_BurndownParticles->object->SetActive(false);
 }
@@ -67,7 +67,8 @@ void HUDBoostBar::TriggerResponse(bool) { StopBurndown(); }
 
 void HUDBoostBar::AfterFrame() {
   ++currentFrame;
-  if (currentFrame % (int(UpdateRate) + 1) == 0) UpdateState(Transition::Animated);
+  const int framesPerUpdate = int(UpdateRate) + 1;
+  if (currentFrame % framesPerUpdate == 0) UpdateState(Transition::Animated);
 }
 
 float HUDBoostBar::GetCarBoostValue() const {
@@ -81,6 +82,7 @@ static bool IsRacePaused() {
   return race && race->EngineState() == ENGINESTATE::paused;
 }
 
+// The states come first: they determine the opacities that are drawn below.
 void HUDBoostBar::UpdateState(Transition transition) {
   if (Data()) {
     SetFillTarget(GetCarBoostValue());
@@ -97,7 +99,8 @@ void HUDBoostBar::UpdateState(Transition transition) {
   UpdateFlare();
   UpdateGlow();
 
-  const float speedLinesBlend = transition == Transition::Instant ? 1 : 10 * Clock::realDelta;
+  constexpr float speedLinesEaseRate = 10;  // share of the remaining difference per s
+  const float speedLinesBlend = transition == Transition::Instant ? 1 : speedLinesEaseRate * Clock::realDelta;
   m_SpeedLines->SetAlpha(Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, speedLinesBlend));
   UpdateSpeedLines(transition);
 }
@@ -115,10 +118,13 @@ void HUDBoostBar::CelebrateFastFilling(float increase) {
   constexpr float minGrowth = .1f;          // share of the bar per second
   constexpr float minGrowthDuration = .2f;  // s
   constexpr float minPause = 2;             // s between two celebrations
-  const bool isGrowing = increase > 0 && increase >= minGrowth * Clock::delta;
+
+  const bool isGrowing = increase > 0 && increase >= minGrowth * Clock::delta;  // the boost fills in game time
   if (isGrowing) mFastFillTimer += Clock::realDelta;
   else mFastFillTimer = 0;
-  if (increase <= minJump && mFastFillTimer <= minGrowthDuration) return;
+  const bool hasJumped = increase > minJump;
+  const bool hasGrownSteadily = mFastFillTimer > minGrowthDuration;
+  if (!hasJumped && !hasGrownSteadily) return;
 
   mFastFillTimer = 0;
   if (Clock::realTime - mLastFastFillTime <= minPause) return;
@@ -146,7 +152,8 @@ void HUDBoostBar::UpdateFill() {
 float HUDBoostBar::Pulse() const { return HUDEffects::PulseStrength(m_GlowPulseRate); }
 
 void HUDBoostBar::UpdateFlare() {
-  m_FlareContainer->SetAlpha(Stage2FadeIn() * Lerp(.8f, 1.f, Pulse()));
+  constexpr float minPulseAlpha = .8f;
+  m_FlareContainer->SetAlpha(Stage2FadeIn() * Lerp(minPulseAlpha, 1.f, Pulse()));
   m_FlareGlow->SetAlpha(m_FlareGlowIntensity.Evaluate(mFillCurrent));
 }
 
@@ -154,13 +161,13 @@ float HUDBoostBar::ComputeGlowAlpha() const {
   if (mFillCurrent < mStage1TotalPerc) return 0;
   const bool isStrong = mFillCurrent >= 1 || mState == BarState::Burndown;
   const float strength = isStrong ? m_GlowStrengthFull : m_GlowStrengthNormal;
-  const float scale = mHadGlowImpulse ? 1 : Stage2FadeIn();
-  return Clamp01(scale * (mGlowAlphaAdd + strength * Pulse()));
+  return Clamp01(mGlowAlphaAdd + strength * Pulse());
 }
 
 void HUDBoostBar::UpdateGlow() {
+  constexpr float overhang = 10;  // units by which the glow is wider than the bar
   m_Glow->SetAlpha(ComputeGlowAlpha());
-  m_Glow->rect.SetWidth(mFillWidth + 10);
+  m_Glow->rect.SetWidth(mFillWidth + overhang);
 }
 
 void HUDBoostBar::UpdateSegmentAlphas() {
@@ -176,8 +183,7 @@ void HUDBoostBar::SetSpeedLineParams(const SpeedLineParams& params, Transition t
 void HUDBoostBar::UpdateSpeedLines(Transition transition) {
   if (!mSpeedLinesMaterial) return;
   static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strengthBoost = "_StrengthBoost", time = "_RealTime";
-  // Assumes 60 updates a second.
-  const float blend = transition == Transition::Instant || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
+  const float blend = transition == Transition::Instant ? 1 : Clock::realDelta / mSpeedLineParamBlendTime;
   SpeedLineParams& current = mSpeedLineParamCurrent;
   current.speed1 = Lerp(current.speed1, mSpeedLineParamTarget.speed1, blend);
   current.speed2 = Lerp(current.speed2, mSpeedLineParamTarget.speed2, blend);
@@ -196,15 +202,20 @@ HUDBoostBar::BarState HUDBoostBar::StateForFill() const {
   return mFillCurrent < mStage1TotalPerc ? BarState::Stage1 : BarState::Stage2;
 }
 
+// Time in s in which the bar appears or disappears, as the state demands.
+static float FillFadeTime(HUDBoostBar::BarState state) {
+  if (state == HUDBoostBar::BarState::Empty) return .1f;
+  if (state == HUDBoostBar::BarState::Stage2) return .05f;
+  return .2f;
+}
+
 void HUDBoostBar::OnStandardUpdate(Transition transition) {
   SetState(StateForFill());
   UpdateSegmentAlphas();
 
   const float targetAlpha = mState == BarState::Stage2 || mState == BarState::Full ? 1 : 0;
-  float fadeTime = .2f;  // s
-  if (mState == BarState::Empty) fadeTime = .1f;
-  if (mState == BarState::Stage2) fadeTime = .05f;
-  mFillAlpha = transition == Transition::Instant ? targetAlpha : Lerp(mFillAlpha, targetAlpha, Clock::realDelta / fadeTime);
+  const float blend = transition == Transition::Instant ? 1 : Clock::realDelta / FillFadeTime(mState);
+  mFillAlpha = Lerp(mFillAlpha, targetAlpha, blend);
 
   mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
 }
@@ -220,14 +231,14 @@ void HUDBoostBar::SetState(BarState state) {
   const BarState previousState = std::exchange(mState, state);
   if (previousState == BarState::Burndown) OnBurndownStop();
   if (state == BarState::Stage2) {
-    if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);
+    if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);  // the bar never opens with a gap
     ImpulseGlow(1, 2);
     Punch(1.02f);
   } else if (state == BarState::Full) {
     ImpulseGlow(1, .5f);
     Punch(1.05f);
     ShakeUI(2);
-    SetSpeedLineParams(speedLinesWhenFull, Transition::Instant);
+    SetSpeedLineParams(speedLinesWhenFull);
   } else if (state == BarState::Burndown) OnBurndownStart();
 }
 
@@ -235,20 +246,19 @@ void HUDBoostBar::OnBurndownStart() {
   for (auto& segment : m_SegmentFills) segment->SetAlpha(0);
   ImpulseGlow(1, .5f);
   ShootPulse(.5f);
-  Punch(1.2f);
+  Punch(1.2f);  // also ends a trembling, so it has to come before the new one
   ShakeUI(6);
   mFillAlpha = 1;
   m_BurndownParticles->object->SetActive(true);
   m_BurndownParticles->SetStrength(mFillCurrent);
   m_BurndownParticles->Play();
-  SetSpeedLineParams(speedLinesOfBurndown, Transition::Instant);
+  SetSpeedLineParams(speedLinesOfBurndown);
   mShakeTween = HUDEffects::Tremble(object->Transform());
 }
 
 void HUDBoostBar::OnBurndownStop() {
   m_BurndownParticles->Stop();
-  mSpeedLineParamBlendTime = .5f;
-  SetSpeedLineParams(speedLinesAtRest, Transition::Instant);
+  SetSpeedLineParams(speedLinesAtRest);
   HUDEffects::StopTrembling(mShakeTween);
 }
 
@@ -265,11 +275,8 @@ void HUDBoostBar::Punch(float scale) {
 
 void HUDBoostBar::ImpulseGlow(float strength, float duration) {
   Kill(mGlowImpulseTween);
-  mHadGlowImpulse = true;
   mGlowAlphaAdd = strength;
-  mGlowImpulseTween = Tween::Value<float>(
-      this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)
-                          ->SetUnscaled();
+  mGlowImpulseTween = Tween::Value(this, strength, 0, duration, [this](float to) { mGlowAlphaAdd = to; })->SetUnscaled();
 }
 
 void HUDBoostBar::ShakeUI(float amplitude) { HUDEffects::ShakeHUD(amplitude); }

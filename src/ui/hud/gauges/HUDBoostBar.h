@@ -16,34 +16,20 @@ namespace UI {
 
 class HUDBoostBarBurndownParticles;
 
-// The player's boost meter. Its first part lights up segment by segment; beyond that a bar grows, which glows when full and burns
-// down while the car boosts.
+// The player's boost meter. Its first part lights up segment by segment (Stage1); beyond that a bar grows (Stage2), which glows when
+// full and burns down while the car boosts.
 class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   ENUM_IN_CLASS(BarState, Empty, Stage1, Stage2, Full, Burndown)
-  ENUM_IN_CLASS(GUIUpdateRate, FPS_MAX, FPS_30, FPS_15)
-  GUIUpdateRate UpdateRate = GUIUpdateRate::FPS_MAX;  // updates in each frame, in every second one, or in every third
-
-  BarState State() const { return mState; }
-  void SetState(BarState state);
-  void StopBurndown();
-  void UpdateState(Transition transition);
-  void SetFillTarget(float value);        // 0 to 1
-  float GetCarBoostValue() const;         // 0 to 1
-  void TriggerResponse(bool isPortrait);  // the screen's orientation has changed
-
-  void ImpulseGlow(float strength, float duration);  // duration: s until the glow has faded
-  void Punch(float scale);                           // jumps to that scale, and shrinks back
-  void ShakeUI(float amplitude);                     // shakes the whole HUD; units
-  void ShootPulse(float duration);                   // s for the full length of the bar
-
   // The streaks that run over the bar in two layers.
   struct SpeedLineParams {
     float speed1 = 0;
     float speed2 = 0;
     float strengthBoost = 0;  // how much brighter the streaks are than usual, from 0 to 2
   };
-  void SetSpeedLineParams(const SpeedLineParams& params, Transition transition);
+
+  BarState State() const { return mState; }
+  void UpdateState(Transition transition);
 
   void AtCreation() override;
   void AtEnable() override;
@@ -52,6 +38,8 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  ENUM_IN_CLASS(GUIUpdateRate, FPS_MAX, FPS_30, FPS_15)
+  GUIUpdateRate UpdateRate = GUIUpdateRate::FPS_MAX;  // updates in each frame, in every second one, or in every third
   void StartBurndown() { SetState(BarState::Burndown); }
   void NewUpdate() { UpdateState(Transition::Animated); }
 
@@ -60,7 +48,12 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(Transition::Instant); }
 
  private:
+  float GetCarBoostValue() const;  // 0 to 1
+  void TriggerResponse(bool isPortrait);
+
   // ---- states
+  void SetState(BarState state);
+  void StopBurndown();
   BarState StateForFill() const;  // while the boost doesn't burn down
   void OnStandardUpdate(Transition transition);
   void OnBurndownStart();
@@ -68,10 +61,13 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   void OnBurndownStop();
 
   // ---- drawing
+  void SetFillTarget(float value);  // 0 to 1
   void AdvanceFill(Transition transition);
   void CelebrateFastFilling(float increase);  // increase: of the fill, since the last update
   void UpdateFill();
   void UpdateSegmentAlphas();
+  // The game has always switched the streaks at once so far. Animated would blend them within mSpeedLineParamBlendTime.
+  void SetSpeedLineParams(const SpeedLineParams& params, Transition transition = Transition::Instant);
   void UpdateSpeedLines(Transition transition);
   void UpdateFlare();
   void UpdateGlow();
@@ -79,6 +75,12 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float Pulse() const;  // 0 to 1
   // From 0 at the last segment to 1 a fifth of the bar further on.
   float Stage2FadeIn() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
+
+  // ---- feedback effects
+  void ImpulseGlow(float strength, float duration);  // duration: s until the glow has faded
+  void Punch(float scale);                           // jumps to that scale, and shrinks back
+  void ShakeUI(float amplitude);                     // shakes the whole HUD; units
+  void ShootPulse(float duration);                   // s for the full length of the bar
 
   // ---- the present look
   BarState mState = BarState::Empty;
@@ -92,13 +94,12 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
   float mFillWidth = 0;          // units
   float mFastFillTimer = 0;      // s of fast filling so far
   double mLastFastFillTime = 0;  // s of real time, of the last effect for fast filling
+  float mGlowAlphaAdd = 0;       // brightness that the last impulse still adds
   float mSpeedLinesAlphaTarget = 0;
-  float mSpeedLineParamBlendTime = 1;  // s
   SpeedLineParams mSpeedLineParamTarget;
   SpeedLineParams mSpeedLineParamCurrent;
+  float mSpeedLineParamBlendTime = .5f;  // s
   engine::Owned<engine::Material> mSpeedLinesMaterial;
-  float mGlowAlphaAdd = 0;       // brightness that the last impulse still adds
-  bool mHadGlowImpulse = false;  // from the first impulse on, the glow no longer fades in
 
   // ---- set by the template
   int m_SegmentCount = 30;  // segments of a full bar, including those that m_Fill replaces

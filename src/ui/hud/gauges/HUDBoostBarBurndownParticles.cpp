@@ -26,10 +26,10 @@ void HUDBoostBarBurndownParticles::AtCreation() {
   m_ParticleSystem->Clear();
 }
 
-void HUDBoostBarBurndownParticles::SetStrength(float t) {
+void HUDBoostBarBurndownParticles::SetStrength(float strength) {
   for (size_t i = 0; i < mParticles.size(); ++i)
-    mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
-  const Color flashColor{1, 1, 1, t};
+    mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(strength);
+  const Color flashColor{1, 1, 1, strength};
   m_FlashEmitter->settings.color = flashColor;
   m_FlashEmitter->settings.otherColor = flashColor;
 }

@@ -12,7 +12,7 @@ namespace UI {
 // The sparks at the tip of the bar while the boost burns down.
 class HUDBoostBarBurndownParticles : public engine::Component {
  public:
-  void SetStrength(float t);  // 0 to 1
+  void SetStrength(float strength);  // 0 to 1
   void Play();
   void Stop();  // sparks in flight burn out
   void AtCreation() override;

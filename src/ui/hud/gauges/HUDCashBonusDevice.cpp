@@ -29,32 +29,27 @@ void HUDCashBonusDevice::ShowValue(int value) {
 
 void HUDCashBonusDevice::Play(int amount) {
   if (amount <= 0) return;
-  const bool isCounting = mCachedAmount >= 1;
+  const bool isCounting = mCachedAmount > 0;
+  mCountValue = isCounting ? mCurrentValue : 0;
   mCachedAmount += amount;
-  mCountTarget = mCachedAmount;
-  mCountValue = isCounting && mCurrentValue <= mCountTarget ? mCurrentValue : 0;
-  mCountRemaining = mCountTarget - mCountValue;
   const float steps = m_CountUpDuration / m_CountUpRate;
-  mCountSpeed = int(std::ceil(float(mCountRemaining) / steps));
+  mCountSpeed = int(std::ceil(float(mCachedAmount - mCountValue) / steps));
 
   m_Container->object->SetActive(true);
   // Fixes the layout at the width of the final amount, so that the text doesn't move while it counts.
-  ShowValue(mCountTarget);
+  ShowValue(mCachedAmount);
   AnimationHelper::DisableLayoutWorkAround(m_LayoutGroup);
-  ShowValue(0);
+  ShowValue(mCountValue);
   if (Ref<Animator> animator = object->Get<Animator>()) animator->Play("Reveal");
 }
 
 void HUDCashBonusDevice::EachFrame() {
-  if (mCountRemaining < 1 || Clock::realTime - mLastCountUpdate < m_CountUpRate) return;
+  const bool isCounting = mCachedAmount > 0;
+  if (!isCounting || Clock::realTime - mLastCountUpdate < m_CountUpRate) return;
   mLastCountUpdate = Clock::realTime;
-  mCountRemaining -= mCountSpeed;
-  mCountValue += mCountSpeed;
-  if (mCountValue >= mCountTarget) {
-    mCountValue = mCountTarget;
-    mCachedAmount = 0;
-  }
-  if (mCountValue != mCurrentValue) ShowValue(mCountValue);
+  mCountValue = std::min(mCountValue + mCountSpeed, mCachedAmount);
+  ShowValue(mCountValue);
+  if (mCountValue == mCachedAmount) mCachedAmount = 0;
 }
 
 void HUDCashBonusDevice::Hide() {

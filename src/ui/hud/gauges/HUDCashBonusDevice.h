@@ -19,13 +19,10 @@ class HUDCashBonusDevice : public engine::Component {
 
  private:
   void ShowValue(int value);
-  int mCachedAmount = 0;  // won, but not counted up completely; 0 if no count is running
-  int mCurrentValue = 0;  // on display
-  // The running count
-  int mCountTarget = 0;
-  int mCountRemaining = 0;      // until the target
-  int mCountValue = 0;          // reached so far
-  int mCountSpeed = 0;          // per step
+  int mCachedAmount = 0;        // total of the running count; 0 once it is complete
+  int mCurrentValue = 0;        // on display
+  int mCountValue = 0;          // reached by the count
+  int mCountSpeed = 0;          // cash per step
   double mLastCountUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_Container;
   engine::Ref<engine::RectTransform> m_LayoutGroup;

@@ -20,21 +20,21 @@ class HUDDistanceTexts {
   HUDStrings mStringsMinor{100, [](int hundredths) { return StringHelpers::FormatValueCommas(hundredths / 100., 2).substr(1); }};
 };
 
-// A distance along the road: driven or remaining.
+// The distance driven, in the player's unit.
 class HUDDistance : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  void UpdateValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
-  void OnHudEvent(const EngineHUDEvent& event);
   void AtEnable() override;
   void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
+  void UpdateValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
   bool mInitialized = false;
-  HUDDistanceTexts mTexts;
 
  private:
+  void OnHudEvent(const EngineHUDEvent& event);
+  HUDDistanceTexts mTexts;
   int mCurrentDistance = 0;  // m
   engine::Ref<engine::TextLabel> m_ValueLeft;
   engine::Ref<engine::TextLabel> m_ValueRight;
@@ -45,18 +45,19 @@ class HUDDistance : public engine::Component, public IHUDInitialize {
 class HUDDistanceScore : public HUDDistance {
  public:
   void Initialize() override;
-  void UpdateCheckpoints(int value, Redraw redraw = Redraw::IfChanged);
-  static int GetNumCheckpointsHit();
-  void PunchDistance();
-  void PunchCheckpointCount();
-  void PulseContainerSegment(engine::Color color);
-  void OnGameStateChanged(const EngineStateEvent& event);
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override { UpdateCheckpoints(GetNumCheckpointsHit()); }
   void Declare(engine::Declaration& d) override;
 
  private:
+  static int GetNumCheckpointsHit();
+  void UpdateCheckpoints(int value, Redraw redraw = Redraw::IfChanged);
+  void PunchDistance();
+  void PunchCheckpointCount();
+  void PulseContainerSegment(engine::Color color);
+  void OnGameStateChanged(const EngineStateEvent& event);
+
   int mCurrentCheckpointCount = 0;
   engine::Ref<engine::Tween> mPunchCheckpointTween;
   engine::Ref<engine::Tween> mPunchDistanceTween;

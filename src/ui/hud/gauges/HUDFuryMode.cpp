@@ -92,15 +92,13 @@ void HUDFuryMode::AtEnable() {
 // ---- each frame
 
 void HUDFuryMode::UpdateState(Transition transition) {
-  if (mState == BarState::Burndown) {
-    UpdateGlowAlpha(m_BurndownGlowPulseStrength, m_BurndownGlowPulseRate);
-    if (mFuryMode) mProgressTarget = FuryState()->TimeRemainingPercentage();
-  } else {
-    UpdateGlowAlpha(/*pulseStrength=*/0, /*pulseRate=*/0);
-    if (mFuryMode) mProgressTarget = FuryState()->PoolPercentage();
-  }
+  const bool isBurning = mState == BarState::Burndown;
+  if (mFuryMode) mProgressTarget = isBurning ? FuryState()->TimeRemainingPercentage() : FuryState()->PoolPercentage();
+  const float glowPulse = isBurning ? HUDEffects::PulseStrength(m_BurndownGlowPulseRate) * m_BurndownGlowPulseStrength : 0;
+  mGlowAlpha = Clamp01(mGlowAlphaAdd + glowPulse);
 
-  const float blend = transition == Transition::Instant ? 1 : Clock::realDelta * 10;
+  constexpr float easeRate = 10;  // share of the remaining difference per s
+  const float blend = transition == Transition::Instant ? 1 : Clock::realDelta * easeRate;
   mProgressCurrent = Lerp(mProgressCurrent, mProgressTarget, blend);
   if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
   SetProgressFill(mProgressCurrent);
@@ -116,7 +114,7 @@ void HUDFuryMode::SetProgressFill(float fill) {
 
 // The ring grows clockwise from the top. Its bright end and the flames sit at its leading end.
 void HUDFuryMode::PlaceRingEnds() {
-  constexpr float radius = 56.5f;  // units
+  constexpr float radius = 56.5f;  // units; that of the ring in the template
   const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;
   const Vector2 position = Vector2(std::cos(angle), std::sin(angle)) * radius;
   for (auto& ringEnd : {m_ProgressEnd, m_BurndownEnd}) {
@@ -127,15 +125,12 @@ void HUDFuryMode::PlaceRingEnds() {
 }
 
 void HUDFuryMode::UpdateRingEndAlphas() {
+  constexpr float easeRate = 6;  // share of the remaining difference per s
   const float pulse = Lerp(.8f, 1.f, HUDEffects::PulseStrength(/*rate=*/20));
-  mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * 6);
+  mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * easeRate);
   m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
   constexpr float fadeOutShare = .1f;  // of the ring, at its end
   m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / fadeOutShare, 1.f));
-}
-
-void HUDFuryMode::UpdateGlowAlpha(float pulseStrength, float pulseRate) {
-  mGlowAlpha = Clamp01(mGlowAlphaAdd + HUDEffects::PulseStrength(pulseRate) * pulseStrength);
 }
 
 // ---- states
@@ -217,7 +212,8 @@ void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
   if (mState == BarState::Burndown || !FuryState()) return;
   const bool isFuryStarting = FuryState()->Pool() >= FuryState()->PoolMax();
   if (isFuryStarting) return;  // "Rampage" is announced instead
-  if (Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count < 1) return;
+  const bool isStreak = Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count >= 1;
+  if (!isStreak) return;
   TriggerComboSequence(ev);
   ShowTakedownPoints(ev);
 }
@@ -254,9 +250,7 @@ void HUDFuryMode::ImpulseGlow(float strength, float duration) {
   m_Glow->object->SetActive(true);
   Kill(mGlowImpulseTween);
   mGlowAlphaAdd = strength;
-  mGlowImpulseTween = Tween::Value<float>(
-      this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)
-                          ->SetUnscaled();
+  mGlowImpulseTween = Tween::Value(this, strength, 0, duration, [this](float to) { mGlowAlphaAdd = to; })->SetUnscaled();
 }
 
 void HUDFuryMode::Punch(PunchScales scales) {

@@ -26,7 +26,6 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
  public:
   ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
   BarState State() const { return mState; }
-  void SetState(BarState state);
   void UpdateState(Transition transition);
   void DisplayOnTop(bool onTop);  // above the rest of the HUD
 
@@ -44,6 +43,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   KovraEngine::Gameplay::EndlessTakedown::FuryModeState* FuryState() const;  // null if the player's car has no fury mode
 
   // ---- states
+  void SetState(BarState state);
   void OnEmptyStart();
   void OnFillingStarted();
   void OnBurndownStart();
@@ -54,7 +54,7 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void OnFuryModeStoppped() { SetState(BarState::Empty); }
   void OnFuryPoolChanged();
   void OnTakedown(const TakedownEvent& ev);
-  void TriggerComboSequence(const TakedownEvent& ev);
+  void TriggerComboSequence(const TakedownEvent& ev);  // announces the streak
   void ShowTakedownPoints(const TakedownEvent& ev);
 
   // ---- drawing and effects
@@ -64,7 +64,6 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   void SetFlames(bool active);
   void SetIconFlameStrength(float strength);
   void SetFillFlameStrength(float strength);
-  void UpdateGlowAlpha(float pulseStrength, float pulseRate);
   void ImpulseGlow(float strength, float duration);
   struct PunchScales {
     float icon;
@@ -87,6 +86,8 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   float mIconFlameEmissionRate = 0;
   float mGlowAlpha = 0;
   float mGlowAlphaAdd = 0;  // what the last impulse still adds
+  engine::Ref<engine::CanvasGroup> mGlowGroup;
+  engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD; found when the race is bound, if there is one
 
   // ---- set by the template
   engine::Ref<engine::RectTransform> m_Container;
@@ -96,7 +97,6 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   engine::Ref<engine::Image> m_Glow;
   engine::Ref<engine::CanvasGroup> m_ProgressEnd;
   engine::Ref<engine::CanvasGroup> m_BurndownEnd;
-  engine::Ref<engine::CanvasGroup> mGlowGroup;
   engine::Ref<engine::ParticleSystem> m_FillParticles;
   engine::Ref<engine::ParticleSystem> m_IconFlames;
   engine::Ref<engine::ParticleSystem> m_IconFlamesBurndown;
@@ -108,7 +108,6 @@ class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
   engine::Ref<engine::TextLabel> m_StreakXText;
   engine::Ref<engine::TextLabel> m_StreakXCountText;
   engine::Ref<HUDTakedownInfo> m_TakedownInfo;
-  engine::Ref<HUDTakedownScore> m_TakedownScore;  // sibling in the HUD; found when the race is bound
 };
 
 }  // namespace UI

@@ -21,17 +21,12 @@ ScoreTarget HUDTakedownCounter::GetTakedownsData() { return {LevelGoalCheck::Num
 
 void HUDTakedownCounter::Initialize() {
   mScoreTarget = object->Get<HUDScoreTarget>();
-  if (!mScoreTarget) return;
   mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Takedown()->copy());
   mScoreTarget->ValueStringProvider = [this](int count) { return mStrings.Get(count); };
   mScoreTarget->ValueProvider = &GetTakedownsData;
   mScoreTarget->UpdateImmediately();
-  mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
+  mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);  // added by an earlier race
   mScoreTarget->ValueChanged.Add<&HUDTakedownCounter::OnValueChanged>(this);
-}
-
-void HUDTakedownCounter::AtDisable() {
-  if (mScoreTarget) mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
 }
 
 void HUDTakedownCounter::OnValueChanged() {
@@ -44,42 +39,43 @@ void HUDGoalCounter::Initialize() {
   mTargetReached = false;
   mCurrentValue = {0, Required()};
   mScoreTarget = object->Get<HUDScoreTarget>();
-  if (mScoreTarget) {
-    mScoreTarget->ValueStringProvider = [this](int value) { return FormatValue(value); };
-    mScoreTarget->ValueProvider = nullptr;
-    mScoreTarget->SetLabelCopy(MeasuredStat()->copy());
-    mScoreTarget->SetValue(mCurrentValue);
-  }
-  GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);
+  mScoreTarget->ValueStringProvider = [this](int value) { return FormatValue(value); };
+  mScoreTarget->ValueProvider = nullptr;
+  mScoreTarget->SetLabelCopy(MeasuredStat()->copy());
+  mScoreTarget->SetValue(mCurrentValue);
+  // Listens while the HUD is hidden, too, since some values are sent only once.
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);  // added by an earlier race
   GameEvents::EngineHUDEventTriggered.Add<&HUDGoalCounter::OnHudEvent>(this);
 }
 
 void HUDGoalCounter::Show(ScoreTarget value) {
   if (value == mCurrentValue) return;
   mCurrentValue = value;
-  if (mScoreTarget) mScoreTarget->SetValue(value);
+  mScoreTarget->SetValue(value);
   if (mTargetReached || value.Score < value.Target) return;
   mTargetReached = true;
-  if (mScoreTarget) mScoreTarget->Punch(1.2f);
-  HUDEffects::PulseHeader(*object, Color());
+  mScoreTarget->Punch(1.2f);
+  constexpr Color white;
+  HUDEffects::PulseHeader(*object, white);
 }
 
+// Rounded down, so that the counter never shows a target that isn't reached.
 static int Hundredths(float seconds) { return int(seconds / .01f); }
 
-Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }
+Row<DStatsTracking> HUDAirtimeCounter::MeasuredStat() const { return Data_Gameplay::StatsTracking().AirTime(); }
 int HUDAirtimeCounter::Required() const { return Hundredths(GameEngine::currentRace->requiredAirTime); }
 
 std::string HUDAirtimeCounter::FormatValue(int value) const {
-  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";
+  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";  // a subscript; the last tag has no visible effect
 }
 
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType != HUD_EVENT_TYPE::statsUpdate) return;
   const auto updatedStat = std::any_cast<Row<DStatsTracking>>(event.eventObject);
-  if (updatedStat == Stat()) Show({Hundredths(event.eventParam), Required()});
+  if (updatedStat == MeasuredStat()) Show({Hundredths(event.eventParam), Required()});
 }
 
-Row<DStatsTracking> HUDDestructionCounter::Stat() { return Data_Gameplay::StatsTracking().Destruction(); }
+Row<DStatsTracking> HUDDestructionCounter::MeasuredStat() const { return Data_Gameplay::StatsTracking().Destruction(); }
 int HUDDestructionCounter::Required() const { return GameEngine::currentRace->destructionTarget; }
 
 void HUDDestructionCounter::OnHudEvent(const EngineHUDEvent& event) {

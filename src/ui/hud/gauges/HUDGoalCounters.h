@@ -12,10 +12,9 @@ namespace UI {
 class HUDTakedownCounter : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  static ScoreTarget GetTakedownsData();
-  void AtDisable() override;
 
  private:
+  static ScoreTarget GetTakedownsData();
   void OnValueChanged();
   engine::Ref<HUDScoreTarget> mScoreTarget;
   HUDStrings mStrings{99, "00"};
@@ -25,40 +24,34 @@ class HUDTakedownCounter : public engine::Component, public IHUDInitialize {
 class HUDGoalCounter : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  virtual void OnHudEvent(const EngineHUDEvent& event) = 0;
 
  protected:
+  virtual void OnHudEvent(const EngineHUDEvent& event) = 0;
   virtual engine::Row<DStatsTracking> MeasuredStat() const = 0;
   virtual int Required() const = 0;
   virtual std::string FormatValue(int value) const = 0;
   void Show(ScoreTarget value);
 
  private:
-  engine::Ref<HUDScoreTarget> mScoreTarget;  // may be absent
+  engine::Ref<HUDScoreTarget> mScoreTarget;
   ScoreTarget mCurrentValue;
   bool mTargetReached = false;
 };
 
 // Seconds in the air, in hundredths.
 class HUDAirtimeCounter : public HUDGoalCounter {
- public:
-  static engine::Row<DStatsTracking> Stat();
-  void OnHudEvent(const EngineHUDEvent& event) override;
-
  protected:
-  engine::Row<DStatsTracking> MeasuredStat() const override { return Stat(); }
+  void OnHudEvent(const EngineHUDEvent& event) override;
+  engine::Row<DStatsTracking> MeasuredStat() const override;
   int Required() const override;
   std::string FormatValue(int value) const override;
 };
 
 // Points for destroyed objects.
 class HUDDestructionCounter : public HUDGoalCounter {
- public:
-  static engine::Row<DStatsTracking> Stat();
-  void OnHudEvent(const EngineHUDEvent& event) override;
-
  protected:
-  engine::Row<DStatsTracking> MeasuredStat() const override { return Stat(); }
+  void OnHudEvent(const EngineHUDEvent& event) override;
+  engine::Row<DStatsTracking> MeasuredStat() const override;
   int Required() const override;
   std::string FormatValue(int value) const override { return mStrings.Get(value); }
 

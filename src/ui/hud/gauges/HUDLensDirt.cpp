@@ -3,7 +3,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
-#include "game/boot/Main.h"
 #include "game/race/session/GameEngine.h"
 
 using namespace engine;
@@ -73,15 +72,18 @@ static Color DirtColor() {
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
-  const float share = RandomBetween(.35f, force);  // of all blots: more for a stronger hit
+  constexpr float shareOfMediumHit = .35f;  // of all blots
+  // For weaker hits, the force is the lower limit.
+  const float share = RandomBetween(shareOfMediumHit, force);
   const size_t count = std::min(size_t(std::ceil(share * float(m_DirtImages.size()))), m_DirtImages.size());
   mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(count));
+  const Color color = DirtColor();
   for (auto& image : mActiveImages) {
     image->rect.SetAnchoredPosition(GetRandomPosition());
     const float scale = RandomBetween(.35f, 1);
     image->rect.SetLocalScale({scale, scale, 1});
     image->rect.SetAngle(RandomBetween(0, 360));
-    image->SetColor(DirtColor().Alpha(0));
+    image->SetColor(color.Alpha(0));
     image->object->SetActive(true);
     Tween::KillAll(image);
     const float alpha = RandomBetween(.35f, .7f);
@@ -91,11 +93,9 @@ void HUDLensDirt::ShowDirt(float force) {
   HideDirt(RandomBetween(1.25f, 2));
 }
 
-// Runs the routine on Main, so that it also finishes while this object is inactive.
 void HUDLensDirt::HideDirt(float delay) {
   StopHide();
-  const Ref<Component> host = Main::IsInstantiated() ? Ref<Component>(Main::Instance()) : this;
-  mHideCoroutine = host->StartRoutine(HideDirtInternal(delay));
+  mHideCoroutine = StartRoutine(HideDirtInternal(delay));
 }
 
 void HUDLensDirt::StopHide() {
@@ -107,9 +107,7 @@ Routine HUDLensDirt::HideDirtInternal(float delay) {
   constexpr float maxFadeDelay = .5f;  // s; the blots fade one after the other
   co_await Seconds(delay);
   for (auto& image : mActiveImages) {
-    const Callback<> hide(image.Get(), [image] {
-      if (image) image->object->SetActive(false);
-    });
+    const Callback<> hide(this, [image] { image->object->SetActive(false); });
     Tween::Fade(image, 0, fadeDuration)->SetDelay(RandomBetween(0, maxFadeDelay))->OnComplete(hide);
   }
   mActiveImages.clear();

@@ -9,19 +9,17 @@ namespace UI {
 // Dirt on the lens after a hard landing or an explosion: some blots at random positions for a second or two.
 class HUDLensDirt : public engine::RectPart {
  public:
-  void ShowDirt(float force);  // 0 to 1
-  void HideDirt(float delay);  // s of game time
-  void StopHide();
-  void OnEngineHUDTrigger(const EngineHUDEvent& event);
-
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
-  void AtDestruction() override { StopHide(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine HideDirtInternal(float delay);
+  void OnEngineHUDTrigger(const EngineHUDEvent& event);
+  void ShowDirt(float force);                     // 0 to 1
+  void HideDirt(float delay);                     // s of game time
+  engine::Routine HideDirtInternal(float delay);  // s of game time
+  void StopHide();
   engine::Vector2 GetRandomPosition() const;
   bool mActive = false;  // further hits are ignored
   std::vector<engine::Ref<engine::Image>> mActiveImages;

@@ -27,7 +27,7 @@ class HUDLowTimeIndicator : public engine::Component {
   engine::Ref<engine::RectTransform> m_Container;
   engine::Ref<engine::TextLabel> m_ValueSeconds;
   engine::Ref<engine::TextLabel> m_ValueCents;
-  float m_UpdateRate = .1f;  // s
+  float m_UpdateRate = .1f;  // s between two updates
 };
 
 }  // namespace UI

@@ -19,6 +19,9 @@ void HUDProgressCounter::Declare(Declaration& d) {
 
 void HUDProgressCounter::Initialize() {
   if (!mStrings) mStrings.emplace(101, m_ValueFormat);
+  offsetFirstValue = false;
+  offset.reset();
+  UpdateValue(0, Redraw::Always);
 }
 
 void HUDProgressCounter::EachFrame() {
@@ -28,21 +31,21 @@ void HUDProgressCounter::EachFrame() {
 void HUDProgressCounter::UpdateValue(float value, Redraw redraw) {
   if (!mStrings) return;
   mLastUpdateTime = Clock::realTime;
-  const bool isStillZero = mCurrentValue == 0 && value == 0;
-  if (redraw == Redraw::IfChanged && isStillZero) return;
   constexpr float tolerance = .001f;  // percent; 0.6f * 100 may exceed 60
-  mCurrentValue = int(std::ceil(value * 100 - tolerance));
-  ProcessOffset();
-  m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
+  const int percent = ProcessOffset(int(std::ceil(value * 100 - tolerance)));
+  if (redraw == Redraw::IfChanged && percent == mCurrentValue) return;
+  mCurrentValue = percent;
+  m_ValueText->SetText(mStrings->Get(percent));
 }
 
-// The offset is the first value of at least 2 % after 0 %. From there on, the rest of the track counts as 100 %.
-void HUDProgressCounter::ProcessOffset() {
-  if (!offsetFirstValue) return;
-  const bool isFirstValue = mPreviousValue == 0 && mCurrentValue >= 2 && mCurrentValue < 100;
-  if (!offset && isFirstValue) offset = mCurrentValue;
-  if (offset) mCurrentValue = int(100.f / float(100 - *offset) * float(mCurrentValue - *offset));
-  mPreviousValue = mCurrentValue;
+// The first value above 0 % tells where the race has started. From there on, the rest of the track counts as 100 %.
+int HUDProgressCounter::ProcessOffset(int percent) {
+  if (!offsetFirstValue) return percent;
+  const bool isMidTrack = percent >= 2 && percent < 100;  // 1 % is the start line
+  if (!offset && percent > 0) offset = isMidTrack ? percent : 0;
+  if (!offset) return percent;
+  const float restOfTrack = float(100 - *offset);  // percent
+  return std::max(int(100.f / restOfTrack * float(percent - *offset)), 0);
 }
 
 }  // namespace UI

@@ -16,27 +16,29 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
   using ValueProviderDelegate = std::function<float()>;  // 0 to 1
   ValueProviderDelegate ValueProvider;
   void Initialize() override;
-  float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
-  void UpdateValue(float value, Redraw redraw = Redraw::IfChanged);
-  void AddOffset() { offsetFirstValue = true; }  // the first value counts as 0 %, for races that start in the middle of the track
-  void ProcessOffset();
-  std::string LabelCopy() const { return m_LabelText->Text(); }
+  void AddOffset() { offsetFirstValue = true; }  // for races that start in the middle of the track: that place counts as 0 %
+  void UpdateValue(float value, Redraw redraw = Redraw::IfChanged);  // value: 0 to 1
   void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
 
   void AtEnable() override { UpdateValue(GetValue(), Redraw::Always); }
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
+  // ---- not called by the game yet
+  std::string LabelCopy() const { return m_LabelText->Text(); }
+
  private:
+  float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }  // 0 to 1
+  int ProcessOffset(int percent);
+
   std::optional<HUDStrings> mStrings;  // empty until Initialize
   double mLastUpdateTime = 0;          // s of real time
-  int mCurrentValue = 0;               // percent
-  int mPreviousValue = 0;              // percent
-  bool offsetFirstValue = false;       // the race starts in the middle of the track
-  std::optional<int> offset;           // percent of the track that count as 0 %; empty until the first value
+  int mCurrentValue = 0;               // percent, on display
+  bool offsetFirstValue = false;
+  std::optional<int> offset;  // percent of the track that count as 0 %; empty until the race has begun
   engine::Ref<engine::TextLabel> m_LabelText;
   engine::Ref<engine::TextLabel> m_ValueText;
-  float m_UpdateRate = .1f;  // s
+  float m_UpdateRate = .1f;  // s between two updates
   std::string m_ValueFormat = "00\\%";
 };
 

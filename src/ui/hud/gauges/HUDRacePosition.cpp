@@ -20,25 +20,27 @@ void HUDRacePosition::Declare(Declaration& d) {
 
 void HUDRacePosition::Initialize() {
   mScoreTarget = object->Get<HUDScoreTarget>();
-  if (mScoreTarget) {
-    mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Position()->copy());
-    mScoreTarget->ValueProvider = nullptr;
-    mScoreTarget->ValueStringProvider = [this](int position) { return mStrings.Get(position); };
-    mScoreTarget->UpdateValue(mCurrentValue, Redraw::Always);
-  }
-  GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this);
-  GameEvents::EngineHUDEventTriggered.Add<&HUDRacePosition::OnHudEvent>(this);
+  mScoreTarget->SetLabelCopy(UICopy::Game_Screen_Position()->copy());
+  mScoreTarget->ValueProvider = nullptr;
+  mScoreTarget->ValueStringProvider = [this](int position) { return mStrings.Get(position); };
+  mScoreTarget->UpdateValue(mCurrentValue, Redraw::Always);
   mInitialized = true;
   mLastUpdateCheck = -INFINITY;
   UpdateImmediately();
 }
+
+void HUDRacePosition::AtEnable() {
+  GameEvents::EngineHUDEventTriggered.Add<&HUDRacePosition::OnHudEvent>(this);
+  UpdateImmediately();
+}
+
+void HUDRacePosition::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this); }
 
 void HUDRacePosition::FollowRankList(Ref<HUDRankList> list) { mRankList = list; }
 
 void HUDRacePosition::UpdateImmediately() {
   if (!mInitialized || !GameEngine::IsInstantiated()) return;
   GameEngine::Instance()->CarManager()->GetPlayerRacePosition(mCurrentValue.Score, mCurrentValue.Target);
-  mForceUpdateNextInterval = false;
   UpdateScoreValue();
 }
 
@@ -48,27 +50,21 @@ void HUDRacePosition::OnHudEvent(const EngineHUDEvent& event) {
   OnRacePositionChanged(position, totalRacers);
 }
 
-void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) {
-  mCurrentValue = {position, totalRacers};
-  mForceUpdateNextInterval = Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval;
-  if (!mForceUpdateNextInterval) UpdateScoreValue();
-}
+void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) { mCurrentValue = {position, totalRacers}; }
 
 void HUDRacePosition::EachFrame() {
   if (!mInitialized) return;
-  if (mRankList && mRankList->PlayerPosition()) UpdateScoreValue();  // the list has an interval of its own
-  if (Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval) return;
-  mLastUpdateCheck = Clock::realTime;
-  if (!mForceUpdateNextInterval) return;
-  mForceUpdateNextInterval = false;
-  UpdateScoreValue();
+  const bool isIntervalOver = Clock::realTime - mLastUpdateCheck >= m_MinUpdateInterval;
+  if (isIntervalOver) mLastUpdateCheck = Clock::realTime;
+  const bool followsRankList = mRankList && mRankList->PlayerPosition();  // which has an interval of its own
+  if (isIntervalOver || followsRankList) UpdateScoreValue();
 }
 
 void HUDRacePosition::UpdateScoreValue() {
   ScoreTarget value = mCurrentValue;
   const std::optional<int> listedPosition = mRankList ? mRankList->PlayerPosition() : std::nullopt;
   if (listedPosition) value.Score = *listedPosition;
-  if (!mScoreTarget || mScoreTarget->Value() == value) return;
+  if (mScoreTarget->Value() == value) return;
   const int previousPosition = mScoreTarget->Value().Score;
   mScoreTarget->UpdateValue(value, Redraw::Always);
   if (value.Score < previousPosition) mScoreTarget->Punch(1.2f);

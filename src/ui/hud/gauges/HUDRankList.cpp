@@ -31,7 +31,6 @@ template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& racer) {
 }
 
 void HUDRankList::SetupRace(const Cars& cars) {
-  mLastUpdateTime = 0;
   ClearList();
   mCars = cars;
   for (auto& car : cars)
@@ -51,7 +50,6 @@ void HUDRankList::SetupDaily() {
 void HUDRankList::ShowRows() {
   UpdateListItemPositions(Transition::Instant);
   m_RankItemPrefab->object->SetActive(false);
-  mHasBindings = true;
 }
 
 void HUDRankList::ClearList() {
@@ -59,7 +57,7 @@ void HUDRankList::ClearList() {
     if (row) row->object->Destroy();
   mRankItemList.clear();
   mCars.clear();
-  mHasBindings = false;
+  mLastUpdateTime = 0;
 }
 
 std::optional<int> HUDRankList::PlayerPosition() const {
@@ -76,18 +74,19 @@ static bool HasMoved(const Ref<HUDRankListItem>& row) {
 void HUDRankList::TryUpdateRankings() {
   const float time = GetGameTimeElapsed();
   mLastUpdateTime = std::min(mLastUpdateTime, time);  // continuing after a wreck sets the race time back
-  if (!mHasBindings || time < MinRaceTime) return;
-  // While the list matches the race, mLastUpdateTime follows the time. So it tells for how long new positions have lasted.
+  if (time < MinRaceTime) return;
+  const bool matchesRace = std::ranges::none_of(mRankItemList, HasMoved);
   const float minDuration = time < startDuration ? UpdateRateMax : UpdateRateMin;
-  if (time - mLastUpdateTime < minDuration && std::ranges::any_of(mRankItemList, HasMoved)) return;
+  const bool hasLasted = time - mLastUpdateTime >= minDuration;
+  if (!matchesRace && !hasLasted) return;
   UpdateListItemRankings();
   mLastUpdateTime = time;
 }
 
 void HUDRankList::UpdateListItemRankings() {
-  if (mCars.empty()) return;
-  // Equal positions: they haven't been calculated yet.
-  if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;
+  const bool hasRivals = mCars.size() > 1 && mCars[0] && mCars[1];
+  const bool areUnranked = hasRivals && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition;
+  if (areUnranked) return;  // the race hasn't calculated the positions yet
   for (auto& row : mRankItemList) {
     if (!HasMoved(row)) continue;
     row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1);
@@ -96,25 +95,25 @@ void HUDRankList::UpdateListItemRankings() {
 }
 
 void HUDRankList::UpdateListItemPositions(Transition transition) {
-  if (transition == Transition::Animated) {
-    if (!mListItemPositionsDirty) return;
-    mListItemPositionsDirty = false;
-  }
-  for (auto& row : mRankItemList) SlideRow(*row, transition);
+  if (transition == Transition::Animated && !mListItemPositionsDirty) return;
+  mListItemPositionsDirty = false;
+  for (auto& row : mRankItemList)
+    if (SlideRow(*row, transition)) mListItemPositionsDirty = true;
 }
 
-void HUDRankList::SlideRow(HUDRankListItem& row, Transition transition) {
+bool HUDRankList::SlideRow(HUDRankListItem& row, Transition transition) {
   const Vector2 position = row.rect.AnchoredPosition();
   const float rowHeight = std::trunc(row.rect.Height() + m_Spacing);
   const float targetY = float(1 - row.Rank()) * rowHeight;
   float y = transition == Transition::Instant ? targetY : Lerp(position.y, targetY, Clock::realDelta * 5);
-  if (std::abs(y - targetY) < .01f) y = targetY;
-  else mListItemPositionsDirty = true;
+  const bool hasArrived = std::abs(y - targetY) < .01f;
+  if (hasArrived) y = targetY;
   row.rect.SetAnchoredPosition({position.x, y});
 
   // Fades rows on their way down, since the overtaking row covers them.
   const float rowsToFall = (y - targetY) / rowHeight;
   if (const Ref<CanvasGroup> group = row.object->Get<CanvasGroup>()) group->SetAlpha(1 - Clamp01(2 * rowsToFall));
+  return !hasArrived;
 }
 
 }  // namespace UI

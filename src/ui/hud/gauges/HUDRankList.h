@@ -20,9 +20,9 @@ class HUDRankList : public engine::Component {
   void ClearList();
   // As the list shows it, from 1. Empty just after the start, and if the list shows a leaderboard.
   std::optional<int> PlayerPosition() const;
-  void TryUpdateRankings();
-  void UpdateListItemRankings();
-  void UpdateListItemPositions(Transition transition);
+  void TryUpdateRankings();                             // changes the ranks if the new order has lasted long enough
+  void UpdateListItemRankings();                        // changes the ranks at once; the rows then slide to their new places
+  void UpdateListItemPositions(Transition transition);  // moves the rows to the places of their ranks
   void EachFrame() override {
     TryUpdateRankings();
     UpdateListItemPositions(Transition::Animated);
@@ -30,21 +30,21 @@ class HUDRankList : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Rows move only after new positions have lasted for this time, in s
-  static constexpr float UpdateRateMax = 1.5f;  // until startDuration is over
-  static constexpr float UpdateRateMin = .4f;   // later
+  // A new order has to last for a while before the rows move: for UpdateRateMax until startDuration, since positions change often at
+  // the start, and for UpdateRateMin later. In s of race time.
+  static constexpr float MinRaceTime = 2;  // until then, no row moves
+  static constexpr float startDuration = 5;
+  static constexpr float UpdateRateMax = 1.5f;
+  static constexpr float UpdateRateMin = .4f;
 
-  static constexpr float MinRaceTime = 2;    // s of race time in which no row moves
-  static constexpr float startDuration = 5;  // s of race time in which positions change so often that the list lags behind
-  static float GetGameTimeElapsed();         // s of the race
-  template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);
+  static float GetGameTimeElapsed();                                       // s of the race
+  template <class T> engine::Ref<HUDRankListItem> AddRow(const T& racer);  // racer: a car, or an entry of the leaderboard
   void ShowRows();
-  void SlideRow(HUDRankListItem& row, Transition transition);
+  bool SlideRow(HUDRankListItem& row, Transition transition);  // true if the row hasn't arrived yet
 
   std::vector<engine::Ref<HUDRankListItem>> mRankItemList;
-  Cars mCars;                 // empty in daily challenges
-  float mLastUpdateTime = 0;  // s of race time
-  bool mHasBindings = false;
+  Cars mCars;                            // empty in daily challenges
+  float mLastUpdateTime = 0;             // s of race time at which the list last matched the race
   bool mListItemPositionsDirty = false;  // rows are still sliding
   engine::Ref<HUDRankListItem> m_RankItemPrefab;
   float m_Spacing = 4;  // units

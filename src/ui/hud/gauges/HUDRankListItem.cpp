@@ -9,7 +9,6 @@
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/DynamicText.h"
 #include "toolkit/widgets/StringHelpers.h"
-#include "ui/hud/HUDStrings.h"
 
 using namespace engine;
 
@@ -46,6 +45,7 @@ void HUDRankListItem::Show(const std::string& name, Color color) {
   m_RacePositionText->SetColor(color);
 }
 
+// The leaderboard of a daily run lists distances instead of names.
 static std::string DistanceOrName(const HUDRankListItem::Entry& entry, const std::string& name) {
   return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score())) : name;
 }
@@ -63,10 +63,9 @@ void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
 }
 
 void HUDRankListItem::UpdateRank(int rank, Redraw redraw) {
-  static const HUDStrings strings(5, "0");
   if (mRank == rank && redraw == Redraw::IfChanged) return;
   mRank = rank;
-  m_RacePositionText->SetText(rank < strings.Capacity() ? strings.Get(rank) : std::to_string(rank));
+  m_RacePositionText->SetText(std::to_string(rank));
 }
 
 void HUDRankListItem::SetAvatarImage(Ref<Texture> texture, bool isResource) {

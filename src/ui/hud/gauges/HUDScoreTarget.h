@@ -31,20 +31,17 @@ class HUDScoreTarget : public engine::Component {
   StringProvider ValueStringProvider;  // formats each number; null for "12,345"
   engine::Event<> ValueChanged;        // after the display has been updated
 
-  std::string LabelCopy() const { return m_LabelText ? m_LabelText->Text() : ""; }
   void SetLabelCopy(const std::string& to) {
     if (m_LabelText) m_LabelText->SetText(to);
   }
   ScoreTarget Value() const { return mCurrentValue; }
+  // For owners that set the value themselves
   void SetValue(ScoreTarget to) { UpdateValue(to, Redraw::Always); }
   void UpdateValue(ScoreTarget value, Redraw redraw = Redraw::IfChanged);
-  void UpdateImmediately();
-  void Punch(float scale);
-  float UpdateRate() const { return m_UpdateRate; }  // s between two calls of the provider
 
-  void OnGameStateChanged(const EngineStateEvent& event) {
-    if (event.newState == ENGINESTATE::starting) UpdateImmediately();
-  }
+  void UpdateImmediately();  // asks the provider
+  void Punch(float scale);
+
   void AtEnable() override;
   void AtDisable() override;
   void EachFrame() override;
@@ -52,16 +49,21 @@ class HUDScoreTarget : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  std::string LabelCopy() const { return m_LabelText ? m_LabelText->Text() : ""; }
+  float UpdateRate() const { return m_UpdateRate; }
   void SetUpdateRate(float to) { m_UpdateRate = std::max(to, 0.f); }
 
  private:
+  void OnGameStateChanged(const EngineStateEvent& event) {
+    if (event.newState == ENGINESTATE::starting) UpdateImmediately();
+  }
   ScoreTarget mCurrentValue;
   double mLastUpdate = 0;  // s of real time
   engine::Ref<engine::RectTransform> m_ValueContainer;
   engine::Ref<engine::TextLabel> m_LabelText;
   engine::Ref<engine::TextLabel> m_ScoreText;
   engine::Ref<engine::TextLabel> m_TargetText;
-  float m_UpdateRate = .03f;  // s
+  float m_UpdateRate = .03f;  // s between two calls of the provider
 };
 
 }  // namespace UI

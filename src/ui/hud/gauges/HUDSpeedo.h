@@ -13,11 +13,7 @@ namespace UI {
 // The speed of the player's car in the player's unit.
 class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
-  void UpdateMeasurementUnits();
-  void OnUserSettingsChanged() { UpdateMeasurementUnits(); }
   void UpdateValue(Redraw redraw = Redraw::IfChanged);
-  int GetVisualSpeedMetric() const;    // km/h; 0 for a wreck
-  int GetVisualSpeedImperial() const;  // mph
 
   void AtCreation() override;
   void AtEnable() override;
@@ -28,11 +24,16 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
   void OnBinding(engine::Ref<KovraEngine::DriftCar> car) override;
 
  private:
+  void UpdateMeasurementUnits();
+  void OnUserSettingsChanged() { UpdateMeasurementUnits(); }
+  int GetVisualSpeedMetric() const;    // km/h; 0 for a wreck
+  int GetVisualSpeedImperial() const;  // mph
+
   engine::Ref<engine::TextLabel> m_UnitText;
   engine::Ref<engine::TextLabel> m_ValueText;
-  float m_UpdateRate = .1f;       // s
+  float m_UpdateRate = .1f;       // s between two updates
   HUDStrings mStrings{600, "0"};  // km/h; fast cars exceed 400 while boosting
-  bool mAwake = false;            // AtCreation has run
+  bool mAwake = false;            // AtCreation has run; a car may be bound earlier, while the HUD is inactive
   bool mUseMetric = false;
   int mCurrentSpeed = 0;
   double mLastUpdate = 0;  // s of real time

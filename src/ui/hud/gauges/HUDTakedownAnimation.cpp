@@ -17,17 +17,17 @@ void HUDTakedownAnimation::Declare(Declaration& d) {
 }
 
 void HUDTakedownAnimation::AtCreation() {
-  object->Get<Animator>()->SetEnabled(false);
-  m_Container->object->SetActive(false);
+  object->Get<Animator>()->SetEnabled(false);  // otherwise it would reveal the banner at once
+  m_StyleText->object->SetActive(false);
+  Hide();
 }
 
-void HUDTakedownAnimation::Play(const TakedownEvent&) {
+void HUDTakedownAnimation::Play() {
   m_Container->object->SetActive(true);
-  m_StyleText->object->SetActive(false);
   object->Get<Animator>()->SetEnabled(true);
   object->Get<Animator>()->Play("Reveal");
 }
 
-void HUDTakedownAnimation::OnAnimationComplete() { m_Container->object->SetActive(false); }
+void HUDTakedownAnimation::Hide() { m_Container->object->SetActive(false); }
 
 }  // namespace UI

@@ -1,21 +1,20 @@
 #pragma once
 #include "engine/interface/Graphics.h"
 
-struct TakedownEvent;
-
 namespace UI {
 
 // The banner that follows a takedown.
 class HUDTakedownAnimation : public engine::Component {
  public:
-  void Play(const TakedownEvent& ev);
-  void OnAnimationComplete();  // called by the animation's last frame
+  void Play();
+  void Hide();
+  void OnAnimationComplete() { Hide(); }  // called by the animation's last frame
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   engine::Ref<engine::RectTransform> m_Container;
-  engine::Ref<engine::TextLabel> m_StyleText;
+  engine::Ref<engine::TextLabel> m_StyleText;  // not used by the game yet, and always hidden
 };
 
 }  // namespace UI

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
+#include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/TakedownEventManager.h"
 #include "toolkit/framework/AnimationHelper.h"
@@ -45,17 +46,6 @@ void HUDTakedownInfo::AtCreation() {
 
 void HUDTakedownInfo::StoreRestPosition() { mRootPosition = rect.AnchoredPosition(); }
 
-void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
-  if (event.newState != ENGINESTATE::starting) return;
-  auto& takedownEvent = GameEngine::Instance()->TakedownEventManager()->OnTakedown;
-  takedownEvent.Remove<&HUDTakedownInfo::OnTakedown>(this);
-  takedownEvent.Add<&HUDTakedownInfo::OnTakedown>(this);
-}
-
-void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
-  if (m_AutoPlay && object->IsActive()) Play(ev);
-}
-
 int HUDTakedownInfo::PointsOf(const TakedownEvent& ev) const {
   if (!m_IsCombo) return ev.BasePoints;
   const int points = ev.StreakCount * Data_Gameplay::EndlessTakedown().Default()->pointsPerCombo;
@@ -67,7 +57,6 @@ void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTar
   mPointsTotal = PointsOf(ev);
   if (mPointsTotal <= 0) return;
   rect.SetAnchoredPosition(mRootPosition);
-  m_RootContainer->SetAnchoredPosition(Vector2(0));
   m_RootContainer->object->SetActive(true);
   mAwardPointsText->object->SetActive(false);
   m_PointsText->SetAlpha(1);
@@ -82,7 +71,8 @@ void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTar
 void HUDTakedownInfo::UpdateTypesText(const std::vector<TakedownStyleData>& dataList) {
   std::string names;
   for (const TakedownStyleData& style : dataList)
-    if (style.Type->id != "standard") names += (names.empty() ? "" : "\n") + style.Type->Name();
+    if (style.Type != Row<DTakedown>(Data_Gameplay::Takedowns().standard()))
+      names += (names.empty() ? "" : "\n") + style.Type->Name();
   m_TypesText->object->SetActive(!names.empty());
   m_TypesText->SetText(names);
 }
@@ -115,21 +105,25 @@ void HUDTakedownInfo::TransitionIn() {
 }
 
 void HUDTakedownInfo::OnCountUpComplete() {
-  const float elapsed = Clamp(float(Clock::realTime - mCountUpStartTime), 0.f, AnimInDuration);
   TransitionOut();
   Kill(mAwardSequence);
+  if (!mAwardPointTarget) return;
   // The points fly once the panel has appeared completely, and was visible for a moment.
-  if (mAwardPointTarget) FlyToTarget(AnimInDuration - elapsed + AnimHoldDuration);
+  const float elapsed = float(Clock::realTime - mCountUpStartTime);
+  const float timeUntilVisible = std::max(AnimInDuration - elapsed, 0.f);
+  FlyToTarget(timeUntilVisible + AnimHoldDuration);
 }
 
-void HUDTakedownInfo::TransitionOut(float delay) {
+void HUDTakedownInfo::TransitionOut() {
+  constexpr float slideDistance = 100;  // units
   Kill(mTweenSequenceOut);
   const Ref<Sequence> sequence = Sequence::Create();
   mTweenSequenceOut = sequence;
-  sequence->Insert(0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + 100, AnimInDuration)->SetEase(Ease::InQuad));
+  sequence->Insert(
+      0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + slideDistance, AnimInDuration)->SetEase(Ease::InQuad));
   sequence->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
   sequence->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
-  sequence->SetUnscaled()->SetDelay(delay);
+  sequence->SetUnscaled();
 }
 
 void HUDTakedownInfo::FlyToTarget(float delay) {
@@ -154,6 +148,19 @@ void HUDTakedownInfo::OnFlightStart() {
 void HUDTakedownInfo::OnFlightEnd() {
   mAwardPointsText->object->SetActive(false);
   mAwardAnimOnComplete();
+}
+
+// ---- not used by the game yet
+
+void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::starting) return;
+  auto& takedownEvent = GameEngine::Instance()->TakedownEventManager()->OnTakedown;
+  takedownEvent.Remove<&HUDTakedownInfo::OnTakedown>(this);  // added by an earlier start of the same race
+  takedownEvent.Add<&HUDTakedownInfo::OnTakedown>(this);
+}
+
+void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) {
+  if (m_AutoPlay && object->IsActive()) Play(ev);
 }
 
 }  // namespace UI

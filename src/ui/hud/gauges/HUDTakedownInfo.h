@@ -7,23 +7,22 @@
 
 namespace UI {
 
-// Shows the points of a takedown and its styles. The points count up, then fly to the score.
+// Shows the points of a takedown and its styles, or the points of a streak. The points count up, then fly to the score.
 class HUDTakedownInfo : public engine::RectPart {
  public:
   // onAnimComplete: called when the points have reached the target. Without a target they just fade out.
   void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget = nullptr,
       engine::Callback<> onAnimComplete = nullptr);
-  bool AutoPlay() const { return m_AutoPlay; }  // true if each takedown of the race is shown automatically
-  void SetAutoPlay(bool to) { m_AutoPlay = to; }
-  void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
-  void TransitionIn();
-  void TransitionOut(float delay = 0);  // s
+  void SetAutoPlay(bool to) { m_AutoPlay = to; }  // false: only Play shows takedowns
 
-  void OnEngineStateChanged(const EngineStateEvent& event);
-  void OnTakedown(const TakedownEvent& ev);
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
+
+  // ---- not used by the game yet: the panel plays by itself for each takedown of the race
+  bool AutoPlay() const { return m_AutoPlay; }
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnTakedown(const TakedownEvent& ev);
 
  private:
   // Stages of the animation, in s
@@ -34,24 +33,28 @@ class HUDTakedownInfo : public engine::RectPart {
   void OnOrientationChanged(bool) { StoreRestPosition(); }
   void StoreRestPosition();  // as the present layout has placed the panel
   int PointsOf(const TakedownEvent& ev) const;
+  void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
+  void TransitionIn();
   void OnCountUpComplete();
+  void TransitionOut();
   void FlyToTarget(float delay);
   void OnFlightStart();
   void OnFlightEnd();
   void KillTweens();
 
   int mPointsTotal = 0;
-  // Positions at rest
-  engine::Vector2 mRootContainerPosition{0};
+  // Positions at rest. The layout changes only the first one when the device is rotated.
   engine::Vector2 mRootPosition{0};
+  engine::Vector2 mRootContainerPosition{0};
   engine::Vector2 mTypeTextPosition{0};
   engine::Ref<engine::CanvasGroup> mRootGroup;
   engine::Ref<engine::Sequence> mTweenSequenceIn;
   engine::Ref<engine::Sequence> mTweenSequenceOut;
+  // The flight to the score
   engine::Ref<engine::Sequence> mAwardSequence;
   engine::Ref<engine::RectTransform> mAwardPointTarget;
   engine::Callback<> mAwardAnimOnComplete;
-  engine::Ref<engine::TextLabel> mAwardPointsText;  // copy of the points label that flies to the target
+  engine::Ref<engine::TextLabel> mAwardPointsText;  // copy of the points label
   NumberCountAnimator mPointsCountUpAnimator;
   double mCountUpStartTime = 0;  // s of real time
 
@@ -60,7 +63,7 @@ class HUDTakedownInfo : public engine::RectPart {
   engine::Ref<engine::TextLabel> m_PointsText;
   engine::Ref<engine::TextLabel> m_TypesText;
   bool m_AutoPlay = true;
-  bool m_IsCombo = false;  // shows the points of the streak instead
+  bool m_IsCombo = false;  // shows the points of the streak instead of those of the takedown
 };
 
 }  // namespace UI

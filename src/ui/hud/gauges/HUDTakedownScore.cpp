@@ -11,6 +11,7 @@ namespace UI {
 
 REGISTER(HUDTakedownScore);
 
+// score: has a fraction while it counts up.
 static std::string ScoreText(float score) { return StringHelpers::FormatValueCommas(std::floor(score)); }
 static int CurrentScore() { return int(LevelGoalCheck::EndlessTakedownScore); }
 
@@ -28,6 +29,7 @@ void HUDTakedownScore::AtCreation() {
   mScoreCountAnimator.SetFormatter(&ScoreText);
   mScoreCountAnimator.SetSetter([this](const std::string& text) { m_ScoreText->SetText(text); });
   mScoreCountAnimator.SetOnUpdate([this] { PunchScore(); });
+  mScoreCountAnimator.SetOnComplete([this] { UpdateCount(LevelGoalCheck::NumTakedowns()); });
 }
 
 void HUDTakedownScore::Initialize() {
@@ -42,18 +44,11 @@ void HUDTakedownScore::AtEnable() {
 
 void HUDTakedownScore::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDTakedownScore::OnGameStateChanged>(this); }
 
-void HUDTakedownScore::EachFrame() {
-  if (!mAutoUpdate) return;
-  UpdateCount(LevelGoalCheck::NumTakedowns());
-  UpdateScore(CurrentScore());
-}
-
 void HUDTakedownScore::ForceUpdate() {
+  if (!mInitialized) return;
   UpdateCount(LevelGoalCheck::NumTakedowns(), Redraw::Always);
-  UpdateScore(CurrentScore(), {.redraw = Redraw::Always});
+  ShowScore(CurrentScore());
 }
-
-void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore(), {.updateCountWhenComplete = true}); }
 
 void HUDTakedownScore::UpdateCount(int count, Redraw redraw) {
   count = std::max(count, 0);
@@ -65,27 +60,32 @@ void HUDTakedownScore::UpdateCount(int count, Redraw redraw) {
   PulseContainerSegment(m_PositivePulseColor);
 }
 
-void HUDTakedownScore::UpdateScore(int score, ScoreUpdate update) {
-  score = std::max(score, 0);
-  if (!mInitialized || (update.redraw == Redraw::IfChanged && score == mCurrentScore)) return;
+void HUDTakedownScore::ShowScore(int score) {
+  mCurrentScore = std::max(score, 0);
+  mScoreCountAnimator.Stop(NumberCountAnimator::StopAt::CurrentValue);
+  m_ScoreText->SetText(ScoreText(float(mCurrentScore)));
+}
+
+void HUDTakedownScore::UpdateScore(int score) {
+  if (!mInitialized || score == mCurrentScore) return;
+  if (score < mCurrentScore) return ForceUpdate();  // a new race
   const int previousScore = std::exchange(mCurrentScore, score);
-
-  if (update.redraw == Redraw::Always || score < previousScore) {
-    mScoreCountAnimator.Stop(NumberCountAnimator::StopAt::CurrentValue);
-    m_ScoreText->SetText(ScoreText(float(score)));
-    if (update.updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), update.redraw);
-    return;
-  }
-
-  std::function<void()> onComplete;
-  if (update.updateCountWhenComplete) onComplete = [this] { UpdateCount(LevelGoalCheck::NumTakedowns()); };
-  mScoreCountAnimator.SetOnComplete(onComplete);
   mScoreCountAnimator.FromTo(float(previousScore), float(score));
   PulseContainerSegment(m_PositivePulseColor);
 }
 
+void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(CurrentScore()); }
+
 void HUDTakedownScore::PunchCount() { HUDEffects::PunchIfIdle(mPunchCountTween, m_CountContainer, m_TextPunchScale); }
 void HUDTakedownScore::PunchScore() { HUDEffects::PunchIfIdle(mPunchScoreTween, m_ScoreContainer, m_TextPunchScale); }
 void HUDTakedownScore::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*object, color); }
+
+// ---- not used by the game yet
+
+void HUDTakedownScore::EachFrame() {
+  if (!mAutoUpdate) return;
+  UpdateCount(LevelGoalCheck::NumTakedowns());
+  UpdateScore(CurrentScore());
+}
 
 }  // namespace UI

@@ -8,37 +8,36 @@
 
 namespace UI {
 
-struct ScoreUpdate {
-  Redraw redraw = Redraw::IfChanged;
-  bool updateCountWhenComplete = false;  // shows new takedowns once the score has counted up
-};
-
 // Takedowns and score of an endless takedown race. When flying points arrive, first the score counts up, then the takedowns.
 class HUDTakedownScore : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;
-  void TriggerScoreUpdate();  // called when flying points have arrived
-  void ForceUpdate();
-  void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);
-  void UpdateScore(int score, ScoreUpdate update = {});
-  void PunchCount();
-  void PunchScore();
-  void PulseContainerSegment(engine::Color color);
-  bool AutoUpdate() const { return mAutoUpdate; }  // true if the values are also polled each frame
-  void SetAutoUpdate(bool to) { mAutoUpdate = to; }
   engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }  // target of flying points
+  void TriggerScoreUpdate();                                       // called when flying points have arrived
+  void UpdateCount(int count, Redraw redraw = Redraw::IfChanged);  // for takedowns without points
 
-  void OnGameStateChanged(const EngineStateEvent& event) {
-    if (event.newState == ENGINESTATE::starting) ForceUpdate();
-  }
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
-  void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
+  // ---- not used by the game yet: polls both values in each frame
+  bool AutoUpdate() const { return mAutoUpdate; }
+  void SetAutoUpdate(bool to) { mAutoUpdate = to; }
+  void EachFrame() override;
+
  private:
-  bool mInitialized = false;
+  void ForceUpdate();
+  void UpdateScore(int score);
+  void ShowScore(int score);  // at once
+  void PunchCount();
+  void PunchScore();
+  void PulseContainerSegment(engine::Color color);
+  void OnGameStateChanged(const EngineStateEvent& event) {
+    if (event.newState == ENGINESTATE::starting) ForceUpdate();
+  }
+
+  bool mInitialized = false;  // the widget may be active before its first race
   bool mAutoUpdate = false;
   int mCurrentCount = 0;
   int mCurrentScore = 0;

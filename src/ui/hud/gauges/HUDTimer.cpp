@@ -74,16 +74,17 @@ void HUDTimer::UpdateWarning(Redraw redraw, bool isNextSecond) {
   if (isWarning && isNextSecond && redraw == Redraw::IfChanged) Data_Audio::sounds().UIGameTimerCount()->Play();
   if (mWasInWarning == isWarning) return;
   mWasInWarning = isWarning;
-  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(isWarning ? m_TextWarningColor : Color());
+  constexpr Color white;
+  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(isWarning ? m_TextWarningColor : white);
 }
 
 void HUDTimer::EachFrame() {
   if (!mInitialized || !ValueProvider || Clock::realTime - mLastUpdateTime < m_UpdateRate) return;
   float time = GetTimeValue();
-  if (mCountUpRemaining > 0) {
-    // Counts up by a second at each update.
-    mCountUpRemaining -= 1;
-    mCountUpValue += 1;
+  if (IsCountingUp()) {
+    constexpr float step = 1;  // s per update, so that even long extensions are counted in a moment
+    mCountUpRemaining -= step;
+    mCountUpValue += step;
     PunchTimer();
     if (time < mCountUpValue) mCountUpRemaining = 0;
     else time = mCountUpValue;
@@ -103,7 +104,7 @@ void HUDTimer::PlayTimeAddedFx(float seconds) {
 
 void HUDTimer::StartCountUp(float seconds) {
   const float time = GetTimeValue();
-  mCountUpValue = time - seconds;  // the time before the extension
+  mCountUpValue = time - seconds;
   mCountUpRemaining = time - mCurrentValue;
 }
 
@@ -111,8 +112,10 @@ void HUDTimer::PulseContainerSegment(Color color) { HUDEffects::PulseHeader(*obj
 void HUDTimer::PunchTimer() { HUDEffects::PunchIfIdle(mValuePunchTween, m_ValueContainer, 1.1f); }
 
 void HUDTimer::ShowTimeExtension(float amount) {
-  constexpr float fadeInDuration = .35f;  // s
-  constexpr float fadeOutStart = .85f;    // s
+  // In s
+  constexpr float fadeInDuration = .35f;
+  constexpr float growDuration = .05f;
+  constexpr float fadeOutStart = .85f;
   if (!m_TimeExtensionText) return;
   const float previousTotal = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
   mTimeExtensionTotal += amount;  // extensions in quick succession show their sum
@@ -127,8 +130,8 @@ void HUDTimer::ShowTimeExtension(float amount) {
   sequence->Insert(0, Tween::Fade(m_TimeExtensionText, 1, fadeInDuration));
   sequence->Insert(0, Tween::AnchorMove(textRect, mTimeExtensionPosition, fadeInDuration));
   sequence->Insert(0, Tween::Scale(textRect, 1, fadeInDuration)->SetEase(Ease::OutBack));
-  sequence->Insert(fadeInDuration, Tween::Scale(textRect, 1.2f, .05f));
-  sequence->Insert(.4f, Tween::Scale(textRect, 1, .2f)->SetEase(Ease::InOutQuad));
+  sequence->Insert(fadeInDuration, Tween::Scale(textRect, 1.2f, growDuration));
+  sequence->Insert(fadeInDuration + growDuration, Tween::Scale(textRect, 1, .2f)->SetEase(Ease::InOutQuad));
   sequence->Insert(fadeOutStart, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
   sequence->Insert(fadeOutStart, Tween::AnchorMoveX(textRect, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
   sequence->SetUnscaled()->OnComplete(To<&HUDTimer::OnExtensionShown>(this));

@@ -21,23 +21,14 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   static constexpr float LowTime = 10;  // s; countdowns warn below this value
 
   using ValueProviderDelegate = std::function<float()>;  // s
-  void Initialize() override;
   ValueProviderDelegate ValueProvider;
-  void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }
+  void Initialize() override;
+  void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }  // s, below which the timer warns; 0: never
 
-  float GetTimeValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
-  void UpdateValue(float time, Redraw redraw = Redraw::IfChanged);  // shows the time, and warns if little is left
-  bool IsInWarning() const { return mWarningValue > 0 && mCountUpRemaining <= 0 && mWarningValue >= mCurrentValue; }
+  // The parts of a time in s
   static int GetMinutes(float time) { return int(std::floor(std::fmod(time / 60, 60.f))); }
   static int GetSeconds(float time) { return int(std::floor(std::fmod(time, 60.f))); }
   static int GetCentiseconds(float time) { return int(std::floor((time - std::floor(time)) * 100)); }
-
-  void PlayTimeAddedFx(float seconds);
-  void StartCountUp(float seconds);
-  void ShowTimeExtension(float amount);  // s
-  void PulseContainerSegment(engine::Color color);
-  void PunchTimer();
-  void OnHudEvent(const EngineHUDEvent& event);
 
   void AtCreation() override;
   void AtEnable() override;
@@ -47,18 +38,30 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  float WarningValue() const { return mWarningValue; }  // s, below which the timer warns; 0: never
+  float WarningValue() const { return mWarningValue; }
   bool ShowTimeExtensions() const { return mShowTimeExtensions; }
   void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
 
  private:
+  float GetTimeValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
+  void UpdateValue(float time, Redraw redraw = Redraw::IfChanged);  // shows the time, and warns if little is left
+  bool IsCountingUp() const { return mCountUpRemaining > 0; }
+  bool IsInWarning() const { return mWarningValue > 0 && mCurrentValue <= mWarningValue && !IsCountingUp(); }
   void UpdateWarning(Redraw redraw, bool isNextSecond);
-  void OnExtensionShown();
+  void OnHudEvent(const EngineHUDEvent& event);
 
-  bool mInitialized = false;
+  // ---- time extensions, in s
+  void PlayTimeAddedFx(float seconds);
+  void StartCountUp(float seconds);
+  void ShowTimeExtension(float amount);
+  void OnExtensionShown();
+  void PulseContainerSegment(engine::Color color);
+  void PunchTimer();
+
+  bool mInitialized = false;  // the widget may be active before its first race
   bool mShowTimeExtensions = true;
   bool mWasInWarning = false;
-  float mCurrentValue = 0;     // s
+  float mCurrentValue = 0;     // s, on display
   float mWarningValue = 0;     // s
   double mLastUpdateTime = 0;  // s of real time
   HUDStrings mStringsMin{60, "00:"};
@@ -67,9 +70,9 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<HUDWarningSignaler> mWarningSignaler;
   engine::Ref<engine::Tween> mValuePunchTween;
 
-  // The count up after an extension
+  // The count up after an extension. It begins at the time before the extension.
+  float mCountUpValue = 0;      // s
   float mCountUpRemaining = 0;  // s that the display still has to gain; 0 or less if no count is running
-  float mCountUpValue = 0;      // s on display
 
   float mTimeExtensionTotal = 0;              // s; sum of the extensions that are being shown
   engine::Vector2 mTimeExtensionPosition{0};  // at rest
@@ -83,7 +86,7 @@ class HUDTimer : public engine::Component, public IHUDInitialize {
   engine::Ref<engine::TextLabel> m_TimeExtensionText;
   engine::Color m_TimeExtensionPulseColor;
   engine::Color m_TextWarningColor{1, 0, 0, 1};
-  float m_UpdateRate = .01f;  // s
+  float m_UpdateRate = .01f;  // s between two updates; in effect each frame
 };
 
 }  // namespace UI

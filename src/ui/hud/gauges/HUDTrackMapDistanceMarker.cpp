@@ -23,6 +23,11 @@ void HUDTrackMapDistanceMarker::Declare(Declaration& d) {
   FIELD(m_ColorRepair);
 }
 
+void HUDTrackMapDistanceMarker::AtCreation() {
+  mAnimator = object->Get<Animator>();
+  mAwake = true;
+}
+
 void HUDTrackMapDistanceMarker::AtEnable() {
   m_UnitsText->SetText(UserSettingsData::DistanceUnitName());
   UpdateDistanceValue(GetDistanceToCheckpoint());
@@ -38,7 +43,8 @@ float HUDTrackMapDistanceMarker::GetDistanceToCheckpoint() const {
 }
 
 void HUDTrackMapDistanceMarker::UpdateDistanceValue(float distance, Redraw redraw) {
-  if (Ref<Animator> animator = object->Get<Animator>()) animator->SetBool("Active", distance > 10);
+  constexpr float minDistance = 10;  // m, below which the marker is inactive
+  if (mAnimator) mAnimator->SetBool("Active", distance > minDistance);
   const int metres = int(std::floor(distance));
   if (redraw == Redraw::IfChanged && metres == mCurrentDistance) return;
   mCurrentDistance = metres;
@@ -46,8 +52,9 @@ void HUDTrackMapDistanceMarker::UpdateDistanceValue(float distance, Redraw redra
 }
 
 void HUDTrackMapDistanceMarker::InvertTextContainerPosition() {
+  constexpr float gap = 20;  // units between the texts and the middle of the icon
   m_DistanceTextContainer->SetPivot({1, 1});
-  m_DistanceTextContainer->SetLocalPosition({-20, m_DistanceTextContainer->LocalPosition().y, 0});
+  m_DistanceTextContainer->SetLocalPosition({-gap, m_DistanceTextContainer->LocalPosition().y, 0});
 }
 
 }  // namespace UI

@@ -14,11 +14,9 @@ namespace UI {
 class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEngine::TrackPiece>> {
  public:
   engine::RectTransform& rect = engine::RectOf(*object);
-  void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
-  float GetDistanceToCheckpoint() const;                                        // m of road
-  void InvertTextContainerPosition();                                           // moves the texts to the left of the icon
+  void InvertTextContainerPosition();  // moves the texts to the left of the icon
 
-  void AtCreation() override { mAwake = true; }
+  void AtCreation() override;
   void AtEnable() override;
   void EachFrame() override {
     if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint());
@@ -29,9 +27,13 @@ class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEn
   void OnBinding(engine::Ref<KovraEngine::TrackPiece> piece) override;
 
  private:
+  float GetDistanceToCheckpoint() const;                                        // m of road
+  void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
+
   HUDDistanceTexts mTexts;
-  bool mAwake = false;       // AtCreation has run
-  int mCurrentDistance = 0;  // m
+  engine::Ref<engine::Animator> mAnimator;  // may be absent
+  bool mAwake = false;                      // AtCreation has run; a checkpoint may be bound earlier, while the map is inactive
+  int mCurrentDistance = 0;                 // m
   engine::Ref<engine::Image> m_Icon;
   engine::Ref<engine::RectTransform> m_DistanceTextContainer;
   engine::Ref<engine::TextLabel> m_DistanceMajorText;

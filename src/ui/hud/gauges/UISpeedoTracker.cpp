@@ -29,7 +29,7 @@ void UISpeedoTracker::Declare(Declaration& d) {
 
 void UISpeedoTracker::AtCreation() {
   canvas = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas() : nullptr;
-  if (!canvas) canvas = SceneObject::FindInScenes<Canvas>();
+  if (!canvas) canvas = SceneObject::FindInScenes<Canvas>();  // demos have no screens
   allocatedHudStrings.emplace(
       1000, [unit = UserSettingsData::SpeedUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
   canvasGroupFade->SetAlpha(0);
@@ -46,8 +46,8 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   rect.SetAnchoredPosition(steering.ScreenAnchorPosition() / canvas->ScaleFactor());
   txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
   const float speedFraction = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
-  // Squared, so that the arc moves most at high speeds.
-  speedoBar->SetFillAmount(fillAmountOffset + speedFraction * speedFraction * (1 - fillAmountOffset) - overspeedAmount);
+  const float growth = speedFraction * speedFraction;  // squared, so that the arc moves most at high speeds
+  speedoBar->SetFillAmount(LerpUnclamped(fillAmountOffset, 1.f, growth) - overspeedAmount);
 
   // Taps and keys have no touch position to follow.
   const bool isEngaged =

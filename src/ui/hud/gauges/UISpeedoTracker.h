@@ -9,15 +9,15 @@ class DriftCar;
 
 namespace UI {
 
-// Shows the speed, with an arc around it, at the thumb that steers. For players who like to see where they touch.
+// Shows the speed, with an arc around it, at the thumb that steers. Visible only while the player drags to steer.
 class UISpeedoTracker : public engine::RectPart {
  public:
-  void UpdateSpeedo(engine::Ref<KovraEngine::DriftCar> car);
   void AtCreation() override;
   void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  void UpdateSpeedo(engine::Ref<KovraEngine::DriftCar> car);
   engine::Ref<engine::Image> speedoBar;
   // Shares of a full circle: the arc grows from fillAmountOffset at rest to 1 at top speed, both minus overspeedAmount.
   float fillAmountOffset = .455f;

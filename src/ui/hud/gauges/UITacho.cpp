@@ -36,9 +36,12 @@ void UITacho::Declare(Declaration& d) {
   FIELD(m_AngleRange);
 }
 
+// In the game, the HUD module binds and activates the dial for each launch. A dial on its own has to listen for the launch itself,
+// also while it is inactive.
+static bool HasHudModule() { return UIScreenManager::IsInstantiated(); }
+
 void UITacho::AtCreation() {
-  mStarted = UIScreenManager::IsInstantiated();
-  if (!mStarted) {  // without the game's UI nothing else activates the dial, so it has to listen while inactive
+  if (!HasHudModule()) {
     GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
     object->SetActive(false);
   }
@@ -47,23 +50,19 @@ void UITacho::AtCreation() {
 }
 
 void UITacho::AtEnable() {
-  GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
+  GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);  // a dial on its own listens already
   GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
 }
 
 void UITacho::AtDisable() {
-  if (mStarted) {
-    mStarted = false;
-    Unbind();
-    if (UIScreenManager::IsInstantiated()) GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
-  }
+  Unbind();
+  if (HasHudModule()) GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
   CloseFingerPopup();
   HideResult();
   if (m_PedalGraphic) Tween::KillAll(m_PedalGraphic);
 }
 
 void UITacho::OnBinding(Provider) {
-  mStarted = true;
   mIsPressed = false;
   UpdateZones();
   ResetView();
@@ -104,12 +103,13 @@ void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
   }
 }
 
+static bool IsStopped(ENGINESTATE state) { return state == ENGINESTATE::paused || state == ENGINESTATE::suspended; }
+
 void UITacho::OnEngineStateChanged(const EngineStateEvent& event) {
-  if (event.newState == ENGINESTATE::paused || event.newState == ENGINESTATE::suspended) HideResult();
+  if (IsStopped(event.newState)) HideResult();
 }
 
 void UITacho::OnTachoGameStart(Provider provider) {
-  mStarted = true;
   Bind(provider);
   object->SetActive(true);
   ShowThumbIndicator();
@@ -140,8 +140,7 @@ void UITacho::HideResult() {
 
 void UITacho::ShowResult(TachoResult result) {
   if (result == TachoResult::None || !m_ResultAnimation) return;
-  const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : ENGINESTATE::running;
-  if (state == ENGINESTATE::paused || state == ENGINESTATE::suspended) return;
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && IsStopped(race->EngineState())) return;
   m_ResultAnimation->object->SetActive(true);
   m_ResultAnimation->Play(result);
 }
@@ -181,18 +180,21 @@ void UITacho::UpdateZones() {
   if (!HasBoundData()) return;
   const float greenStart = Data()->TachoGreenStart();
   const float greenSize = Data()->TachoGreenSize();
-  const float dialFraction = m_AngleRange / 360;
-  const float greenFill = std::min(greenSize, 1 - greenStart) * dialFraction;
-  const float leftFill = std::min(Data()->TachoRedLeftSize(), greenStart) * dialFraction;
-  const float rightFill = std::min(Data()->TachoRedRightSize(), 1 - (greenStart + greenSize)) * dialFraction;
-  constexpr float gap = .075f;  // degrees between two colours
+  const float greenEnd = greenStart + greenSize;
+
+  // Degrees. No zone exceeds the dial.
+  const float greenArc = m_AngleRange * std::min(greenSize, 1 - greenStart);
+  const float leftArc = m_AngleRange * std::min(Data()->TachoRedLeftSize(), greenStart);
+  const float rightArc = m_AngleRange * std::min(Data()->TachoRedRightSize(), 1 - greenEnd);
+  constexpr float gap = .075f;  // between two colours
+
   m_PrimaryZoneGraphic->rect.SetAngle(0);
-  m_PrimaryZoneGraphic->SetFillAmount(greenFill);
-  m_PrimaryHighlightContainer->SetAngle(-360 * greenFill / 2);
-  m_SecondaryZoneLeftGraphic->SetFillAmount(leftFill);
-  m_SecondaryZoneLeftGraphic->rect.SetAngle(360 * leftFill - gap);
-  m_SecondaryZoneRightGraphic->SetFillAmount(rightFill);
-  m_SecondaryZoneRightGraphic->rect.SetAngle(-360 * greenFill + gap);
+  m_PrimaryZoneGraphic->SetFillAmount(greenArc / 360);
+  m_PrimaryHighlightContainer->SetAngle(-greenArc / 2);
+  m_SecondaryZoneLeftGraphic->SetFillAmount(leftArc / 360);
+  m_SecondaryZoneLeftGraphic->rect.SetAngle(leftArc - gap);
+  m_SecondaryZoneRightGraphic->SetFillAmount(rightArc / 360);
+  m_SecondaryZoneRightGraphic->rect.SetAngle(gap - greenArc);
   m_ZoneContainer->SetAngle(m_AngleOffset - greenStart * m_AngleRange);
 }
 
@@ -202,7 +204,9 @@ void UITacho::UpdateNeedle(Transition transition) {
   const float trembling = generator.Range(-.005f, .005f);
   const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + trembling));
   // The needle shows the engine's speed without a delay, but eases in where it would stop hard: at the ends of the dial.
-  const bool isBetweenEnds = mInputValue > .01f && mInputValue < .999f;
+  constexpr float lowerEnd = .01f;
+  constexpr float upperEnd = .999f;
+  const bool isBetweenEnds = mInputValue > lowerEnd && mInputValue < upperEnd;
   const bool isEased = transition == Transition::Animated && !isBetweenEnds;
   const float blend = Clamp01(Clock::delta * m_NeedleEaseFactor);
   m_Needle->SetLocalRotation(isEased ? Slerp(m_Needle->LocalRotation(), target, blend) : target);

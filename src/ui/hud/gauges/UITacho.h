@@ -17,29 +17,19 @@ namespace UI {
 class UITachoResultAnimation;
 class UIThumbprint;
 
-// The rev counter of the launch: a needle over a green zone between two red ones. The race intro evaluates the launch; this dial
-// only displays its events.
+// The rev counter of the launch: a needle over a green zone ("primary") between two red ones ("secondary"). The race intro evaluates
+// the launch; this dial only displays its events.
 class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
-  void SetValue(float value) { mInputValue = engine::Clamp01(value); }
-  float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }  // degrees
-  void UpdateNeedle(Transition transition);
-  void UpdateImmediately() { UpdateNeedle(Transition::Instant); }
-  void UpdateZones();
-  void ResetView();
+  void SetValue(float value) { mInputValue = engine::Clamp01(value); }  // the engine's speed, 0 to 1
+  void UpdateZones();                                                   // after a change of the bound data
   const std::vector<engine::Ref<engine::RectTransform>>& NumberRectTransforms() const { return m_NumberTransforms; }
 
-  void OnHUDEventReceived(const EngineHUDEvent& event);
-  void OnEngineStateChanged(const EngineStateEvent& event);
+  // ---- events of the race intro
   void OnTachoGameStart(Provider provider);
-  void OnTachoInput(float inputState);  // 1: pressed
-  void OnTachoGameEnded();
-  void ShowThumbIndicator();
-  void HideThumbIndicator();
+  void OnTachoInput(float inputState);  // 1: pressed; 0: released
   void ShowThumbTutorial();
-  void ShowResult(TachoResult result);
-  void SetInputState(bool pressed);  // presses or releases the pedal
 
   void AtCreation() override;
   void AtEnable() override;
@@ -50,6 +40,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
+  void UpdateImmediately() { UpdateNeedle(Transition::Instant); }
   float NeedleEaseFactor() const { return m_NeedleEaseFactor; }
   void SetNeedleEaseFactor(float to) { m_NeedleEaseFactor = to; }
 
@@ -58,10 +49,20 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void OnDestroyed() override { CloseFingerPopup(); }
 
  private:
-  void CloseFingerPopup();
-  void HideResult();
+  void OnHUDEventReceived(const EngineHUDEvent& event);
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnTachoGameEnded();
+  void SetInputState(bool pressed);  // presses or releases the pedal
+  void ResetView();
+  void UpdateNeedle(Transition transition);
+  float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }  // degrees
 
-  bool mStarted = false;  // in use; hiding the dial then unbinds it
+  void ShowResult(TachoResult result);
+  void HideResult();
+  void ShowThumbIndicator();
+  void HideThumbIndicator();
+  void CloseFingerPopup();
+
   bool mIsPressed = false;
   float mInputValue = 0;  // 0 to 1
   engine::Ref<UIPopupBase> mThumbTutorialPopup;
@@ -72,7 +73,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   engine::Ref<engine::RectTransform> m_ZoneContainer;
   engine::Ref<engine::RectTransform> m_PrimaryHighlightContainer;
   engine::Ref<UITachoResultAnimation> m_ResultAnimation;
-  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // one for each eighth of the dial
+  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // in equal distances, from end to end
   engine::Ref<engine::Image> m_PrimaryHighlight;                       // lights up while the needle is in the green zone
   engine::Ref<engine::Image> m_PrimaryZoneGraphic;                     // green
   engine::Ref<engine::Image> m_SecondaryZoneLeftGraphic;               // red

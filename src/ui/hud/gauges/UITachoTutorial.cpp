@@ -57,12 +57,13 @@ void UITachoTutorial::DarkenRestOfDial() {
   mDarkened = m_RestOfDial;
   const auto provider = mTacho->Data();
   const auto& numbers = mTacho->NumberRectTransforms();
-  // The dial has a number for each eighth of its range.
-  const int firstNumber = provider ? int(std::ceil(8 * provider->TachoGreenStart())) : 0;
-  const int lastNumber = firstNumber + (provider ? int(8 * provider->TachoGreenSize()) : 8);
-  for (int i = 0; i < int(numbers.size()); ++i)
-    if (i < firstNumber || i > lastNumber) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
-  FadeAll(mDarkened, 1 - mBackgroundAlpha);
+  const int lastIndex = int(numbers.size()) - 1;  // the numbers divide the dial into equal parts, from end to end
+  const int firstGreen = provider ? int(std::ceil(float(lastIndex) * provider->TachoGreenStart())) : 0;
+  const int lastGreen = provider ? firstGreen + int(float(lastIndex) * provider->TachoGreenSize()) : lastIndex;
+  for (int i = 0; i <= lastIndex; ++i)
+    if (i < firstGreen || i > lastGreen) mDarkened.push_back(numbers[size_t(i)]->object->Get<Graphic>());
+  const float asDarkAsBackground = 1 - mBackgroundAlpha;
+  FadeAll(mDarkened, asDarkAsBackground);
 }
 
 Routine UITachoTutorial::RunTutorial() {
@@ -72,9 +73,7 @@ Routine UITachoTutorial::RunTutorial() {
   co_await RealSeconds(1);
   if (const auto provider = mTacho->Data()) {
     const float middle = provider->TachoGreenStart() + provider->TachoGreenSize() * .5f;
-    const std::function<float()> from = [] { return 0.f; };
-    const std::function<void(float)> set = [this, middle](float progress) { mTacho->SetValue(middle * progress); };
-    co_await Tween::Value<float>(this, from, set, 1, m_NeedleAccelerateTime)
+    co_await Tween::Value(this, 0, middle, m_NeedleAccelerateTime, [this](float value) { mTacho->SetValue(value); })
         ->SetEase(Ease::OutBack, /*overshoot=*/1.2f)
         ->SetUnscaled();
   }
@@ -88,8 +87,8 @@ void UITachoTutorial::OpenInstruction() {
   mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(),
       {.PanelOffset = aboveTheDial, .BlockClickThrough = true, .AllowModalClickToClose = false});
   if (!mInstructionPopup) return;
-  mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>()->SetButtonCallback(
-      To<&UITachoTutorial::OnInstructionButtonPressed>(this));
+  if (const auto panel = mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>())
+    panel->SetButtonCallback(To<&UITachoTutorial::OnInstructionButtonPressed>(this));
   UIPopupManager::Instance()->ActivatePopup(mInstructionPopup);
 }
 
@@ -100,12 +99,12 @@ void UITachoTutorial::OnInstructionButtonPressed() {
 void UITachoTutorial::EndTutorial() {
   if (!mActive) return;
   mActive = false;
-  if (mTutorialCoroutine) mTutorialCoroutine->Stop();
+  if (mTutorialCoroutine) mTutorialCoroutine->Stop();  // possibly the caller, which ends after this call
   if (mInstructionPopup && !mInstructionPopup->IsClosing()) mInstructionPopup->ClosePopup();
   Tween::KillAll(m_Background);
   Tween::Fade(m_Background, 0, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
   FadeAll(mDarkened, 1);
-  KovraEngine::TachoGameRaceIntro::TutorialRunning = false;
+  KovraEngine::TachoGameRaceIntro::TutorialRunning = false;  // the intro waits for this
 }
 
 }  // namespace UI

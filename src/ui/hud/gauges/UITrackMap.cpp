@@ -43,14 +43,10 @@ void UITrackMap::OnBinding(Car car) {
   mCarManager = mGameEngine->CarManager();
   mLevel = mGameEngine->Level();
   const Row<DRace> race = GameEngine::currentRace;
-  mCheckpointsActive = race && race->IsModeEndlessDistance() && !race->IsModeEndlessTakedown();
+  mCheckpointsActive = race && race->IsModeEndlessDistance();
   mCheckpointTrackpiece = nullptr;
-  otherCarImage->object->SetActive(false);
   if (CheckpointMarker) CheckpointMarker->object->SetActive(false);
-  ReleaseAllMarkers();
-  for (auto& other : mCarManager->GetAllCarsNonAlloc())
-    if (other && other != car) AddCarMarker(other);
-  GameEvents::EngineHUDEventTriggered.Remove<&UITrackMap::OnEngineHUDTrigger>(this);
+  ResetCarMarkers();
   GameEvents::EngineHUDEventTriggered.Add<&UITrackMap::OnEngineHUDTrigger>(this);
   finishlineImage->object->SetActive(mLevel && !mLevel->IsEndless());
   UpdateMap();
@@ -61,7 +57,6 @@ void UITrackMap::OnUnbinding(Car) {
   mGameEngine = nullptr;
   mCheckpointTrackpiece = nullptr;
   line->SetPoints({});
-  mSortedNodeList.clear();
 }
 
 void UITrackMap::OnEngineHUDTrigger(const EngineHUDEvent& event) {
@@ -96,10 +91,10 @@ Vector2 UITrackMap::GetPositionOnMap(Vector3 worldPosition) const {
 void UITrackMap::UpdateRoad() {
   std::vector<Vector2> points;
   if (Ref<KovraEngine::AISteering> navigator = Data()->Navigator()) {
-    mSortedNodeList = navigator->GetNearbyNodesNonAlloc();
-    std::ranges::sort(mSortedNodeList, AISteeringNodeTrackProgressComparer());
-    for (auto& node : mSortedNodeList) {
-      if (!node) break;
+    std::vector<Ref<AISteeringNode>> nodes = navigator->GetNearbyNodesNonAlloc();
+    std::ranges::sort(nodes, AISteeringNodeTrackProgressComparer());
+    for (auto& node : nodes) {
+      if (!node) break;  // nodes of removed road come last
       if (!node->isAShortcut && !node->isAltPath) points.push_back(GetPositionOnMap(node->Position()));
     }
   }
@@ -116,16 +111,24 @@ void UITrackMap::UpdateFinishLine() {
 
 // ---- other cars
 
+void UITrackMap::ResetCarMarkers() {
+  otherCarImage->object->SetActive(false);
+  ReleaseAllMarkers();
+  for (auto& car : mCarManager->GetAllCarsNonAlloc())
+    if (car && car != Data()) AddCarMarker(car);
+}
+
+template <class F> void UITrackMap::RemoveMarkers(F isObsolete) {
+  std::erase_if(mActiveMarkerModels, [&](const CarMarkerModel& marker) {
+    if (!isObsolete(marker)) return false;
+    ReleaseMarkerImage(marker.image);
+    return true;
+  });
+}
+
 void UITrackMap::UpdateCarMarkers() {
-  for (size_t i = mActiveMarkerModels.size(); i-- > 0;) {
-    CarMarkerModel& marker = mActiveMarkerModels[i];
-    if (marker.Car && !marker.Car->DidGetTakenDown) {
-      marker.Image->rect.SetAnchoredPosition(GetPositionOnMap(marker.Car->object->Transform()->Position()));
-      continue;
-    }
-    ReleaseMarkerImage(marker.Image);
-    mActiveMarkerModels.erase(mActiveMarkerModels.begin() + ptrdiff_t(i));
-  }
+  RemoveMarkers([](const CarMarkerModel& marker) { return !marker.car || marker.car->DidGetTakenDown; });
+  for (auto& marker : mActiveMarkerModels) marker.image->rect.SetAnchoredPosition(GetPositionOnMap(PositionOf(*marker.car)));
 }
 
 Color UITrackMap::GetOpponentMarkerColor(Car car) const {
@@ -142,13 +145,7 @@ void UITrackMap::AddCarMarker(Car car) {
 }
 
 void UITrackMap::RemoveCarMarker(Car car) {
-  if (!car) return;
-  for (size_t i = mActiveMarkerModels.size(); i-- > 0;) {
-    if (mActiveMarkerModels[i].Car != car) continue;
-    ReleaseMarkerImage(mActiveMarkerModels[i].Image);
-    mActiveMarkerModels.erase(mActiveMarkerModels.begin() + ptrdiff_t(i));
-    return;
-  }
+  RemoveMarkers([&](const CarMarkerModel& marker) { return marker.car == car; });
 }
 
 Ref<Image> UITrackMap::AcquireMarkerImage() {
@@ -169,8 +166,7 @@ void UITrackMap::ReleaseMarkerImage(Ref<Image> image) {
 }
 
 void UITrackMap::ReleaseAllMarkers() {
-  for (auto& marker : mActiveMarkerModels) ReleaseMarkerImage(marker.Image);
-  mActiveMarkerModels.clear();
+  RemoveMarkers([](const CarMarkerModel&) { return true; });
 }
 
 // ---- the next checkpoint
@@ -198,7 +194,9 @@ void UITrackMap::UpdateCheckpoint() {
   const float edgeDistance = Magnitude(mDefaultDistanceMarkerPos);
   const float checkpointDistance = Magnitude(checkpointPosition);
   const bool isOnMap = checkpointDistance < edgeDistance;
-  const float blend = isOnMap ? Clamp01(1 - (checkpointDistance - .9f * edgeDistance) / (.1f * edgeDistance)) : 0;
+  constexpr float blendShare = .1f;
+  const float distanceFromEdge = edgeDistance - checkpointDistance;
+  const float blend = isOnMap ? Clamp01(distanceFromEdge / (blendShare * edgeDistance)) : 0;
   CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, checkpointPosition, blend));
 }
 

@@ -4,7 +4,6 @@
 #include "game/race/session/GameEvents.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 
-class AISteeringNode;
 class CarManager;
 class GameEngine;
 class LevelController;
@@ -22,17 +21,11 @@ class HUDTrackMapDistanceMarker;
 class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
  public:
   using Car = engine::Ref<KovraEngine::DriftCar>;
-  ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)
+  ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)  // in each frame (the first two), in every second, in every third
 
   void UpdateMap();
-  void UpdateCheckpoint();
   engine::Vector2 GetPositionOnMap(engine::Vector3 worldPosition) const;  // units from the player
-  void AddCarMarker(Car car);
-  void RemoveCarMarker(Car car);
-  void ReleaseAllMarkers();
-  engine::Color GetOpponentMarkerColor(Car car) const;
-  void SetupInvertedPosition();  // for a map at the right edge of the screen
-  void OnEngineHUDTrigger(const EngineHUDEvent& event);
+  void SetupInvertedPosition();  // moves texts to the left, for a map at the right edge of the screen
 
   void AtCreation() override;
   void AfterFrame() override;
@@ -44,19 +37,30 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
 
  private:
   struct CarMarkerModel {
-    UITrackMap::Car Car;
-    engine::Ref<engine::Image> Image;
+    Car car;
+    engine::Ref<engine::Image> image;
   };
+  void OnEngineHUDTrigger(const EngineHUDEvent& event);
+  void UpdateRoad();
+  void UpdateFinishLine();
+
+  // ---- other cars
+  void ResetCarMarkers();
+  void AddCarMarker(Car car);
+  void RemoveCarMarker(Car car);
+  void ReleaseAllMarkers();
+  template <class F> void RemoveMarkers(F isObsolete);
+  void UpdateCarMarkers();
+  engine::Color GetOpponentMarkerColor(Car car) const;
   engine::Ref<engine::Image> AcquireMarkerImage();
   void ReleaseMarkerImage(engine::Ref<engine::Image> image);
-  void UpdateRoad();
-  void UpdateCarMarkers();
-  void UpdateFinishLine();
+
+  // ---- the next checkpoint
   engine::Ref<KovraEngine::TrackPiece> FindNextCheckpoint() const;
+  void UpdateCheckpoint();
 
   std::vector<engine::Ref<engine::Image>> mMarkerImagePool;
   std::vector<CarMarkerModel> mActiveMarkerModels;
-  std::vector<engine::Ref<AISteeringNode>> mSortedNodeList;  // a member only to reuse its memory
   engine::Ref<CarManager> mCarManager;
   engine::Ref<LevelController> mLevel;
   engine::Ref<GameEngine> mGameEngine;
@@ -74,7 +78,7 @@ class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>
   engine::Color colorOpponentNormal;
   engine::Color colorOpponentTakedownSpecial;
   engine::Color colorOpponentTakedownBoss;
-  UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;  // FPS_30: every second frame; FPS_15: every third
+  UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;
 };
 
 }  // namespace UI

@@ -38,7 +38,6 @@ void HUDFloatingInfo::Initialize() {
   OnInitialize();
   if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0;
-  mFadeInDuration = 1;
   mCanvasAlpha = 1;
   mGroup->SetAlpha(0);  // hidden until the next camera update has positioned it
 }
@@ -127,8 +126,9 @@ void HUDFloatingInfo::ScaleWithDistance() {
 void HUDFloatingInfo::FadeWithDistance() { mCanvasAlpha = Clamp01(distanceStartToFade / Data()->DistanceToPlayer()); }
 
 void HUDFloatingInfo::UpdateCanvasFade() {
+  constexpr float fadeInDuration = 1;  // s
   mFadeInTimer += Clock::realDelta;
-  const float fadeIn = mFadeInDuration > 0 ? Clamp01(mFadeInTimer / mFadeInDuration) : 1;
+  const float fadeIn = Clamp01(mFadeInTimer / fadeInDuration);
   mGroup->SetAlpha(fadeIn * mCanvasAlpha);
 }
 

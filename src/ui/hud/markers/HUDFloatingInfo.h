@@ -22,9 +22,8 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   engine::RectTransform& rect = engine::RectOf(*object);
   engine::Ref<engine::CanvasGroup> Group() const { return mGroup; }
 
-  void Initialize();                                         // to be called after each Bind
-  virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
-  static engine::Ref<engine::Camera> GetGameCamera();        // null outside a race
+  void Initialize();                                   // begins to follow the car that was just bound
+  static engine::Ref<engine::Camera> GetGameCamera();  // null outside a race
 
   void AtCreation() override;
   void AtEnable() override;
@@ -43,10 +42,14 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;
 
-  void FollowCar();  // above the roof; off the screen while the car is behind the camera
+  // Places, scales and fades the panel above the roof; off the screen while the car is behind the camera.
+  void FollowCar();
+
+  // The steps of FollowCar, for panels with another place
+  virtual engine::Vector3 GetCarRoofScreenPosition() const;  // pixels; z: m in front of the camera
+  bool IsCarAheadOfCamera() const;
   void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
   void MoveOffScreen() { MoveTo(engine::Vector3(9999)); }
-  bool IsCarAheadOfCamera() const;
   void ScaleWithDistance();
   void FadeWithDistance();
   void ShowOpaque() { mCanvasAlpha = 1; }
@@ -59,8 +62,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void OnCameraLateUpdate();
   float AlphaNearPlayer(engine::Vector3 roof) const;  // 0 in front of the player's car
   engine::Ref<engine::CanvasGroup> mGroup;
-  float mFadeInTimer = 0;             // s
-  float mFadeInDuration = 1;          // s
+  float mFadeInTimer = 0;             // s since the panel has appeared
   float mCanvasAlpha = 1;             // opacity for the car's present position
   FloatRange m_ScaleRange{.35f, 20};  // limits for the scale, which is 1 at a distance of 35 m
 };

@@ -29,7 +29,7 @@ void HUDFloatingInfoHealthBar::Declare(Declaration& d) {
 void HUDFloatingInfoHealthBar::AtCreation() {
   mGroup = object->Get<CanvasGroup>();
   SetupFlashFill();
-  if (mMaxWidth <= 0) SetWidth(Rect().Width());
+  if (mMaxWidth <= 0) SetWidth(Rect().Width());  // takedown targets set it before the bar is active
 }
 
 void HUDFloatingInfoHealthBar::SetupFlashFill() {
@@ -54,7 +54,7 @@ void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
 void HUDFloatingInfoHealthBar::UpdateImmediately() {
   if (!HasBoundData()) return;
   UpdateView(Transition::Instant);
-  SetAlpha(IsHealthy() ? 0 : 1);
+  SetAlpha(IsHealthy() && !AlwaysShow ? 0 : 1);
 }
 
 void HUDFloatingInfoHealthBar::UpdateView(Transition transition) {
@@ -91,21 +91,22 @@ void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
 // ---- fades and flash
 
 void HUDFloatingInfoHealthBar::SetAlpha(float alpha) {
-  if (!mGroup || (alpha <= 0 && AlwaysShow)) return;
+  if (!mGroup) return;  // not created yet
   Kill(mFadeTween);
   mGroup->SetAlpha(alpha);
 }
 
 void HUDFloatingInfoHealthBar::FadeOut(float delay) {
-  if (!mGroup || AlwaysShow || mFadeTween || mGroup->Alpha() <= 0) return;
+  const bool isVisible = mGroup && mGroup->Alpha() > 0;
+  if (!isVisible || AlwaysShow || mFadeTween) return;
   mFadeTween = Tween::Fade(mGroup, 0, .5f)->SetEase(Ease::Linear)->SetUnscaled()->SetDelay(delay);
 }
 
-void HUDFloatingInfoHealthBar::ShowImmediately(bool flash) {
+void HUDFloatingInfoHealthBar::ShowImmediately() {
   if (!HasBoundData()) return;
   SetAlpha(1);
-  UpdateView(Transition::Animated);
-  if (flash) Flash();
+  UpdateView(Transition::Animated);  // the fill still grows gradually
+  Flash();
 }
 
 void HUDFloatingInfoHealthBar::FitFlash() { m_Flash->rect.SetSize(m_Fill->rect.Size()); }

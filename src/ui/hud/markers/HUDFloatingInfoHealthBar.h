@@ -21,18 +21,13 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
     engine::Color Bottom;
     void Declare(engine::Declaration& d);
   };
+  // These two have to be set before a car is bound.
   bool AlwaysShow = false;     // true: stays visible while the car is healthy
-  float DamageLimitRatio = 0;  // share of the width at which the race is lost; 0 without a damage limit
+  float DamageLimitRatio = 0;  // share of the width at which the race is lost; shown only by bars that are always visible
 
   void SetWidth(float width);  // units, at full health
   void UpdateImmediately();
-  void UpdateView(Transition transition);
-  void ShowImmediately(bool flash = true);
-  void SetAlpha(float alpha);
-  void FadeOut(float delay);  // s
-  void Flash();
-  void UpdateColor();
-  void UpdateDamageMarker();
+  void ShowImmediately();  // and flashes
 
   void AtCreation() override;
   void AtEnable() override { UpdateImmediately(); }
@@ -54,6 +49,12 @@ class HUDFloatingInfoHealthBar : public DataBinderBehaviour<engine::Ref<KovraEng
 
  private:
   bool IsHealthy() const { return m_FadeOutThreshold > 0 && mFillTarget > m_FadeOutThreshold; }
+  void UpdateView(Transition transition);
+  void UpdateColor();
+  void UpdateDamageMarker();
+  void SetAlpha(float alpha);  // ends a fade
+  void FadeOut(float delay);   // s
+  void Flash();
   void SetupFlashFill();
   void FitFlash();
   void HideFlash();

@@ -1,6 +1,5 @@
 #include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
 #include "core/DzMath.h"
-#include "core/Timers.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -28,7 +27,7 @@ using Info = HUDFloatingInfoHumanOpponent;
 constexpr Info::State Info::RearFar{.avatar = true, .distance = true, .arrow = true};
 constexpr Info::State Info::RearClosest{.root = true, .avatar = true, .distance = true, .arrow = true};
 
-// Three of these states look the same. Each distance has its own, so that its elements can be chosen separately.
+// Three of these look the same. Each distance has its own, so that its elements can be chosen separately.
 constexpr Info::State Info::FrontCloseClosest{.root = true, .avatar = true};
 constexpr Info::State Info::FrontClose{.root = true};
 constexpr Info::State Info::FrontMidClosest{.root = true, .name = true, .avatar = true};
@@ -93,7 +92,7 @@ void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
   }
   m_AvatarImage->SetTexture(texture);
   isAvatarResource = isResource;
-  m_AvatarImage->SetColor(Color());
+  m_AvatarImage->SetAlpha(1);
   if (m_AvatarImage->object->IsActive()) Tween::Fade(m_AvatarImage, 0, .3f)->From()->SetEase(Ease::Linear)->SetUnscaled();
 }
 
@@ -126,9 +125,9 @@ void Info::OnUpdate() {
 void Info::UpdateDistanceValue(float distance, Redraw redraw) {
   if (redraw == Redraw::IfChanged) {
     if (!m_DistanceContainer->object->IsActive()) return;
-    if (Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
+    if (Clock::realTime - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
   }
-  mLastDistanceUpdateTime = Timers::GameTime();
+  mLastDistanceUpdateTime = Clock::realTime;
   const int displayedDistance = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
   if (mCurrentDistanceInt == displayedDistance && redraw == Redraw::IfChanged) return;
   mCurrentDistanceInt = displayedDistance;
@@ -152,12 +151,10 @@ void Info::UpdateRacePositionValueFromChallengeInfo(Redraw redraw) {
 }
 
 void Info::UpdateRacePosition(int rank, Redraw redraw) {
-  static const HUDStrings strings(20, "0");
-  if (rank < 0) return m_RacePositionText->object->SetActive(false);
   if (mCurrentRacePosition == rank && redraw == Redraw::IfChanged) return;
   mCurrentRacePosition = rank;
-  m_RacePositionText->SetText(strings.Get(rank));
-  m_RacePositionText->object->SetActive(true);
+  m_RacePositionText->SetText(std::to_string(rank));
+  m_RacePositionText->object->SetActive(rank >= 0);
 }
 
 // ---- position and visible elements
@@ -176,10 +173,11 @@ bool Info::IsClosestRacePositionBehindOfPlayer() const {
 // fight for that position would alternate at the lower edge from frame to frame.
 void Info::UpdateFollowsPlayer() {
   const bool isBehindPlayer = IsClosestRacePositionBehindOfPlayer();
-  if (isBehindPlayer == mFollowsPlayer || !IsBelowPicture() || Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval) {
-    mFollowsPlayer = isBehindPlayer;
-    mFollowsPlayerTime = Clock::realTime;
-  }
+  const bool hasChanged = isBehindPlayer != mFollowsPlayer;
+  const bool hasLasted = Clock::realTime - mFollowsPlayerTime > StateChangeMinInterval;
+  if (hasChanged && !hasLasted && IsBelowPicture()) return;
+  mFollowsPlayer = isBehindPlayer;
+  mFollowsPlayerTime = Clock::realTime;
 }
 
 const Info::State& Info::StateAhead() const {
@@ -237,11 +235,10 @@ void Info::PinToLowerEdge() {
 
 void Info::SetState(const State& state, Redraw redraw) {
   if (redraw == Redraw::IfChanged) {
-    if (mActiveState == &state) return;
+    if (mVisibility == state) return;
     if (Clock::realTime - mLastStateChangeTime < StateChangeMinInterval) return;
   }
   mLastStateChangeTime = Clock::realTime;
-  mActiveState = &state;
   SetVisible(state.root);
   SetNameVisible(state.name);
   SetAvatarVisible(state.avatar);
@@ -250,16 +247,14 @@ void Info::SetState(const State& state, Redraw redraw) {
 }
 
 // Activates the element and fades it in, or fades it out and then deactivates it.
-template <class T> void Info::FadeElement(Ref<T> element, bool visible, float delay) {
+template <class T> void Info::FadeElement(Ref<T> element, bool visible, float appearanceDelay) {
   Tween::KillAll(element);
   if (visible) {
     element->object->SetActive(true);
     element->SetAlpha(0);
-    Tween::Fade(element, 1, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->SetDelay(delay);
+    Tween::Fade(element, 1, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->SetDelay(appearanceDelay);
   } else {
-    const Callback<> hide(element.Get(), [element] {
-      if (element) element->object->SetActive(false);
-    });
+    const Callback<> hide(this, [element] { element->object->SetActive(false); });
     Tween::Fade(element, 0, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(hide);
   }
 }
@@ -296,7 +291,7 @@ void Info::SetAvatarVisible(bool visible) {
   Ref<RectTransform> nameRect = &m_NameText->rect;
   Tween::KillAll(positionRect);
   Tween::KillAll(nameRect);
-  FadeElement(mAvatarGroup, visible, /*delay=*/.1f);
+  FadeElement(mAvatarGroup, visible, /*appearanceDelay=*/.1f);
   constexpr float gap = 30;  // units between the avatar and each text
   const Vector2 offset(m_AvatarContainer->Width() * .5f + gap, 0);
   const Vector2 avatarCentre = m_AvatarContainer->AnchoredPosition();

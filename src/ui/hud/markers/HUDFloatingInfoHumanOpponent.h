@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Pointers.h"
-#include "ui/hud/HUDStrings.h"
 #include "ui/hud/Redraw.h"
 #include "ui/hud/markers/HUDFloatingInfo.h"
 
@@ -13,39 +12,6 @@ namespace UI {
 // the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
  public:
-  // Which elements are visible. Depends on the position of the car.
-  struct State {
-    bool root = false;
-    bool name = false;
-    bool avatar = false;
-    bool distance = false;
-    bool arrow = false;
-  };
-  // Behind the camera. Closest: the car right behind the player in the ranking.
-  static const State RearFar;
-  static const State RearClosest;
-  // Ahead of the camera, at a distance below m_CloseDistance, below m_FarDistance, and beyond. Closest: the car right ahead of the
-  // player in the ranking.
-  static const State FrontCloseClosest;
-  static const State FrontClose;
-  static const State FrontMidClosest;
-  static const State FrontMid;
-  static const State PositionOnly;
-
-  void SetState(const State& state, Redraw redraw = Redraw::IfChanged);
-  void SetVisible(bool visible);
-  void SetNameVisible(bool visible);
-  void SetDistanceVisible(bool visible);
-  void SetAvatarVisible(bool visible);
-  void SetArrowVisible(bool visible);
-  void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
-  void UpdateDistanceUnits();
-  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);              // negative: hidden
-  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);  // the rank on the challenge's leaderboard
-  bool IsClosestRacePositionInFrontOfPlayer() const;
-  bool IsClosestRacePositionBehindOfPlayer() const;
-  void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
-
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -66,30 +32,67 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   static constexpr float DistanceUpdateInterval = .05f;  // s
   static constexpr float StateChangeMinInterval = .1f;   // s
   static constexpr float ElementFadeDuration = .2f;      // s
-  bool HasLeaderboardRank() const;
-  void UpdateFollowsPlayer();
+
+  // ---- visible elements
+  struct State {
+    bool root = false;
+    bool name = false;
+    bool avatar = false;
+    bool distance = false;
+    bool arrow = false;
+    bool operator==(const State&) const = default;
+  };
+  // "Closest" means the next car in the ranking, not the nearest one on the road.
+  // Behind the camera
+  static const State RearFar;
+  static const State RearClosest;
+  // Ahead of the camera: nearer than m_CloseDistance, nearer than m_FarDistance, and beyond
+  static const State FrontCloseClosest;
+  static const State FrontClose;
+  static const State FrontMidClosest;
+  static const State FrontMid;
+  static const State PositionOnly;
+
   const State& StateAhead() const;
+  void SetState(const State& state, Redraw redraw = Redraw::IfChanged);
+  void SetVisible(bool visible);
+  void SetNameVisible(bool visible);
+  void SetDistanceVisible(bool visible);
+  void SetAvatarVisible(bool visible);
+  void SetArrowVisible(bool visible);
+  template <class T> void FadeElement(engine::Ref<T> element, bool visible, float appearanceDelay = 0);
+
+  // ---- numbers and avatar
+  void UpdateDistanceValue(float distance, Redraw redraw = Redraw::IfChanged);  // m
+  void UpdateDistanceUnits();
+  bool HasLeaderboardRank() const;
+  void UpdateRacePosition(int rank, Redraw redraw = Redraw::IfChanged);               // negative: hidden
+  void UpdateRacePositionValueFromChallengeInfo(Redraw redraw = Redraw::IfChanged);   // the rank on the challenge's leaderboard
+  void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);  // isResource: it has to be unloaded
+  void UnloadAvatar();
+
+  // ---- place of the panel
+  bool IsClosestRacePositionInFrontOfPlayer() const;
+  bool IsClosestRacePositionBehindOfPlayer() const;
+  void UpdateFollowsPlayer();
   float LowerEdge() const;  // pixels
   bool IsBelowPicture() const;
   void PinToLowerEdge();
   void SmoothPosition();
-  void UnloadAvatar();
-  template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
 
-  const State* mActiveState = nullptr;
   engine::Shared<DGhost> mGhostData;
+  bool isAvatarResource = false;  // the avatar has to be unloaded
   bool mUseMetricUnits = false;
-  float mLastDistanceUpdateTime = 0;  // s of game time
-  double mLastStateChangeTime = 0;    // s of real time
-  engine::Vector2 mTargetPosition;    // pixels
-  engine::Vector2 mGlideOffset;       // pixels from the target; shrinks to 0
-  bool mFollowsPlayer = false;        // right behind the player
-  double mFollowsPlayerTime = 0;      // s of real time, at which mFollowsPlayer was last confirmed
+  double mLastDistanceUpdateTime = 0;  // s of real time
+  double mLastStateChangeTime = 0;     // s of real time
+  engine::Vector2 mTargetPosition;     // pixels
+  engine::Vector2 mGlideOffset;        // pixels from the target; shrinks to 0
+  bool mFollowsPlayer = false;         // right behind the player
+  double mFollowsPlayerTime = 0;       // s of real time, at which mFollowsPlayer was last confirmed
   int mCurrentDistanceInt = 0;
   int mCurrentRacePosition = 0;
   bool mShowsRacePosition = false;  // false: shows the rank on the challenge's leaderboard
-  // Last requested visibility of each element
-  State mVisibility{.root = true, .name = true, .avatar = true, .distance = true, .arrow = true};
+  State mVisibility{.root = true, .name = true, .avatar = true, .distance = true, .arrow = true};  // as in the template
   engine::Ref<engine::CanvasGroup> mRootGroup;
   engine::Ref<engine::CanvasGroup> mAvatarGroup;
 
@@ -106,7 +109,6 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   float m_CloseDistance = 40;      // m
   float m_ScreenEdgePadding = 20;  // units between a pinned panel and the sides of the screen
   float m_ScreenEdgeHeight = 0;    // units between a pinned panel and the lower edge, so that it stands between map and speed
-  bool isAvatarResource = false;   // has to be unloaded
 };
 
 }  // namespace UI

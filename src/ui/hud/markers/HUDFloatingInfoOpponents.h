@@ -7,7 +7,6 @@ namespace UI {
 // The panel of an opponent in a race: position and health.
 class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
  public:
-  void UpdateRacePosition(int position, Redraw redraw = Redraw::IfChanged);  // from 1
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -16,7 +15,8 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   void OnCameraUpdated() override { FollowCar(); }
 
  private:
-  int RacePosition() const;
+  int RacePosition() const;                                                  // from 1
+  void UpdateRacePosition(int position, Redraw redraw = Redraw::IfChanged);  // from 1
   int mRacePosition = -1;
   engine::Ref<engine::TextLabel> m_RacePositionText;
 };
@@ -25,7 +25,6 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
 // road respawns.
 class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
  public:
-  engine::Ref<engine::Texture> LoadIcon() const;  // the caller has to unload the texture
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -35,6 +34,7 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   void OnCameraUpdated() override;
 
  private:
+  engine::Ref<engine::Texture> LoadIcon() const;  // the caller has to unload the texture
   engine::Ref<engine::RawImage> m_IconImage;
   float m_HealthBarSegmentWidth = 60;  // units per hit
 };

@@ -34,26 +34,22 @@ void HUDFloatingInfoPlayer::OnBinding(Car car) {
   m_HealthBar->AlwaysShow = DamageLimit() > 0;
   // The race is lost once the damage since the start has reached the limit.
   const float startHealth = car->HealthStarting() / 100;  // HealthStarting is in percent
-  m_HealthBar->DamageLimitRatio = DamageLimit() > 0 ? startHealth - DamageLimit() : 0;
+  m_HealthBar->DamageLimitRatio = startHealth - DamageLimit();
   HUDFloatingInfo::OnBinding(car);
-  GameEvents::EngineHUDEventTriggered.Add<&HUDFloatingInfoPlayer::OnHudEvent>(this);
-}
-
-void HUDFloatingInfoPlayer::OnUnbinding(Car car) {
-  HUDFloatingInfo::OnUnbinding(car);
-  GameEvents::EngineHUDEventTriggered.Remove<&HUDFloatingInfoPlayer::OnHudEvent>(this);
 }
 
 void HUDFloatingInfoPlayer::OnInitialize() {
   if (m_LowHealthIndicator) m_LowHealthIndicator->object->SetActive(false);
   m_HealthGainContainer->object->SetActive(false);
-  if (m_LowTimeIndicator) m_LowTimeIndicator->object->SetActive(GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0);
+  // The countdown itself decides when to appear.
+  const bool hasTimeLimit = GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0;
+  if (m_LowTimeIndicator) m_LowTimeIndicator->object->SetActive(hasTimeLimit);
 }
 
 void HUDFloatingInfoPlayer::OnUpdate() {
   if (!m_LowHealthIndicator) return;
-  m_LowHealthIndicator->object->SetActive(
-      !m_HealthGainContainer->object->IsSwitchedOn() && Data()->HealthP() < m_LowHealthThreshold);
+  const bool isGainShown = m_HealthGainContainer->object->IsSwitchedOn();
+  m_LowHealthIndicator->object->SetActive(!isGainShown && Data()->HealthP() < m_LowHealthThreshold);
 }
 
 void HUDFloatingInfoPlayer::OnCameraUpdated() {
@@ -61,14 +57,9 @@ void HUDFloatingInfoPlayer::OnCameraUpdated() {
   ScaleWithDistance();
 }
 
-void HUDFloatingInfoPlayer::OnHudEvent(const EngineHUDEvent& event) {
-  if (event.eventType == HUD_EVENT_TYPE::raceGameplayStart && DamageLimit() > 0) m_HealthBar->SetAlpha(1);
-}
-
 void HUDFloatingInfoPlayer::ShowHealthGain(float amount) {
   if (amount <= 0) return;
-  if (mPreviousHealthGain != amount) m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
-  mPreviousHealthGain = amount;
+  m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
   m_HealthBar->ShowImmediately();
   AnimationHelper::AnimateGain(m_HealthGainContainer);
 }

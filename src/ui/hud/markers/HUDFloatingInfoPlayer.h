@@ -1,5 +1,4 @@
 #pragma once
-#include "game/race/session/GameEvents.h"
 #include "ui/hud/markers/HUDFloatingInfo.h"
 
 namespace UI {
@@ -10,19 +9,16 @@ class HUDLowTimeIndicator;
 class HUDFloatingInfoPlayer : public HUDFloatingInfo {
  public:
   void ShowHealthGain(float amount);  // percent
-  void OnHudEvent(const EngineHUDEvent& event);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnBinding(Car car) override;
-  void OnUnbinding(Car car) override;
   void OnInitialize() override;
   void OnUpdate() override;
   void OnCameraUpdated() override;
 
  private:
-  float mPreviousHealthGain = 0;
   engine::Ref<engine::Graphic> m_LowHealthIndicator;  // may be absent
   engine::Ref<engine::RectTransform> m_HealthGainContainer;
   engine::Ref<engine::TextLabel> m_HealthGainText;
