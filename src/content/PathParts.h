@@ -12,6 +12,7 @@ inline std::string WithoutPrefix(std::string_view text, std::string_view prefix)
 inline std::string WithoutSuffix(std::string_view text, std::string_view suffix) {
   return std::string(text.substr(0, text.size() - (text.ends_with(suffix) ? suffix.size() : 0)));
 }
+inline bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
 // "Panel_Dark_Red" gives "Red"
 inline std::string LastWord(std::string_view name) { return std::string(name.substr(name.rfind('_') + 1)); }
 

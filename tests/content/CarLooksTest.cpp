@@ -1,4 +1,5 @@
 // What players choose for their cars: paints, rims, parts and decals.
+#include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
 #include "content/cars/PartLooks.h"
 #include "engine/render/Renderer.h"
@@ -23,6 +24,11 @@ TEST(Paints, CanBeToldApart) {
           << look->name << " looks like " << other->name;
     others.push_back(look);
   }
+}
+
+// The names of some cars contain the word of a shade, such as "sky" in "skyline".
+TEST(Paints, NamesOfCarsDontChangeTheirColour) {
+  EXPECT_EQ(PaintColorsNamed("paint_custom_skylineR35jetblack").base, PaintColorsNamed("paint_custom_jetblack").base);
 }
 
 // ---- rims

@@ -2,11 +2,18 @@
 #include <string>
 #include "content/cars/CarShape.h"
 
-// The base shapes of all cars. CarTraits.cpp assigns one to each car, with the car's differences.
 namespace content::builds {
-extern const CarShape hatchback, notchback, saloon, fastback, longNose, wedge, muscleNotchback, muscleFastback, modernMuscle,
-    cruiser, racer, hyper, pickup, offRoader, van, truck;
 
-// Overrides measures of cars with a well-known shape; leaves others as they are.
-void ApplyKnownShape(const std::string& id, CarShape& s);
+// The base shapes of all cars. CarTraits.cpp assigns one to each car, with the car's differences.
+extern const CarShape hatchback, notchback, saloon, fastback;
+extern const CarShape longNose;  // a sports car whose cabin sits far back
+extern const CarShape wedge;     // a flat sports car with its engine behind the seats
+extern const CarShape racer;     // a round, low car for long-distance races
+extern const CarShape hyper;
+extern const CarShape muscleNotchback, muscleFastback, modernMuscle, cruiser;
+extern const CarShape pickup, offRoader, van, truck;
+
+// Replaces measures of cars with a well-known shape, which are listed in KnownCars.cpp; leaves other cars as they are.
+void ApplyKnownShape(const std::string& id, CarShape& shape);
+
 }  // namespace content::builds

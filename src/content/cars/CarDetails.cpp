@@ -4,14 +4,14 @@
 namespace content {
 
 Tool FaceDetails::PressTool(Finish finish, float depth, Finish wallFinish) const {
+  constexpr float frontReach = .62f, rearReach = .45f;  // m from the end of the car, within which metal is pressed
   Tool tool;
-  // Only metal near this end of the car is pressed.
   if (face == Face::Rear) {
     tool.axis = {0, 0, -1};
-    tool.minPosition = -(shell.tail + 0.45f);
+    tool.minPosition = -(shell.tail + rearReach);
   } else {
     tool.axis = {0, 0, 1};
-    tool.minPosition = shell.nose - 0.62f;
+    tool.minPosition = shell.nose - frontReach;
   }
   tool.finish = finish;
   tool.wallFinish = wallFinish;
@@ -21,16 +21,18 @@ Tool FaceDetails::PressTool(Finish finish, float depth, Finish wallFinish) const
 
 // Returns the x of a point near the face's edge, so that shapes which reach the edge follow the slope of the flank.
 float FaceDetails::FollowFlank(Vector2 point, float widthFraction) const {
+  // The front ends at the bumper's seam, and shapes keep their fraction of the width there.
   if (face == Face::Front) return std::min(point.x, shell.FlankXAtSeam(point.y) * widthFraction);
-  const size_t corner = shell.outline.size() - CarShell::cornerColumns;  // of the tail, which is narrower at the shoulder
+  // The tail is narrower at its shoulder, and shapes shrink with it.
+  const size_t corner = shell.outline.size() - CarShell::cornerColumns;
   const float narrowing = shell.FlankPoint(corner, point.y).x / shell.outline[corner].x;
   return point.x * std::min(narrowing, 1.f);
 }
 
 void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish) {
-  constexpr float edge = .9f;  // of the half width
+  constexpr float edge = .9f;  // of the half width; further inwards, shapes don't come near the flank
   Tool tool = PressTool(finish, depth, wallFinish);
-  tool.minCosine = 0.12f;
+  tool.minCosine = 0.12f;  // includes the metal that turns towards the flank
   for (Vector2 p : polygon) {
     Vector2 point = PointOnFace(p.x, p.y);
     if (p.x > edge) point.x = FollowFlank(point, p.x);
@@ -46,9 +48,9 @@ void FaceDetails::PressRound(Vector2 centre, float radius, Finish finish, float 
   sheet.Apply(tool);
 }
 
-void FaceDetails::AssignPart(CarPart part, const std::vector<Vector2>& polygon) {
+void FaceDetails::AssignPart(CarPart part, const std::vector<Vector2>& sideView) {
   Tool tool;
-  tool.outline = polygon;
+  tool.outline = sideView;
   tool.part = part;
   tool.minCosine = Tool::anyDirection;
   tool.layers = everyLayer;

@@ -4,7 +4,8 @@
 
 namespace content {
 
-// Everything that is cut into a car's shell or set on it, in the order of assembly
+// Everything that is cut into a car's shell or set on it, in the order of assembly. Each is in a source file of its name, except for
+// those that name their file.
 void AddFrontDetails(CarShell& shell);
 void AddTailDetails(CarShell& shell);
 void AddSideDetails(CarShell& shell);
@@ -12,12 +13,12 @@ void AddLids(CarShell& shell);
 void AddCabin(CarShell& shell);
 void AddInterior(CarShell& shell);
 void AddMirrors(CarShell& shell);
-void AddCargo(CarShell& shell);
-void AddCasemate(CarShell& shell);
-void AddTrim(CarShell& shell);
-void AddWing(CarShell& shell);
-void AddExhausts(CarShell& shell);
-void WriteOnPlate(CarShell& shell);  // only once the shell has both halves
+void AddCargo(CarShell& shell);             // Fittings.cpp
+void AddCasemate(CarShell& shell);          // WarRig.cpp
+void AddSkirtsAndBumpers(CarShell& shell);  // Fittings.cpp
+void AddWing(CarShell& shell);              // Wings.cpp
+void AddExhausts(CarShell& shell);          // Fittings.cpp
+void WriteOnPlate(CarShell& shell);         // TailDetails.cpp; only once the shell has both halves
 
 // Base of the classes that add details.
 class CarDetails {
@@ -30,17 +31,18 @@ class CarDetails {
   SheetMetal& sheet;
 };
 
-// Base for the details of the nose or the tail. On such a face, x is a fraction of the car's half width, y one of the face's height.
+// Base for the details of the nose or the tail. On such a face, x is a fraction of the car's half width, y one of the face's
+// height.
 class FaceDetails : public CarDetails {
  public:
   FaceDetails(CarShell& shell, Face face) : CarDetails(shell), face(face) {}
 
  protected:
   Vector2 PointOnFace(float x, float y) const { return shell.PointOnFace(face, x, y); }
-  // Presses a shape into the face. depth: m; negative raises the shape.
+  // Presses a shape into the face. depth: m; negative raises the shape. wallFinish: of the edge between the shape and the face
   void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
   void PressRound(Vector2 centre, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
-  void AssignPart(CarPart part, const std::vector<Vector2>& polygon);  // to everything within an outline in side view
+  void AssignPart(CarPart part, const std::vector<Vector2>& sideView);  // to everything within this outline, seen from the side
 
  private:
   Tool PressTool(Finish finish, float depth, Finish wallFinish) const;

@@ -36,7 +36,7 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   AddMirrors(shell);
   AddCargo(shell);
   AddCasemate(shell);
-  AddTrim(shell);
+  AddSkirtsAndBumpers(shell);
   AddWing(shell);
   AddExhausts(shell);
 
@@ -48,8 +48,7 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
 }
 
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles) {
-  const bool isTank = id.find("Treaded") != id.npos;
-  return isTank ? MakeTank(id) : BuildCar(ShapeOf(id, carClass, tier), styles);
+  return IsTank(id) ? MakeTank(id) : BuildCar(ShapeOf(id, carClass, tier), styles);
 }
 
 }  // namespace content

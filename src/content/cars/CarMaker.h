@@ -12,13 +12,14 @@ namespace content {
 
 using namespace engine;
 
-enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };
+enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };  // values of eCarType
 
+// How a surface looks. Some also serve other things of the same look, such as Disc for shafts and Grille for seats.
 enum class Finish : uint8_t {
   Paint,
   Seam,  // dark line between two panels; belongs to the painted mesh
   Plastic,
-  Gap,
+  Gap,  // black inside of an opening
   Glass,
   Frit,  // black edge of a window; as shiny as the glass, so that no dotted line shows from afar
   Chrome,
@@ -62,7 +63,10 @@ enum class RimFamily {
 
 // Finishes that decals cover.
 constexpr bool IsLacquer(Finish finish) { return finish == Finish::Paint || finish == Finish::Enamel || finish == Finish::Black; }
+// Finishes of the painted mesh, which has the mapping for decals.
+constexpr bool IsPainted(Finish finish) { return IsLacquer(finish) || finish == Finish::Seam; }
 
+// The first three are fixed; players can replace the others. Front and Rear are the bumpers, Side the skirts, Hood the bonnet.
 enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing, Count };
 
 // One finish of one part.
@@ -85,7 +89,8 @@ struct PartStyles {
 
 // Positions of lights, exhaust flames and hinges; those on the left mirror the right ones.
 struct Marker {
-  std::string name;  // lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg; with R or L at the end when there are two
+  // lampFront, lampRear, exhaust, doorHinge, hoodHinge, wingLeg, turret; with R or L at the end when there are two
+  std::string name;
   CarPart part;
   Vector3 position;
 };
@@ -100,7 +105,8 @@ struct Car {
   std::vector<CarPiece> pieces;
   std::vector<CarPiece> tracks;  // moving tracks of a tank, left and right; one unit of their texture is trackStep long
   std::vector<Marker> markers;
-  std::vector<Wheel> wheels;  // front left, front right, rear left, rear right, then further axles
+  enum WheelIndex { FrontLeft, FrontRight, RearLeft, RearRight, FurtherWheels };
+  std::vector<Wheel> wheels;  // by WheelIndex; those of further axles follow, the left one of each first
   RimFamily rimFamily = RimFamily::FiveSpokes;
   bool whiteWalls = false;
   Color paint, rimPaint;                    // default colours
@@ -108,14 +114,22 @@ struct Car {
   float centreZ = 0;                        // z of the middle of its length
 };
 
-// tier: 1 to 5; cars of a higher tier sit lower. The ids of tanks contain "Treaded"; their class and tier don't matter.
+// tier: 1 to 5; cars of a higher tier sit lower. Class and tier don't matter for tanks.
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
+
+// ---- tanks: Tanks.cpp
+
+inline bool IsTank(const std::string& id) { return id.find("Treaded") != id.npos; }
 Car MakeTank(const std::string& id);
 constexpr float trackStep = .5f;  // m
 
-// Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
+// ---- wheels: Wheels.cpp. Their axis runs along y, with the outer face at +y. The tyre's diameter is 1.
+
+constexpr float modelTyreWidth = .4f;
 std::vector<CarPiece> MakeRim(RimFamily family, float minEdge = 0);  // minEdge: minimum width of the outer edge
 std::vector<CarPiece> MakeTyre(bool whiteWall = false);
+
+// ---- meshes: CarPieces.cpp
 
 enum class Lamps { Off, On };
 
@@ -130,7 +144,8 @@ Owned<Mesh> MakeWheel(const Car& car, size_t index);
 // A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, Lamps lamps = Lamps::Off);
 
-// Makes the shell of glowing air round a fast car. uv: round the car, and from ahead of the nose to behind the tail.
+// Makes the shell of glowing air round a fast car (AirShell.cpp). uv: round the car, and from ahead of the nose to behind the tail.
+// offset: from the space of the car to that of the mesh
 Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset);
 
 }  // namespace content

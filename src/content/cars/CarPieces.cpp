@@ -7,7 +7,8 @@ namespace content {
 
 struct FinishLook {
   Vector3 color;  // linear; white where a material tints it
-  float roughness, metal, coat;
+  float roughness, metal;
+  float coat;  // strength of the clear coat, 0 to 1.3
 };
 
 static const FinishLook finishLooks[] = {
@@ -48,11 +49,27 @@ Color LinearToSrgb(Vector3 linear) {
 
 // Texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
 static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
-  constexpr float length = 4.6f, girth = 4;  // m of a usual car, along both directions of the texture
-  constexpr float roofToFlank = 1.95f;       // m: half the car's width and the height at which the flank begins
+  constexpr float length = 4.6f, girth = 4;        // m of a usual car, along both directions of the texture
+  constexpr float halfWidth = .95f, flankTop = 1;  // m of a usual car
+  constexpr float roofToFlank = halfWidth + flankTop;
   const bool isOnFlank = std::abs(normal.x) > 0.7f;
   const float fromMiddle = isOnFlank ? roofToFlank - position.y : std::abs(position.x);
   return {position.z / length + 0.5f, 0.5f + std::copysign(fromMiddle, position.x) / girth};
+}
+
+// Returns a corner with the colour, the material and the texture position of its face.
+static Vertex FinishedVertex(const Triangle& triangle, const Vertex& corner, const DecalMapping& decals) {
+  constexpr float floorLight = .09f;  // added to the floor's colour, which would be black otherwise
+  constexpr float noShading = 1;      // m above the ground, from where on the car's underside isn't darkened
+  const FinishLook& look = finishLooks[int(triangle.finish)];
+  // The floor shows in jumps and in the garage's reflections: it is lighter and gets no ground shading.
+  const bool isFloor = triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;
+  Vertex vertex = corner;
+  vertex.color = LinearToSrgb(look.color + (isFloor ? floorLight : 0)).Packed();
+  vertex.detail = {look.coat, look.metal, look.roughness, isFloor ? noShading : vertex.position.y};
+  vertex.surface = float(Surface::Car);
+  vertex.uv = IsPainted(triangle.finish) ? decals.UvOf(triangle, vertex.position) : CrackPosition(vertex.position, vertex.normal);
+  return vertex;
 }
 
 std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
@@ -61,19 +78,9 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
   for (const Triangle& triangle : sheet.triangles) {
     Owned<Mesh>& mesh = meshes[{triangle.part, triangle.finish}];
     if (!mesh) mesh.reset(new Mesh);
-    const FinishLook& finishLook = finishLooks[int(triangle.finish)];
-    // The floor shows in jumps and in the garage's reflections: it is lighter and gets no ground shading.
-    const bool isFloor =
-        triangle.layer == floorLayer && triangle.finish != Finish::Underbody && triangle.corners[0].normal.y < -.5f;
-    for (Vertex vertex : triangle.corners) {
-      vertex.color = LinearToSrgb(finishLook.color + (isFloor ? .09f : 0)).Packed();
-      const float heightForShading = isFloor ? 1 : vertex.position.y;
-      vertex.detail = {finishLook.coat, finishLook.metal, finishLook.roughness, heightForShading};
-      vertex.surface = float(Surface::Car);
-      const bool isPainted = IsLacquer(triangle.finish) || triangle.finish == Finish::Seam;
-      vertex.uv = isPainted ? decals.UvOf(triangle, vertex.position) : CrackPosition(vertex.position, vertex.normal);
+    for (const Vertex& corner : triangle.corners) {
       mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
-      mesh->vertices.push_back(vertex);
+      mesh->vertices.push_back(FinishedVertex(triangle, corner, decals));
     }
   }
   std::vector<CarPiece> pieces;
@@ -107,9 +114,9 @@ static void AppendPieces(Mesh& target, const std::vector<CarPiece>& pieces, cons
 }
 
 static void AddWheel(Mesh& target, const Car& car, const Wheel& wheel, Matrix4 transform) {
+  // The axis of wheel pieces runs along y, with the outer face at +y; here that face must point away from the car.
   transform = glm::rotate(transform, wheel.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
-  constexpr float tyreWidth = 0.4f;  // of MakeTyre's tyre, whose diameter is 1
-  transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / tyreWidth, wheel.radius * 2));
+  transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / modelTyreWidth, wheel.radius * 2));
   AppendPieces(target, MakeRim(car.rimFamily), car, transform, Lamps::Off, wheel.radius);
   AppendPieces(target, MakeTyre(car.whiteWalls), car, transform, Lamps::Off, wheel.radius);
 }
@@ -126,7 +133,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
   AppendPieces(*mesh, car.tracks, car, Matrix4(1), lamps);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
     Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].centre);
-    const bool isSteered = i < 2;
+    const bool isSteered = i == Car::FrontLeft || i == Car::FrontRight;
     if (isSteered) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
     AddWheel(*mesh, car, car.wheels[i], transform);
   }

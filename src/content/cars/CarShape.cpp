@@ -2,54 +2,63 @@
 #include "content/cars/CarShape.h"
 #include <algorithm>
 #include <utility>
+#include "content/PathParts.h"
 #include "content/cars/CarTraits.h"
 #include "core/TextHash.h"
+#include "engine/core/Text.h"
 
 namespace content {
 namespace {
 
+// The longer, higher and armoured truck.
+void MakeArmouredTrailer(CarShape& s) {
+  constexpr float cabShift = 1.25f;  // keeps the cab at the front of the longer frame
+  s.length = 12.2f;
+  s.width = 2.52f;
+  s.height = 3.0f;
+  s.wheelBase = 8.8f;
+  s.frontOverhang = 1.25f;
+  s.wheelRadius = .60f;
+  s.tyreWidth = .44f;
+  s.extraAxles = 2;
+  for (float* z : {&s.cowl, &s.header, &s.roofEnd, &s.deckStart}) *z += cabShift;
+  s.cargo = Cargo::Casemate;
+  s.bumper = Bumper::None;
+  s.paint = paints::black;
+}
+
 // Returns the shape of a vehicle without a class: a truck, an armoured van or an off-road car.
 CarShape MakeServiceShape(const std::string& id) {
-  const bool isTruck = id.starts_with("truck") || id.find("Truck") != id.npos;
+  const std::string name = ToLower(id);
+  const bool isTruck = HasWord(name, "truck"), isArmoured = HasWord(name, "armoured");
+  const bool isEnemy = id.starts_with("td");
   CarShape s = builds::offRoader;
   if (isTruck) s = builds::truck;
-  else if (id.find("rmoured") != id.npos) s = builds::van;
+  else if (isArmoured) s = builds::van;
   s.lamp = LampStyle::Square;
   s.grille = Grille::Bar;
   s.tail = Tail::Towers;
   s.wing = WingKind::None;
   s.rim = RimFamily::SteelDisc;
   s.paint = isTruck ? paints::red : paints::black;
-  if (id.starts_with("td")) s.paint = Vector3(.085f, .10f, .06f);
+  if (isEnemy) s.paint = paints::olive;
   if (id == "truckTanker") {
     s.cargo = Cargo::Tank;
     s.paint = paints::navy;
   }
-  if (id == "truckTrailer") {  // longer, higher, armoured
-    s.length = 12.2f;
-    s.width = 2.52f;
-    s.height = 3.0f;
-    s.wheelBase = 8.8f;
-    s.frontOverhang = 1.25f;
-    s.wheelRadius = .60f;
-    s.tyreWidth = .44f;
-    s.extraAxles = 2;
-    for (float* z : {&s.cowl, &s.header, &s.roofEnd, &s.deckStart}) *z += 1.25f;
-    s.cargo = Cargo::Casemate;
-    s.bumper = Bumper::None;
-    s.paint = paints::black;
-  }
+  if (id == "truckTrailer") MakeArmouredTrailer(s);
   return s;
 }
 
 void RaiseBody(CarShape& s, float height) {
+  constexpr float wheelGrowth = .45f;  // larger wheels take up a part of the height
   for (float& shoulder : s.shoulder) shoulder += height;
   for (float& middle : s.centreline) middle += height;
   s.sill += height;
   s.chin += height;
   s.tailChin += height;
   s.height += height;
-  s.wheelRadius += height * 0.45f;
+  s.wheelRadius += height * wheelGrowth;
   s.tyreWidth += 0.03f;
 }
 
@@ -61,10 +70,10 @@ void ApplyExtrasOfFlanks(CarShape& s, const CarTraits& traits) {
     s.tyreWidth += .02f;
   }
   if (traits.Has(WideHips)) {  // narrower ahead of the rear axle
-    s.plan[0] -= .02f;
-    s.plan[1] -= .03f;
-    s.plan[2] -= .05f;
-    s.plan[3] -= .05f;
+    s.plan[CarShape::AtNose] -= .02f;
+    s.plan[CarShape::AtFrontAxle] -= .03f;
+    s.plan[CarShape::AtCowl] -= .05f;
+    s.plan[CarShape::AtDoor] -= .05f;
   }
   if (traits.Has(RoundFlanks)) s.side = SideLine::Round;
   if (traits.Has(ModernFlanks)) {
@@ -79,20 +88,19 @@ void ApplyExtrasOfFlanks(CarShape& s, const CarTraits& traits) {
 // Raises and lowers nose and tail.
 void ApplyPosture(CarShape& s, const CarTraits& traits) {
   using enum Extra;
-  const auto raise = [&](size_t index, float shoulder, float centreline) {
-    s.shoulder[index] += shoulder;
-    s.centreline[index] += centreline;
+  const auto raise = [&](CarShape::Place place, float shoulder, float centreline) {
+    s.shoulder[place] += shoulder;
+    s.centreline[place] += centreline;
   };
-  const size_t nose = 0, rearAxle = 4, tail = 5;  // places of CarShape::shoulder
-  if (traits.Has(HighNose)) raise(nose, .05f, .05f);
-  if (traits.Has(LowNose)) raise(nose, -.06f, -.07f);
-  if (traits.Has(LowestNose)) raise(nose, -.12f, -.14f);
-  if (traits.Has(HighTail)) raise(tail, .05f, .07f);
-  if (traits.Has(LowTail)) raise(tail, -.09f, -.1f);
+  if (traits.Has(HighNose)) raise(CarShape::AtNose, .05f, .05f);
+  if (traits.Has(LowNose)) raise(CarShape::AtNose, -.06f, -.07f);
+  if (traits.Has(LowestNose)) raise(CarShape::AtNose, -.12f, -.14f);
+  if (traits.Has(HighTail)) raise(CarShape::AtTail, .05f, .07f);
+  if (traits.Has(LowTail)) raise(CarShape::AtTail, -.09f, -.1f);
   if (traits.Has(Raked)) {
-    raise(nose, -.05f, -.05f);
-    raise(rearAxle, .05f, .05f);
-    raise(tail, .07f, .07f);
+    raise(CarShape::AtNose, -.05f, -.05f);
+    raise(CarShape::AtRearAxle, .05f, .05f);
+    raise(CarShape::AtTail, .07f, .07f);
   }
 }
 
@@ -114,7 +122,8 @@ void ApplyTrim(CarShape& s, const CarTraits& traits) {
   }
   if (traits.Has(FourExhausts)) s.exhausts = ExhaustLayout::Quad;
 
-  if (traits.Has(Scoop) || traits.Has(NoScoop)) s.dome = traits.Has(Scoop) ? Dome::Long : Dome::None;
+  if (traits.Has(Scoop)) s.dome = Dome::Long;
+  if (traits.Has(NoScoop)) s.dome = Dome::None;
   if (traits.Has(DarkRoof)) s.roof = Finish::Black;
   if (traits.Has(WhiteRoof)) s.roof = Finish::Enamel;
   if (traits.Has(PaintedRoof)) s.roof = Finish::Paint;
@@ -137,8 +146,8 @@ void ApplyTraits(CarShape& s, const CarTraits& traits) {
   s.header += traits.cabinShift;
   const bool isLongHatch = traits.build == &builds::hatchback && traits.length > 0;
   if (isLongHatch) {  // all its length is behind the cabin, and its rear glass reaches to its tail
-    s.roofEnd += -traits.length * .7f;
-    s.deckStart += -traits.length - .1f - traits.rearGlassReach;
+    s.roofEnd -= traits.length * .7f;
+    s.deckStart -= traits.length + .1f + traits.rearGlassReach;
   } else {
     s.frontOverhang += std::max(traits.length / 2, 0.f);
     s.roofEnd += traits.cabinShift;
@@ -164,12 +173,14 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   const CarTraits traits = TraitsOf(id, carClass);
   CarShape s = *traits.build;
   ApplyTraits(s, traits);
-  builds::ApplyKnownShape(id, s);
+  builds::ApplyKnownShape(id, s);  // replaces what the traits have set
   s.plate = TextHash(id);
 
-  static const Vector3 rimPaints[] = {// linear
-      {.40f, .41f, .44f}, {.40f, .41f, .44f}, {.055f, .057f, .064f}, {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
-  if (!s.chromeTrim) s.rimPaint = rimPaints[TextHash(id) % std::size(rimPaints)];
+  // Rims of cars without chrome get one of these colours. The choice follows from the car's id, so that it is always the same.
+  constexpr Vector3 silver(.40f, .41f, .44f), black(.055f, .057f, .064f), bronze(.46f, .27f, .08f), grey(.085f, .088f, .10f),
+      white(.62f, .62f, .60f);  // linear
+  static constexpr std::array rimPaints{silver, silver, black, bronze, grey, white};
+  if (!s.chromeTrim) s.rimPaint = rimPaints[TextHash(id) % rimPaints.size()];
 
   // Faster cars sit closer to the road, except for those with high sills.
   constexpr float dropPerTier = .006f, highSill = .2f;  // m

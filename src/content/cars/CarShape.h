@@ -7,17 +7,18 @@
 
 // The measures that distinguish one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
 namespace content {
-enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
+enum class SideLine { Round, Crisp, Modern, Wasp, Keel };  // cross-sections of the flank; SkinColumns.cpp describes them
 // Hidden lamps lie behind covers or the grille; raised ones are pop-up lamps.
 enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop, Hidden, Raised, Strip, Stack };
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners, Rings, Triple };
 enum class NoseTrim { None, Splitter, Blades, Lamps };
-enum class Dome { None, Long, Twin, Shaker, Blower, Tower };  // what rises from the bonnet
-enum class Vents { None, Slits, Louvres, Mouth };
+// What rises from the bonnet. Shaker: an air scoop; Blower: an engine that sticks out of it; Tower: an even higher one.
+enum class Dome { None, Long, Twin, Shaker, Blower, Tower };
+enum class Vents { None, Slits, Louvres, Mouth };        // in the bonnet; Mouth: one wide opening
 enum class ExhaustLayout { Twin, Quad, Middle, Large };  // exhaust pipes
 enum class Diffuser { Strip, Fins, Deep };
-enum class SillTrim { None, Pipe, Fin, Band, Scoop };
+enum class SillTrim { None, Pipe, Fin, Band, Scoop };  // above the side skirts; Pipe: an exhaust, Band: a strip of carbon
 enum class WingKind { None, Lip, Ducktail, Pedestal, Racing, Tall };
 enum class WingVariant { Plain, OtherFinish, Double, Deep, Bowed };
 enum class Cargo { None, Box, Tank, Casemate };
@@ -44,11 +45,11 @@ struct CarShape {
   float chin = 0.15f;      // of the nose's
   float tailChin = 0.33f;  // of the tail's
 
-  // Heights at the nose, front axle, cowl, door, rear axle and tail
-  std::array<float, 6> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};    // of the flank's upper edge
-  std::array<float, 6> centreline{0.69f, 0.83f, 0.93f, 0.93f, 0.97f, 0.95f};  // of the car's middle
-  // Half width at the same places, relative to the widest one
-  std::array<float, 6> plan{0.93f, 0.985f, 0.97f, 0.955f, 1.0f, 0.94f};
+  // The body's height and width are given at six places along the car.
+  enum Place : uint8_t { AtNose, AtFrontAxle, AtCowl, AtDoor, AtRearAxle, AtTail, Places };
+  std::array<float, Places> shoulder{0.66f, 0.80f, 0.86f, 0.88f, 0.93f, 0.90f};    // height of the flank's upper edge
+  std::array<float, Places> centreline{0.69f, 0.83f, 0.93f, 0.93f, 0.97f, 0.95f};  // height of the car's middle
+  std::array<float, Places> plan{0.93f, 0.985f, 0.97f, 0.955f, 1.0f, 0.94f};       // half width, relative to the widest place
 
   // Seen from above: how long the rounded ends are, and how boxy (2 is an ellipse)
   float noseCurveLength = 0.48f;
@@ -59,8 +60,7 @@ struct CarShape {
   float tailLean = 1.0f;
 
   // Cabin
-  float cowl = 0.72f;  // z of the windscreen's lower edge
-  float MirrorZ() const { return cowl - 0.34f; }
+  float cowl = 0.72f;        // z of the windscreen's lower edge
   float header = 0.02f;      // z of its upper edge
   float roofEnd = -0.78f;    // z
   float deckStart = -1.62f;  // z of the rear glass's lower edge
@@ -82,9 +82,8 @@ struct CarShape {
   bool isNoseDark = true;  // whether darkBelow includes the nose
 
   // Flanks
-  float flare = 0.012f;      // how far the arches stand out …
-  float flareReach = 0.17f;  // … and over which distance they fade
-  float overfender = 0;      // how far bolted-on arches stand out; 0: none
+  float flare = 0.012f;  // how far the arches stand out
+  float overfender = 0;  // how far bolted-on arches stand out; 0: none
   SideLine side = SideLine::Modern;
   bool rubbingStrip = false;
   bool sideIntake = false;
@@ -100,7 +99,6 @@ struct CarShape {
   float bumperHeight = 0.11f;
   bool rallyLamps = false;  // ahead of the grille
   NoseTrim noseTrim = NoseTrim::None;
-  float lip = 0.035f;  // how far the front lip stands out
   Dome dome = Dome::None;
   Vents vents = Vents::None;
 
@@ -121,8 +119,10 @@ struct CarShape {
   float bed = 0;              // length of a pickup's open bed
   Cargo cargo = Cargo::None;  // stands on the deck behind the cab
 
+  float MirrorZ() const { return cowl - 0.34f; }
   bool operator==(const CarShape&) const = default;
 };
 
+// Returns the shape of a car with its original parts. tier: 1 to 5; the higher, the closer the car sits to the road
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier);
 }  // namespace content

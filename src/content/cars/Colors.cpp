@@ -3,6 +3,7 @@
 #include <optional>
 #include <string_view>
 #include <vector>
+#include "content/PathParts.h"
 #include "engine/core/Text.h"
 
 using namespace engine;
@@ -14,15 +15,22 @@ struct ColorWord {
   uint32_t color;
 };
 
-// Colours of particular paints, of which the first match counts. The first nine follow the name that players see, since the id
-// suggests another colour: paint_metal_whiteantique is "Desert Khaki".
-static constexpr ColorWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E},
-    {"gloss_greenapple", 0x4C5C20}, {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC},
-    {"metal_orangebright", 0xBA520E}, {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A},
-    {"metal_greytraffic", 0x8C8A84}, {"whitevanilla", 0xF2DFAE}, {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4},
-    {"whiteoyster", 0xC6C3B4}, {"greyoyster", 0xA39C8A}, {"greytraffic", 0x4C5458}, {"greymedium", 0x565C64},
-    {"matte_grey", 0x5E6874}, {"metal_greylight", 0x9FB2CA}, {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418},
-    {"redatomic", 0xFF3418}, {"redwarm", 0xB4341E}, {"redtomato", 0xE0482C}, {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20},
+// Colours of particular paints, of which the first match counts.
+static constexpr ColorWord paints[] = {
+    // These follow the name that players see, since the id suggests another colour: paint_metal_whiteantique is "Desert Khaki".
+    {"gloss_redpink", 0xB01A64}, {"gloss_violetdarkmagenta", 0x52183E}, {"gloss_greenapple", 0x4C5C20},
+    {"metal_whiteantique", 0xBCA86C}, {"metal_bluebright", 0x1C84DC}, {"metal_orangebright", 0xBA520E},
+    {"metal_greenbright", 0x4E9C3C}, {"metal_purplevivid", 0x6E328A}, {"metal_greytraffic", 0x8C8A84},
+    // Paints of one car, which are named after it. A car's usual paint follows its special ones.
+    {"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C}, {"gunmetal", 0x4A4E54},
+    {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0}, {"fordfocus", 0x1E96E8},
+    {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818}, {"escort", 0xE8E4DA},
+    {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
+    // Tones
+    {"whitevanilla", 0xF2DFAE}, {"whiteeggshell", 0xDDD5C2}, {"whiteantique", 0xE6CFA4}, {"whiteoyster", 0xC6C3B4},
+    {"greyoyster", 0xA39C8A}, {"greytraffic", 0x4C5458}, {"greymedium", 0x565C64}, {"matte_grey", 0x5E6874},
+    {"metal_greylight", 0x9FB2CA}, {"blackasphalt", 0x1C2434}, {"redbright", 0xDC1418}, {"redatomic", 0xFF3418},
+    {"redwarm", 0xB4341E}, {"redtomato", 0xE0482C}, {"redcranberry", 0x98163E}, {"redburgundy", 0x540E20},
     {"orangebright", 0xFF8C0A}, {"orangelight", 0xF8AC6E}, {"orangecoral", 0xFF9A70}, {"matte_red", 0x8E181C},
     {"brownsandstone", 0xB48C5E}, {"brownrusset", 0x6E4426}, {"brownmahogany", 0x481A14}, {"brownbeige", 0xCDB591},
     {"yellowsunflower", 0xEFA400}, {"yellowprimrose", 0xF4E684}, {"yellowapricot", 0xF6AC62}, {"yellowfawn", 0xCDAE74},
@@ -33,33 +41,31 @@ static constexpr ColorWord tones[] = {{"gloss_redpink", 0xB01A64}, {"gloss_viole
     {"carbongloss", 0x2C2E34}, {"pattern_carbon", 0x4E5157}, {"digitaldark", 0x4A4E52}, {"camo_digital", 0x8C8468},
     {"arctic", 0xC8DCEC}};
 
-// The first match counts, so longer words precede the words that they contain.
-static constexpr ColorWord words[] = {{"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C},
-    {"gunmetal", 0x4A4E54}, {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
-    {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
-    {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
-    {"carbon", 0x1C1D20}, {"camo", 0x5E6244}, {"wood", 0x7A4A26}, {"champagne", 0xC8B48C}, {"olive", 0x565A30},
-    {"purrrple", 0x7A2CC0}, {"pinkypromise", 0xF06AA0}, {"magenta", 0xC01878}, {"pink", 0xF0508C}, {"silver", 0xC4C8CC},
-    {"chrome", 0xE4E8EC}, {"brass", 0xB89048}, {"gold", 0xD8A430}, {"asphalt", 0x2A2C30}, {"black", 0x101114}, {"grey", 0x7C8084},
-    {"white", 0xF0EEE8}, {"red", 0xC8161A}, {"orange", 0xF0701A}, {"yellow", 0xF4C412}, {"green", 0x1E9A3C}, {"violet", 0x5A2A9C},
-    {"purple", 0x6C2AB8}, {"brown", 0x6A4226}, {"blue", 0x1A5CD0}};
+// Basic colours, of which the first match counts; so longer words precede the words that they contain.
+static constexpr ColorWord words[] = {{"carbon", 0x1C1D20}, {"camo", 0x5E6244}, {"wood", 0x7A4A26}, {"champagne", 0xC8B48C},
+    {"olive", 0x565A30}, {"purrrple", 0x7A2CC0}, {"pinkypromise", 0xF06AA0}, {"magenta", 0xC01878}, {"pink", 0xF0508C},
+    {"chrome", 0xE4E8EC}, {"brass", 0xB89048}, {"gold", 0xD8A430}, {"black", 0x101114}, {"grey", 0x7C8084}, {"white", 0xF0EEE8},
+    {"red", 0xC8161A}, {"orange", 0xF0701A}, {"yellow", 0xF4C412}, {"green", 0x1E9A3C}, {"violet", 0x5A2A9C}, {"purple", 0x6C2AB8},
+    {"blue", 0x1A5CD0}};
 
-// How much a word lightens the colour; negative: darkens it.
-static constexpr std::pair<const char*, float> shades[] = {{"intense", .05f}, {"bright", .12f}, {"atomic", .1f}, {"light", .3f},
-    {"sky", .35f}, {"aqua", .25f}, {"lime", .3f}, {"apple", .2f}, {"beige", .5f}, {"fawn", .45f}, {"primrose", .4f},
-    {"oyster", .1f}, {"coral", .2f}, {"dark", -.5f}, {"deep", -.35f}, {"burgundy", -.5f}, {"cranberry", -.3f}, {"cardinal", -.2f},
-    {"mahogany", -.35f}, {"russet", -.1f}, {"royal", -.2f}, {"teal", -.15f}, {"medium", 0}};
+struct Shade {
+  const char* word;
+  float amount;  // how much it lightens the colour; negative: darkens it
+};
+static constexpr Shade shades[] = {
+    {"intense", .05f}, {"bright", .12f}, {"light", .3f}, {"dark", -.5f}, {"deep", -.35f}, {"cardinal", -.2f}};
 
 Color ColorNamed(const std::string& name) {
   const std::string text = ToLower(name);
-  for (const ColorWord& tone : tones)
-    if (text.find(tone.word) != text.npos) return Color::Hex(tone.color);
+  const auto isNamed = [&](const auto& each) { return HasWord(text, each.word); };
+  if (const auto paint = std::ranges::find_if(paints, isNamed); paint != std::end(paints)) return Color::Hex(paint->color);
 
-  const auto word = std::ranges::find_if(words, [&](const ColorWord& each) { return text.find(each.word) != text.npos; });
-  const Color color = word == std::end(words) ? Color{0, 0, 0, 0} : Color::Hex(word->color);
-  for (auto [word, amount] : shades)
-    if (text.find(word) != text.npos) return amount < 0 ? color.Darker(-amount) : color.Lighter(amount);
-  return color;
+  const auto word = std::ranges::find_if(words, isNamed);
+  if (word == std::end(words)) return {0, 0, 0, 0};
+  const Color color = Color::Hex(word->color);
+  const auto shade = std::ranges::find_if(shades, isNamed);
+  if (shade == std::end(shades)) return color;
+  return shade->amount < 0 ? color.Darker(-shade->amount) : color.Lighter(shade->amount);
 }
 
 // Returns the colours of a pearl paint, which is named after both: "purplegreen". None: an unknown name.

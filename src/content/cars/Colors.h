@@ -4,7 +4,7 @@
 
 namespace content {
 
-// Returns the colour in a name such as "paint_gloss_bluedark", "rimSolidGlossWhite" or "decal_redDouble_thin"; alpha 0: no colour.
+// Returns the colour in the name of a paint or a rim, such as "paint_gloss_bluedark" or "rimSolidGlossWhite"; alpha 0: no colour.
 engine::Color ColorNamed(const std::string& name);
 
 // A paint's colours, seen head-on and at a glancing angle.

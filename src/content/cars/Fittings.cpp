@@ -6,7 +6,8 @@
 namespace content {
 namespace {
 
-constexpr float clearOfArch = 1.12f;  // distance from an axle at which trim ends, relative to the wheel's radius
+constexpr float clearOfArch = 1.12f;  // where trim ends, see CarMeasures::AheadOfFrontArch
+constexpr float cargoWidth = 1.02f;   // relative to the cab
 
 // The load of a truck, between its cab and its tail.
 struct Load {
@@ -33,15 +34,17 @@ class Fittings : public CarDetails {
  private:
   void BuildBox(const Load& load);
   void BuildTank(const Load& load);
-  void AddSkirt(size_t from, size_t to, const Skirt& skirt, Finish finish, CarPart part);
+  void AddSkirt(CarMeasures::ColumnRange columns, const Skirt& skirt, Finish finish, CarPart part);
+  CarMeasures::ColumnRange NoseColumns() const;  // from the middle of the nose to the front wheel
   void BuildNoseBlades();
+  void BuildSideFin(float back, float low);
   void BuildSideScoop(float back);
 };
 
 }  // namespace
 
 void Fittings::BuildCargo() {
-  if (shape.cargo == Cargo::None || shape.cargo == Cargo::Casemate) return;
+  if (shape.cargo == Cargo::None || shape.cargo == Cargo::Casemate) return;  // WarRig.cpp builds casemates
   Load load{.front = shape.deckStart - 0.25f, .back = shell.tail + 0.05f, .top = shape.height + 0.25f};
   load.bottom = shell.DeckHeight(0, (load.front + load.back) * 0.5f);
   if (shape.cargo == Cargo::Box) BuildBox(load);
@@ -51,11 +54,12 @@ void Fittings::BuildCargo() {
 // A box with ribs.
 void Fittings::BuildBox(const Load& load) {
   constexpr int ribs = 6;
-  const float middleY = (load.bottom + load.top) * 0.5f, height = load.top - load.bottom, width = shape.width * 1.02f;
-  sheet.AddHalfBlock({0, middleY, (load.front + load.back) * 0.5f}, {width, height, load.Length()}, 0.05f, Finish::Paint);
+  const float middleY = (load.bottom + load.top) * 0.5f;
+  const Vector3 size(shape.width * cargoWidth, load.top - load.bottom, load.Length());
+  const Vector3 ribSize(size.x + .05f, size.y - .12f, .05f);
+  sheet.AddHalfBlock({0, middleY, (load.front + load.back) * 0.5f}, size, 0.05f, Finish::Paint);
   for (int i = 1; i <= ribs; i++)
-    sheet.AddHalfBlock(
-        {0, middleY, load.back + load.Length() * i / (ribs + 1)}, {width + 0.05f, height - 0.12f, 0.05f}, 0.01f, Finish::Plastic);
+    sheet.AddHalfBlock({0, middleY, load.back + load.Length() * i / (ribs + 1)}, ribSize, 0.01f, Finish::Plastic);
 }
 
 // A lying cylinder with rounded ends.
@@ -72,7 +76,7 @@ void Fittings::BuildTank(const Load& load) {
     std::vector<Vector3> ring;
     for (int i = 0; i <= sides; i++) {
       const float angle = Pi * i / sides;
-      ring.push_back({std::sin(angle) * shell.maxHalfWidth * 1.02f * section.size,
+      ring.push_back({std::sin(angle) * shell.maxHalfWidth * cargoWidth * section.size,
           load.bottom + radius + std::cos(angle) * radius * section.size, LerpUnclamped(load.front, load.back, section.position)});
     }
     rings.push_back(ring);
@@ -80,46 +84,52 @@ void Fittings::BuildTank(const Load& load) {
   sheet.AddLoft(rings, Finish::Chrome);
 }
 
-// A shelf along the lower edge between two columns of the outline.
-void Fittings::AddSkirt(size_t from, size_t to, const Skirt& skirt, Finish finish, CarPart part) {
+CarMeasures::ColumnRange Fittings::NoseColumns() const {
+  return {0, shell.ColumnsBetween(shell.nose, shell.AheadOfFrontArch(clearOfArch)).last};
+}
+
+// Adds a shelf along the lower edge between two columns of the outline.
+void Fittings::AddSkirt(CarMeasures::ColumnRange columns, const Skirt& skirt, Finish finish, CarPart part) {
   const auto [depth, thickness, drop] = skirt;
   std::vector<std::vector<Vector3>> rings;
-  for (size_t i = from; i <= to; i++) {
+  for (size_t i = columns.first; i <= columns.last; i++) {
     const Vector2 p = shell.outline[i], normal = shell.outlineNormals[i];
     const float y = shell.BottomHeight(p.y) - drop;
     const bool isInMiddle = i == 0 || i + 1 == shell.outline.size();
-    const bool isEnd = (i == from || i == to) && !isInMiddle;
+    const bool isEnd = (i == columns.first || i == columns.last) && !isInMiddle;
     const float reach = depth * (isEnd ? 0.3f : 1);  // its ends taper off
     const auto pointAt = [&](float distance, float height) {
       const Vector2 point = p + normal * distance;
       return Vector3(isInMiddle ? 0 : std::max(point.x, 0.0f), y + height, point.y);
     };
-    rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(reach - 0.01f, thickness), pointAt(reach, thickness * 0.5f),
-        pointAt(reach - 0.01f, 0), pointAt(-0.14f, 0)});
+    // From the foot of the car's skin over a bevelled outer edge to below the car
+    constexpr float bevel = .01f;
+    rings.push_back({pointAt(-0.12f, thickness + 0.015f), pointAt(reach - bevel, thickness), pointAt(reach, thickness * 0.5f),
+        pointAt(reach - bevel, 0), pointAt(-0.14f, 0)});
   }
   sheet.AddLoft(rings, finish, part);
 }
 
 void Fittings::BuildSkirts() {
-  const size_t frontEnd = shell.ColumnsBetween(shell.nose, shell.frontAxle + shape.wheelRadius * clearOfArch).second;
-  const auto [sideFrom, sideTo] =
-      shell.ColumnsBetween(shell.frontAxle - shape.wheelRadius * clearOfArch, shell.rearAxle + shell.rearRadius * clearOfArch);
-  constexpr Finish finish = Finish::Underbody;  // shiny skirts look torn in small pictures
+  constexpr Finish finish = Finish::Underbody;                      // shiny skirts look torn in small pictures
+  constexpr float sportyLip = .035f, plainLip = sportyLip - .045f;  // m; the plain one only closes the gap to the car's floor
   const bool isSporty = shape.side == SideLine::Modern || shape.side == SideLine::Wasp;
-  if (shape.noseTrim == NoseTrim::Splitter)
-    AddSkirt(0, frontEnd, {.depth = .085f, .thickness = .022f, .drop = 0}, finish, CarPart::Front);
-  else
-    AddSkirt(0, frontEnd, {.depth = isSporty ? shape.lip : shape.lip - 0.045f, .thickness = 0.022f, .drop = 0.012f}, finish,
-        CarPart::Front);
+  const Skirt splitter{.depth = .085f, .thickness = .022f, .drop = 0};
+  const Skirt lip{.depth = isSporty ? sportyLip : plainLip, .thickness = .022f, .drop = .012f};
+  AddSkirt(NoseColumns(), shape.noseTrim == NoseTrim::Splitter ? splitter : lip, finish, CarPart::Front);
   if (shape.noseTrim == NoseTrim::Blades) BuildNoseBlades();
-  if (isSporty || shape.skirt > 0.02f)
-    AddSkirt(sideFrom, sideTo, {.depth = shape.skirt, .thickness = 0.03f, .drop = 0.01f}, finish, CarPart::Side);
+
+  const bool hasSideSkirt = isSporty || shape.skirt > .02f;
+  if (hasSideSkirt)
+    AddSkirt(shell.ColumnsBetween(shell.BehindFrontArch(clearOfArch), shell.AheadOfRearArch(clearOfArch)),
+        {.depth = shape.skirt, .thickness = 0.03f, .drop = 0.01f}, finish, CarPart::Side);
 }
 
 // Two blades at each corner of the nose, which rise and widen towards the wheel.
 void Fittings::BuildNoseBlades() {
-  constexpr size_t from = 5;  // of the outline
-  const size_t to = shell.ColumnsBetween(shell.nose, shell.frontAxle + shape.wheelRadius * clearOfArch).second;
+  constexpr size_t from = 5;      // of the outline: beside the grille
+  constexpr float sunkIn = .03f;  // m into the skin
+  const size_t to = NoseColumns().last;
   for (float heightFraction : {.20f, .38f}) {
     std::vector<std::vector<Vector3>> rings;
     for (size_t i = from; i <= to; i++) {
@@ -128,7 +138,7 @@ void Fittings::BuildNoseBlades() {
       const Vector3 base = shell.FlankPoint(i, y), outward(shell.outlineNormals[i].x, 0, shell.outlineNormals[i].y);
       const float width = .02f + .055f * progress;
       const Vector3 up(0, .012f, 0);
-      rings.push_back({base - outward * .03f + up, base + outward * width + up, base + outward * width, base - outward * .03f});
+      rings.push_back({base - outward * sunkIn + up, base + outward * width + up, base + outward * width, base - outward * sunkIn});
     }
     sheet.AddLoft(rings, Finish::Carbon, CarPart::Front);
   }
@@ -136,27 +146,31 @@ void Fittings::BuildNoseBlades() {
 
 // Trim beside the skirts, on the flank between the wheels.
 void Fittings::BuildSillTrim() {
-  const float front = shell.frontAxle - shape.wheelRadius * clearOfArch, rear = shell.rearAxle + shell.rearRadius * clearOfArch;
+  const float front = shell.BehindFrontArch(clearOfArch), rear = shell.AheadOfRearArch(clearOfArch);
   const float low = shell.BottomHeight(rear);
   switch (shape.sillTrim) {
     case SillTrim::None: break;
-    case SillTrim::Pipe:
-      sheet.AddPipe({shell.HalfWidth(rear + .2f) + .01f, low + .07f, rear + .1f}, .055f, (front - rear) * .78f, CarPart::Side);
-      break;
-    case SillTrim::Band: {
-      const auto [from, to] = shell.ColumnsBetween(front - .06f, rear + .06f);
-      AddSkirt(from, to, {.depth = .014f, .thickness = .12f, .drop = -.05f}, Finish::Carbon, CarPart::Side);
+    case SillTrim::Pipe: {  // it ends just ahead of the rear wheel
+      const Vector3 end(shell.HalfWidth(rear + .2f) + .01f, low + .07f, rear + .1f);
+      sheet.AddPipe(end, .055f, (front - rear) * .78f, CarPart::Side);
       break;
     }
-    case SillTrim::Fin: {  // it rises towards the rear wheel
-      const float x = shell.HalfWidth(rear + .2f) + shape.skirt * .7f, z = rear + .02f;
-      for (float side : {-.007f, .007f})
-        sheet.AddPlate({{x + side, low, z}, {x + side, low, z + .62f}, {x + side, low + .26f, z}}, {side, 0, 0}, Finish::Carbon,
-            CarPart::Side);
+    case SillTrim::Band:
+      AddSkirt(shell.ColumnsBetween(front - .06f, rear + .06f), {.depth = .014f, .thickness = .12f, .drop = -.05f}, Finish::Carbon,
+          CarPart::Side);
       break;
-    }
+    case SillTrim::Fin: BuildSideFin(rear, low); break;
     case SillTrim::Scoop: BuildSideScoop(rear + .04f); break;
   }
+}
+
+// An upright triangle that rises towards the rear wheel.
+void Fittings::BuildSideFin(float back, float low) {
+  constexpr float halfThickness = .007f, length = .62f, height = .26f;  // m
+  const float x = shell.HalfWidth(back + .2f) + shape.skirt * .7f, z = back + .02f;
+  for (float side : {-halfThickness, halfThickness})
+    sheet.AddPlate({{x + side, low, z}, {x + side, low, z + length}, {x + side, low + height, z}}, {side, 0, 0}, Finish::Carbon,
+        CarPart::Side);
 }
 
 // A rounded air scoop above the skirt, which sinks into the flank ahead of the rear wheel.
@@ -165,20 +179,22 @@ void Fittings::BuildSideScoop(float back) {
   constexpr int sides = 7;
   const float low = shell.BottomHeight(back) + .02f;
   const auto ring = [&](float t, float margin, float inward) {  // t: 0 at its end, 1 at its mouth
+    constexpr float squareness = .6f;                           // 1 is an ellipse
     const float z = back + length * t, innerX = shell.HalfWidth(z) - .08f;
     const float width = .045f + .095f * std::sqrt(t) - margin, height = maxHeight * (.3f + .7f * std::sqrt(t));
     std::vector<Vector3> points;
     for (int i = 0; i <= sides; i++) {  // from its top to its foot
       const float angle = Pi / 2 * float(i) / sides;
-      const float rise = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), .6f);
-      points.push_back({innerX + width * std::pow(std::sin(angle), .6f), low + rise, z - lean * rise * t - inward});
+      const float rise = (height - margin) * std::pow(std::max(std::cos(angle), 0.f), squareness);
+      points.push_back({innerX + width * std::pow(std::sin(angle), squareness), low + rise, z - lean * rise * t - inward});
     }
     points.push_back({innerX, low, z - inward});
     return points;
   };
   std::vector<std::vector<Vector3>> rings;
   for (float t : {1.f, .8f, .6f, .4f, .2f, .08f, 0.f}) rings.push_back(ring(t, 0, 0));
-  const std::vector<Vector3> innerEdge = ring(1, .016f, 0), innerEnd = ring(1, .016f, .09f);
+  constexpr float wall = .016f, mouthDepth = .09f;  // m
+  const std::vector<Vector3> innerEdge = ring(1, wall, 0), innerEnd = ring(1, wall, mouthDepth);
   sheet.AddLoft(rings, Finish::Paint, CarPart::Side, Crease{50});
   sheet.AddLoft({innerEdge, rings.front()}, Finish::Paint, CarPart::Side);
   sheet.AddLoft({innerEnd, innerEdge}, Finish::Gap, CarPart::Side);
@@ -192,8 +208,9 @@ void Fittings::BuildBumpers() {
   const Finish finish = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic;
   for (bool isRear : {false, true}) {
     const float end = isRear ? shell.tail : shell.nose;
-    const float low = LerpUnclamped(shell.BottomHeight(end), shell.DeckHeight(0, end), isRear ? .22f : .24f);
-    const float high = low + shape.bumperHeight;
+    const float heightOnFace = isRear ? .22f : .24f;  // as a fraction; below the grille, and below the plate
+    const float low = LerpUnclamped(shell.BottomHeight(end), shell.DeckHeight(0, end), heightOnFace);
+    const float high = low + shape.bumperHeight, height = high - low;
     std::vector<std::vector<Vector3>> rings;
     for (size_t k = 0; k < shell.outline.size(); k++) {
       const size_t i = isRear ? shell.outline.size() - 1 - k : k;
@@ -202,9 +219,10 @@ void Fittings::BuildBumpers() {
         const Vector2 p = shell.InsetOutline(i, -distance * 0.8f, -distance, -distance);
         return Vector3(p.x, y, p.y);
       };
-      const float h = high - low;
-      rings.push_back({pointAt(-0.03f, high), pointAt(0.035f, high), pointAt(0.052f, high - h * .22f),
-          pointAt(0.052f, low + h * .3f), pointAt(0.035f, low), pointAt(-0.03f, low)});
+      // From the top edge in the skin, over the face with its two bevels, to the lower edge
+      constexpr float sunkIn = -.03f, bevel = .035f, face = .052f;  // m from the outline
+      rings.push_back({pointAt(sunkIn, high), pointAt(bevel, high), pointAt(face, high - height * .22f),
+          pointAt(face, low + height * .3f), pointAt(bevel, low), pointAt(sunkIn, low)});
     }
     if (isRear) std::reverse(rings.begin(), rings.end());
     sheet.AddLoft(rings, finish, isRear ? CarPart::Rear : CarPart::Front);
@@ -212,12 +230,13 @@ void Fittings::BuildBumpers() {
 }
 
 void Fittings::BuildExhausts() {
+  constexpr float thinnest = .042f;  // m; wider pipes are higher, so that they don't stand out below the bumper
   const float radius = shape.exhausts == ExhaustLayout::Large ? .068f : .05f;
   const int pairs = shape.exhausts == ExhaustLayout::Quad ? 2 : 1;
   for (int pair = 0; pair < pairs; pair++) {
-    const float fraction = shape.exhausts == ExhaustLayout::Middle ? .07f : 0.52f - 0.12f * float(pair);
-    const float x = shell.maxHalfWidth * fraction;
-    const float y = shell.BottomHeight(shell.tail) + .048f + (radius - .042f) * .7f;
+    const float widthFraction = shape.exhausts == ExhaustLayout::Middle ? .07f : 0.52f - 0.12f * float(pair);
+    const float x = shell.maxHalfWidth * widthFraction;
+    const float y = shell.BottomHeight(shell.tail) + .048f + (radius - thinnest) * .7f;
     size_t column = shell.outline.size() - 1;
     while (column > 0 && shell.outline[column].x < x) column--;
     const float z = std::min(shell.tail + .065f, shell.FlankPoint(column, y).z);  // sticks out even if the tail stands upright
@@ -229,7 +248,7 @@ void Fittings::BuildExhausts() {
 
 void AddCargo(CarShell& shell) { Fittings(shell).BuildCargo(); }
 
-void AddTrim(CarShell& shell) {
+void AddSkirtsAndBumpers(CarShell& shell) {
   Fittings fittings(shell);
   fittings.BuildSkirts();
   fittings.BuildSillTrim();

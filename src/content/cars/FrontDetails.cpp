@@ -1,5 +1,5 @@
 // What is cut and pressed into the front face: grilles, headlamps, and the seam of the bumper. Outlines are in the coordinates of
-// FaceDetails. Those that begin left of the middle (x < 0) are cut off there, since the left half is a mirror image.
+// FaceDetails. Those that begin anywhere left of the middle (x < 0) are cut off there, since the left half is a mirror image.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"
@@ -26,8 +26,12 @@ class FrontDetails : public FaceDetails {
   void CutLampCovers();
   void CutHeadlamps();
   void CutModernHeadlamps();
+  void PressFogLamp(float x);
   void AddRallyLamp(Vector3 centre, float radius);
 };
+
+constexpr float raised = -.012f;                                 // a depth for Press
+constexpr float innerHiddenEdge = .44f, outerHiddenEdge = .78f;  // of pop-up lamps, relative to the car's half width
 
 }  // namespace
 
@@ -36,7 +40,7 @@ void FrontDetails::AddSlats(Vector2 low, Vector2 high, int count) {
   constexpr float halfThickness = .012f;
   for (int i = 1; i <= count; i++) {
     const float y = LerpUnclamped(low.y, high.y, i / (count + 1.0f));
-    Press(Rectangle({low.x, y - halfThickness}, {high.x, y + halfThickness}), Finish::Plastic, -0.012f, Finish::Plastic);
+    Press(Rectangle({low.x, y - halfThickness}, {high.x, y + halfThickness}), Finish::Plastic, raised, Finish::Plastic);
   }
 }
 
@@ -58,22 +62,23 @@ bool FrontDetails::HasFullWidthGrille() const {
 // An upright face behind a bumper bar: everything that shows sits above the bar.
 void FrontDetails::CutUprightGrille() {
   const bool isBar = shape.grille == Grille::Bar;
-  const float x = isBar && HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
+  const float halfWidth = isBar && HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
   const float low = isBar ? .50f : .56f, high = isBar ? .80f : .76f;
   if (shape.grille == Grille::Split) {
     Press(Rectangle({.03f, .50f}, {.13f, .80f}), Finish::Grille, 0.03f, Finish::Chrome);
     Press(Rectangle({.16f, .54f}, {InnerLampEdge(), .76f}), Finish::Grille, 0.03f);
   } else if (shape.grille != Grille::None) {
-    Press(Rectangle({-x, low}, {x, high}), Finish::Grille, 0.03f, shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
+    Press(Rectangle({-halfWidth, low}, {halfWidth, high}), Finish::Grille, 0.03f,
+        shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
     AddSlats({-.5f, low}, {InnerLampEdge() - .02f, high}, isBar ? 3 : 2);
   }
-  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, 0.03f);
+  Press(Rectangle({-.56f, .04f}, {.56f, .17f}), Finish::Grille, 0.03f);  // below the bumper
 }
 
 // An upright face without a bumper bar keeps the dark band that holds its lamps; other openings lie below it.
 void FrontDetails::CutLampBand() {
-  const float x = HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
-  Press(Rectangle({-x, .54f}, {x, .80f}), Finish::Grille, 0.03f);
+  const float halfWidth = HasFullWidthGrille() ? .90f : InnerLampEdge() - .02f;
+  Press(Rectangle({-halfWidth, .54f}, {halfWidth, .80f}), Finish::Grille, 0.03f);
   AddSlats({-.5f, .54f}, {InnerLampEdge() - .02f, .80f}, 3);
 }
 
@@ -81,27 +86,27 @@ void FrontDetails::CutGrille() {
   // Faces that hardly lean back have the band, unless their grille reaches as high.
   const bool hasBand = shape.noseLean < .7f && shape.grille != Grille::Bar && shape.grille != Grille::Split;
   if (hasBand) CutLampBand();
-  const float heightScale = hasBand ? .8f : 1;  // leaves room for the band
+  const float heightScale = hasBand ? .8f : 1;  // of the two grilles that would reach into the band
   switch (shape.grille) {
     case Grille::Bar:
       Press({{-.5f, .42f}, {InnerLampEdge(), .42f}, {InnerLampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
           Finish::Chrome);
       AddSlats({-.5f, .42f}, {InnerLampEdge() - .05f, .78f}, 4);
-      Press({{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
+      Press({{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);  // the lower opening
       break;
     case Grille::Mouth:
       Press({{-.5f, .12f}, {.52f, .12f}, {.44f, .56f * heightScale}, {-.44f, .56f * heightScale}}, Finish::Grille, 0.04f);
       AddSlats({-.4f, .12f}, {.45f, .56f * heightScale}, 3);
-      Press({{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
+      Press({{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);  // beside the mouth
       break;
     case Grille::Split:
       Press({{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, 0.03f, Finish::Chrome);
-      Press({{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);
+      Press({{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);  // the lower opening
       AddSlats({-.5f, .10f}, {.55f, .36f}, 1);
       break;
     case Grille::Smile:
       Press({{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, 0.04f);
-      Press({{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);
+      Press({{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);  // below the lamp
       AddSlats({-.4f, .12f}, {.5f, .42f}, 1);
       break;
     case Grille::Slots:
@@ -118,14 +123,14 @@ void FrontDetails::CutGrille() {
     case Grille::Fangs:
       Press({{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, 0.04f);
       AddSlats({-.4f, .10f}, {.48f, .34f}, 1);
-      Press({{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);
+      Press({{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);  // a fang below the lamp
       break;
     case Grille::None: Press({{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f); break;
   }
 }
 
 void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
-  PressRound(centre, radius, Finish::Chrome, -0.012f, Finish::Chrome);
+  PressRound(centre, radius, Finish::Chrome, raised, Finish::Chrome);
   PressRound(centre, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
   PressRound(centre, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
 }
@@ -133,7 +138,7 @@ void FrontDetails::PressRoundLamp(Vector2 centre, float radius) {
 // Pop-up headlamps: a box on each side, which slopes into the bonnet behind it.
 void FrontDetails::RaiseLamps() {
   constexpr float length = .30f;  // m
-  const float inner = shell.maxHalfWidth * .44f, outer = shell.maxHalfWidth * .78f;
+  const float inner = shell.maxHalfWidth * innerHiddenEdge, outer = shell.maxHalfWidth * outerHiddenEdge;
   const float front = shell.nose - .27f, back = front - length;
   const float frontBottom = shell.DeckHeight(inner, front) - .06f;
   const float frontTop = std::max(shell.DeckHeight(inner, front) + .115f, shell.DeckHeight(inner, back) + .03f);
@@ -168,11 +173,10 @@ void FrontDetails::RaiseLight(const std::vector<Vector2>& polygon, float height)
 
 // The covers of hidden lamps show as seams ahead of the bonnet.
 void FrontDetails::CutLampCovers() {
-  const float inner = .44f * shell.maxHalfWidth, front = shell.nose - .22f;
-  sheet.Groove({0, 1, 0},
-      {{inner, front}, {inner, shell.nose - .44f}, {.74f * shell.maxHalfWidth, shell.nose - .46f},
-          {.72f * shell.maxHalfWidth, shell.nose - .27f}, {inner, front}},
-      0.008f);
+  const float inner = innerHiddenEdge * shell.maxHalfWidth;
+  const Vector2 innerFront(inner, shell.nose - .22f), innerRear(inner, shell.nose - .44f);  // seen from above
+  const Vector2 outerRear(.74f * shell.maxHalfWidth, shell.nose - .46f), outerFront(.72f * shell.maxHalfWidth, shell.nose - .27f);
+  sheet.Groove({0, 1, 0}, {innerFront, innerRear, outerRear, outerFront, innerFront}, 0.008f);
   Press(Rectangle({.50f, .66f}, {.90f, .74f}), Finish::Indicator, 0.004f);
 }
 
@@ -198,7 +202,7 @@ void FrontDetails::CutHeadlamps() {
       Press(Rectangle({.50f, .60f}, {.90f, .68f}), Finish::Indicator, 0.004f);
       RaiseLamps();
       break;
-    default: CutModernHeadlamps();
+    default: CutModernHeadlamps();  // the styles below
   }
 }
 
@@ -262,21 +266,23 @@ void FrontDetails::AddRallyLamp(Vector3 centre, float radius) {
   }
 }
 
+void FrontDetails::PressFogLamp(float x) {
+  PressRound({x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
+  PressRound({x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
+}
+
 void FrontDetails::CutFront() {
   if (shape.bumper == Bumper::None) CutGrille();
   else CutUprightGrille();
   CutHeadlamps();
   if (shape.noseTrim == NoseTrim::Lamps)
-    for (float x : {.70f, .83f}) {  // fog lamps
-      PressRound({x, .24f}, .047f, Finish::Chrome, -.01f, Finish::Chrome);
-      PressRound({x, .24f}, .037f, Finish::LampLens, .008f, Finish::Chrome);
-    }
+    for (float x : {.70f, .83f}) PressFogLamp(x);
   if (shape.rallyLamps)
     for (float x : {.20f, .52f}) AddRallyLamp({x * shell.maxHalfWidth, PointOnFace(0, .50f).y, shell.nose + .05f}, .098f);
 
   // The bumper is a part of its own: everything ahead of its seam, which leans forward and must not end in front of the nose.
   const float top = std::max(shell.shoulderHeight(shell.nose), shell.centreHeight(shell.nose)) + .1f;
-  const float seamTop = std::min(shell.SeamPoint(top).x, shell.nose), ahead = shell.nose + 0.2f;  // z
+  const float seamTop = std::min(shell.SeamZ(top), shell.nose), ahead = shell.nose + 0.2f;  // z
   AssignPart(CarPart::Front, {shell.SeamPoint(0), {ahead, 0}, {ahead, top}, {seamTop, top}});
 }
 

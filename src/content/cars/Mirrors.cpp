@@ -5,37 +5,46 @@
 
 namespace content {
 
-// The shell is the right half of the car, so this adds the right mirror, and the left one is its reflection: a rounded housing with
-// the glass at its back, on an arm and a foot.
-void AddMirrors(CarShell& shell) {
-  SheetMetal& sheet = shell.sheet;
-  const float z = shell.shape.MirrorZ(), x = shell.HalfWidth(z) - 0.09f, y = shell.shoulderHeight(z) + 0.075f;
-  const float housingX = x + 0.10f, housingHalfWidth = 0.08f;
+static constexpr int mirrorSides = 10;
+
+// Adds the rounded housing, with the glass at its back.
+static void AddMirrorHousing(SheetMetal& sheet, Vector3 middle) {
   struct Section {
-    float z;     // m ahead of the mirror's middle
+    float z;     // m ahead of the middle
     float size;  // relative to the largest one
   };
   constexpr std::array<Section, 5> sections{{{-0.065f, 0.9f}, {-0.045f, 1}, {0.025f, 1}, {0.08f, 0.72f}, {0.09f, 0.3f}}};
-  constexpr int sides = 10;
+  constexpr float halfWidth = .08f, heightAbove = .046f, heightBelow = .036f;                    // m
   const auto flattened = [](float v) { return std::copysign(std::pow(std::abs(v), 0.7f), v); };  // boxier than a circle
   std::vector<std::vector<Vector3>> rings;
   for (const Section& section : sections) {
     std::vector<Vector3> ring;
-    for (int i = 0; i < sides; i++) {
-      const float angle = i * 2 * Pi / sides, cosine = std::cos(angle), sine = std::sin(angle);
-      const float height = sine < 0 ? .036f : .046f;  // flatter below
-      ring.push_back({housingX + flattened(cosine) * housingHalfWidth * section.size, y + flattened(sine) * height * section.size,
-          z + section.z});
+    for (int i = 0; i < mirrorSides; i++) {
+      const float angle = i * 2 * Pi / mirrorSides, cosine = std::cos(angle), sine = std::sin(angle);
+      const float height = sine < 0 ? heightBelow : heightAbove;
+      ring.push_back({middle.x + flattened(cosine) * halfWidth * section.size, middle.y + flattened(sine) * height * section.size,
+          middle.z + section.z});
     }
     rings.push_back(ring);
   }
   sheet.AddTube(rings, Finish::Paint, CarPart::Body, Crease{70});
 
-  const std::vector<Vector3>&back = rings.front(), &front = rings.back();
-  for (int i = 1; i + 1 < sides; i++) sheet.Add(back[0], back[i + 1], back[i], Finish::Glass);
-  for (int i = 1; i + 1 < sides; i++) sheet.Add(front[0], front[i], front[i + 1], Finish::Paint);  // the cap
-  sheet.AddBlock({x, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);              // the arm
-  sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);      // the foot on the door
+  const std::vector<Vector3>& back = rings.front();
+  const std::vector<Vector3>& front = rings.back();
+  for (int i = 1; i + 1 < mirrorSides; i++) sheet.Add(back[0], back[i + 1], back[i], {Finish::Glass});
+  for (int i = 1; i + 1 < mirrorSides; i++) sheet.Add(front[0], front[i], front[i + 1], {Finish::Paint});
+}
+
+// The shell is the right half of the car, so this adds the right mirror, and the left one is its reflection.
+void AddMirrors(CarShell& shell) {
+  const float z = shell.shape.MirrorZ();
+  const float onDoorX = shell.HalfWidth(z) - .09f;  // the door leans inwards here
+  const float housingY = shell.shoulderHeight(z) + .075f;
+  AddMirrorHousing(shell.sheet, {onDoorX + .10f, housingY, z});
+
+  const Vector3 arm(onDoorX, housingY - .045f, z), foot(onDoorX - .02f, housingY - .085f, z);
+  shell.sheet.AddBlock(arm, {.14f, .03f, .05f}, .008f, Finish::Plastic);
+  shell.sheet.AddBlock(foot, {.08f, .11f, .06f}, .008f, Finish::Plastic);
 }
 
 }  // namespace content

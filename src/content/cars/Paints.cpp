@@ -1,4 +1,5 @@
 // Materials for paints and other surfaces of cars, made from their names.
+#include "content/PathParts.h"
 #include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
 #include "content/tracks/MeshBuilder.h"
@@ -9,12 +10,12 @@ using namespace engine;
 
 namespace content {
 
-static bool Has(const std::string& text, const char* word) { return text.find(word) != text.npos; }
-
 // ---- paints
 
-static bool IsMetallic(const std::string& name) { return Has(name, "_metal_"); }
-static bool IsMatte(const std::string& name) { return Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo"); }
+static bool IsMetallic(const std::string& name) { return HasWord(name, "_metal_"); }
+static bool IsMatte(const std::string& name) {
+  return HasWord(name, "_matte_") || HasWord(name, "_textured_") || HasWord(name, "camo");
+}
 
 static Color GlanceColor(const std::string& name, const PaintColors& colors) {
   if (IsMetallic(name)) return colors.base.Darker(.45f);  // metallic paint darkens where the surface turns away
@@ -23,17 +24,18 @@ static Color GlanceColor(const std::string& name, const PaintColors& colors) {
 
 // Returns how early the glancing colour appears.
 static float Flop(const std::string& name) {
-  if (Has(name, "_pearl_")) return 2;
+  if (HasWord(name, "_pearl_")) return 2;
   return IsMetallic(name) ? 1.2f : .5f;
 }
 
 static float Reflection(const std::string& name) {
   if (IsMatte(name)) return .1f;
   if (name.ends_with("_carbon")) return .4f;
-  return name.ends_with("_chrome") ? 5 : 1;
+  return name.ends_with("_chrome") ? 5 : 1;  // chrome mirrors more than paint can
 }
 
-static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path) {
+// paint.frag explains the names of the material's values.
+static const ResourceMaker paintMaterials("Vehicle/Paint/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   const PaintColors colors = PaintColorsNamed(name);
   Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
@@ -42,56 +44,65 @@ static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path)
   paint->SetColor("_SpecColor", GlanceColor(name, colors));
   paint->SetFloat("_Flop", Flop(name));
   paint->SetFloat("_Reflection", Reflection(name));
-  if (Has(name, "_pattern_")) {
-    const float size = Has(name, "carbon") ? .6f : 2.2f;  // m
+  if (HasWord(name, "_pattern_")) {
+    const float size = HasWord(name, "carbon") ? .6f : 2.2f;  // m
     paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
     paint->SetVector("_MainTex_ST", {DecalMapping::unit / size, DecalMapping::unit / size, 0, 0});
   }
   return paint;
 });
 
-// ---- patterns that are multiplied with the paint's colour
+// ---- patterns that are multiplied with the paint's colour. Each function returns the brightness of a pixel.
 
-static uint8_t Pattern(const std::string& name, int x, int y) {
-  if (Has(name, "carbon")) {  // threads that cross
-    constexpr int width = 8;  // of a thread, in pixels
-    // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
-    const int column = (x + width / 2) / width, row = (y + width / 2) / width;
-    const int fibre = (x + y) % 4 * 5;
-    return uint8_t(((column + row) % 2 ? 150 : 235) + fibre);
-  }
-  if (Has(name, "wood")) return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3));
-  const float grain = Has(name, "digital") ? 8.f : 1.f;
+// Threads that cross.
+static uint8_t CarbonWeave(int x, int y) {
+  constexpr int width = 8;  // of a thread, in pixels
+  // Shifted by half a thread, so that the mipmaps are even; otherwise waves show from afar.
+  const int column = (x + width / 2) / width, row = (y + width / 2) / width;
+  const int fibre = (x + y) % 4 * 5;
+  return uint8_t(((column + row) % 2 ? 150 : 235) + fibre);
+}
+
+static uint8_t WoodGrain(int x, int y) { return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3)); }
+
+// Spots in three shades. grain: pixels of a square, of which the spots consist
+static uint8_t Camouflage(int x, int y, float grain) {
   const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
   if (spots > .25f) return 255;
   return spots > -.1f ? 180 : 105;
 }
+static uint8_t RoundCamouflage(int x, int y) { return Camouflage(x, y, 1); }
+static uint8_t DigitalCamouflage(int x, int y) { return Camouflage(x, y, 8); }
 
 // Soot in clouds, and scratches that run along the car.
 static uint8_t BurntPaint(int x, int y) {
-  const float soot = Noise(float(x) * .022f, float(y) * .022f, 13) + .5f * Noise(float(x) * .07f, float(y) * .07f, 14);
+  const float clouds = Noise(float(x) * .022f, float(y) * .022f, 13), smallClouds = Noise(float(x) * .07f, float(y) * .07f, 14);
+  const float soot = clouds + .5f * smallClouds;
   const bool isScratched = std::abs(Noise(float(x) * .16f, float(y) * .025f, 15)) < .035f;
   return uint8_t(isScratched ? 40 : 45 + 185 * glm::smoothstep(-.8f, .55f, soot));
 }
 
 // Soft lines across the car; a grid would look like a wireframe.
-static uint8_t GhostLine(int x) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
+static uint8_t GhostLines(int x, int) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
 
 static uint32_t Grey(uint32_t value) { return value | value << 8 | value << 16 | 0xFF000000u; }
+
+using PatternFunction = uint8_t (*)(int x, int y);
+static PatternFunction PatternNamed(const std::string& name) {
+  if (HasWord(name, "GhostGrid")) return GhostLines;
+  if (HasWord(name, "Burnt")) return BurntPaint;
+  if (HasWord(name, "carbon")) return CarbonWeave;
+  if (HasWord(name, "wood")) return WoodGrain;
+  return HasWord(name, "digital") ? DigitalCamouflage : RoundCamouflage;
+}
 
 static const ResourceMaker patterns(
     "Vehicle/Paint/Textures/*",
     [](const std::string& path) {
       Owned<Texture> texture = Texture::Create(256, 256);
-      const bool isGhost = Has(path, "GhostGrid"), isBurnt = Has(path, "Burnt");
+      const PatternFunction pattern = PatternNamed(path);
       for (int y = 0; y < 256; ++y)
-        for (int x = 0; x < 256; ++x) {
-          uint32_t value;
-          if (isGhost) value = GhostLine(x);
-          else if (isBurnt) value = BurntPaint(x, y);
-          else value = Pattern(path, x, y);
-          texture->At(x, y) = Grey(value);
-        }
+        for (int x = 0; x < 256; ++x) texture->At(x, y) = Grey(pattern(x, y));
       return texture;
     },
     ResourceSource::OnAnyThread);
@@ -129,6 +140,7 @@ static const ResourceMaker links(
     },
     ResourceSource::OnAnyThread);
 
+// The texture of broken windows, which VehicleMaterials adds to their material.
 static const ResourceMaker cracks(
     "Vehicle/Material/material_windowCracked",
     [](const std::string&) {
@@ -136,9 +148,9 @@ static const ResourceMaker cracks(
       for (int y = 0; y < 256; ++y)
         for (int x = 0; x < 256; ++x) {
           const float angle = std::atan2(float(y) - 128, float(x) - 128), distance = std::hypot(float(x) - 128, float(y) - 128);
-          const bool isCrack =
-              std::abs(Noise(angle * 6, distance * .01f, 5)) < .05f || std::abs(Noise(angle * 2, distance * .06f, 9)) < .03f;
-          texture->At(x, y) = isCrack ? 0xFFFFFFFFu : 0xFF606468u;
+          const bool isRay = std::abs(Noise(angle * 6, distance * .01f, 5)) < .05f;
+          const bool isRing = std::abs(Noise(angle * 2, distance * .06f, 9)) < .03f;
+          texture->At(x, y) = isRay || isRing ? 0xFFFFFFFFu : 0xFF606468u;
         }
       return texture;
     },

@@ -21,8 +21,6 @@ static bool SwingsWithDoor(const CarPiece& piece) {
   return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass;
 }
 
-static bool IsPainted(const CarPiece& piece) { return IsLacquer(piece.finish) || piece.finish == Finish::Seam; }
-
 // Returns the bounds of the car's pieces that match, if there are any.
 template <class F> static std::optional<Bounds> BoundsOf(const Car& car, F isIncluded) {
   std::optional<Bounds> bounds;
@@ -42,7 +40,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   Owned<Mesh> paint(new Mesh), unpainted(new Mesh);
   for (const CarPiece& piece : car.pieces)
     if (isOfThisDoor(piece))
-      AppendPiece(IsPainted(piece) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+      AppendPiece(IsPainted(piece.finish) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
   for (Mesh* mesh : {paint.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position -= bounds->center;
   Ref<SceneObject> door = SceneObject::Create(name, &model);
@@ -56,7 +54,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
 static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), window(new Mesh), unpainted(new Mesh);
   const auto meshFor = [&](const CarPiece& piece) -> Mesh& {
-    if (IsPainted(piece)) return *paint;
+    if (IsPainted(piece.finish)) return *paint;
     return piece.finish == Finish::Glass ? *window : *unpainted;
   };
   for (const CarPiece& piece : car.pieces)

@@ -21,55 +21,54 @@ uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup) {
 
 // ---- faces
 
-void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, Finish finish, uint8_t layer, uint8_t smoothingGroup, CarPart part) {
+void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind) {
   constexpr float minHeight = 4e-4f;  // m; slivers have no reliable normal
   Vector3 normal = Cross(b - a, c - a);
   const float doubledArea = Magnitude(normal);
   const float longestSide = std::max({Distance(a, b), Distance(b, c), Distance(c, a)});
   if (doubledArea < minHeight * longestSide) return;
   normal /= doubledArea;
-  triangles.push_back({{{a, normal}, {b, normal}, {c, normal}}, finish, part, layer, smoothingGroup});
+  triangles.push_back({kind, {{a, normal}, {b, normal}, {c, normal}}});
 }
 
 void SheetMetal::AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part) {
   if (Dot(Cross(corners[1] - corners[0], corners[2] - corners[0]), outward) < 0) std::reverse(corners.begin() + 1, corners.end());
-  for (size_t i = 1; i + 1 < corners.size(); i++) Add(corners[0], corners[i], corners[i + 1], finish, detailLayer, 0, part);
+  for (size_t i = 1; i + 1 < corners.size(); i++) Add(corners[0], corners[i], corners[i + 1], {finish, part});
 }
 
-void SheetMetal::AddQuad(
-    Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish finish, uint8_t layer, uint8_t smoothingGroup, CarPart part) {
+void SheetMetal::AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, const FaceKind& kind) {
   // The shorter diagonal bends less.
   if (Distance(a, c) <= Distance(b, d)) {
-    Add(a, b, c, finish, layer, smoothingGroup, part);
-    Add(a, c, d, finish, layer, smoothingGroup, part);
+    Add(a, b, c, kind);
+    Add(a, c, d, kind);
   } else {
-    Add(a, b, d, finish, layer, smoothingGroup, part);
-    Add(b, c, d, finish, layer, smoothingGroup, part);
+    Add(a, b, d, kind);
+    Add(b, c, d, kind);
   }
 }
 
 enum class LineEnds { Open, Joined };
 
 // Adds the faces between two lines of points.
-static void AddFacesBetween(SheetMetal& sheet, const std::vector<Vector3>& line, const std::vector<Vector3>& next, LineEnds ends,
-    Finish finish, CarPart part) {
+static void AddFacesBetween(
+    SheetMetal& sheet, const std::vector<Vector3>& line, const std::vector<Vector3>& next, LineEnds ends, const FaceKind& kind) {
   const size_t count = line.size();
   const size_t faces = ends == LineEnds::Joined ? count : count - 1;
   for (size_t i = 0; i < faces; i++) {
     const size_t k = (i + 1) % count;
-    sheet.AddQuad(line[i], line[k], next[k], next[i], finish, detailLayer, 0, part);
+    sheet.AddQuad(line[i], line[k], next[k], next[i], kind);
   }
 }
 
 void SheetMetal::AddLoft(const Lines& lines, Finish finish, CarPart part, Crease crease) {
   const size_t first = triangles.size();
-  for (size_t i = 0; i + 1 < lines.size(); i++) AddFacesBetween(*this, lines[i], lines[i + 1], LineEnds::Open, finish, part);
+  for (size_t i = 0; i + 1 < lines.size(); i++) AddFacesBetween(*this, lines[i], lines[i + 1], LineEnds::Open, {finish, part});
   Smooth(crease, first);
 }
 
 void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, Crease crease) {
   const size_t first = triangles.size();
-  for (size_t i = 0; i + 1 < rings.size(); i++) AddFacesBetween(*this, rings[i], rings[i + 1], LineEnds::Joined, finish, part);
+  for (size_t i = 0; i + 1 < rings.size(); i++) AddFacesBetween(*this, rings[i], rings[i + 1], LineEnds::Joined, {finish, part});
   Smooth(crease, first);
 }
 
@@ -77,19 +76,20 @@ void SheetMetal::AddTube(const Lines& rings, Finish finish, CarPart part, Crease
 
 void SheetMetal::AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part) {
   const Vector3 halfSize = size * 0.5f;
-  const auto ring = [&](float y, float inset) {  // a rectangle with cut corners
+  const auto ring = [&](float y, float inset) {  // a rectangle with cut corners: left, rear, right and front side
     const float x = halfSize.x - inset, z = halfSize.z - inset, b = bevel;
-    return std::vector<Vector3>{centre + Vector3(-x, y, z - b), centre + Vector3(-x, y, -z + b), centre + Vector3(-x + b, y, -z),
-        centre + Vector3(x - b, y, -z), centre + Vector3(x, y, -z + b), centre + Vector3(x, y, z - b),
+    return std::vector<Vector3>{centre + Vector3(-x, y, z - b), centre + Vector3(-x, y, -z + b),  //
+        centre + Vector3(-x + b, y, -z), centre + Vector3(x - b, y, -z),                          //
+        centre + Vector3(x, y, -z + b), centre + Vector3(x, y, z - b),                            //
         centre + Vector3(x - b, y, z), centre + Vector3(-x + b, y, z)};
   };
   const auto low = ring(-halfSize.y, 0);
   const auto middle = ring(halfSize.y - bevel, 0);
   const auto high = ring(halfSize.y, bevel);
-  AddTube({high, middle, low}, finish, part);
+  AddTube({high, middle, low}, finish, part);     // from top to bottom, so that the faces look outwards
   for (size_t i = 1; i + 1 < high.size(); i++) {  // the upper and the lower face
-    Add(high[0], high[i + 1], high[i], finish, detailLayer, 0, part);
-    Add(low[0], low[i], low[i + 1], finish, detailLayer, 0, part);
+    Add(high[0], high[i + 1], high[i], {finish, part});
+    Add(low[0], low[i], low[i + 1], {finish, part});
   }
 }
 
@@ -109,7 +109,8 @@ void SheetMetal::AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish 
 
 void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart part) {
   constexpr int sides = 12;
-  const float innerRadius = radius * 0.8f, sootDepth = 0.03f;  // m
+  constexpr float sootDepth = .03f;  // m
+  const float rimRadius = radius * .82f, innerRadius = radius * .8f;
   const auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
     for (int i = 0; i < sides; i++) {
@@ -119,10 +120,10 @@ void SheetMetal::AddPipe(Vector3 centre, float radius, float length, CarPart par
     return points;
   };
   AddTube({ring(radius, length), ring(radius, 0)}, Finish::Chrome, part);
-  // The inner wall of the pipe, dark with soot.
-  AddTube({ring(radius, 0), ring(radius * 0.82f, 0), ring(innerRadius, sootDepth)}, Finish::Disc, part);
+  // The rim and the inner wall of the pipe, dark with soot
+  AddTube({ring(radius, 0), ring(rimRadius, 0), ring(innerRadius, sootDepth)}, Finish::Disc, part);
   const auto back = ring(innerRadius, sootDepth);
-  for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
+  for (int i = 1; i + 1 < sides; i++) Add(back[0], back[i], back[i + 1], {Finish::Gap, part});
 }
 
 // ---- the whole sheet

@@ -8,12 +8,27 @@
 // A sheet of metal that tools cut, groove, press and fold. Works on the right half of a car (x >= 0);
 // Mirror adds the left half at the end.
 namespace content {
-struct Triangle {
-  Vertex corners[3];
+
+// Tools only affect the layers that they select. A face can lie on several.
+enum Layer : uint8_t {
+  shellLayer = 1,   // the painted skin
+  cabinLayer = 2,   // windows, pillars and roof
+  floorLayer = 4,   // what is below the car
+  detailLayer = 8,  // everything that is set on the car
+  deckLayer = 16,   // the part of the skin between the shoulders
+  everyLayer = 255
+};
+
+// What a face is made of, and where it belongs.
+struct FaceKind {
   Finish finish = Finish::Paint;
   CarPart part = CarPart::Body;
-  uint8_t layer = 1;           // layer bit; tools only affect the layers they select
-  uint8_t smoothingGroup = 0;  // normals are only smoothed within a group
+  uint8_t layer = detailLayer;  // bits of Layer
+  uint8_t smoothingGroup = 0;   // normals are only smoothed within a group
+};
+
+struct Triangle : FaceKind {
+  Vertex corners[3];
 
   Vector3 Normal() const;  // of the flat face; its length is twice the face's area
   Vector3 Centre() const;
@@ -22,11 +37,10 @@ struct Triangle {
 // Returns the same key for positions that are the same to 0.2 mm.
 uint64_t PositionKey(Vector3 position, uint8_t smoothingGroup = 0);
 
-enum Layer : uint8_t { shellLayer = 1, cabinLayer = 2, floorLayer = 4, detailLayer = 8, deckLayer = 16, everyLayer = 255 };
-
 // A convex outline that is pushed through the sheet along one axis.
 struct Tool {
   static constexpr float anyDirection = -2;  // for minCosine: affects the metal whichever way it faces
+  static constexpr size_t maxCorners = 12;   // outlines with more points are round
 
   Vector3 axis{1, 0, 0};             // the side from which the tool comes: +x, or either way along y or z
   std::vector<Vector2> outline;      // coordinates depend on the axis: x: (z, y); z: (x, y); y: (x, z)
@@ -39,6 +53,8 @@ struct Tool {
   uint8_t layers = shellLayer;
   float minCosine = 0.15f;    // minimum cosine between the sheet's normal and the axis
   float minPosition = -1e9f;  // minimum position along the axis of the triangles that are affected
+
+  bool IsRound() const { return outline.size() > maxCorners; }
 };
 
 // Edges that bend by more than this stay hard.
@@ -50,29 +66,28 @@ class SheetMetal {
  public:
   std::vector<Triangle> triangles;
 
-  void Add(Vector3 a, Vector3 b, Vector3 c, Finish finish, uint8_t layer = detailLayer, uint8_t smoothingGroup = 0,
-      CarPart part = CarPart::Body);
-  void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish finish, uint8_t layer = detailLayer, uint8_t smoothingGroup = 0,
-      CarPart part = CarPart::Body);
+  void Add(Vector3 a, Vector3 b, Vector3 c, const FaceKind& kind);
+  void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, const FaceKind& kind);
   // Joins each line of points to the next one.
   using Lines = std::vector<std::vector<Vector3>>;
   void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
   // The same for closed rings, whose last point is joined to the first one.
   void AddTube(const Lines& rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
-  // A flat face that is seen from the side to which `outward` points.
+  // A flat, convex face that is seen from the side to which `outward` points. The first three corners must not lie on a line.
   void AddPlate(std::vector<Vector3> corners, Vector3 outward, Finish finish, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
   void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
   // The right half of a block on the car's centre line; Mirror adds the left one.
   void AddHalfBlock(Vector3 centre, Vector3 size, float bevel, Finish finish, CarPart part = CarPart::Body);
-  // A tube end: outer ring, rim and dark inside, opening towards -z.
+  // A tube end: outer ring, rim and dark inside, opening to the rear.
   void AddPipe(Vector3 centre, float radius, float length, CarPart part);
 
   void Smooth(Crease crease, size_t firstTriangle = 0);  // sets the normals of this triangle and of all after it
-  void Apply(const Tool& tool);
+  void Apply(const Tool& tool);                          // cuts the tool's outline, and changes what lies inside
   // Raises the area within `corners`, which run clockwise seen from above. Its edge is rounded over `edgeWidth` metres.
   void RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth);
-  // A narrow dark line along points, as between two panels. minCosine: see Tool; by default the line ends where the metal turns away.
+  // A narrow dark line along points, as between two panels.
+  // minCosine: see Tool; by default the line ends where the metal turns away.
   void Groove(Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers = shellLayer,
       Finish finish = Finish::Seam, std::optional<float> minCosine = {});
   // Removes corners without a visible effect. maxError: how far a surface may move, in metres.
@@ -80,8 +95,9 @@ class SheetMetal {
   void Mirror();  // adds the left half
 };
 
-// Returns one mesh for each finish of each part, in the colours of that finish.
+// Returns one mesh for each finish of each part, in the colours of that finish. See CarPieces.cpp
 std::vector<CarPiece> MakePieces(const SheetMetal& sheet);
 Color LinearToSrgb(Vector3 linear);
-Car CarFromSheet(const SheetMetal& sheet);  // without wheels and markers
+Car CarFromSheet(const SheetMetal& sheet);  // without wheels and markers. See CarMaker.cpp
+
 }  // namespace content

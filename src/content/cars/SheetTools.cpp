@@ -4,7 +4,7 @@
 namespace content {
 namespace {
 
-// Returns a position in the coordinates of Tool::outline.
+// Returns a position in the coordinates of Tool::outline, which depend on the tool's axis.
 Vector2 Project(Vector3 p, Vector3 axis) {
   if (axis.x != 0) return {p.z, p.y};
   if (axis.z != 0) return {p.x, p.y};
@@ -35,9 +35,13 @@ Vertex CutEdge(const Vertex& a, const Vertex& b, float distanceA, float distance
 }
 
 using Polygon = std::vector<Vertex>;
-constexpr float minArea = 1e-9f;  // m2; smaller pieces are dropped
+constexpr float minArea = 1e-9f;           // m2; smaller pieces are dropped
+constexpr float minWallLength = 1e-5f;     // m; shorter walls are left out
+constexpr float cutTolerance = 1e-5f;      // m from a cut, within which a corner lies on it
+constexpr float outlineTolerance = 3e-5f;  // the same for walls, which begin at corners that were moved to the cut
 
-// Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`.
+// Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`. Writes the two parts to existing polygons,
+// to reuse their memory.
 void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, Polygon& inside, Polygon& outside) {
   inside.clear();
   outside.clear();
@@ -45,7 +49,7 @@ void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, P
   std::vector<float> distances(polygon.size());
   for (size_t i = 0; i < polygon.size(); i++) {
     distances[i] = CrossProduct(edge, Project(polygon[i].position, axis) - origin) / length;
-    if (std::abs(distances[i]) < 1e-5f) distances[i] = 0;  // on the line
+    if (std::abs(distances[i]) < cutTolerance) distances[i] = 0;
   }
 
   for (size_t i = 0; i < polygon.size(); i++) {
@@ -78,6 +82,7 @@ class Cutter {
  private:
   std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;  // the side of the outline on which both points lie, if any
   void AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const;
+  void RoundNormals(Triangle& wall) const;
 
   const Tool& tool;
   std::vector<Vector2> outline;  // counter-clockwise
@@ -121,7 +126,7 @@ std::optional<Vector2> Cutter::SideAlong(Vector3 p, Vector3 q) const {
   const Vector2 from = Project(p, tool.axis), to = Project(q, tool.axis);
   for (size_t i = 0; i < outline.size(); i++) {
     const Vector2 side = outline[(i + 1) % outline.size()] - outline[i];
-    const float tolerance = 3e-5f * Magnitude(side);
+    const float tolerance = outlineTolerance * Magnitude(side);
     if (std::abs(CrossProduct(side, from - outline[i])) < tolerance && std::abs(CrossProduct(side, to - outline[i])) < tolerance)
       return side;
   }
@@ -132,17 +137,17 @@ void Cutter::AddWalls(const Polygon& inside, const Triangle& source, std::vector
   for (size_t i = 0; i < inside.size(); i++) {
     const Vector3 p = inside[i].position, q = inside[(i + 1) % inside.size()].position;
     const std::optional<Vector2> side = SideAlong(p, q);
-    if (side && Distance(p, q) >= 1e-5f) AddWall(p, q, *side, source, walls);
+    if (side && Distance(p, q) >= minWallLength) AddWall(p, q, *side, source, walls);
   }
 }
 
 void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const {
   const Vector3 inward = tool.axis * -tool.depth;
-  const CarPart part = tool.part.value_or(source.part);
   const Vector2 outward(side.y, -side.x);  // away from the middle of the tool
   const bool isPressedIn = tool.depth > 0;
   SheetMetal wall;
-  wall.AddQuad(p, q, q + inward, p + inward, tool.wallFinish, detailLayer, source.smoothingGroup, part);
+  wall.AddQuad(p, q, q + inward, p + inward,
+      {.finish = tool.wallFinish, .part = tool.part.value_or(source.part), .smoothingGroup = source.smoothingGroup});
   for (Triangle& t : wall.triangles) {
     // Walls of a pressed-in shape face the middle of the tool, those of a raised one face away from it.
     const bool facesOutward = Dot(Project(t.Normal(), tool.axis), outward) > 0;
@@ -150,14 +155,17 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
       std::swap(t.corners[1], t.corners[2]);
       for (auto& v : t.corners) v.normal = -v.normal;
     }
-    // Walls of round holes get the normals of a cylinder, so that the tool's corners don't show.
-    const bool isRound = outline.size() > 12;
-    if (isRound)
-      for (auto& v : t.corners) {
-        const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * (isPressedIn ? -1.0f : 1.0f);
-        v.normal = Unproject(radial, tool.axis);
-      }
+    if (tool.IsRound()) RoundNormals(t);
     walls.push_back(t);
+  }
+}
+
+// Gives the wall of a round hole the normals of a cylinder, so that the tool's corners don't show.
+void Cutter::RoundNormals(Triangle& wall) const {
+  const float direction = tool.depth > 0 ? -1.0f : 1.0f;  // to the middle of a pressed-in shape
+  for (auto& v : wall.corners) {
+    const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCentre) * direction;
+    v.normal = Unproject(radial, tool.axis);
   }
 }
 
@@ -175,7 +183,8 @@ void AddFan(const Polygon& polygon, Triangle prototype, std::vector<Triangle>& t
 
 void SheetMetal::Apply(const Tool& tool) {
   const Cutter cutter(tool);
-  static thread_local std::vector<Triangle> result;  // static, to reuse its memory for the next cut
+  static thread_local std::vector<Triangle>
+      result;  // static, to reuse its memory for the next cut; cars are made on several threads
   std::vector<Triangle> walls;
   result.clear();
   size_t processed = 0;  // number of triangles that were copied to the result or cut so far
@@ -242,7 +251,7 @@ void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, fl
     const std::vector<Vector2> outer = InsetCorners(sides, edgeWidth * from), inner = InsetCorners(sides, edgeWidth * to);
     for (size_t i = 0; i < corners.size(); i++) {
       const size_t next = (i + 1) % corners.size();
-      cut.outline = {outer[i], outer[next], inner[next], inner[i]};
+      cut.outline = {outer[i], outer[next], inner[next], inner[i]};  // only splits triangles, since the tool has no depth
       Apply(cut);
     }
   }

@@ -15,16 +15,22 @@ class SideDetails : public CarDetails {
 
  private:
   struct DoorFrame {
-    float front, rear;        // z
-    float bottom;             // height
-    float frontTop, rearTop;  // heights
+    float front, rear;                                                                         // z
+    float bottom;                                                                              // height
+    float frontTop, rearTop;                                                                   // heights
+    float HeightAt(float fraction) const { return LerpUnclamped(bottom, rearTop, fraction); }  // along its rear edge
   };
   DoorFrame MeasureDoor() const;
   void CutDoor(const DoorFrame& door);
-  void AddTrim(const DoorFrame& door);
+  void CutDoorSeam(const DoorFrame& door);
+  void AddStrips(const DoorFrame& door);
+  void AddHandle(const DoorFrame& door);
   void DarkenLowerBody();
-  void CutSeam();
-  void CutIntake(float bottom, float top);
+  void CutBumperSeam();
+  void CutIntake(const DoorFrame& door);
+  void CutIntakeBehindFrontWheel(const DoorFrame& door);
+  void CutIntakeAheadOfRearWheel(const DoorFrame& door);
+  void CutWedge(const DoorFrame& door);
 };
 
 }  // namespace
@@ -38,8 +44,9 @@ static void RaiseOnFlank(SheetMetal& sheet, std::vector<Vector2> outline, float 
   sheet.Apply(tool);
 }
 
-// The groove is cut from the side: it narrows towards the nose, so that its width on the metal stays the same.
-void SideDetails::CutSeam() {
+// Cuts the seam between the front bumper and the flank from the side. The cut narrows towards the nose, so that its width on the
+// metal stays the same.
+void SideDetails::CutBumperSeam() {
   constexpr int segments = 5;
   const float low = shape.chin, high = shell.SeamTopHeight();
   for (int i = 0; i < segments; i++) {
@@ -52,33 +59,30 @@ void SideDetails::CutSeam() {
 }
 
 SideDetails::DoorFrame SideDetails::MeasureDoor() const {
+  constexpr float archEdge = .05f, gap = .02f, behindWindscreen = .10f, aheadOfRoofEnd = .14f;  // m
+  constexpr float aboveSill = .10f, aboveShoulder = .02f;                                       // m
   DoorFrame door;
-  const float behindWheel = shell.frontAxle - shape.wheelRadius * 1.1f - 0.05f;
-  door.front = std::min(shape.cowl - 0.10f, behindWheel - 0.02f);
-  door.rear = std::max(shape.roofEnd + 0.14f, shell.rearAxle + shell.rearRadius * 0.78f);
-  door.bottom = shape.sill + 0.10f;
-  door.frontTop = shell.shoulderHeight(door.front) + 0.02f;
-  door.rearTop = shell.shoulderHeight(door.rear) + 0.02f;
+  door.front = std::min(shape.cowl - behindWindscreen, shell.BehindFrontArch(1.1f) - archEdge - gap);
+  door.rear = std::max(shape.roofEnd + aheadOfRoofEnd, shell.AheadOfRearArch(.78f));  // its upper part may lie over the arch
+  door.bottom = shape.sill + aboveSill;
+  door.frontTop = shell.shoulderHeight(door.front) + aboveShoulder;
+  door.rearTop = shell.shoulderHeight(door.rear) + aboveShoulder;
   return door;
 }
 
 void SideDetails::CutSides() {
   const DoorFrame door = MeasureDoor();
-  if (shape.cargo != Cargo::Casemate) CutDoor(door);  // a casemate has its doors at the back
-
-  // The door's seam, with rounded lower corners
-  const auto& [front, rear, bottom, frontTop, rearTop] = door;
-  sheet.Groove({1, 0, 0},
-      {{front - 0.02f, frontTop}, {front, LerpUnclamped(bottom, frontTop, .6f)}, {front, bottom + 0.05f}, {front - 0.05f, bottom},
-          {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, {rear, rearTop}},
-      seamWidth);
-  AddTrim(door);
-  if (shape.sideIntake) CutIntake(bottom, rearTop);
+  const bool opens = shape.cargo != Cargo::Casemate;  // a casemate has its doors at the back, so these are only drawn
+  if (opens) CutDoor(door);
+  CutDoorSeam(door);
+  AddStrips(door);
+  AddHandle(door);
+  if (shape.sideIntake) CutIntake(door);
   if (shape.darkBelow > 0) DarkenLowerBody();
 
-  // Seams between the bumpers and the flanks
-  CutSeam();
-  sheet.Groove({1, 0, 0}, {{shell.tail + 0.30f, 0}, {shell.tail + 0.30f, 2}}, seamWidth);
+  CutBumperSeam();
+  const float rearSeamZ = shell.tail + 0.30f;
+  sheet.Groove({1, 0, 0}, {{rearSeamZ, 0}, {rearSeamZ, 2}}, seamWidth);
 }
 
 void SideDetails::CutDoor(const DoorFrame& door) {
@@ -95,64 +99,91 @@ void SideDetails::CutDoor(const DoorFrame& door) {
   shell.AddMarker("doorHinge", CarPart::DoorR, {shell.HalfWidth(front) - 0.03f, LerpUnclamped(bottom, frontTop, 0.5f), front});
 }
 
-// Strips along the flank, and the door's handle.
-void SideDetails::AddTrim(const DoorFrame& door) {
+void SideDetails::CutDoorSeam(const DoorFrame& door) {
+  const auto& [front, rear, bottom, frontTop, rearTop] = door;
+  const Vector2 frontTopCorner(front - .02f, frontTop), frontMiddle(front, LerpUnclamped(bottom, frontTop, .6f));
+  const Vector2 rearTopCorner(rear, rearTop);
+  sheet.Groove({1, 0, 0},
+      {frontTopCorner, frontMiddle, {front, bottom + 0.05f}, {front - 0.05f, bottom},  // a small round corner at the front
+          {rear + 0.10f, bottom}, {rear, bottom + 0.12f}, rearTopCorner},              // and a large one at the rear
+      seamWidth);
+}
+
+// Adds strips along the flank.
+void SideDetails::AddStrips(const DoorFrame& door) {
   if (shape.chromeTrim) {
     const float frontEnd = shell.nose - 0.30f, rearEnd = shell.tail + shape.tailCurveLength * .45f;
     const float y = LerpUnclamped(door.bottom, door.frontTop, .73f);
     RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + 0.032f}, {rearEnd, y + 0.040f}}, 0.008f, Finish::Chrome);
   }
   if (shape.rubbingStrip) {
-    const float frontEnd = shell.frontAxle - shape.wheelRadius * 1.2f, rearEnd = shell.rearAxle + shell.rearRadius * 1.2f;
+    const float frontEnd = shell.BehindFrontArch(1.2f), rearEnd = shell.AheadOfRearArch(1.2f);
     const float y = LerpUnclamped(door.bottom, door.frontTop, .46f);
     RaiseOnFlank(sheet, {{rearEnd, y}, {frontEnd, y}, {frontEnd, y + .055f}, {rearEnd, y + .055f}}, .014f, Finish::Plastic);
   }
-  const float handleY = LerpUnclamped(door.bottom, door.rearTop, shape.chromeTrim ? .86f : .78f);
+}
+
+void SideDetails::AddHandle(const DoorFrame& door) {
+  const float handleY = door.HeightAt(shape.chromeTrim ? .86f : .78f);  // above the chrome strip
   const float handleStart = door.rear + 0.06f, handleEnd = door.rear + 0.20f, handleTop = handleY + 0.024f;
   RaiseOnFlank(sheet, {{handleStart, handleY}, {handleEnd, handleY}, {handleEnd, handleTop}, {handleStart, handleTop}}, 0.016f,
       shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
 }
 
 void SideDetails::DarkenLowerBody() {
+  // From behind the tail to the bumper's seam, or with the nose to somewhere ahead of the car
   const Vector2 ahead(shape.isNoseDark ? shell.nose : 0, 0);
+  const Vector2 lowerFront = shell.SeamPoint(0) + ahead, upperFront = shell.SeamPoint(shape.darkBelow) + ahead;
+  const float behindTail = shell.tail - .2f;
   Tool tool;
-  tool.outline = {{shell.tail - .2f, 0}, shell.SeamPoint(0) + ahead, shell.SeamPoint(shape.darkBelow) + ahead,
-      {shell.tail - .2f, shape.darkBelow}};
+  tool.outline = {{behindTail, 0}, lowerFront, upperFront, {behindTail, shape.darkBelow}};
   tool.onlyFinish = Finish::Paint;
   tool.finish = Finish::Plastic;
   tool.minCosine = Tool::anyDirection;
   sheet.Apply(tool);
 }
 
-// An opening in the flank, ahead of the rear wheel; or behind the front wheel if the engine sits in front.
-void SideDetails::CutIntake(float bottom, float top) {
-  const auto heightAt = [&](float fraction) { return LerpUnclamped(bottom, top, fraction); };
+// ---- openings in the flank
+
+static void PressIntake(SheetMetal& sheet, std::vector<Vector2> outline) {
   Tool intake;
+  intake.outline = std::move(outline);
   intake.finish = Finish::Grille;
   intake.depth = 0.045f;
-
-  const bool isHollowFlank = shape.side == SideLine::Wasp;
-  if (!isHollowFlank && !shape.midEngine) {
-    const float z = shell.frontAxle - shape.wheelRadius * 1.10f - 0.20f;
-    intake.outline = {{z, heightAt(.40f)}, {z + 0.10f, heightAt(.36f)}, {z + 0.14f, heightAt(.70f)}, {z + 0.02f, heightAt(.74f)}};
-    sheet.Apply(intake);
-    return;
-  }
-
-  const float z = shell.rearAxle + shell.rearRadius * 1.10f + 0.06f;
-  if (!isHollowFlank) {
-    intake.outline = {{z, heightAt(.34f)}, {z + 0.15f, heightAt(.30f)}, {z + 0.25f, heightAt(.62f)}, {z + 0.05f, heightAt(.72f)}};
-    sheet.Apply(intake);
-    return;
-  }
-
-  // A wedge that grows towards the wheel, divided by a blade in the body's colour.
-  intake.outline = {{z, heightAt(.16f)}, {z + 0.16f, heightAt(.12f)}, {z + 0.80f, heightAt(.50f)}, {z + 0.10f, heightAt(.70f)},
-      {z - 0.02f, heightAt(.66f)}};
   sheet.Apply(intake);
+}
+
+void SideDetails::CutIntake(const DoorFrame& door) {
+  const bool isHollowFlank = shape.side == SideLine::Wasp;
+  if (isHollowFlank) CutWedge(door);
+  else if (shape.midEngine) CutIntakeAheadOfRearWheel(door);
+  else CutIntakeBehindFrontWheel(door);
+}
+
+void SideDetails::CutIntakeBehindFrontWheel(const DoorFrame& door) {
+  const float z = shell.BehindFrontArch(1.10f) - 0.20f;
+  PressIntake(sheet,
+      {{z, door.HeightAt(.40f)}, {z + 0.10f, door.HeightAt(.36f)}, {z + 0.14f, door.HeightAt(.70f)},
+          {z + 0.02f, door.HeightAt(.74f)}});
+}
+
+void SideDetails::CutIntakeAheadOfRearWheel(const DoorFrame& door) {
+  const float z = shell.AheadOfRearArch(1.10f) + 0.06f;
+  PressIntake(sheet,
+      {{z, door.HeightAt(.34f)}, {z + 0.15f, door.HeightAt(.30f)}, {z + 0.25f, door.HeightAt(.62f)},
+          {z + 0.05f, door.HeightAt(.72f)}});
+}
+
+// A wedge that grows towards the rear wheel, divided by a blade in the body's colour.
+void SideDetails::CutWedge(const DoorFrame& door) {
+  const float z = shell.AheadOfRearArch(1.10f) + 0.06f;
+  PressIntake(sheet,
+      {{z, door.HeightAt(.16f)}, {z + 0.16f, door.HeightAt(.12f)}, {z + 0.80f, door.HeightAt(.50f)},
+          {z + 0.10f, door.HeightAt(.70f)}, {z - 0.02f, door.HeightAt(.66f)}});
   RaiseOnFlank(sheet,
-      {{z + 0.01f, heightAt(.36f)}, {z + 0.62f, heightAt(.47f)}, {z + 0.62f, heightAt(.50f)}, {z + 0.01f, heightAt(.46f)}}, 0.034f,
-      Finish::Paint);
+      {{z + 0.01f, door.HeightAt(.36f)}, {z + 0.62f, door.HeightAt(.47f)}, {z + 0.62f, door.HeightAt(.50f)},
+          {z + 0.01f, door.HeightAt(.46f)}},
+      0.034f, Finish::Paint);
 }
 
 void AddSideDetails(CarShell& shell) { SideDetails(shell).CutSides(); }

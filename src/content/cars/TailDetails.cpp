@@ -19,6 +19,7 @@ class TailDetails : public FaceDetails {
   void WriteOnPlate();
 
  private:
+  void PressRingLamp(Vector2 centre, float radius);
   void CutRoundTailLamps();
   void CutTailLamps();
   void BuildDiffuser();
@@ -31,30 +32,35 @@ class TailDetails : public FaceDetails {
 
 }  // namespace
 
+// Presses one of the round lamps of Tail::Rings. They are deeper than those of Tail::Rounds, and have a wider ring of light.
+void TailDetails::PressRingLamp(Vector2 centre, float radius) {
+  PressRound(centre, radius, Finish::LampHousing, .008f);
+  PressRound(centre, radius * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
+  PressRound(centre, radius * .62f, Finish::LampRed, .006f, Finish::LampRed);
+  PressRound(centre, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
+}
+
 // Rings of light and red glass, two on each side.
 void TailDetails::CutRoundTailLamps() {
-  if (shape.tail == Tail::Rounds) {
-    for (float x : {.52f, .78f}) {
-      PressRound({x, .72f}, 0.082f, Finish::LampHousing, 0.006f);
-      PressRound({x, .72f}, 0.068f, Finish::LampRear, -0.012f, Finish::LampHousing);
-      PressRound({x, .72f}, 0.050f, Finish::LampRed, .004f, Finish::LampRed);
-      PressRound({x, .72f}, 0.024f, Finish::LampRear, -.004f, Finish::LampRed);
-    }
+  if (shape.tail == Tail::Rings) {
+    PressRingLamp({.50f, .70f}, .064f);
+    PressRingLamp({.78f, .70f}, .094f);
     return;
   }
-  for (auto [x, radius] : {std::pair(.50f, .064f), {.78f, .094f}}) {  // a large one outside, a small one inside
-    PressRound({x, .70f}, radius, Finish::LampHousing, .008f);
-    PressRound({x, .70f}, radius * .86f, Finish::LampRear, -.014f, Finish::LampHousing);
-    PressRound({x, .70f}, radius * .62f, Finish::LampRed, .006f, Finish::LampRed);
-    PressRound({x, .70f}, radius * .26f, Finish::LampRear, -.004f, Finish::LampRed);
+  for (Vector2 centre : {Vector2(.52f, .72f), {.78f, .72f}}) {
+    PressRound(centre, 0.082f, Finish::LampHousing, 0.006f);
+    PressRound(centre, 0.068f, Finish::LampRear, -0.012f, Finish::LampHousing);
+    PressRound(centre, 0.050f, Finish::LampRed, .004f, Finish::LampRed);
+    PressRound(centre, 0.024f, Finish::LampRear, -.004f, Finish::LampRed);
   }
 }
 
 // Red glass over a dark housing, with lit areas.
 void TailDetails::CutTailLamps() {
+  constexpr float glassHeight = .006f, lightDepth = .004f;  // m; the glass stands out, and the light lies in it
   const auto housing = [&](const std::vector<Vector2>& polygon, float depth) { Press(polygon, Finish::LampHousing, depth); };
-  const auto glass = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRed, -.006f, Finish::LampRed); };
-  const auto light = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRear, .004f, Finish::LampRed); };
+  const auto glass = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRed, -glassHeight, Finish::LampRed); };
+  const auto light = [&](const std::vector<Vector2>& polygon) { Press(polygon, Finish::LampRear, lightDepth, Finish::LampRed); };
   switch (shape.tail) {
     case Tail::Rounds:
     case Tail::Rings: CutRoundTailLamps(); break;
@@ -99,7 +105,7 @@ void TailDetails::CutTailLamps() {
 }
 
 void TailDetails::CutRear() {
-  if (shape.darkTail)
+  if (shape.darkTail)  // a panel round lamps and plate
     Press({{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f,
         shape.chromeTrim ? Finish::Chrome : Finish::Paint);
   CutTailLamps();
@@ -122,6 +128,7 @@ void TailDetails::BuildDiffuser() {
   const float bottom = shell.BottomHeight(shell.tail) - .01f, top = bottom + (isDeep ? .20f : .14f);
   const float depth = isDeep ? .055f : .035f;  // m that the fins' feet stand out
   const float front = shell.tail + .3f;
+  // Relative to the car's half width. Exhausts stand in the middle, or between the second and the third fin.
   for (float fraction : hasMiddleExhaust ? std::array{.24f, .42f, .60f} : std::array{.12f, .28f, .66f}) {
     const float x = fraction * shell.maxHalfWidth;
     std::vector<Vector3> edge;
@@ -144,7 +151,7 @@ void TailDetails::BuildDiffuser() {
 
 // The plate stays clear of the bumper's ledge, or of its bar.
 TailDetails::PlateEdges TailDetails::MeasurePlate() const {
-  if (shape.darkTail) return {.465f, .63f};
+  if (shape.darkTail) return {.465f, .63f};  // below the lamps, within the dark panel
   constexpr float ledge = .45f, height = .18f;
   float lower = ledge;
   if (shape.bumper != Bumper::None) {
@@ -197,24 +204,30 @@ void TailDetails::WriteCharacter(std::string_view bars, Vector2 origin, Vector2 
 }
 
 void TailDetails::WriteOnPlate() {
-  static constexpr std::string_view letters[] = {
-      "LlTMB", "LlTM", "LlRrM", "LlB", "LlRrB", "LlTB", "LlRrTM", "LlTMr"};                          // E F H L U C A P
-  static constexpr std::string_view digits[] = {"Rr", "TRr", "lMRr", "LlRrTB", "lTMRr", "LlTMBRr"};  // 1 7 4 0 9 8
-  constexpr std::string_view pattern = "1AAA111";                                                    // A: a letter, 1: a digit
+  struct Character {
+    char name;
+    std::string_view bars;
+  };
+  static constexpr Character letters[] = {
+      {'E', "LlTMB"}, {'F', "LlTM"}, {'H', "LlRrM"}, {'L', "LlB"}, {'U', "LlRrB"}, {'C', "LlTB"}, {'A', "LlRrTM"}, {'P', "LlTMr"}};
+  static constexpr Character digits[] = {
+      {'1', "Rr"}, {'7', "TRr"}, {'4', "lMRr"}, {'0', "LlRrTB"}, {'9', "lTMRr"}, {'8', "LlTMBRr"}};
+  constexpr std::string_view pattern = "1AAA111";  // A: a letter, 1: a digit
   std::vector<Triangle> plate;
   std::ranges::copy_if(sheet.triangles, std::back_inserter(plate), [](const Triangle& t) { return t.finish == Finish::Licence; });
   if (plate.empty()) return;
   const auto [lowerEdge, upperEdge] = MeasurePlate();
   const Vector2 bottom = PointOnFace(0, lowerEdge), top = PointOnFace(0, upperEdge);
   const float plateWidth = PointOnFace(plateHalfWidth, 0).x * 2;
-  const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);  // of a character
-  const float width = height * .62f, step = width + height * .32f;
+  // Of a character: .62 of the plate's height, or lower if seven of them would be too wide
+  const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);
+  const float width = height * .62f, gap = height * .32f, step = width + gap;
   HashPicks picks(shape.plate);
   for (size_t i = 0; i < pattern.size(); ++i) {
     const float fromMiddle = (float(i) - float(pattern.size() - 1) / 2.f) * step;
     const Vector2 origin = (bottom + top) / 2.f + Vector2(fromMiddle - width / 2, -height / 2);
-    const std::span<const std::string_view> characters = pattern[i] == 'A' ? std::span<const std::string_view>(letters) : digits;
-    WriteCharacter(characters[size_t(picks.Next(int(characters.size())))], origin, {width, height}, plate);
+    const std::span<const Character> characters = pattern[i] == 'A' ? std::span<const Character>(letters) : digits;
+    WriteCharacter(characters[size_t(picks.Next(int(characters.size())))].bars, origin, {width, height}, plate);
   }
 }
 

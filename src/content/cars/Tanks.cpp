@@ -1,15 +1,18 @@
 // Tanks: a hull between two tracks, which are pieces of their own. The player's tanks have a fixed turret; enemy tanks get a moving
 // one.
+#include "content/cars/CarTraits.h"
 #include "content/cars/SheetMetal.h"
 
 namespace content {
 
 namespace {
 
+enum class FixedTurret { None, Cannon, Rockets };  // without one, the game adds a moving turret at the marker "turret"
+
 // Lengths in metres.
 class TankBuilder {
  public:
-  Car Build(bool hasTurret, bool hasRockets);
+  Car Build(FixedTurret turret);
 
  private:
   static constexpr float inner = .86f, outer = 1.36f;     // x of the right track's sides
@@ -18,14 +21,14 @@ class TankBuilder {
   static constexpr float slopeFoot = .66f, deck = 1.34f;  // heights: the front slopes from the nose up to the deck
   static constexpr float slopeTop = 1.9f;                 // z
   static constexpr float wheelRadius = .43f;
-  static constexpr float bendZ = 2.31f;  // where the tracks turn round
+  static constexpr float bendZ = 2.31f, bendY = .53f;  // where the tracks turn round
   static constexpr float exhaustX = .3f;
 
   void AddHull();
   void AddTrackGuard();
   void AddHullFittings();
   CarPiece MakeTrack(float side) const;
-  void AddTurret(bool hasRockets);
+  void AddTurret(FixedTurret turret);
   void AddTube(Vector3 from, Vector3 to, float radius, Finish finish, Finish end = Finish::Gap);
 
   SheetMetal sheet;
@@ -36,19 +39,27 @@ class TankBuilder {
 // Builds the right half of the body between the tracks.
 void TankBuilder::AddHull() {
   constexpr float floorY = .36f, floorFront = 2.35f, floorBack = -2.5f;
-  const auto addStrip = [&](float halfWidth, Vector2 a, Vector2 b, Vector3 outward, Finish finish) {  // a, b: z and height
-    sheet.AddPlate({{0, a.y, a.x}, {halfWidth, a.y, a.x}, {halfWidth, b.y, b.x}, {0, b.y, b.x}}, outward, finish);
+  struct Edge {  // across the tank
+    float y, z;
   };
-  addStrip(inner, {nose, slopeFoot}, {slopeTop, deck}, {0, 1, 1}, Finish::Paint);
-  addStrip(inner, {nose, slopeFoot}, {floorFront, floorY}, {0, -1, 1}, Finish::Paint);
-  const size_t floor = sheet.triangles.size();
-  addStrip(inner, {floorFront, floorY}, {floorBack, floorY}, -Vector3Up, Finish::Plastic);
-  for (int i = 0; i < 5; ++i) sheet.AddBlock({inner / 2, .35f, 1.8f - .9f * float(i)}, {inner, .08f, .16f}, .02f, Finish::Grille);
-  for (size_t i = floor; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
-  addStrip(guardX, {slopeTop, deck}, {tail, deck + .03f}, Vector3Up, Finish::Paint);
-  addStrip(inner, {tail, deck + .03f}, {floorBack, floorY}, -Vector3Forward, Finish::Paint);
-  for (float lowerZ : {floorFront, 0.f})  // two triangles close the side below the slope
-    sheet.AddPlate({{inner, slopeFoot, nose}, {inner, deck, slopeTop}, {inner, floorY, lowerZ}}, Vector3Right, Finish::Paint);
+  const auto addStrip = [&](float halfWidth, Edge a, Edge b, Vector3 outward, Finish finish) {
+    sheet.AddPlate({{0, a.y, a.z}, {halfWidth, a.y, a.z}, {halfWidth, b.y, b.z}, {0, b.y, b.z}}, outward, finish);
+  };
+  constexpr Edge noseEdge{slopeFoot, nose}, slopeEnd{deck, slopeTop}, frontOfFloor{floorY, floorFront},
+      backOfFloor{floorY, floorBack}, deckEnd{deck + .03f, tail};
+  addStrip(inner, noseEdge, slopeEnd, {0, 1, 1}, Finish::Paint);
+  addStrip(inner, noseEdge, frontOfFloor, {0, -1, 1}, Finish::Paint);
+  const size_t firstOfFloor = sheet.triangles.size();
+  addStrip(inner, frontOfFloor, backOfFloor, -Vector3Up, Finish::Plastic);
+  for (int i = 0; i < 5; ++i)  // ribs below the floor
+    sheet.AddBlock({inner / 2, .35f, 1.8f - .9f * float(i)}, {inner, .08f, .16f}, .02f, Finish::Grille);
+  for (size_t i = firstOfFloor; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
+  addStrip(guardX, slopeEnd, deckEnd, Vector3Up, Finish::Paint);
+  addStrip(inner, deckEnd, backOfFloor, -Vector3Forward, Finish::Paint);
+  // The side below the slope; the track hides the rest
+  const Vector3 foot(inner, slopeFoot, nose), top(inner, deck, slopeTop);
+  sheet.AddPlate({foot, top, {inner, floorY, floorFront}}, Vector3Right, Finish::Paint);
+  sheet.AddPlate({foot, top, {inner, floorY, 0}}, Vector3Right, Finish::Paint);
   AddTrackGuard();
   AddHullFittings();
 }
@@ -64,9 +75,10 @@ void TankBuilder::AddTrackGuard() {
   };
   addStrip(top, middle, {0, 1, .2f});
   addStrip(middle, end, {0, .2f, 1});
-  sheet.AddPlate({{guardX, top.y, top.z}, {guardX, middle.y, middle.z}, {guardX, end.y, end.z}, {guardX, .81f, slopeTop}},
-      Vector3Right, Finish::Paint);
-  for (int i = 0; i < 6; ++i)
+  const Vector3 sideFoot(guardX, .81f, slopeTop);
+  sheet.AddPlate(
+      {{guardX, top.y, top.z}, {guardX, middle.y, middle.z}, {guardX, end.y, end.z}, sideFoot}, Vector3Right, Finish::Paint);
+  for (int i = 0; i < 6; ++i)  // skirts
     sheet.AddBlock({outer + .03f, 1.08f, 1.55f - .78f * float(i)}, {.07f, .54f, .74f}, .02f, Finish::Paint);
 }
 
@@ -77,7 +89,7 @@ void TankBuilder::AddHullFittings() {
   sheet.AddBlock({.7f, 1.05f, tail - .02f}, {.26f, .12f, .08f}, .01f, Finish::LampRear);
   AddTube({exhaustX, .95f, tail + .1f}, {exhaustX, .98f, tail - .25f}, .1f, Finish::Chrome);
   for (float z : {bendZ, -bendZ})  // drive wheels, visible from both sides
-    for (float x : {inner, 1.2f}) AddTube({1, .53f, z}, {x, .53f, z}, .39f, Finish::Plastic, Finish::Disc);
+    for (float x : {inner, 1.2f}) AddTube({1, bendY, z}, {x, bendY, z}, .39f, Finish::Plastic, Finish::Disc);
 }
 
 // ---- tracks
@@ -93,11 +105,23 @@ struct TrackEdge {
   float x, radius, u;
 };
 
-static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, TrackEdge from, TrackEdge to, Vector3 normal) {
+enum class TrackSide { Outer, Inner, Right, Left };  // Outer: on the ground; Right and Left: the links' ends
+
+static Vector3 TrackNormal(const TrackPoint& point, TrackSide side) {
+  switch (side) {
+    case TrackSide::Outer: return point.outward;
+    case TrackSide::Inner: return -point.outward;
+    case TrackSide::Right: return Vector3Right;
+    case TrackSide::Left: return -Vector3Right;
+  }
+  return point.outward;
+}
+
+static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, TrackEdge from, TrackEdge to, TrackSide side) {
   const uint32_t first = uint32_t(mesh.vertices.size());
   for (const auto& [point, edge] : {std::pair(&a, &from), {&a, &to}, {&b, &to}, {&b, &from}})
     mesh.vertices.push_back({.position = point->bendCentre + point->outward * edge->radius + Vector3(edge->x, 0, 0),
-        .normal = normal.x != 0 ? normal : point->outward * normal.y,
+        .normal = TrackNormal(*point, side),
         .uv = {edge->u, point->textureV},
         .color = 0xFF7C8084,
         .detail = {.1f, .2f, .7f, .3f},
@@ -111,29 +135,31 @@ static void AddTrackFace(Mesh& mesh, const TrackPoint& a, const TrackPoint& b, T
 
 // side: 1 right, -1 left
 CarPiece TankBuilder::MakeTrack(float side) const {
-  constexpr float radius = .5f, innerRadius = radius - .09f;    // of the bends, on both faces of the track
-  constexpr float front = bendZ, back = -bendZ, height = .53f;  // of the bends' centres
-  constexpr int linksPerBend = 8, links = 2 * linksPerBend + 2;
-  constexpr float loopLength = 2 * (front - back) + 2 * Pi * radius;
+  constexpr float radius = .5f, innerRadius = radius - .09f;  // of the bends, on both faces of the track
+  constexpr int linksPerBend = 8;
+  constexpr float straightLength = 2 * bendZ, loopLength = 2 * straightLength + 2 * Pi * radius;
   const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
-  // Round the front, back along the ground, round the rear.
-  const auto pointAt = [&](int i) {
-    const bool isFront = i <= linksPerBend || i == links;
-    const int linkOfBend = isFront ? i % links : i - linksPerBend - 1;
-    const float angle = Pi * float(linkOfBend) / linksPerBend + (isFront ? 0 : Pi);
-    float distance = angle * radius;  // along the track
-    if (i == links) distance = loopLength;
-    else if (!isFront) distance += front - back;
-    return TrackPoint{
-        {0, std::cos(angle), std::sin(angle)}, {0, height, isFront ? front : back}, -distance / loopLength * textureSteps};
+  std::vector<TrackPoint> points;
+  // z: of the bend's centre; angles: in radians, from the top over the front; straights: length of those before the bend
+  const auto addBend = [&](float z, float firstAngle, float straights) {
+    for (int i = 0; i <= linksPerBend; ++i) {
+      const float angle = Pi * float(i) / linksPerBend + firstAngle, distance = angle * radius + straights;
+      points.push_back({{0, std::cos(angle), std::sin(angle)}, {0, bendY, z}, -distance / loopLength * textureSteps});
+    }
   };
+  addBend(bendZ, 0, 0);                 // round the front, then back along the ground
+  addBend(-bendZ, Pi, straightLength);  // round the rear, then forwards along the top
+  points.push_back(points.front());     // closes the loop
+  points.back().textureV = -textureSteps;
+
   Owned<Mesh> mesh(new Mesh);
+  const TrackSide end = side > 0 ? TrackSide::Right : TrackSide::Left;
   const float left = (inner + .03f) * side, right = outer * side;
-  for (int i = 0; i < links; ++i) {
-    const TrackPoint a = pointAt(i), b = pointAt(i + 1);
-    AddTrackFace(*mesh, a, b, {left, radius, 0}, {right, radius, .75f}, Vector3Up);
-    AddTrackFace(*mesh, a, b, {left, innerRadius, 0}, {right, innerRadius, .75f}, -Vector3Up);
-    AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, innerRadius, 1}, Vector3Right * side);
+  for (size_t i = 0; i + 1 < points.size(); ++i) {
+    const TrackPoint &a = points[i], &b = points[i + 1];
+    AddTrackFace(*mesh, a, b, {left, radius, 0}, {right, radius, .75f}, TrackSide::Outer);
+    AddTrackFace(*mesh, a, b, {left, innerRadius, 0}, {right, innerRadius, .75f}, TrackSide::Inner);
+    AddTrackFace(*mesh, a, b, {right, radius, .75f}, {right, innerRadius, 1}, end);
   }
   return {CarPart::Body, Finish::Tyre, std::move(mesh)};
 }
@@ -157,31 +183,34 @@ void TankBuilder::AddTube(Vector3 from, Vector3 to, float radius, Finish finish,
   sheet.AddPlate(endFace, direction, end);
 }
 
-void TankBuilder::AddTurret(bool hasRockets) {
-  const float low = deck + .05f, high = deck + .68f;
+void TankBuilder::AddTurret(FixedTurret turret) {
+  constexpr float low = deck + .05f, high = deck + .68f;
   const auto outline = [&](float outset, float y) {
-    return std::vector<Vector3>{{0, y, 1.15f + outset}, {.62f + outset, y, 1 + outset}, {.98f + outset, y, .1f},
-        {.85f + outset, y, -1.3f - outset}, {0, y, -1.3f - outset}};
+    const Vector3 frontMiddle(0, y, 1.15f + outset), frontCorner(.62f + outset, y, 1 + outset), widest(.98f + outset, y, .1f),
+        rearCorner(.85f + outset, y, -1.3f - outset), rearMiddle(0, y, -1.3f - outset);
+    return std::vector{frontMiddle, frontCorner, widest, rearCorner, rearMiddle};
   };
   const auto base = outline(0, low), roof = outline(-.16f, high);
-  for (size_t i = 0; i + 1 < base.size(); ++i)
-    sheet.AddPlate({base[i], base[i + 1], roof[i + 1], roof[i]},
-        base[i] + base[i + 1] - Vector3(0, 2 * low, 0) + Vector3(0, 0, .1f), Finish::Paint);
+  for (size_t i = 0; i + 1 < base.size(); ++i) {
+    const Vector3 centre(0, low, -.05f);
+    sheet.AddPlate({base[i], base[i + 1], roof[i + 1], roof[i]}, base[i] + base[i + 1] - centre * 2.f, Finish::Paint);
+  }
   sheet.AddPlate(roof, Vector3Up, Finish::Paint);
-  sheet.AddBlock({.4f, high + .06f, -.35f}, {.5f, .12f, .5f}, .05f, Finish::Plastic);
-  if (!hasRockets) return AddTube({.0f, low + .33f, .95f}, {.0f, low + .42f, 3.3f}, .1f, Finish::Plastic);
-  sheet.AddBlock({.55f, high + .32f, -.1f}, {.72f, .5f, 1.5f}, .03f, Finish::Paint);
+  sheet.AddBlock({.4f, high + .06f, -.35f}, {.5f, .12f, .5f}, .05f, Finish::Plastic);  // the hatch
+  if (turret == FixedTurret::Cannon) return AddTube({.0f, low + .33f, .95f}, {.0f, low + .42f, 3.3f}, .1f, Finish::Plastic);
+
+  sheet.AddBlock({.55f, high + .32f, -.1f}, {.72f, .5f, 1.5f}, .03f, Finish::Paint);  // a box with four rockets
   for (float x : {.38f, .72f})
     for (float y : {.2f, .44f}) AddTube({x, high + y, .6f}, {x, high + y, .7f}, .1f, Finish::Plastic);
 }
 
-Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
+Car TankBuilder::Build(FixedTurret turret) {
   AddHull();
-  if (hasTurret) AddTurret(hasRockets);
+  if (turret != FixedTurret::None) AddTurret(turret);
   sheet.Mirror();
   Car car = CarFromSheet(sheet);
   for (float side : {-1.f, 1.f}) car.tracks.push_back(MakeTrack(side));
-  for (float z : {1.75f, -1.75f, .9f, 0.f, -.9f})
+  for (float z : {1.75f, -1.75f, .9f, 0.f, -.9f})  // the first and the last wheel precede those between them, see Car::wheels
     for (float side : {-1.f, 1.f}) car.wheels.push_back({{side * (inner + outer) / 2, wheelRadius, z}, wheelRadius, .36f});
   for (float side : {1.f, -1.f}) {
     const std::string name = side > 0 ? "R" : "L";
@@ -189,14 +218,17 @@ Car TankBuilder::Build(bool hasTurret, bool hasRockets) {
     car.markers.push_back({"lampRear" + name, CarPart::Rear, {side * .7f, 1.05f, tail - .06f}});
     car.markers.push_back({"exhaust" + name, CarPart::Rear, {side * exhaustX, .98f, tail - .26f}});
   }
-  if (!hasTurret) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
+  if (turret == FixedTurret::None) car.markers.push_back({"turret", CarPart::Body, {0, deck + .02f, -.2f}});
   car.rimFamily = RimFamily::SteelDisc;
-  car.paint = LinearToSrgb({.085f, .10f, .06f});
+  car.paint = LinearToSrgb(paints::olive);
   car.rimPaint = LinearToSrgb({.06f, .07f, .045f});
   return car;
 }
 
-// The ids of enemy tanks begin with "td".
-Car MakeTank(const std::string& id) { return TankBuilder().Build(!id.starts_with("td"), id.find("issile") != id.npos); }
+Car MakeTank(const std::string& id) {
+  const bool isEnemy = id.starts_with("td"), hasRockets = id.find("issile") != id.npos;
+  if (isEnemy) return TankBuilder().Build(FixedTurret::None);
+  return TankBuilder().Build(hasRockets ? FixedTurret::Rockets : FixedTurret::Cannon);
+}
 
 }  // namespace content

@@ -11,8 +11,8 @@ struct RimShape {
   float root, tip;      // half widths of a spoke
   float fork = 0;       // radians between the two arms of a forked spoke; 0: one arm
   float twist = 0;      // radians that the tip runs ahead of the root
-  float dish;           // how deep the hub lies behind the outer lip
-  float lip;            // width of the polished outer lip
+  float dish;           // how deep the hub lies behind the edge's face
+  float lip;            // width of the polished edge, from the rim's outer radius inwards
   bool isDisc = false;  // a closed plate with holes instead of spokes
   float radius = 0.418f;
 };
@@ -36,8 +36,9 @@ const RimShape rimShapes[] = {  // by RimFamily
 // clang-format on
 static_assert(std::size(rimShapes) == size_t(RimFamily::Count));
 
-constexpr float tyreHole = .413f;  // radius of the largest rims; on smaller rims the tyre's side continues inwards
-constexpr float rimFace = .165f;   // height of the outer lip's face
+constexpr float tyreRadius = .5f;         // the unit of all lengths is its diameter
+constexpr float tyreInnerRadius = .413f;  // that of the largest rims; on smaller rims the tyre's side continues inwards
+constexpr float rimFace = .165f;          // height of the edge's face
 
 // Adds a surface of revolution. Points are (radius, y), listed so that the faces look outwards.
 void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = 28) {
@@ -67,12 +68,13 @@ void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
     const float radius = LerpUnclamped(hub.radius, lip.radius, t);
     const float angle = LerpUnclamped(hub.angle, lip.angle, t);
     const float halfWidth = LerpUnclamped(hub.halfWidth, lip.halfWidth, t);
-    const float smoothProgress = t * t * (3 - 2 * t);
-    const float y = LerpUnclamped(hub.height, lip.height, smoothProgress) + 0.012f * (1 - t) * t;
+    const float smoothProgress = t * t * (3 - 2 * t), bulge = 0.012f * (1 - t) * t;
+    const float y = LerpUnclamped(hub.height, lip.height, smoothProgress) + bulge;
     const Vector3 radial(std::cos(angle), 0, std::sin(angle)), tangent(-radial.z, 0, radial.x);
     const auto pointAt = [&](float x, float h) { return radial * radius + tangent * x + Vector3(0, y + h, 0); };
-    rings.push_back({pointAt(-halfWidth * 1.25f, -0.07f), pointAt(-halfWidth, -0.008f), pointAt(-halfWidth * 0.7f, 0),
-        pointAt(halfWidth * 0.7f, 0), pointAt(halfWidth, -0.008f), pointAt(halfWidth * 1.25f, -0.07f)});
+    const float foot = halfWidth * 1.25f, edge = halfWidth, top = halfWidth * .7f;
+    rings.push_back({pointAt(-foot, -0.07f), pointAt(-edge, -0.008f), pointAt(-top, 0), pointAt(top, 0), pointAt(edge, -0.008f),
+        pointAt(foot, -0.07f)});
   }
   sheet.AddLoft(rings, Finish::Rim);
 }
@@ -80,17 +82,16 @@ void AddSpoke(SheetMetal& sheet, const SpokeEnd& hub, const SpokeEnd& lip) {
 // A closed plate with holes.
 void AddDisc(SheetMetal& sheet, int holes, float radius) {
   constexpr float holeDistance = .27f, holeRadius = .035f;
-  AddRevolved(sheet,
-      {{radius, rimFace - 0.05f}, {0.24f, rimFace - 0.028f}, {0.17f, rimFace - 0.03f}, {0.13f, rimFace - 0.05f},
-          {0, rimFace - 0.05f}},
-      Finish::Rim);
+  const Vector2 edge(radius, rimFace - 0.05f), outerBend(0.24f, rimFace - 0.028f), innerBend(0.17f, rimFace - 0.03f),
+      hubEdge(0.13f, rimFace - 0.05f), middle(0, rimFace - 0.05f);
+  AddRevolved(sheet, {edge, outerBend, innerBend, hubEdge, middle}, Finish::Rim);
   for (int i = 0; i < holes; i++) {
     const float angle = i * (2 * Pi / holes);
     const Vector3 centre(std::cos(angle) * holeDistance, rimFace - 0.028f, std::sin(angle) * holeDistance);
     for (int k = 0; k < 8; k++) {
       const float from = k * Pi / 4, to = (k + 1) * Pi / 4;
       sheet.Add(centre, centre + Vector3(std::cos(to), 0, std::sin(to)) * holeRadius,
-          centre + Vector3(std::cos(from), 0, std::sin(from)) * holeRadius, Finish::Gap);
+          centre + Vector3(std::cos(from), 0, std::sin(from)) * holeRadius, {Finish::Gap});
     }
   }
 }
@@ -103,8 +104,9 @@ void AddSpokes(SheetMetal& sheet, const RimShape& rim, float hubHeight, float ed
       AddSpoke(sheet, {angle, hubRadius, rim.root, hubHeight}, {angle + rim.twist, edgeRadius, rim.tip, tipHeight});
       continue;
     }
-    for (float side : {-0.5f, 0.5f})  // the two arms
-      AddSpoke(sheet, {angle + side * rim.fork * 0.25f, hubRadius, rim.root * 0.6f, hubHeight},
+    constexpr float forkAtHub = .25f, widthAtHub = .6f;  // the arms begin close together, and each is thinner than a single spoke
+    for (float side : {-0.5f, 0.5f})
+      AddSpoke(sheet, {angle + side * rim.fork * forkAtHub, hubRadius, rim.root * widthAtHub, hubHeight},
           {angle + side * rim.fork + rim.twist, edgeRadius, rim.tip, tipHeight});
   }
 }
@@ -112,30 +114,43 @@ void AddSpokes(SheetMetal& sheet, const RimShape& rim, float hubHeight, float ed
 // The cap in the middle, and five bolts round it.
 void AddHub(SheetMetal& sheet, float height) {
   constexpr int steps = 10, bolts = 5;
-  AddRevolved(sheet,
-      {{0.085f, height - 0.06f}, {0.085f, height - 0.002f}, {0.075f, height + 0.008f}, {0.040f, height + 0.009f},
-          {0, height + 0.020f}},
-      Finish::Rim, steps);
+  const Vector2 foot(0.085f, height - 0.06f), edge(0.085f, height - 0.002f), bevel(0.075f, height + 0.008f),
+      capEdge(0.040f, height + 0.009f), capTop(0, height + 0.020f);
+  AddRevolved(sheet, {foot, edge, bevel, capEdge, capTop}, Finish::Rim, steps);
   for (int i = 0; i < bolts; i++) {
     const float angle = i * 2 * Pi / bolts + 0.3f;
     const Vector3 centre(std::cos(angle) * 0.061f, height + 0.0125f, std::sin(angle) * 0.061f), x(0.007f, 0, 0), z(0, 0, 0.007f);
-    sheet.AddQuad(centre - x - z, centre - x + z, centre + x + z, centre + x - z, Finish::RimDark);
+    sheet.AddQuad(centre - x - z, centre - x + z, centre + x + z, centre + x - z, {Finish::RimDark});
   }
 }
 
 // The brake's disc and caliper, and the dark well behind them.
 void AddBrake(SheetMetal& sheet, float rimRadius) {
-  AddRevolved(sheet, {{rimRadius * .68f, 0.0f}, {rimRadius * .68f, 0.03f}, {0, 0.03f}}, Finish::Disc, 18);
-  AddRevolved(sheet, {{rimRadius - 0.04f, -0.10f}, {0, -0.10f}}, Finish::Gap, 12);
-  AddRevolved(sheet, {{0, -0.17f}, {rimRadius + 0.01f, -0.17f}}, Finish::Gap, 12);
-  const auto caliperPoint = [](float radius, float angle) {
-    return Vector3(std::cos(angle) * radius, 0.05f, std::sin(angle) * radius);
+  const float discRadius = rimRadius * .68f, caliperInner = rimRadius * .5f, caliperOuter = rimRadius * .73f;
+  constexpr float discFace = .03f, caliperFace = .05f, wellFront = -.10f, wellBack = -.17f;  // heights
+  AddRevolved(sheet, {{discRadius, 0.0f}, {discRadius, discFace}, {0, discFace}}, Finish::Disc, 18);
+  AddRevolved(sheet, {{rimRadius - 0.04f, wellFront}, {0, wellFront}}, Finish::Gap, 12);
+  AddRevolved(sheet, {{0, wellBack}, {rimRadius + 0.01f, wellBack}}, Finish::Gap, 12);
+
+  constexpr int caliperSteps = 4;
+  constexpr float caliperStart = .15f, caliperStep = .22f;  // radians
+  const auto pointAt = [](float radius, float angle) {
+    return Vector3(std::cos(angle) * radius, caliperFace, std::sin(angle) * radius);
   };
-  for (int i = 0; i < 4; i++) {
-    const float from = 0.15f + i * 0.22f, to = from + 0.22f, inner = rimRadius * .5f, outer = rimRadius * .73f;
-    sheet.AddQuad(
-        caliperPoint(inner, from), caliperPoint(inner, to), caliperPoint(outer, to), caliperPoint(outer, from), Finish::Caliper);
+  for (int i = 0; i < caliperSteps; i++) {
+    const float from = caliperStart + i * caliperStep, to = from + caliperStep;
+    sheet.AddQuad(pointAt(caliperInner, from), pointAt(caliperInner, to), pointAt(caliperOuter, to), pointAt(caliperOuter, from),
+        {Finish::Caliper});
   }
+}
+
+// Adds the polished edge, and the dark background of the spokes.
+void AddRimEdge(SheetMetal& sheet, float radius, float innerRadius, float dish) {
+  const float well = rimFace - 0.05f - dish * 0.4f;  // height of the edge's foot
+  const Vector2 outerBevel(radius + 0.004f, rimFace - 0.01f), outerEdge(radius, rimFace), face(radius - 0.012f, rimFace),
+      innerEdge(innerRadius, rimFace - 0.014f), foot(innerRadius - 0.008f, well);
+  AddRevolved(sheet, {outerBevel, outerEdge, face, innerEdge, foot}, Finish::RimEdge);
+  AddRevolved(sheet, {foot, {innerRadius - 0.03f, -0.12f}}, Finish::RimDark);
 }
 
 }  // namespace
@@ -145,13 +160,9 @@ std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
   const RimShape& rim = rimShapes[size_t(family)];
   SheetMetal sheet;
   const float radius = rim.radius, inner = radius - std::max(rim.lip, minEdge);
-  const float well = rimFace - 0.05f - rim.dish * 0.4f;  // height of the edge's foot
-  AddRevolved(sheet,
-      {{radius + 0.004f, rimFace - 0.01f}, {radius, rimFace}, {radius - 0.012f, rimFace}, {inner, rimFace - 0.014f},
-          {inner - 0.008f, well}},
-      Finish::RimEdge);
-  AddRevolved(sheet, {{inner - 0.008f, well}, {inner - 0.03f, -0.12f}}, Finish::RimDark);  // background of the spokes
-  if (radius < tyreHole) AddRevolved(sheet, {{tyreHole + .002f, .184f}, {radius + .004f, rimFace - .006f}}, Finish::Tyre);
+  AddRimEdge(sheet, radius, inner, rim.dish);
+  if (radius < tyreInnerRadius)  // the tyre's side reaches down to the rim
+    AddRevolved(sheet, {{tyreInnerRadius + .002f, .184f}, {radius + .004f, rimFace - .006f}}, Finish::Tyre);
   const float hubHeight = rimFace - 0.02f - rim.dish;
   if (rim.isDisc) AddDisc(sheet, rim.spokes, inner);
   else AddSpokes(sheet, rim, hubHeight, inner + 0.004f);
@@ -162,16 +173,17 @@ std::vector<CarPiece> MakeRim(RimFamily family, float minEdge) {
 }
 
 std::vector<CarPiece> MakeTyre(bool whiteWall) {
+  constexpr int steps = 32;
+  constexpr float halfTread = .16f;
+  const auto onSide = [](float fraction) { return LerpUnclamped(tyreInnerRadius, tyreRadius, fraction); };  // 0 at the rim
   SheetMetal sheet;
   AddRevolved(sheet,
-      {{tyreHole, -0.185f}, {0.482f, -0.19f}, {0.5f, -0.16f}, {0.5f, 0.16f}, {0.482f, 0.19f},
-          {LerpUnclamped(tyreHole, .5f, .5f), 0.20f}, {tyreHole, 0.185f}, {tyreHole - 0.02f, 0.165f}},
-      Finish::Tyre, 32);
-  if (whiteWall)
-    AddRevolved(sheet,
-        {{LerpUnclamped(tyreHole, .5f, .62f), 0.204f}, {LerpUnclamped(tyreHole, .5f, .5f), 0.206f},
-            {LerpUnclamped(tyreHole, .5f, .12f), 0.196f}},
-        Finish::WhiteWall, 28);
+      {{tyreInnerRadius, -0.185f}, {0.482f, -0.19f},                                      // the inner side
+          {tyreRadius, -halfTread}, {tyreRadius, halfTread},                              // the tread
+          {0.482f, 0.19f}, {onSide(.5f), modelTyreWidth / 2}, {tyreInnerRadius, 0.185f},  // the outer side
+          {tyreInnerRadius - 0.02f, 0.165f}},                                             // its foot behind the rim's edge
+      Finish::Tyre, steps);
+  if (whiteWall) AddRevolved(sheet, {{onSide(.62f), 0.204f}, {onSide(.5f), 0.206f}, {onSide(.12f), 0.196f}}, Finish::WhiteWall, 28);
   return MakePieces(sheet);
 }
 

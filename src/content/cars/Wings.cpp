@@ -22,13 +22,16 @@ class Wing : public CarDetails {
   void AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height);
   bool IsDeep() const { return shape.wingVariant == WingVariant::Deep; }
   bool IsDouble() const { return shape.wingVariant == WingVariant::Double; }
-  bool HasBoot() const;
+  bool HasOtherFinish() const { return shape.wingVariant == WingVariant::OtherFinish; }
+  bool IsBowed() const { return shape.wingVariant == WingVariant::Bowed; }
+  bool SitsOnRoof() const;
   float WingZ() const;
   float WingHalfWidth() const;
   float WingBaseHeight(float x, float z) const;
   void BuildDucktail();
   void BuildLip();
   void BuildRaisedWing();
+  WingSize SizeOfRaisedWing() const;
   void AddEndPlate(Vector3 bladeEnd, float chord);
   void AddLeg(float x, float z, float bladeHeight, float chord, Finish finish);
 };
@@ -38,93 +41,105 @@ class Wing : public CarDetails {
 // Adds a wing's blade that reaches `span` m to each side. chord: its length along the car; height: returns that of its lower side,
 // x m from the middle.
 void Wing::AddBlade(float z, float span, float chord, Finish finish, const std::function<float(float)>& height) {
+  constexpr int steps = 6;                  // from the middle to the tip
+  const float scale = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
   std::vector<std::vector<Vector3>> rings;
-  for (int i = 0; i <= 6; i++) {
-    const float x = span * i / 6.0f, y = height(x);
-    const float thicknessScale = 0.5f + chord * 2.2f;  // a deeper wing is thicker too
-    rings.push_back({{x, y + 0.008f * thicknessScale, z + chord * .5f}, {x, y + 0.026f * thicknessScale, z + chord * .34f},
-        {x, y + 0.036f * thicknessScale, z - chord * .05f}, {x, y + 0.072f * thicknessScale, z - chord * .5f},
-        {x, y + 0.052f * thicknessScale, z - chord * .5f}, {x, y + 0.006f * thicknessScale, z}, {x, y, z + chord * .42f}});
+  for (int i = 0; i <= steps; i++) {
+    const float x = span * i / float(steps), y = height(x);
+    const Vector3 nose(x, y + 0.008f * scale, z + chord * .5f), top(x, y + 0.026f * scale, z + chord * .34f),
+        upperMiddle(x, y + 0.036f * scale, z - chord * .05f), upperTail(x, y + 0.072f * scale, z - chord * .5f),
+        lowerTail(x, y + 0.052f * scale, z - chord * .5f), lowerMiddle(x, y + 0.006f * scale, z), lowerNose(x, y, z + chord * .42f);
+    rings.push_back({nose, top, upperMiddle, upperTail, lowerTail, lowerMiddle, lowerNose});
   }
   std::reverse(rings.begin(), rings.end());
   sheet.AddTube(rings, finish, CarPart::Wing);
   const std::vector<Vector3>& tip = rings[0];
-  for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], finish, detailLayer, 0, CarPart::Wing);
+  for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], {finish, CarPart::Wing});
 }
 
-// Where the rear glass stands upright at the tail, wings sit on the roof's end.
-bool Wing::HasBoot() const { return shape.deckStart > shell.tail + .1f || shape.roofEnd - shape.deckStart > .8f; }
-float Wing::WingZ() const { return HasBoot() ? shell.tail + .16f : shape.roofEnd; }
-float Wing::WingHalfWidth() const { return HasBoot() ? shell.HalfWidth(WingZ()) : shape.roofHalfWidth * 1.12f; }
+// Returns true for hatchbacks, whose rear glass stands upright at the tail: their wings sit on the roof's end. Other wings sit on the
+// boot, or on the foot of a long, sloping rear glass.
+bool Wing::SitsOnRoof() const {
+  const bool hasBoot = shape.deckStart > shell.tail + .1f;
+  const bool isGlassSloping = shape.roofEnd - shape.deckStart > .8f;
+  return !hasBoot && !isGlassSloping;
+}
+float Wing::WingZ() const { return SitsOnRoof() ? shape.roofEnd : shell.tail + .16f; }
+float Wing::WingHalfWidth() const { return SitsOnRoof() ? shape.roofHalfWidth * 1.12f : shell.HalfWidth(WingZ()); }
 float Wing::WingBaseHeight(float x, float z) const {
-  if (HasBoot()) return shell.DeckHeight(x, z);
+  if (!SitsOnRoof()) return shell.DeckHeight(x, z);
   const float edgeDrop = .035f * std::pow(std::min(x / shape.roofHalfWidth, 1.f), 2.6f);
   return shape.height - shape.roofDrop - .01f - edgeDrop;
 }
 
 // The boot lid's end kicks up into a lip.
 void Wing::BuildDucktail() {
-  const Finish finish = shape.wingVariant == WingVariant::OtherFinish ? Finish::Carbon : Finish::Paint;
+  constexpr int steps = 6;  // from the middle to the side
   const float maxLift = IsDeep() ? .14f : .075f;
-  const auto lift = [&](float t) {
-    return maxLift * (shape.wingVariant == WingVariant::Bowed ? .3f + t * t : 1 - t * t * t * 0.85f);
+  const auto liftAt = [&](float t) {                // t: 0 in the middle, 1 at the side
+    if (IsBowed()) return maxLift * (.3f + t * t);  // rises to the sides
+    return maxLift * (1 - t * t * t * 0.85f);       // falls to the sides
   };
+  const float halfWidth = shell.HalfWidth(shell.tail + 0.2f) * 0.80f;
   std::vector<std::vector<Vector3>> rings;
-  for (int i = 0; i <= 6; i++) {
-    const float t = i / 6.0f;
-    const float x = shell.HalfWidth(shell.tail + 0.2f) * 0.80f * t;
-    const float z = shell.tail + 0.07f + 0.10f * t * t * t;
-    const float low = shell.DeckHeight(x, z + 0.3f) - 0.012f, high = shell.DeckHeight(x, z) + lift(t);
-    rings.push_back({{x, shell.DeckHeight(x, z) - 0.06f, z - 0.005f}, {x, high - 0.012f, z - 0.025f}, {x, high, z - 0.012f},
-        {x, LerpUnclamped(low, high, .42f), z + 0.13f}, {x, low, z + 0.30f}});
+  for (int i = 0; i <= steps; i++) {
+    const float t = i / float(steps);
+    const float x = halfWidth * t;
+    const float z = shell.tail + 0.07f + 0.10f * t * t * t;  // the sides bend forwards
+    const float deck = shell.DeckHeight(x, z), front = z + .3f;
+    const float low = shell.DeckHeight(x, front) - 0.012f, high = deck + liftAt(t);
+    const Vector3 backFoot(x, deck - 0.06f, z - 0.005f), backEdge(x, high - 0.012f, z - 0.025f), ridge(x, high, z - 0.012f),
+        slope(x, LerpUnclamped(low, high, .42f), z + 0.13f), frontFoot(x, low, front);
+    rings.push_back({backFoot, backEdge, ridge, slope, frontFoot});
   }
-  sheet.AddLoft(rings, finish, CarPart::Wing, Crease{50});
-  if (IsDouble())
+  sheet.AddLoft(rings, HasOtherFinish() ? Finish::Carbon : Finish::Paint, CarPart::Wing, Crease{50});
+  if (IsDouble())  // a blade above it
     AddBlade(shell.tail + .12f, shell.HalfWidth(shell.tail + .2f) * .74f, .14f, Finish::Carbon,
         [&](float x) { return shell.DeckHeight(x, shell.tail + .1f) + .1f; });
 }
 
-// A lip spoiler on the boot's end, slightly sunk in; a bowed one rises towards the sides.
+// A lip spoiler on the boot's or the roof's end, slightly sunk in; a bowed one rises towards the sides. On a roof, a longer one takes
+// the place of a ducktail.
 void Wing::BuildLip() {
   const bool isDucktailOnRoof = shape.wing == WingKind::Ducktail;
   const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0), span = WingHalfWidth() * .86f;
   float z = WingZ();
-  if (!HasBoot()) z += .05f - chord / 2;
+  if (SitsOnRoof()) z += .05f - chord / 2;
   else if (IsDeep()) z += .04f;
-  const float rise = shape.wingVariant == WingVariant::Bowed ? .07f : 0;
+  const float rise = IsBowed() ? .07f : 0;
   const auto baseHeight = [&](float x) {
     return std::min(WingBaseHeight(x, z + chord / 2), WingBaseHeight(x, z - chord / 2)) - .012f;
   };
-  AddBlade(z, span, chord, shape.wingVariant == WingVariant::OtherFinish ? Finish::Carbon : Finish::Paint,
+  AddBlade(z, span, chord, HasOtherFinish() ? Finish::Carbon : Finish::Paint,
       [&](float x) { return baseHeight(x) + rise * x * x / (span * span); });
   if (IsDouble())  // a strip on its edge
     AddBlade(z - .04f, span * .96f, .05f, Finish::Carbon, [&](float x) { return baseHeight(x) + .045f; });
 }
 
-static WingSize SizeOfWing(WingKind kind) {
-  switch (kind) {
-    case WingKind::Pedestal: return {.13f, .19f, .86f};
-    case WingKind::Racing: return {.21f, .26f, .95f};
-    default: return {.34f, .30f, .92f};
-  }
+WingSize Wing::SizeOfRaisedWing() const {
+  WingSize size{.lift = .34f, .chord = .30f, .span = .92f};  // of a tall one
+  if (shape.wing == WingKind::Pedestal) size = {.lift = .13f, .chord = .19f, .span = .86f};
+  if (shape.wing == WingKind::Racing) size = {.lift = .21f, .chord = .26f, .span = .95f};
+  if (shape.wingOnCorners) return {.lift = size.lift + .17f, .chord = size.chord * .8f, .span = .90f};
+  return size;
 }
 
 // A wing on legs.
 void Wing::BuildRaisedWing() {
   const bool isRacing = shape.wing == WingKind::Racing;
-  WingSize size = SizeOfWing(shape.wing);
-  if (shape.wingOnCorners) size = {size.lift + .17f, size.chord * .8f, .90f};
+  const WingSize size = SizeOfRaisedWing();
   const float z = WingZ(), span = WingHalfWidth() * size.span, chord = size.chord * (IsDeep() ? 1.4f : 1);
-  const float base = WingBaseHeight(.3f, z), lift = size.lift * (HasBoot() ? 1 : .45f);
+  const float base = WingBaseHeight(.3f, z), lift = size.lift * (SitsOnRoof() ? .45f : 1);
   float bow = 0;  // m by which the middle is higher
-  if (shape.wingVariant == WingVariant::Bowed) bow = isRacing ? -.06f : .07f;
+  if (IsBowed()) bow = isRacing ? -.06f : .07f;
   const auto height = [&](float x) { return base + lift + bow * (1 - x * x / (span * span)); };
 
   // Racing wings are made of carbon, the others are painted; the variant swaps that.
-  const Finish finish = isRacing != (shape.wingVariant == WingVariant::OtherFinish) ? Finish::Carbon : Finish::Paint;
+  const Finish finish = isRacing != HasOtherFinish() ? Finish::Carbon : Finish::Paint;
   AddBlade(z, span, chord, finish, height);
   if (IsDouble()) AddBlade(z - chord * .3f, span, chord * .5f, Finish::Carbon, [&](float x) { return height(x) + .12f; });
-  if (size.lift > 0.2f || IsDeep() || IsDouble()) AddEndPlate({span, height(span), z}, chord);
+  const bool hasEndPlates = size.lift > 0.2f || IsDeep() || IsDouble();  // high wings, and special ones
+  if (hasEndPlates) AddEndPlate({span, height(span), z}, chord);
 
   float legX = span * .5f;
   if (shape.wingOnCorners) legX = span * .97f;
@@ -151,14 +166,17 @@ void Wing::BuildWing() {
   switch (shape.wing) {
     case WingKind::None: return;
     case WingKind::Lip: return BuildLip();
-    case WingKind::Ducktail: return HasBoot() ? BuildDucktail() : BuildLip();
-    default: BuildRaisedWing();
+    case WingKind::Ducktail: return SitsOnRoof() ? BuildLip() : BuildDucktail();
+    case WingKind::Pedestal:
+    case WingKind::Racing:
+    case WingKind::Tall: BuildRaisedWing();
   }
 }
 
 void Wing::MarkLegs() {
+  constexpr float x = .4f, sunkIn = .03f;  // m from the middle, and below the surface
   const float z = WingZ();
-  shell.AddMarker("wingLeg", CarPart::Body, {.4f, WingBaseHeight(.4f, z) - .03f, z});
+  shell.AddMarker("wingLeg", CarPart::Body, {x, WingBaseHeight(x, z) - sunkIn, z});
 }
 
 void AddWing(CarShell& shell) {

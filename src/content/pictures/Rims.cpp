@@ -34,7 +34,7 @@ static void PaintRim(Drawing& d, const std::string& name) {
   const float scale = std::min(d.width, d.height) * 1.1f;  // pixels per metre; the tyre isn't drawn
   const RimMetals metals = MetalsOf(name);
   std::vector<RimFace> faces;
-  for (const CarPiece& piece : MakeRim(name, metals))
+  for (const CarPiece& piece : MakeNamedRim(name, metals))
     if (piece.IsOfRim())
       AddVisibleFaces(faces, *piece.mesh, piece.finish == Finish::RimEdge ? metals.edge.color : metals.spokes.color, centre, scale);
   std::ranges::sort(faces, {}, &RimFace::height);

@@ -18,7 +18,7 @@ using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
 static constexpr size_t maxInMemory = 10;  // 1.4 MB each; exceeded only while more are visible
-static constexpr int drawingVersion = 30;  // increase this after each change of how cars are drawn
+static constexpr int drawingVersion = 31;  // increase this after each change of how cars are drawn
 
 // What a thumbnail shows.
 struct ThumbKey {

@@ -1,0 +1,200 @@
+#include "content/cars/CarMeasures.h"
+#include <algorithm>
+#include <cmath>
+#include "engine/core/Hermite.h"
+
+namespace content {
+
+// ---- profiles
+
+float Profile6::operator()(float z) const {
+  if (z >= positions.front()) return values.front();
+  if (z <= positions.back()) return values.back();
+  int i = 0;
+  while (z < positions[i + 1]) i++;
+  const float length = positions[i] - positions[i + 1];
+  return Hermite(values[i], Slope(i) * length, values[i + 1], Slope(i + 1) * length, (positions[i] - z) / length);
+}
+
+float Profile6::Slope(int i) const {
+  constexpr int last = CarShape::Places - 1;
+  const auto step = [&](int k) { return (values[k + 1] - values[k]) / (positions[k] - positions[k + 1]); };
+  if (i == 0) return step(0);
+  if (i == last) return step(last - 1);
+  const float a = step(i - 1), b = step(i);
+  return a * b <= 0 ? 0 : 2 * a * b / (a + b);  // the harmonic mean
+}
+
+// ---- from the car's shape
+
+CarMeasures::CarMeasures(const CarShape& carShape) : shape(carShape) {
+  constexpr float axleDistance = 2.25f;  // between the rear axles of trucks, relative to the wheels' radius
+  frontAxle = shape.wheelBase * 0.5f;
+  rearAxle = -frontAxle;
+  nose = frontAxle + shape.frontOverhang;
+  tail = nose - shape.length;
+  maxHalfWidth = shape.width * 0.5f;
+  rearRadius = shape.wheelRadius * shape.rearWheelScale;
+  axles = {{frontAxle, shape.wheelRadius}, {rearAxle, rearRadius}};
+  for (int i = 1; i <= shape.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * axleDistance, rearRadius});
+
+  MakeRoomForArches();
+  MakeProfiles();
+  MakeOutline();
+  for (size_t i = 0; i < outline.size(); i++) columns.push_back(MakeSkinColumn(*this, i));
+}
+
+void CarMeasures::MakeRoomForArches() {
+  constexpr float archTop = 2.055f;        // height of an arch, relative to the wheel's radius: 1 + archScale
+  constexpr float metalAboveArch = .105f;  // m
+  const auto raiseOverArch = [&](float& shoulder, float radius) {
+    shoulder = std::max(shoulder, radius * archTop + metalAboveArch);
+  };
+  raiseOverArch(shape.shoulder[CarShape::AtFrontAxle], shape.wheelRadius);
+  raiseOverArch(shape.shoulder[CarShape::AtRearAxle], rearRadius);
+
+  // Where the rear wheel stands close to the tail, the bumper leans less, so that its foot keeps clear of the arch.
+  constexpr float minGap = .04f, roomForFullLean = .2f;
+  const float behindArch = rearAxle - rearRadius * archScale - minGap - tail;
+  shape.tailLean = std::min(shape.tailLean, behindArch / roomForFullLean);
+}
+
+void CarMeasures::MakeProfiles() {
+  std::array<float, CarShape::Places> positions;
+  positions[CarShape::AtNose] = nose - shape.noseCurveLength * 0.5f;
+  positions[CarShape::AtFrontAxle] = frontAxle;
+  positions[CarShape::AtCowl] = shape.cowl - 0.05f;
+  positions[CarShape::AtDoor] = (shape.cowl + rearAxle) * 0.5f - 0.1f;  // just behind the middle between cowl and rear axle
+  positions[CarShape::AtRearAxle] = rearAxle;
+  positions[CarShape::AtTail] = tail + 0.05f;
+  shoulderHeight = {positions, shape.shoulder};
+  centreHeight = {positions, shape.centreline};
+  plan = {positions, shape.plan};
+}
+
+float CarMeasures::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
+
+float CarMeasures::DeckHeight(float x, float z) const {
+  const float shoulderX = HalfWidth(z) - 0.10f;
+  const float inward = Clamp(1 - x / shoulderX, 0.0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
+  const float rise = centreHeight(z) - shoulderHeight(z);
+  // A middle that is higher than the shoulders makes a crown; a lower one makes a valley between the wings.
+  const float crown = 1 - std::pow(1 - inward, 2.4f);
+  const float valley = glm::smoothstep(0.0f, 0.62f, inward);
+  return shoulderHeight(z) + rise * (rise > 0 ? crown : valley);
+}
+
+Vector3 CarMeasures::DeckNormal(float x, float z) const {
+  constexpr float step = 0.02f;  // m
+  // On the centre line, the left half mirrors the slope.
+  const float slopeX = x > 0 ? DeckHeight(std::max(x - step, 0.0f), z) - DeckHeight(x + step, z) : 0;
+  const float slopeZ = DeckHeight(x, z - step) - DeckHeight(x, z + step);
+  return Normalized(Vector3(slopeX, 2 * step, slopeZ));
+}
+
+float CarMeasures::BottomHeight(float z) const {
+  // The sill's height changes to that of the nose and of the tail within these distances from the axles.
+  const float front = glm::smoothstep(frontAxle, frontAxle + 0.45f, z);
+  const float rear = glm::smoothstep(rearAxle - 0.3f, rearAxle - 0.65f, z);
+  return LerpUnclamped(LerpUnclamped(shape.sill, shape.chin, front), shape.tailChin, rear);
+}
+
+// ---- the outline
+
+// Returns a point of a superellipse: (x / halfWidth)^squareness + (z / curveLength)^squareness = 1.
+// end: z of the nose or the tail; curveLength: negative for the tail; fraction: of the half width
+Vector2 CarMeasures::CornerPoint(float end, float curveLength, float squareness, float fraction) const {
+  const float z = end - curveLength, halfWidth = HalfWidth(z);
+  const float bulge = std::min(0.3f, 0.055f / std::abs(curveLength)) * fraction * fraction;  // no car's face is quite flat
+  return {halfWidth * fraction, z + curveLength * (1 - bulge) * std::pow(1 - std::pow(fraction, squareness), 1 / squareness)};
+}
+
+void CarMeasures::MakeOutline() {
+  constexpr float maxStep = .112f;                                                           // m between two points of the flank
+  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};  // of the half width, from the middle
+  for (float fraction : fractions) outline.push_back(CornerPoint(nose, shape.noseCurveLength, shape.noseSquareness, fraction));
+  const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
+  const int steps = int(std::ceil((from - to) / maxStep));
+  for (int i = 0; i <= steps; i++) {
+    const float z = LerpUnclamped(from, to, float(i) / steps);
+    outline.push_back({HalfWidth(z), z});
+  }
+  for (size_t i = cornerColumns; i-- > 0;)
+    outline.push_back(CornerPoint(tail, -shape.tailCurveLength, shape.tailSquareness, fractions[i]));
+
+  for (size_t i = 0; i < outline.size(); i++) {
+    const Vector2 previous = outline[i ? i - 1 : 0], next = outline[std::min(i + 1, outline.size() - 1)];
+    outlineNormals.push_back(Normalized(Vector2(previous.y - next.y, next.x - previous.x)));
+  }
+  outlineNormals.front() = {0, 1};
+  outlineNormals.back() = {0, -1};
+}
+
+Vector2 CarMeasures::InsetOutline(size_t i, float side, float front, float rear) const {
+  constexpr float minScale = .1f;  // of a corner
+  Vector2 point = outline[i];
+  const float halfWidth = HalfWidth(point.y);
+  const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;  // the straight part between the ends
+  point.x *= 1 - side / halfWidth;
+  if (point.y > from) point.y = from + (point.y - from) * std::max(minScale, 1 - front / shape.noseCurveLength);
+  if (point.y < to) point.y = to + (point.y - to) * std::max(minScale, 1 - rear / shape.tailCurveLength);
+  return point;
+}
+
+CarMeasures::ColumnRange CarMeasures::ColumnsBetween(float front, float rear) const {
+  const auto first = std::ranges::find_if(outline, [&](Vector2 point) { return point.y < front; });
+  const auto end = std::ranges::find_if(outline, [&](Vector2 point) { return point.y <= rear; });
+  return {size_t(first - outline.begin()), size_t(end - outline.begin()) - 1};
+}
+
+// ---- points on the skin
+
+Vector3 CarMeasures::FlankPoint(size_t column, float height) const {
+  const Column& wall = columns[column];
+  size_t i = 1;
+  while (i + 1 < size_t(wallRows) && wall[i].y < height) i++;
+  const Vector3 below = wall[i - 1], rise = wall[i] - below;
+  return below + rise * Clamp01((height - below.y) / std::max(rise.y, .001f));
+}
+
+float CarMeasures::FlankX(float z, float y) const {
+  Vector3 previous = FlankPoint(0, y);
+  for (size_t i = 1; i < outline.size(); i++) {
+    const Vector3 next = FlankPoint(i, y);
+    if (next.z < z) return LerpUnclamped(previous.x, next.x, Clamp01((previous.z - z) / (previous.z - next.z)));
+    previous = next;
+  }
+  return previous.x;
+}
+
+Vector2 CarMeasures::PointOnFace(Face face, float widthFraction, float heightFraction) const {
+  const float z = face == Face::Rear ? tail + 0.1f : nose - 0.15f;  // where the face has its full width and height
+  return {widthFraction * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(0.3f, z), heightFraction)};
+}
+
+// ---- bumpers
+
+float CarMeasures::InnerTyreX() const { return HalfWidth(rearAxle) - shape.tyreWidth - .02f; }
+
+float CarMeasures::BumperCutHeight(Vector2 point) const {
+  const float cutTop = rearRadius * 1.6f;  // the camera behind the car doesn't see more of the tyre
+  const float fullHeight = std::max(cutTop - BottomHeight(point.y), 0.f);
+  const float behindWheel = glm::smoothstep(rearAxle - .2f, rearAxle - .4f, point.y);
+  const float behindTyre = glm::smoothstep(InnerTyreX() - .12f, InnerTyreX(), point.x);
+  return fullHeight * behindWheel * behindTyre;
+}
+
+static constexpr float seamArchHeight = .42f, seamLampHeight = .84f;  // m; the seam runs from the wheel arch to the lamp
+
+float CarMeasures::SeamZ(float y) const {
+  const float archZ = std::min(frontAxle + shape.wheelRadius + 0.05f, nose - 0.24f);
+  const float lampZ = nose - std::min(0.30f, shape.noseCurveLength * 0.6f);
+  return LerpUnclamped(archZ, std::max(lampZ, archZ), (y - seamArchHeight) / (seamLampHeight - seamArchHeight));
+}
+
+// On trucks the lamps are higher, but there the seam would end in front of the nose.
+float CarMeasures::SeamTopHeight() const { return std::min(shoulderHeight(SeamZ(.7f)) - .03f, seamLampHeight); }
+
+float CarMeasures::FlankXAtSeam(float y) const { return FlankX(SeamZ(std::min(y, seamLampHeight)), y); }
+
+}  // namespace content

@@ -1,0 +1,106 @@
+#pragma once
+#include <array>
+#include <vector>
+#include "content/cars/CarShape.h"
+
+namespace content {
+
+enum class Face { Front, Rear };
+
+// A smooth curve through the heights or widths at the six places of a CarShape. It never swings past these values.
+struct Profile6 {
+  std::array<float, CarShape::Places> positions;  // z, from the nose to the tail
+  std::array<float, CarShape::Places> values;
+
+  float operator()(float z) const;
+
+ private:
+  float Slope(int i) const;  // per metre towards the tail; 0 where the values turn
+};
+
+// The measures of the right half of a car's body, which follow from its shape. Lengths in metres; z is measured from the middle of
+// the wheelbase. Points seen from above are (x, z), points seen from the side (z, y).
+class CarMeasures {
+ public:
+  explicit CarMeasures(const CarShape& carShape);
+
+  struct Axle {
+    float z;
+    float radius;  // of its wheels
+  };
+  static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
+
+  CarShape shape;
+  std::vector<Axle> axles;  // front, rear, then further ones
+  float frontAxle, rearAxle;
+  float nose, tail;  // z of the ends
+  float maxHalfWidth;
+  float rearRadius;         // of the rear wheels
+  Profile6 shoulderHeight;  // of the flanks' upper edge
+  Profile6 centreHeight;    // of the car's centre line
+
+  float HalfWidth(float z) const;
+  float DeckHeight(float x, float z) const;  // height of bonnet, boot and the plane under the cabin
+  Vector3 DeckNormal(float x, float z) const;
+  float BottomHeight(float z) const;  // height of the lower edge, from the front lip over the sill to the rear valance
+
+  // Return z beside a wheel arch. distance: from the axle, relative to the wheel's radius
+  float AheadOfFrontArch(float distance) const { return frontAxle + shape.wheelRadius * distance; }
+  float BehindFrontArch(float distance) const { return frontAxle - shape.wheelRadius * distance; }
+  float AheadOfRearArch(float distance) const { return rearAxle + rearRadius * distance; }
+
+  // ---- the outline seen from above, from the nose to the tail
+
+  static constexpr size_t cornerColumns = 9;  // points from the middle of each end to the start of the flank
+  std::vector<Vector2> outline;
+  std::vector<Vector2> outlineNormals;  // at its points
+
+  // Returns a point of the outline moved inwards: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a
+  // whole and never fold over.
+  Vector2 InsetOutline(size_t i, float side, float front, float rear) const;
+  struct ColumnRange {
+    size_t first, last;
+  };
+  ColumnRange ColumnsBetween(float front, float rear) const;  // the points of the outline between two z
+
+  // ---- the painted skin: a column of points above each point of the outline
+
+  // From the sill up to the shoulder, then over the deck to the car's middle
+  using Column = std::vector<Vector3>;
+  static constexpr int wallRows = 10;  // points from the sill to the shoulder
+  static constexpr int ledgeRow = 3;   // the upper edge of the rear bumper
+  static constexpr int foldRow = 5;    // the shoulder line, which is a fold on most cars
+  std::vector<Column> columns;
+
+  Vector3 FlankPoint(size_t column, float height) const;
+  float FlankX(float z, float y) const;  // the flank's distance from the car's middle
+  // Returns a point on the front or rear face. widthFraction: of the half width; heightFraction: of the face's height
+  Vector2 PointOnFace(Face face, float widthFraction, float heightFraction) const;
+
+  // ---- the rear bumper
+
+  float InnerTyreX() const;  // x of the rear tyres' inner side
+  // Height by which the bumper is cut away behind the rear wheels, at a point of the outline, so that cars behind see the tyres.
+  float BumperCutHeight(Vector2 point) const;
+  float TailFootInset() const;  // how far the bumper's lower edge lies ahead of the tail
+
+  // ---- the seam between the front bumper and the front wing, which leans forward from the wheel arch to the lamp
+
+  float SeamZ(float y) const;
+  Vector2 SeamPoint(float y) const { return {SeamZ(y), y}; }  // seen from the side
+  float SeamTopHeight() const;                                // where it turns inwards, to the bonnet's corner
+  float FlankXAtSeam(float y) const;
+
+ private:
+  void MakeRoomForArches();
+  void MakeProfiles();
+  void MakeOutline();
+  Vector2 CornerPoint(float end, float curveLength, float squareness, float fraction) const;
+
+  Profile6 plan;  // half width relative to the widest place
+};
+
+// Returns the column above a point of the outline.
+CarMeasures::Column MakeSkinColumn(const CarMeasures& car, size_t i);
+
+}  // namespace content
