@@ -11,62 +11,78 @@ static Vector2 AirDirection(int i) {
   return {std::cos(angle), std::sin(angle)};
 }
 
-// How far a slice of the car reaches in each direction, with straight lines over its hollows.
-static AirRing RingOf(const Car& car, float from, float to, float height) {
-  AirRing extents{}, ring{};
+// A part of the car between two z.
+struct CarSlice {
+  float rear, front;
+  float middleY;  // of the ring round it
+};
+
+// Returns how far the slice reaches in each direction.
+static AirRing ExtentsOf(const Car& car, const CarSlice& slice) {
+  AirRing extents{};
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
       for (const Vertex& corner : piece.mesh->vertices) {
-        const bool isInSlice = corner.position.z >= from && corner.position.z <= to;
+        const bool isInSlice = corner.position.z >= slice.rear && corner.position.z <= slice.front;
         if (!isInSlice) continue;
-        const Vector2 fromMiddle(corner.position.x, corner.position.y - height);
+        const Vector2 fromMiddle(corner.position.x, corner.position.y - slice.middleY);
         for (int i = 0; i < stepsAround; ++i) extents[i] = std::max(extents[i], Dot(AirDirection(i), fromMiddle));
       }
+  return extents;
+}
 
-  // The extent in each direction bounds the slice by a line across it; the nearest of these lines ends the ring.
+// Returns the ring round a slice, with straight lines over its hollows. In each direction, the slice ends at a line at right angles to
+// it; the ring ends at the nearest of these lines.
+static AirRing RingOf(const Car& car, const CarSlice& slice) {
+  constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
+  const AirRing extents = ExtentsOf(car, slice);
+  AirRing ring;
   ring.fill(Infinity);
   for (int i = 0; i < stepsAround; ++i)
     for (int k = 0; k < stepsAround; ++k)
-      if (const float cosine = Dot(AirDirection(i), AirDirection(k)); cosine > .2f)
+      if (const float cosine = Dot(AirDirection(i), AirDirection(k)); cosine > minCosine)
         ring[i] = std::min(ring[i], extents[k] / cosine);
   return ring;
+}
+
+// Adds the faces between rings of stepsAround + 1 vertices. There are two of each, since they are seen from inside and outside.
+static void AddAirFaces(Mesh& shell) {
+  for (uint32_t slice = 0; slice < stepsAlong; ++slice)
+    for (uint32_t i = 0; i < stepsAround; ++i) {
+      const uint32_t current = slice * (stepsAround + 1) + i, next = current + stepsAround + 1;
+      for (uint32_t corner :
+          {current, next, current + 1, current + 1, next, next + 1, current, current + 1, next, current + 1, next + 1, next})
+        shell.triangles.push_back(corner);
+    }
 }
 
 Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) {
   constexpr float clearance = .09f;            // m from the paint
   constexpr float ahead = .2f, behind = 1.7f;  // m before the nose and behind the tail
+  constexpr float frontScale = .6f;            // of the first ring, relative to the nose
   const float height = car.height * .45f, nose = car.centreZ + car.length / 2, tail = nose - car.length;
   const float step = (car.length + ahead + behind) / stepsAlong;
   Owned<Mesh> shell(new Mesh);
   AirRing previousRing{};
-  for (int z = 0; z <= stepsAlong; ++z) {
-    const float sliceZ = nose + ahead - float(z) * step;
-    const float sampleZ = Clamp(sliceZ, tail + step, nose - step / 2);
-    const AirRing ring = RingOf(car, sampleZ - step, sampleZ + step, height);
-    // The ring narrows at its front end, and tapers off behind the tail.
-    const float tailProgress = std::max((tail - sliceZ) / behind, 0.f);
-    const float scale = z == 0 ? .6f : 1 - .45f * tailProgress * tailProgress;
+  for (int slice = 0; slice <= stepsAlong; ++slice) {
+    const float z = nose + ahead - float(slice) * step;
+    const float sampleZ = Clamp(z, tail + step, nose - step / 2);  // beyond the car's ends, rings have the shape of these
+    const AirRing ring = RingOf(car, {.rear = sampleZ - step, .front = sampleZ + step, .middleY = height});
+    const float tailProgress = std::max((tail - z) / behind, 0.f);
+    const float scale = slice == 0 ? frontScale : 1 - .45f * tailProgress * tailProgress;
     AirRing reaches{};
     for (int i = 0; i < stepsAround; ++i) reaches[i] = (ring[i] + clearance) * scale;
     for (int i = 0; i <= stepsAround; ++i) {  // the last vertex is at the place of the first one
       const Vector2 direction = AirDirection(i % stepsAround);
       const float reach = reaches[i % stepsAround];
-      const float previousReach = z ? previousRing[i % stepsAround] : reach * .6f;
-      shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, height + direction.y * reach, sliceZ),
+      const float previousReach = slice ? previousRing[i % stepsAround] : reach * frontScale;
+      shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, height + direction.y * reach, z),
           .normal = Normalized(Vector3(direction, (reach - previousReach) / step)),
-          .uv = {float(i) / stepsAround, float(z) / stepsAlong}});
+          .uv = {float(i) / stepsAround, float(slice) / stepsAlong}});
     }
     previousRing = reaches;
   }
-
-  for (uint32_t z = 0; z < stepsAlong; ++z)
-    for (uint32_t i = 0; i < stepsAround; ++i) {
-      const uint32_t current = z * (stepsAround + 1) + i, next = current + stepsAround + 1;
-      // Each face twice, since it is seen from inside and outside.
-      for (uint32_t corner :
-          {current, next, current + 1, current + 1, next, next + 1, current, current + 1, next, current + 1, next + 1, next})
-        shell->triangles.push_back(corner);
-    }
+  AddAirFaces(*shell);
   shell->Changed();
   return shell;
 }

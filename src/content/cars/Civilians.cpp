@@ -1,6 +1,6 @@
 // Civilian cars of the traffic, in common colours.
 #include "content/cars/CarMaker.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/MeshBuilder.h"
 #include "core/Layers.h"

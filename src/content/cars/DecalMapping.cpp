@@ -1,3 +1,4 @@
+// Measures the car first, then maps each corner.
 #include "content/cars/DecalMapping.h"
 
 namespace content {
@@ -25,28 +26,30 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
       shoulder = std::max(shoulder, v.position.y);
     }
 
-  const float endLength = (front - back) * .12f;
+  const float endLength = (front - back) * .12f;  // m of nose and tail; beyond them, windscreen and rear glass stand upright, too
+  constexpr float uprightFrom = .7f;              // a face within 45 degrees of upright
   for (const Triangle* t : skin) {
     const float forwardness = NormalOf(*t).z;
     for (const Vertex& v : t->corners) {
-      if (forwardness > .7f && v.position.z > front - endLength) frontEdge = std::max(frontEdge, v.position.y);
-      if (forwardness < -.7f && v.position.z < back + endLength) backEdge = std::max(backEdge, v.position.y);
+      if (forwardness > uprightFrom && v.position.z > front - endLength) frontEdge = std::max(frontEdge, v.position.y);
+      if (forwardness < -uprightFrom && v.position.z < back + endLength) backEdge = std::max(backEdge, v.position.y);
     }
   }
 }
 
 Vector2 DecalMapping::UvOf(const Triangle& face, Vector3 corner) const {
   const float centreZ = (front + back) / 2, halfLength = (front - back) / 2;
-  float along = corner.z - centreZ;  // m
-  float across = corner.x / halfWidth * shoulderAt;
+  float along = corner.z - centreZ;                  // m
+  float across = corner.x / halfWidth * shoulderAt;  // the deck ends at the car's full width
   const Vector3 normal = NormalOf(face);
   const bool isUpright = !IsFromAbove(face) && std::abs(normal.z) > std::abs(normal.y);
   if (IsOfFlank(face)) {
     const float depth = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));  // 0 at the shoulder, 1 at the sill
-    across = std::copysign(LerpUnclamped(shoulderAt + .005f, sillAt, depth), corner.x);
-  } else if (isUpright) {  // the faces of nose and tail continue the sheet downwards
-    if (normal.z > 0 && along > halfLength / 2) along += std::max(frontEdge - corner.y, 0.f);
-    if (normal.z < 0 && along < -halfLength / 2) along -= std::max(backEdge - corner.y, 0.f);
+    across = std::copysign(LerpUnclamped(flankAt, sillAt, depth), corner.x);
+  } else if (isUpright) {  // the faces of nose and tail continue the sheet downwards, unlike windscreen and rear glass
+    const bool isNose = normal.z > 0 && along > halfLength / 2, isTail = normal.z < 0 && along < -halfLength / 2;
+    if (isNose) along += std::max(frontEdge - corner.y, 0.f);
+    if (isTail) along -= std::max(backEdge - corner.y, 0.f);
   }
   return {.5f - along / halfLength * (.5f - noseAt), across};
 }

@@ -4,15 +4,19 @@
 
 namespace content {
 
-// Maps a car's corners to a flat sheet that is folded over the car, on which decals lie. x runs from the nose to the tail, from 0
-// to 1 with some margin at both ends; y from the car's middle to its right: 0.15 at the shoulder, 0.275 at the sill. Features have
-// the same coordinates on every car; on a usual one a unit is about 6.2 m in both directions.
-// Two sheets are cut from this one, see paint.frag; the decals' data rows name the sheet, and the piece of it that their picture
-// covers.
+// Maps a car's corners to the car sheet, which is folded over the car. x runs along the car, from 0 ahead of the nose to 1 behind the
+// tail; y from the car's middle to its right. Features have the same coordinates on every car; on a usual one a unit is about 6.2 m
+// in both directions.
+//
+// Decals lie on two other sheets, which paint.frag cuts from this one. There, u runs across the car and v along it. One sheet covers
+// the car from sill to sill, over the roof; on the other one, both flanks show the same. The decals' data rows name the sheet (uvMap),
+// and the piece of it that their picture covers (uv).
 class DecalMapping {
  public:
-  static constexpr float shoulderAt = .15f, sillAt = .275f, noseAt = .125f;
-  static constexpr float unit = 6.2f;  // m
+  static constexpr float noseAt = .125f;                     // x; the tail is as far from the other end
+  static constexpr float shoulderAt = .15f, sillAt = .275f;  // y
+  static constexpr float flankAt = shoulderAt + .005f;       // y where flanks begin; the gap tells paint.frag where the deck ends
+  static constexpr float unit = 6.2f;                        // m
 
   explicit DecalMapping(const std::vector<Triangle>& car);
   Vector2 UvOf(const Triangle& face, Vector3 corner) const;

@@ -31,7 +31,7 @@ void DecalFace::Stroke(const Path& path, float thickness, const Paint& paint) co
 }
 
 void DecalFace::Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean) const {
-  constexpr float letterHeight = 16.6f;  // of Lettering, with the stroke's thickness
+  constexpr float letterHeight = 14 + Lettering().thickness;  // see Lettering
   const Lettering letters{.size = height / letterHeight, .lean = lean};
   for (const Path& line : letters.Paths(word, middle - Vector2(letters.Width(word), height) / 2.f))
     Stroke(line, letters.thickness * letters.size, paint);
@@ -39,44 +39,59 @@ void DecalFace::Write(std::string_view word, Vector2 middle, float height, const
 
 DecalFace DecalFace::At(Vector2 origin, float scale, float degrees) const {
   const float cosine = std::cos(degrees * Deg2Rad) * scale, sine = std::sin(degrees * Deg2Rad) * scale;
-  // Scales and turns, then mirrors where the nose points left, so that it always points right in the new coordinate system.
-  return {drawing, toPixels * Affine({cosine * nose, sine}, {-sine * nose, cosine}, {origin.x * nose, origin.y})};
+  const Affine move({cosine, sine}, {-sine, cosine}, origin);
+  const Affine mirror({noseDirection, 0}, {0, 1}, {0, 0});  // so that the nose points right
+  return {drawing, toPixels * (mirror * move)};
 }
 
 // ---- the picture
 
-// Returns the transform from a face to its picture. The decal sheet lies between them: `origin` is the face's origin on it (u, v);
-// `right` and `down` are its directions that point right and down on the face. piece: scale and offset from the sheet to the picture
-static Affine FaceToPicture(int width, int height, Vector4 piece, Vector2 origin, Vector2 right, Vector2 down) {
+namespace {
+
+// Where a face lies on its decal sheet: all in u (across the car) and v (along it).
+struct FacePlace {
+  Vector2 origin;
+  Vector2 right, down;  // the directions that point right and down on the face
+};
+
+}  // namespace
+
+// Returns the transform from a face to its picture. piece: scale and offset from the decal sheet to the picture
+static Affine FaceToPicture(int width, int height, Vector4 piece, const FacePlace& place) {
   const Vector2 pieceScale(piece.x, piece.y), pieceOffset(piece.z, piece.w);
   const Vector2 pixels(float(width), -float(height)), topLeft(0, float(height));  // v runs up, the picture's rows run down
   const Vector2 pixelsPerMetre = pieceScale * pixels / DecalMapping::unit;
-  const Vector2 originInPicture = origin * pieceScale + pieceOffset;
-  return {right * pixelsPerMetre, down * pixelsPerMetre, originInPicture * pixels + topLeft};
+  const Vector2 originInPicture = place.origin * pieceScale + pieceOffset;
+  return {place.right * pixelsPerMetre, place.down * pixelsPerMetre, originInPicture * pixels + topLeft};
 }
 
-DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored) : drawing(width, height, 1) {
-  const Vector2 across(1, 0), back(0, 1);  // on the sheet
-  const auto face = [&](float u, Vector2 right, Vector2 down, float nose = 1) {
+DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirrored) : drawing(width, height, 1), piece(piece) {
+  constexpr float flankAt = DecalMapping::flankAt;
+  const Vector2 across(1, 0), back(0, 1);
+  const auto face = [&](float u, Vector2 right, Vector2 down, float noseDirection = 1) {
     constexpr float middle = .5f;  // v, halfway between nose and tail
-    return DecalFace{&drawing, FaceToPicture(width, height, piece, {u, middle}, right, down), nose};
+    return DecalFace{&drawing, FaceToPicture(width, height, piece, {{u, middle}, right, down}), noseDirection};
   };
-  // Where paint.frag shows the car's middle line and its shoulders: u
+  // u of the car's middle line and of its shoulders follow from the formulas in paint.frag.
   if (isMirrored) {
-    constexpr float middleLine = .75f, shoulder = .51f;
+    constexpr float middleLine = .75f, shoulder = .665f - flankAt;
     top = face(middleLine, across, -back);
     flanks = {face(shoulder, -back, -across)};
   } else {
-    constexpr float middleLine = .5f, leftShoulder = .345f, rightShoulder = .655f;
+    constexpr float middleLine = .5f, leftShoulder = middleLine - flankAt, rightShoulder = middleLine + flankAt;
     top = face(middleLine, across, -back);
     flanks = {face(leftShoulder, -back, -across), face(rightShoulder, back, across, -1)};
   }
 }
 
+float DecalPainting::MetresBelowShoulder(float pixelX) const {
+  return (pixelX - flanks[0].toPixels.origin.x) / flanks[0].toPixels.y.x;
+}
+
 Owned<Texture> DecalPainting::ToTexture() const {
   // The drawing's colours are premultiplied by alpha, those of textures aren't. Transparent pixels get the average colour of the
   // edges, since texture filtering mixes their colour in.
-  Vector4 edges(0);
+  Vector4 edges(0);  // their sum; dividing it by its alpha gives the average
   for (const Vector4& pixel : drawing.pixels)
     if (pixel.a > 0 && pixel.a < 1) edges += pixel;
   Owned<Texture> picture = Texture::Create(drawing.pixelWidth, drawing.pixelHeight);

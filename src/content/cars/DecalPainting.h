@@ -12,8 +12,8 @@ using namespace engine;
 // One face of a car as seen from outside, in metres on a car of usual size: x to the right, y down.
 struct DecalFace {
   Drawing* drawing;
-  Affine toPixels;  // from metres on the face to the drawing's pixels
-  float nose = 1;   // where a flank's nose points: 1 right, -1 left
+  Affine toPixels;          // from metres on the face to the drawing's pixels
+  float noseDirection = 1;  // of a flank: 1 if the nose points right, -1 if it points left
 
   void Fill(const Path& path, const Paint& paint) const;
   void Outline(const Path& path, float thickness, const Paint& paint) const;  // see Drawing
@@ -22,6 +22,7 @@ struct DecalFace {
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
   // Returns a moved, scaled and turned coordinate system on this face, in which the nose always points right.
   DecalFace At(Vector2 origin, float scale, float degrees = 0) const;
+  DecalFace FacingRight() const { return At({0, 0}, 1); }
 
  private:
   Path ToPixels(Path path) const;
@@ -29,18 +30,26 @@ struct DecalFace {
   float Scale() const;  // pixels per metre
 };
 
-// A decal's picture, which covers a piece of the sheet that lies over cars; see DecalMapping.
+// A decal's picture. It covers a piece of a decal sheet, see DecalMapping.
 class DecalPainting {
  public:
-  // piece: scale and offset from the sheet to the picture; isMirrored: both flanks show the same
+  // piece: scale and offset from the sheet to the picture; isMirrored: the sheet on which both flanks show the same
   DecalPainting(int width, int height, Vector4 piece, bool isMirrored);
+  DecalPainting EmptyCopy() const { return {drawing.pixelWidth, drawing.pixelHeight, piece, flanks.size() == 1}; }
 
   Drawing drawing;  // in pixels
   DecalFace top;    // origin: the car's middle; the nose lies at y = 2.3, the bonnet from there to 0.8
-  // Origin: the car's middle. The nose lies at x = 2.3, wheels at 1.33, the shoulder at y = 0, the sill at 0.74.
+  // One flank if both show the same, else the left and the right one. Origin: the car's middle. The nose lies at x = 2.3, wheels at
+  // 1.33, the shoulder at y = 0, the sill at 0.74.
   std::vector<DecalFace> flanks;
 
+  float PixelsAcross() const { return top.toPixels.x.x; }  // of a metre across the car
+  float MetresBelowShoulder(float pixelX) const;           // on the first flank
+
   Owned<Texture> ToTexture() const;
+
+ private:
+  Vector4 piece;
 };
 
 // A decal with a paint function of its own; all others are generated from the words in their names.
@@ -51,9 +60,9 @@ struct DecalArt {
   void (*paint)(DecalPainting& decal);
 };
 namespace decals {
-std::span<const DecalArt> PictureWraps();
-std::span<const DecalArt> PatternWraps();
-std::span<const DecalArt> CarDecals();
+std::span<const DecalArt> PictureWraps();  // DecalWraps.cpp
+std::span<const DecalArt> PatternWraps();  // DecalPatterns.cpp
+std::span<const DecalArt> CarDecals();     // DecalsOfCars.cpp
 }  // namespace decals
 
 }  // namespace content

@@ -1,69 +1,79 @@
 // Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h.
+#include "content/tracks/Dice.h"
 #include "content/cars/DecalShapes.h"
-#include "content/tracks/MeshBuilder.h"
 
 namespace content::decals {
 
 // ---- black wraps: a silver edge keeps them visible on dark paint
 
-static void PaintTriangles(DecalPainting& decal) {
-  Dice dice(11);
+// Returns the share of the pattern's places that are filled at a point of a face.
+using Density = float (*)(Vector2 point);
+
+// A triangle of a grid with edges of this length. left: where its base begins; inset: m that it is smaller on all sides
+static Path GridTriangle(float left, float y, float size, float height, bool isUp, float inset) {
+  const float baseY = isUp ? y + height - inset : y + inset;
+  const float tipY = isUp ? y + inset * 2 : y + height - inset * 2;
+  const float baseInset = inset * 1.7f;
+  return Path::Polygon({{left + baseInset, baseY}, {left + size - baseInset, baseY}, {left + size / 2, tipY}});
+}
+
+static void CoverWithTriangles(const DecalFace& face, Vector2 low, Vector2 high, Density density, Dice& dice) {
+  constexpr float size = .26f, height = size * .866f;  // of triangles with equal sides; m
   const auto pickInk = [&] {
     if (dice.Chance(.16f)) return inkSilver;
     return dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
   };
-  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
-    constexpr float size = .26f, height = size * .866f;
-    int row = 0;
-    for (float y = low.y; y < high.y; y += height) {
-      for (float x = low.x; x < high.x; x += size)
-        for (bool isUp : {false, true}) {
-          const float indent = row % 2 ? size / 2 : 0;
-          const float left = x + indent + (isUp ? size / 2 : 0);
-          const float localDensity = density(Vector2(left, y));
-          if (!dice.Chance(localDensity)) continue;
-          const float inset = .012f + .06f * (1 - localDensity) * dice.Value();
-          const float baseY = isUp ? y + height - inset : y + inset;
-          const float tipY = isUp ? y + inset * 2 : y + height - inset * 2;
-          const float baseInset = inset * 1.7f;
-          const Color ink = pickInk();
-          face.Fill(Path::Polygon({{left + baseInset, baseY}, {left + size - baseInset, baseY}, {left + size / 2, tipY}}), ink);
-        }
-      ++row;
-    }
-  };
+  int row = 0;
+  for (float y = low.y; y < high.y; y += height, ++row)
+    for (float x = low.x; x < high.x; x += size)
+      for (bool isUp : {false, true}) {
+        const float indent = row % 2 ? size / 2 : 0;
+        const float left = x + indent + (isUp ? size / 2 : 0);
+        const float localDensity = density({left, y});
+        if (!dice.Chance(localDensity)) continue;
+        const float inset = .012f + .06f * (1 - localDensity) * dice.Value();  // smaller where there are fewer
+        const Color ink = pickInk();
+        face.Fill(GridTriangle(left, y, size, height, isUp, inset), ink);
+      }
+}
+
+static void PaintTriangles(DecalPainting& decal) {
+  Dice dice(11);
   for (const DecalFace& flank : decal.flanks)
-    cover(flank, {-2.7f, -.3f}, {2.7f, 1}, [](Vector2 point) { return Clamp01(.62f - point.x * .34f); });
-  cover(decal.top, {-1.1f, -2.8f}, {1.1f, 2.8f}, [](Vector2 point) { return Clamp01(.58f - point.y * .34f); });
+    CoverWithTriangles(
+        flank, {-2.7f, -.3f}, {2.7f, 1}, [](Vector2 point) { return Clamp01(.62f - point.x * .34f); }, dice);
+  CoverWithTriangles(
+      decal.top, {-1.1f, -2.8f}, {1.1f, 2.8f}, [](Vector2 point) { return Clamp01(.58f - point.y * .34f); }, dice);
+}
+
+static void CoverWithDots(const DecalFace& face, Vector2 low, Vector2 high, Density density) {
+  constexpr float step = .088f;  // m
+  int row = 0;
+  for (float y = low.y; y < high.y; y += step / 2, ++row) {
+    Path dots, centres;  // centres are silver, to stay visible on dark paint
+    const float indent = row % 2 ? step / 2 : 0;
+    for (float x = low.x + indent; x < high.x; x += step) {
+      const float localDensity = density({x, y});
+      if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
+      if (localDensity > .5f) centres.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
+    }
+    if (!dots.points.empty()) face.Fill(dots, inkBlack);
+    if (!centres.points.empty()) face.Fill(centres, inkSilver);
+  }
 }
 
 static void PaintHalftone(DecalPainting& decal) {
-  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto density) {
-    constexpr float step = .088f;
-    int row = 0;
-    for (float y = low.y; y < high.y; y += step / 2) {
-      Path dots, centres;  // centres are silver, to stay visible on dark paint
-      const float indent = row % 2 ? step / 2 : 0;
-      for (float x = low.x + indent; x < high.x; x += step) {
-        const float localDensity = density(Vector2(x, y));
-        if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
-        if (localDensity > .5f) centres.Append(Path::Circle(x, y, step * .5f * (localDensity - .45f)));
-      }
-      if (!dots.points.empty()) face.Fill(dots, inkBlack);
-      if (!centres.points.empty()) face.Fill(centres, inkSilver);
-      ++row;
-    }
-  };
   for (const DecalFace& flank : decal.flanks)
-    cover(flank, {-2.7f, -.4f}, {2.7f, 1.3f}, [](Vector2 point) { return Clamp01(.5f - point.x * .2f); });
-  cover(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
+    CoverWithDots(flank, {-2.7f, -.4f}, {2.7f, 1.3f}, [](Vector2 point) { return Clamp01(.5f - point.x * .2f); });
+  CoverWithDots(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
 }
 
 // A disc with two black quarters, as on the dolls of crash tests.
 static void PaintTarget(const DecalFace& face, Vector2 centre, float radius) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.12f), inkBlack);
   face.Fill(Path::Circle(centre.x, centre.y, radius), Ink(0xFFC40A));
-  for (float r : {radius, -radius})  // the lower right quarter, then the upper left one
+  // The lower right quarter, then the upper left one. Two curves each make a quarter of a circle.
+  for (float r : {radius, -radius})
     face.Fill(Path()
                   .Move(centre.x, centre.y)
                   .Line(centre.x + r, centre.y)
@@ -76,6 +86,7 @@ static constexpr int scaleMarks = 60;
 static constexpr float scaleStart = -3, markDistance = .1f;  // m
 
 static void PaintCalibratedFlank(const DecalFace& flank) {
+  // The scale: a mark each 10 cm, with longer ones at halves and whole metres
   flank.Fill(Path::Rectangle(scaleStart, .6f, 6, .2f), inkBlack);
   for (int i = 0; i < scaleMarks; ++i) {
     float markLength = .05f;
@@ -83,13 +94,19 @@ static void PaintCalibratedFlank(const DecalFace& flank) {
     else if (i % 5 == 0) markLength = .09f;
     flank.Fill(Path::Rectangle(scaleStart + markDistance * float(i), .6f, .016f, markLength), inkWhite);
   }
-  for (float x : {-.62f, .55f}) PaintTarget(flank, {x, .3f}, .17f);
-  for (float x : {-2.1f, 2.06f}) PaintTarget(flank, {x, .34f}, .12f);
-  flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);  // a ruler; letters would be mirrored on one side
+
+  for (float x : {-.62f, .55f}) PaintTarget(flank, {x, .3f}, .17f);    // on the door
+  for (float x : {-2.1f, 2.06f}) PaintTarget(flank, {x, .34f}, .12f);  // at the ends
+
+  // A ruler with an arrow at each end; letters would be mirrored on one side
+  flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);
   for (auto [tip, length] : {std::pair(-.4f, .09f), {.34f, -.09f}})
     flank.Fill(Path::Polygon({{tip, .3f}, {tip + length, .26f}, {tip + length, .34f}}), inkBlack);
-  flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);
-  PaintTarget(flank, {1.24f, 1.5f}, .5f);  // below the sill, where only decal lists show it
+
+  flank.Fill(Path::Rectangle(-3, .03f, 6, .02f), inkBlack);  // a line along the shoulder
+
+  // Below the sill, where only decal lists show them
+  PaintTarget(flank, {1.24f, 1.5f}, .5f);
   for (float x : {.4f, 2.08f}) PaintTarget(flank, {x, 1.5f}, .16f);
 }
 
@@ -97,13 +114,13 @@ static void PaintCalibratedFlank(const DecalFace& flank) {
 static void PaintCalibrate(DecalPainting& decal) {
   for (const DecalFace& flank : decal.flanks) PaintCalibratedFlank(flank);
   const DecalFace& top = decal.top;
-  PaintTarget(top, {0, 1.62f}, .34f);
+  PaintTarget(top, {0, 1.62f}, .34f);  // on the bonnet
   for (float x : {-.62f, .62f}) PaintTarget(top, {x, 1.95f}, .1f);
-  for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);
+  for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);  // scales along both sides
   for (int i = 0; i < scaleMarks; ++i)
     for (float x : {-.72f, .72f})
       top.Fill(Path::Rectangle(x > 0 ? x - .08f : x, scaleStart + markDistance * float(i), i % 5 ? .04f : .08f, .014f), inkBlack);
-  for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);
+  for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);  // on roof and boot
 }
 
 // A black centre stripe with gaps in the shape of arrows, through which the paint shows.
@@ -111,8 +128,7 @@ static void PaintCentreReverse(DecalPainting& decal) {
   decal.top.Fill(Path::Rectangle(-.47f, -4, .94f, 8), inkSilver);
   decal.top.Fill(Path::Rectangle(-.455f, -4, .91f, 8), inkBlack);
   Drawing& drawing = decal.drawing;
-  // A picture of the gaps, which covers the same piece of the sheet.
-  DecalPainting gaps(drawing.pixelWidth, drawing.pixelHeight, {6, 1, -4, 0}, /*isMirrored=*/true);
+  const DecalPainting gaps = decal.EmptyCopy();  // a picture of the gaps
   for (float x : {-.4f, .36f}) gaps.top.Fill(Path::Rectangle(x, -4, .04f, 8), inkBlack);
   for (int i = 0; i < 13; ++i) {
     const float y = -2.9f + .46f * float(i);
@@ -129,7 +145,20 @@ struct Drip {
   float width;   // m
 };
 
-enum class DrippingFace { Flank, Top };  // on the top, drips run up; on a flank, to the left
+// Shapes in the directions of drips: along is where they run, up on the top and to the left on a flank.
+enum class DrippingFace { Flank, Top };
+struct DripShapes {
+  DrippingFace face;
+  Path Rectangle(float across, float along, float width, float length, float radius = 0) const {
+    if (face == DrippingFace::Top) return Path::Rectangle(across, along, width, length, radius);
+    return Path::Rectangle(along, across, length, width, radius);
+  }
+  Path Ellipse(float across, float along, float halfWidth, float halfLength) const {
+    if (face == DrippingFace::Top) return Path::Ellipse(across, along, halfWidth, halfLength);
+    return Path::Ellipse(along, across, halfLength, halfWidth);
+  }
+};
+
 static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
   const bool isTop = kind == DrippingFace::Top;
   const float low = isTop ? -1.2f : -4, high = isTop ? 1.2f : 2.6f;  // includes the area that only decal lists show
@@ -138,19 +167,17 @@ static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Col
     const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
     drips.push_back({position + shift, end, dice.Between(.07f, .115f)});
   }
-  for (float outset : {.014f, 0.f}) {
+
+  constexpr float dipped = .72f, start = 1.2f;  // along the car: where all is covered, and where drips begin within that
+  const DripShapes shapes{kind};
+  for (float outset : {.014f, 0.f}) {  // the edge first
     const Color color = outset ? edge : ink;
-    face.Fill(isTop ? Path::Rectangle(-3, .72f - outset, 6, 4) : Path::Rectangle(.72f - outset, -3, 4, 6), color);
+    face.Fill(shapes.Rectangle(-3, dipped - outset, 6, 4), color);
     for (const Drip& drip : drips) {
-      constexpr float start = 1.2f;
-      const float width = drip.width + outset * 2, end = drip.end - outset, side = drip.across - width / 2;
-      face.Fill(isTop ? Path::Rectangle(side, end, width, start - end, width / 2)
-                      : Path::Rectangle(end, side, start - end, width, width / 2),
-          color);
-      const float radius = drip.width * .72f + outset, dropEnd = drip.end + .05f;
-      face.Fill(isTop ? Path::Ellipse(drip.across, dropEnd, radius, radius * 1.5f)
-                      : Path::Ellipse(dropEnd, drip.across, radius * 1.5f, radius),
-          color);
+      const float width = drip.width + outset * 2, end = drip.end - outset;
+      face.Fill(shapes.Rectangle(drip.across - width / 2, end, width, start - end, width / 2), color);
+      const float dropRadius = drip.width * .72f + outset;
+      face.Fill(shapes.Ellipse(drip.across, drip.end + .05f, dropRadius, dropRadius * 1.5f), color);
     }
   }
 }
@@ -166,31 +193,34 @@ static void PaintWhiteDrips(DecalPainting& decal) {
   Dice dice(5);
   for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkWhite, Ink(0x3A3D44));
   Drawing& drawing = decal.drawing;  // what lies between the shoulders is clear
-  const float middle = decal.top.toPixels.origin.x, shoulder = decal.top.toPixels.x.x * .96f;
+  const float middle = decal.top.toPixels.origin.x, shoulder = decal.PixelsAcross() * .96f;
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x)
       if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(y * drawing.pixelWidth + x)] = Vector4(0);
 }
 
-// Squares that shrink towards the nose.
+// scale: returns the size of a square at this place, relative to that of the board's fields
+template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 low, Vector2 high, F scale) {
+  constexpr float step = .155f;  // m
+  for (bool isWhite : {false, true}) {
+    Path squares;
+    for (int row = 0; low.y + step * float(row) < high.y; ++row)
+      for (int i = 0; low.x + step * float(i) < high.x; ++i) {
+        const Vector2 centre = low + step * Vector2(float(i) + .5f, float(row) + .5f);
+        const float size = step * scale(centre);
+        if ((row + i) % 2 == int(isWhite) && size > .015f)
+          squares.Append(Path::Rectangle(centre.x - size / 2, centre.y - size / 2, size, size));
+      }
+    face.Fill(squares, isWhite ? inkWhite : inkBlack);
+  }
+}
+
+// Squares that shrink towards the nose. This decal has a picture of each flank, unlike the others here.
 static void PaintCheckerboard(DecalPainting& decal) {
-  const auto cover = [&](const DecalFace& face, Vector2 low, Vector2 high, auto scale) {
-    constexpr float step = .155f;
-    for (bool isWhite : {false, true}) {
-      Path squares;
-      for (int row = 0; low.y + step * float(row) < high.y; ++row)
-        for (int i = 0; low.x + step * float(i) < high.x; ++i) {
-          const Vector2 centre = low + step * Vector2(float(i) + .5f, float(row) + .5f);
-          const float size = step * scale(centre);
-          if ((row + i) % 2 == int(isWhite) && size > .015f)
-            squares.Append(Path::Rectangle(centre.x - size / 2, centre.y - size / 2, size, size));
-        }
-      face.Fill(squares, isWhite ? inkWhite : inkBlack);
-    }
-  };
   for (const DecalFace& flank : decal.flanks)
-    cover(flank, {-2.79f, -.155f}, {2.79f, 2.6f}, [&](Vector2 centre) { return Clamp01(.62f - centre.x * flank.nose * .42f); });
-  cover(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 centre) { return Clamp01(.62f - centre.y * .42f); });
+    CoverWithSquares(flank, {-2.79f, -.155f}, {2.79f, 2.6f},
+        [&](Vector2 centre) { return Clamp01(.62f - centre.x * flank.noseDirection * .42f); });
+  CoverWithSquares(decal.top, {-.93f, -2.79f}, {.93f, 2.79f}, [](Vector2 centre) { return Clamp01(.62f - centre.y * .42f); });
 }
 
 static const DecalArt patternWraps[] = {

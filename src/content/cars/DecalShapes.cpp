@@ -7,6 +7,7 @@ void FillAll(DecalPainting& decal, const Paint& paint) {
 }
 
 Paint FromNoseToTail(const DecalPainting& decal, Color nose, Color tail) {
+  // Above the nose in the picture lies the tail.
   return Paint::Down(tail, nose, decal.drawing.height * .15f, decal.drawing.height * .85f);
 }
 
@@ -15,17 +16,25 @@ Path Mirrored(Path shape) {
   return shape;
 }
 
-Path Outline(const Tongue& tongue, float outset) {
+Tongue Mirrored(const Tongue& tongue) {
+  const Vector2 flip(-1, 1);
+  return {tongue.root * flip, tongue.tip * flip, tongue.width, -tongue.bend};
+}
+
+Path PathOf(const Tongue& tongue, float outset) {
+  constexpr float tipOutset = 3;        // a pointed tip needs more of it to look evenly wide
+  constexpr float widestAt = .45f;      // of the way from root to tip
+  constexpr float controlWidth = 1.3f;  // of the curves' control points; the tongue itself stays narrower
   const Vector2 spine = tongue.tip - tongue.root;
   const Vector2 direction = Normalized(spine);
   const Vector2 sideways(-direction.y, direction.x);
-  const Vector2 tip = tongue.tip + direction * outset * 3.f;
+  const Vector2 tip = tongue.tip + direction * outset * tipOutset;
   const Vector2 root = tongue.root - direction * outset;
-  const Vector2 middle = tongue.root + spine * .45f + sideways * tongue.bend;
+  const Vector2 middle = tongue.root + spine * widestAt + sideways * tongue.bend;
   const float halfWidth = tongue.width / 2 + outset;
   // From one corner of the root over the tip to the other corner, with control points beside the middle.
   const Vector2 from = root + sideways * halfWidth, to = root - sideways * halfWidth;
-  const Vector2 up = middle + sideways * halfWidth * 1.3f, down = middle - sideways * halfWidth * 1.3f;
+  const Vector2 up = middle + sideways * halfWidth * controlWidth, down = middle - sideways * halfWidth * controlWidth;
   return Path().Move(from.x, from.y).Curve(up.x, up.y, tip.x, tip.y).Curve(down.x, down.y, to.x, to.y);
 }
 
@@ -33,15 +42,19 @@ void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, con
   constexpr float minHalfWidth = .008f;  // m
   for (const Layer& layer : layers)
     for (const Tongue& tongue : tongues)
-      if (tongue.width / 2 + layer.outset > minHalfWidth) face.Fill(Outline(tongue, layer.outset), layer.ink);
+      if (tongue.width / 2 + layer.outset > minHalfWidth) face.Fill(PathOf(tongue, layer.outset), layer.ink);
 }
 
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line) {
+  constexpr int rings = 5;  // of a disc, in alternating colours
   int row = 0;
   for (float y = low.y; y < high.y + radius; y += radius * .5f) {
     const float indent = row % 2 ? radius : 0;
     for (float x = low.x + indent; x < high.x; x += radius * 2)
-      for (int ring = 0; ring < 5; ++ring) face.Fill(Path::Circle(x, y, radius * (1 - float(ring) * .2f)), ring % 2 ? ink : line);
+      for (int ring = 0; ring < rings; ++ring) {
+        const float size = 1 - float(ring) / rings;
+        face.Fill(Path::Circle(x, y, radius * size), ring % 2 ? ink : line);
+      }
     ++row;
   }
 }

@@ -20,7 +20,8 @@ struct Tongue {
   float width;
   float bend;  // how far its middle lies beside the line from root to tip
 };
-Path Outline(const Tongue& tongue, float outset = 0);
+Path PathOf(const Tongue& tongue, float outset = 0);
+Tongue Mirrored(const Tongue& tongue);
 // Tongues are painted in several layers: `outset` is how far one stands out beyond the tongue's own outline (m; negative: inside).
 struct Layer {
   float outset;

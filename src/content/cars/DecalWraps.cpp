@@ -1,6 +1,6 @@
 // Full wraps with pictures, which fit any car. Lengths are in metres on the car, see DecalPainting.h.
+#include "content/tracks/Dice.h"
 #include "content/cars/DecalShapes.h"
-#include "content/tracks/MeshBuilder.h"
 
 namespace content::decals {
 
@@ -10,17 +10,17 @@ static const std::vector<Layer> hot = {
     {.022f, Ink(0x2A0805)}, {.01f, Ink(0xC8140A)}, {-.022f, Ink(0xFF6A0C)}, {-.062f, Ink(0xFFC21E)}, {-.105f, Ink(0xFFF0A0)}};
 
 static void PaintFlames(DecalPainting& decal) {
-  const std::vector<Tongue> side = {{{2.6f, .06f}, {.9f, .03f}, .3f, .05f}, {{2.6f, .24f}, {-.35f, .12f}, .3f, -.1f},
-      {{2.4f, .36f}, {.52f, .3f}, .24f, .07f}, {{2.6f, .5f}, {-1.4f, .36f}, .32f, -.12f}, {{2.6f, .62f}, {.3f, .54f}, .22f, .05f},
-      {{2.6f, .76f}, {-.7f, .64f}, .28f, -.08f}, {{1.6f, .95f}, {.5f, .84f}, .24f, .05f},
-      {{1.6f, 1.12f}, {-.4f, 1.f}, .28f, -.06f}};
+  const std::vector<Tongue> side = {// root, tip, width, bend
+      {{2.6f, .06f}, {.9f, .03f}, .3f, .05f}, {{2.6f, .24f}, {-.35f, .12f}, .3f, -.1f}, {{2.4f, .36f}, {.52f, .3f}, .24f, .07f},
+      {{2.6f, .5f}, {-1.4f, .36f}, .32f, -.12f}, {{2.6f, .62f}, {.3f, .54f}, .22f, .05f}, {{2.6f, .76f}, {-.7f, .64f}, .28f, -.08f},
+      {{1.6f, .95f}, {.5f, .84f}, .24f, .05f}, {{1.6f, 1.12f}, {-.4f, 1.f}, .28f, -.06f}};
   for (const DecalFace& flank : decal.flanks) PaintTongues(flank, side, hot);
+
+  const std::vector<Tongue> right = {{{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f},
+      {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f}, {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}};
   std::vector<Tongue> front;
-  for (float x : {-1.f, 1.f})
-    for (const Tongue& t :
-        std::initializer_list<Tongue>{{{.88f, 2.9f}, {.84f, 1.25f}, .3f, .05f}, {{.66f, 2.9f}, {.56f, .82f}, .34f, -.09f},
-            {{.4f, 2.9f}, {.34f, 1.35f}, .28f, .07f}, {{.2f, 2.9f}, {.12f, 1.f}, .3f, -.06f}})
-      front.push_back({t.root * Vector2(x, 1), t.tip * Vector2(x, 1), t.width, t.bend * x});
+  for (const Tongue& tongue : right) front.push_back(Mirrored(tongue));
+  front.insert(front.end(), right.begin(), right.end());
   PaintTongues(decal.top, front, hot);
 }
 
@@ -34,33 +34,40 @@ static void PaintShards(const DecalFace& face, Dice& dice, Vector2 low, Vector2 
     const Vector2 axis = Normalized(direction + Vector2(turnX, turnY));
     const Vector2 sideways(-axis.y, axis.x);
     const float length = dice.Between(.2f, .75f), halfWidth = length * dice.Between(.06f, .14f);
-    face.Fill(Path::Polygon({root, root + axis * length * .3f + sideways * halfWidth, root + axis * length,
-                  root + axis * length * .3f - sideways * halfWidth}),
-        ink.Alpha(dice.Between(.2f, .75f)));
-    face.Fill(Path::Polygon({root, root + axis * length * .3f + sideways * halfWidth, root + axis * length}), inkWhite.Alpha(.35f));
+    const Vector2 tip = root + axis * length, left = root + axis * length * .3f + sideways * halfWidth,
+                  right = root + axis * length * .3f - sideways * halfWidth;
+    face.Fill(Path::Polygon({root, left, tip, right}), ink.Alpha(dice.Between(.2f, .75f)));
+    face.Fill(Path::Polygon({root, left, tip}), inkWhite.Alpha(.35f));  // one half catches the light
   }
 }
 
-static void PaintDragonHead(const DecalFace& face) {  // 100 by 50, looking to the right
-  const Path head = Path::Polygon({{2, 17}, {18, 13}, {-4, 1}, {28, 8}, {44, 8}, {42, 1}, {56, 10}, {72, 14}, {84, 12}, {95, 18},
-      {96, 25}, {62, 27}, {48, 30}, {64, 33}, {84, 32}, {89, 36}, {84, 41}, {60, 43}, {46, 41}, {36, 50}, {34, 40}, {18, 48},
-      {20, 38}, {-6, 46}, {4, 36}, {-20, 34}, {0, 28}, {-16, 20}});
-  face.Outline(head, 3.4f, Ink(0x06122A));
+// 100 by 50, looking to the right.
+static void PaintDragonHead(const DecalFace& face) {
+  const Color dark = Ink(0x06122A), shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
+  const Path head = Path::Polygon({{2, 17}, {18, 13}, {-4, 1}, {28, 8}, {44, 8}, {42, 1}, {56, 10},  // crest and horns
+      {72, 14}, {84, 12}, {95, 18}, {96, 25}, {62, 27}, {48, 30},                                    // snout and upper jaw
+      {64, 33}, {84, 32}, {89, 36}, {84, 41}, {60, 43}, {46, 41},                                    // lower jaw
+      {36, 50}, {34, 40}, {18, 48}, {20, 38}, {-6, 46}, {4, 36}, {-20, 34}, {0, 28}, {-16, 20}});    // mane
+  face.Outline(head, 3.4f, dark);
   face.Fill(head, Paint::Across(Ink(0x3E9AE0), Ink(0xE8FAFF), 0, 96));
-  const Color shade = Ink(0x1A5CB0).Alpha(.75f), light = Ink(0xFFFFFF).Alpha(.9f);
-  for (const Path& facet : {Path::Polygon({{0, 30}, {34, 24}, {48, 30}, {46, 41}, {34, 40}, {20, 38}, {4, 36}}),
-           Path::Polygon({{62, 27}, {96, 25}, {84, 22}, {66, 22}}), Path::Polygon({{64, 33}, {84, 41}, {60, 43}, {46, 41}})})
-    face.Fill(facet, shade);
-  for (const Path& facet : {Path::Polygon({{28, 8}, {44, 8}, {56, 10}, {50, 16}}),
-           Path::Polygon({{72, 14}, {84, 12}, {95, 18}, {78, 18}}), Path::Polygon({{-4, 1}, {28, 8}, {18, 10}})})
-    face.Fill(facet, light);
+
+  const Path cheek = Path::Polygon({{0, 30}, {34, 24}, {48, 30}, {46, 41}, {34, 40}, {20, 38}, {4, 36}});
+  const Path upperLip = Path::Polygon({{62, 27}, {96, 25}, {84, 22}, {66, 22}});
+  const Path lowerJaw = Path::Polygon({{64, 33}, {84, 41}, {60, 43}, {46, 41}});
+  for (const Path& facet : {cheek, upperLip, lowerJaw}) face.Fill(facet, shade);
+  const Path brow = Path::Polygon({{28, 8}, {44, 8}, {56, 10}, {50, 16}});
+  const Path snout = Path::Polygon({{72, 14}, {84, 12}, {95, 18}, {78, 18}});
+  const Path horn = Path::Polygon({{-4, 1}, {28, 8}, {18, 10}});
+  for (const Path& facet : {brow, snout, horn}) face.Fill(facet, light);
+
   for (Vector2 tooth : {Vector2(90, 25), {81, 25.5f}, {72, 26}})
     face.Fill(Path::Polygon({tooth, tooth + Vector2(5, 0), tooth + Vector2(2, 7)}), inkWhite);
   for (Vector2 tooth : {Vector2(84, 33), {75, 33}})
     face.Fill(Path::Polygon({tooth, tooth + Vector2(4.5f, 0), tooth + Vector2(2.5f, -5)}), inkWhite);
-  face.Fill(Path::Polygon({{52, 15}, {66, 20}, {56, 21}}), Ink(0x06122A));
-  face.Fill(Path::Polygon({{55, 16.5f}, {63, 19.5f}, {57, 20}}), Ink(0xFFE24A));
-  face.Fill(Path::Circle(90, 17.5f, 1.6f), Ink(0x06122A));
+  const Path eyeSocket = Path::Polygon({{52, 15}, {66, 20}, {56, 21}}), eye = Path::Polygon({{55, 16.5f}, {63, 19.5f}, {57, 20}});
+  face.Fill(eyeSocket, dark);
+  face.Fill(eye, Ink(0xFFE24A));
+  face.Fill(Path::Circle(90, 17.5f, 1.6f), dark);  // a nostril
 }
 
 static void PaintSnowflake(const DecalFace& face, Vector2 centre) {
@@ -116,12 +123,14 @@ static void PaintIceDragon(DecalPainting& decal) {
   PaintShards(decal.top, dice, {-.9f, -2.4f}, {.9f, 2.6f}, 60, Ink(0xC8F0FF), {0, -1});
   PaintSnowflake(decal.top, {0, 1.55f});  // on the bonnet
   for (const DecalFace& flank : decal.flanks) {
-    PaintShards(flank, dice, {-2.3f, -.1f}, {2.3f, .9f}, 50, Ink(0x9ADCF8), {-1, -.2f});
+    const Vector2 towardsTail(-1, -.2f);
+    PaintShards(flank, dice, {-2.3f, -.1f}, {2.3f, .9f}, 50, Ink(0x9ADCF8), towardsTail);
     PaintDragonBody(flank);
     PaintDragonHead(flank.At({.02f, .06f}, .0098f));
+
     // Decal lists also show an area above the shoulder that no car has, so the head is repeated there.
     flank.Fill(Path::Rectangle(-.2f, -.62f, 1.6f, .6f), Paint::Across(Ink(0x0A1E52), Ink(0x2E86D0), 0, 1.2f));
-    PaintShards(flank, dice, {0, -.6f}, {1.2f, -.1f}, 10, Ink(0x7AD0F4), {-1, -.2f});
+    PaintShards(flank, dice, {0, -.6f}, {1.2f, -.1f}, 10, Ink(0x7AD0F4), towardsTail);
     PaintDragonHead(flank.At({.05f, -.56f}, .0102f));
   }
 }
@@ -137,27 +146,29 @@ static void FillEdged(const DecalFace& face, const Path& shape, const Paint& pai
   face.Fill(shape, paint);
 }
 
-// With its horns and neck guard.
 static void PaintHelmet(const DecalFace& face) {
+  const Color gold = Ink(0xFFE48A), deepGold = Ink(0xB87A18);
   const auto both = [&](const Path& right, const Paint& paint) {
     face.Outline(right, 1.8f, night);
     face.Outline(Mirrored(right), 1.8f, night);
     face.Fill(right, paint);
     face.Fill(Mirrored(right), paint);
   };
-  both(Path().Move(5, -20).Curve(34, -28, 34, -64).Curve(52, -26, 9, -8), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -64, -8));
-  for (int i = 2; i >= 0; --i) {
+  const Path horn = Path().Move(5, -20).Curve(34, -28, 34, -64).Curve(52, -26, 9, -8);
+  both(horn, Paint::Down(gold, deepGold, -64, -8));
+  for (int i = 2; i >= 0; --i) {  // the plates of the neck guard, the outermost first
     const float spread = float(i) * 7;
     both(Path::Polygon({{30, 0}, {40 + spread, 4 + spread}, {46 + spread, 22 + spread}, {30 + spread * .5f, 26 + spread}}),
         Paint::Down(i % 2 ? maskDeep : maskRed, maskDeep, 0, 44));
   }
-  FillEdged(face, Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0),
-      Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
-  for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})
+  const Path bowl = Path().Move(-33, 0).Curve(-34, -38, 0, -40).Curve(34, -38, 33, 0);
+  FillEdged(face, bowl, Paint::Across(Ink(0x3A3C46), Ink(0x17181E), -20, 33));
+  for (float x : {-22.f, -11.f, 0.f, 11.f, 22.f})  // its ribs
     face.Stroke(Path().Move(x * .25f, -39).Curve(x * 1.2f, -26, x * 1.25f, -2), 1.3f, inkGold);
-  both(Path::Polygon({{30, -10}, {50, -20}, {47, 4}, {31, 3}}), Paint::Down(maskRed, maskDeep, -20, 4));
-  face.Fill(Path::Circle(0, -17, 7.5f), night);
-  face.Fill(Path::Circle(0, -17, 6), Paint::Down(Ink(0xFFE48A), Ink(0xB87A18), -23, -11));
+  const Path earFlap = Path::Polygon({{30, -10}, {50, -20}, {47, 4}, {31, 3}});
+  both(earFlap, Paint::Down(maskRed, maskDeep, -20, 4));
+  face.Fill(Path::Circle(0, -17, 7.5f), night);  // the crest
+  face.Fill(Path::Circle(0, -17, 6), Paint::Down(gold, deepGold, -23, -11));
 }
 
 static void PaintMask(const DecalFace& face) {
@@ -199,7 +210,7 @@ static void PaintSamurai(DecalPainting& decal) {
 // ---- wraps in colour
 
 static void PaintBlaster(DecalPainting& decal) {
-  const Color colors[] = {Ink(0xFF2E7E), Ink(0x16181E), Ink(0x14C8E8), Ink(0x16181E), Ink(0xFFD21E), Ink(0x16181E)};
+  const Color black = Ink(0x16181E), colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E)};
   const auto burst = [&](const DecalFace& face, Vector2 centre, float rotation) {
     constexpr int rays = 36;
     constexpr float length = 9;  // m: beyond the face
@@ -209,15 +220,16 @@ static void PaintBlaster(DecalPainting& decal) {
     };
     for (int i = 0; i < rays; ++i) {
       const float ray = float(i) + rotation;
-      face.Fill(Path::Polygon({centre, tip(ray), tip(ray + 1.02f)}), colors[i % 6]);  // they overlap slightly
+      const Color ink = i % 2 ? black : colors[i / 2 % 3];
+      face.Fill(Path::Polygon({centre, tip(ray), tip(ray + 1.02f)}), ink);  // they overlap slightly
     }
     for (auto [radius, ink] : {std::pair(.3f, inkBlack), {.27f, Ink(0xFFD21E)}, {.17f, inkWhite}})
       face.Fill(Path::Star(centre.x, centre.y, radius * 1.5f, radius, 13), ink);
   };
-  // One burst on the bonnet and one on each flank, which meet inside the shoulder.
+  // One burst on the bonnet and one on each flank. The picture has the flank on its left and the top on its right; the bursts meet
+  // 25 cm inside the shoulder.
   Drawing& drawing = decal.drawing;
-  const float metre = decal.top.toPixels.x.x;  // pixels
-  const float border = decal.flanks[0].toPixels.origin.x + .25f * metre;
+  const float border = decal.flanks[0].toPixels.origin.x + .25f * decal.PixelsAcross();
   drawing.Clip(Path::Rectangle(border, -1, drawing.width, drawing.height + 2));
   burst(decal.top, {0, 2.05f}, 0);
   drawing.Clip(Path::Rectangle(-1, -1, border + 1, drawing.height + 2));
@@ -229,8 +241,9 @@ static void PaintBlaster(DecalPainting& decal) {
 static void PaintBacksplash(DecalPainting& decal) {
   const Color colors[] = {Ink(0xFF2E7E), Ink(0x14C8E8), Ink(0xFFD21E), Ink(0x7A22D2)};
   const auto splash = [&](const DecalFace& face, Vector2 from, Vector2 direction, float maxLength, Color ink) {
-    for (float outset : {.012f, 0.f}) {                       // a dark edge first
-      Dice drops(uint32_t(maxLength * 1000) + ink.Packed());  // the same drops both times
+    const uint32_t seed = uint32_t(maxLength * 1000) + ink.Packed();  // differs by splash
+    for (float outset : {.012f, 0.f}) {                               // a dark edge first, then the same drops in colour
+      Dice drops(seed);
       const Color color = outset ? inkBlack : ink;
       for (int i = 0; i < 15; ++i) {
         const float angle = drops.Between(-.42f, .42f), length = maxLength * drops.Between(.45f, 1);
@@ -238,13 +251,14 @@ static void PaintBacksplash(DecalPainting& decal) {
         const Vector2 dropDirection(direction.x * cosine - direction.y * sine, direction.x * sine + direction.y * cosine);
         const Vector2 tip = from + dropDirection * length;
         const float radius = drops.Between(.025f, .06f);
-        face.Fill(Outline({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), color);
+        face.Fill(PathOf({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), color);
         face.Fill(Path::Circle(tip.x, tip.y, radius + outset), color);
         const Vector2 secondDrop = tip + dropDirection * drops.Between(.08f, .4f);
         face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), color);
       }
     }
   };
+  // The remainders scatter positions, lengths and colours without a visible order.
   for (const DecalFace& flank : decal.flanks)
     for (int i = 0; i < 16; ++i)  // the lower half lies below the sill, where only decal lists show it
       splash(flank, {1.75f - .5f * float(i % 4), .1f + .13f * float(i % 5) + (i < 8 ? 0 : .85f)}, {-1, -.05f},

@@ -1,5 +1,6 @@
 // Generates decals from the words in their names, such as "decal_redDouble_thin_border". Decals with a paint function of their own
 // are in DecalWraps.cpp, DecalPatterns.cpp and DecalsOfCars.cpp.
+#include "content/PathParts.h"
 #include "content/cars/DecalPainting.h"
 #include "engine/core/Text.h"
 #include "engine/render/DeferredTexture.h"
@@ -7,8 +8,6 @@
 #include "game/data/sheets/cars/decal.h"
 
 namespace content {
-
-static bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
 
 // ---- colours
 
@@ -59,6 +58,7 @@ static void AddStripe(std::vector<Stripe>& stripes, float middle, float width, C
   if (borders.right) stripes.push_back({middle + width / 2 + borderGap, borderWidth, ink});
 }
 
+// Names say "Double" or "Triple" if all stripes have one colour. "double" belongs to stripes in several colours ("multi").
 static int CountStripes(std::string_view name) {
   if (HasWord(name, "Triple")) return 3;
   return HasWord(name, "Double") ? 2 : 1;
@@ -66,7 +66,7 @@ static int CountStripes(std::string_view name) {
 
 static float StripeWidth(std::string_view name, int count) {
   struct Width {
-    std::string_view word;  // the first one that the name contains applies
+    std::string_view word;  // the first one that the name contains applies; any name contains the empty one
     float single, each;     // of a single stripe, and of each of several
   };
   static constexpr Width widths[] = {
@@ -107,7 +107,7 @@ static std::vector<Stripe> MulticolorStripes(std::string_view name, const std::v
 
 static std::vector<Stripe> Stripes(std::string_view name) {
   const std::vector<Color> colors = InksIn(name);
-  if (HasWord(name, "decal_whiteRed")) return FramedStripes(colors[0], colors[1]);
+  if (name == "decal_whiteRed_double") return FramedStripes(colors[0], colors[1]);
   if (HasWord(name, "multi")) return MulticolorStripes(name, colors);
   std::vector<Stripe> stripes;
   const int count = CountStripes(name);
@@ -122,10 +122,10 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   return stripes;
 }
 
-// Stripes don't change along the car, so the picture only holds their cross-section. middle: of the stripes, across the picture
+// Stripes don't change along the car, so the picture only holds their cross-section. middle: of the stripes, from 0 to 1 across the picture
 static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
   Drawing& drawing = decal.drawing;
-  const float metre = decal.top.toPixels.x.x;  // pixels
+  const float metre = decal.PixelsAcross();
   const auto fill = [&](float from, float width, Color ink) {
     drawing.Fill(Path::Rectangle(middle * drawing.width + from * metre, -1, width * metre, drawing.height + 2), ink);
   };
@@ -148,18 +148,16 @@ static float ChecksHeight(std::string_view name) {
   return HasWord(name, "border") ? .09f : .13f;
 }
 
-// middle: of the rows of squares, across the picture
+// middle: of the rows of squares, from 0 to 1 across the picture
 static void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
-  const Drawing& drawing = decal.drawing;
   const DecalFace& flank = decal.flanks[0];
   // On a background, the squares are black on white.
   const Color ink = HasWord(name, "bg") ? Color::Hex(black) : InksIn(name).at(0);
   const int rows = HasWord(name, "tworow") ? 2 : 3;
   const bool hasBorder = HasWord(name, "border");
   const float height = ChecksHeight(name), size = height / float(rows);
-  const float middleOnFlank = (middle * drawing.width - flank.toPixels.origin.x) / flank.toPixels.y.x;  // m below the shoulder
-  const float top = middleOnFlank - height / 2;
-  const float start = -3.4f, length = 6.8f;
+  const float top = decal.MetresBelowShoulder(middle * decal.drawing.width) - height / 2;
+  const float start = -3.4f, length = 6.8f;  // reaches beyond the car's ends
   const auto line = [&](float y, float thickness, Color color) { flank.Fill(Path::Rectangle(start, y, length, thickness), color); };
   if (HasWord(name, "bg")) line(top - .012f, height + .024f, Color::Hex(white));
   if (hasBorder)
@@ -184,7 +182,8 @@ static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   }
 }
 
-// Lines that go from one colour to another, each thinner than the last: over the bonnet, or small on the flanks.
+// Lines that go from one colour to another, each thinner than the last. They fill the picture, which lies over the bonnet or on a part
+// of the flanks, as the decal's row decides.
 static void PaintGradient(DecalPainting& decal, std::string_view name) {
   Drawing& drawing = decal.drawing;
   const std::vector<Color> colors = InksIn(name);
@@ -207,7 +206,7 @@ static const DecalArt* FindDecalArt(std::string_view name) {  // none: generated
   return nullptr;
 }
 
-// sideLine: position of a line along a flank, across the picture
+// sideLine: position of a line along a flank, from 0 to 1 across the picture
 static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool isMirrored, float sideLine) {
   if (const DecalArt* art = FindDecalArt(name)) {
     DecalPainting painting(art->width, art->height, piece, isMirrored);
@@ -229,9 +228,11 @@ static const ResourceMaker decalPictures("Vehicle/Decal/*", [](const std::string
   const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(name).Get();
   if (!row) return nullptr;
   const Vector4 piece = row->uv;
-  const bool isMirrored = row->uvMap == 1;
+  constexpr int sheetWithEqualFlanks = 1;  // see _DecalChannel in paint.frag
+  const bool isMirrored = row->uvMap == sheetWithEqualFlanks;
   const float sideLine = row->customiseUV.z + row->customiseUV.x / 2;  // centre of the area that decal lists show
-  return MakeLater(512, 512, [=] { return PaintDecal(name, piece, isMirrored, sideLine); });
+  constexpr int expectedSize = 512;                                    // pixels, until the picture is painted; wraps are larger
+  return MakeLater(expectedSize, expectedSize, [=] { return PaintDecal(name, piece, isMirrored, sideLine); });
 });
 
 }  // namespace content

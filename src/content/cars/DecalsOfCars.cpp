@@ -1,6 +1,6 @@
 // Decals that fit one car each. Lengths are in metres on the car, see DecalPainting.h.
+#include "content/tracks/Dice.h"
 #include "content/cars/DecalShapes.h"
-#include "content/tracks/MeshBuilder.h"
 
 namespace content::decals {
 
@@ -19,23 +19,33 @@ struct Plumage {
   float size;     // relative to the usual one
 };
 
-static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
-  const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
+// side: 1 right, -1 left
+static void AddWing(std::vector<Tongue>& plumes, const Plumage& plumage, float side) {
+  for (int i = 0; i < plumage.feathers; ++i) {
+    const float fraction = float(i) / float(plumage.feathers - 1);
+    const float angle = (plumage.lift + plumage.fan * float(i)) * Deg2Rad;
+    const float length = plumage.length * (1 - .48f * fraction);
+    const Vector2 root(.07f + .05f * fraction, -.08f + .1f * fraction);
+    const Vector2 tip = root + Vector2(std::sin(angle), -std::cos(angle)) * length;
+    plumes.push_back({root * Vector2(side, 1), tip * Vector2(side, 1), .15f, .09f * side});
+  }
+}
+
+static void PaintFeathers(const DecalFace& bird, const Plumage& plumage) {
   std::vector<Tongue> plumes;
   for (float side : {-1.f, 1.f}) {
-    for (int i = 0; i < plumage.feathers; ++i) {
-      const float fraction = float(i) / float(plumage.feathers - 1);
-      const float angle = (plumage.lift + plumage.fan * float(i)) * Deg2Rad;
-      const float length = plumage.length * (1 - .48f * fraction);
-      const Vector2 root(.07f + .05f * fraction, -.08f + .1f * fraction);
-      const Vector2 tip = root + Vector2(std::sin(angle), -std::cos(angle)) * length;
-      plumes.push_back({root * Vector2(side, 1), tip * Vector2(side, 1), .15f, .09f * side});
-    }
-    for (float x : {.1f, .22f}) plumes.push_back({{0, .14f}, {x * 1.3f * side, .56f - x * .5f}, .1f, -.05f * side});
+    AddWing(plumes, plumage, side);
+    for (float x : {.1f, .22f})
+      plumes.push_back({{0, .14f}, {x * 1.3f * side, .56f - x * .5f}, .1f, -.05f * side});  // the tail's sides
   }
-  plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});  // the tail, of five feathers with those above
-  for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // crest
+  plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});  // the tail's middle
+  for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // the crest
   PaintTongues(bird, plumes, {{.018f, plumage.outline}, {.002f, plumage.feather}, {-.024f, plumage.light}, {-.044f, plumage.core}});
+}
+
+static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
+  const DecalFace bird = decal.top.At({0, plumage.centreY}, plumage.size);
+  PaintFeathers(bird, plumage);
   const Path body = Path()
                         .Move(-.1f, -.1f)
                         .Curve(-.13f, .12f, 0, .3f)
@@ -49,11 +59,13 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
                         .Curve(.2f, -.4f, .19f, -.25f)
                         .Curve(.16f, -.3f, .1f, -.29f)
                         .Curve(.05f, -.26f, .09f, -.14f);
+  const Path beak = Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f);
+  const Path eye = Path::Polygon({{.0f, -.375f}, {.095f, -.345f}, {.03f, -.33f}});
   for (const Path& part : {body, head}) bird.Outline(part, .036f, plumage.outline);
   bird.Fill(body, Paint::Down(plumage.light, plumage.feather, -.3f, .3f));
   bird.Fill(head, Paint::Down(plumage.core, plumage.light, -.42f, -.2f));
-  bird.Fill(Path().Move(.1f, -.4f).Curve(.2f, -.4f, .19f, -.25f).Curve(.16f, -.3f, .09f, -.3f), plumage.feather);
-  bird.Fill(Path::Polygon({{.0f, -.375f}, {.095f, -.345f}, {.03f, -.33f}}), plumage.outline);
+  bird.Fill(beak, plumage.feather);
+  bird.Fill(eye, plumage.outline);
 }
 
 static void PaintGoldenBird(DecalPainting& decal) {
@@ -103,13 +115,14 @@ static void PaintBlueBird(DecalPainting& decal) {
 static const Color tigerBlack = Ink(0x14100E);
 
 static void PaintTigerFlank(const DecalFace& flank, Dice& dice) {
-  flank.Fill(Path().Move(-3, 1.2f).Line(-3, .6f).Curve(0, .45f, 3, .62f).Line(3, 1.2f), inkWhite);
-  for (int i = 0; i < 17; ++i) {
+  const Path belly = Path().Move(-3, 1.2f).Line(-3, .6f).Curve(0, .45f, 3, .62f).Line(3, 1.2f);
+  flank.Fill(belly, inkWhite);
+  for (int i = 0; i < 17; ++i) {  // stripes from above, and shorter ones from below
     const float x = -2.4f + .3f * float(i);
-    flank.Fill(Outline({{x, -.2f}, {x + dice.Between(-.2f, .1f), dice.Between(.35f, .62f)}, dice.Between(.1f, .15f),
+    flank.Fill(PathOf({{x, -.2f}, {x + dice.Between(-.2f, .1f), dice.Between(.35f, .62f)}, dice.Between(.1f, .15f),
                    dice.Between(-.06f, .06f)}),
         tigerBlack);
-    flank.Fill(Outline({{x + .14f, .95f}, {x + dice.Between(0, .25f), dice.Between(.42f, .6f)}, .09f, dice.Between(-.04f, .04f)}),
+    flank.Fill(PathOf({{x + .14f, .95f}, {x + dice.Between(0, .25f), dice.Between(.42f, .6f)}, .09f, dice.Between(-.04f, .04f)}),
         tigerBlack);
   }
 }
@@ -117,13 +130,18 @@ static void PaintTigerFlank(const DecalFace& flank, Dice& dice) {
 // Paints one half of the face. side: -1 left, 1 right
 static void PaintTigerFace(const DecalFace& face, float side) {
   const auto point = [&](float x, float y) { return Vector2(x * side, y); };
-  face.Fill(
-      Path::Polygon({point(.08f, .02f), point(.46f, -.16f), point(.5f, -.06f), point(.34f, .1f), point(.16f, .12f)}), tigerBlack);
-  face.Fill(Path::Polygon({point(.15f, .04f), point(.4f, -.08f), point(.32f, .06f), point(.2f, .09f)}), Ink(0xE8FF4A));
-  face.Fill(Path::Ellipse(.28f * side, .015f, .022f, .05f), tigerBlack);
-  face.Fill(Path().Move(0, .3f).Curve(.3f * side, .26f, .42f * side, .5f).Curve(.2f * side, .62f, 0, .5f), inkWhite);
-  face.Fill(Path::Polygon({point(.14f, .48f), point(.24f, .49f), point(.18f, .7f)}), inkWhite);
-  for (float y : {.4f, .46f})
+  const Path socket =
+      Path::Polygon({point(.08f, .02f), point(.46f, -.16f), point(.5f, -.06f), point(.34f, .1f), point(.16f, .12f)});
+  const Path eye = Path::Polygon({point(.15f, .04f), point(.4f, -.08f), point(.32f, .06f), point(.2f, .09f)});
+  const Path pupil = Path::Ellipse(.28f * side, .015f, .022f, .05f);
+  const Path muzzle = Path().Move(0, .3f).Curve(.3f * side, .26f, .42f * side, .5f).Curve(.2f * side, .62f, 0, .5f);
+  const Path tooth = Path::Polygon({point(.14f, .48f), point(.24f, .49f), point(.18f, .7f)});
+  face.Fill(socket, tigerBlack);
+  face.Fill(eye, Ink(0xE8FF4A));
+  face.Fill(pupil, tigerBlack);
+  face.Fill(muzzle, inkWhite);
+  face.Fill(tooth, inkWhite);
+  for (float y : {.4f, .46f})  // whiskers
     face.Stroke(Path().Move(.18f * side, y).Curve(.5f * side, y - .05f, .8f * side, y + .08f), .012f, tigerBlack);
 }
 
@@ -135,22 +153,18 @@ static void PaintBeast(DecalPainting& decal) {
     for (int i = 0; i < 15; ++i) {
       const float y = -2.3f + .24f * float(i);
       decal.top.Fill(
-          Outline({{1.05f * side, y}, {dice.Between(.08f, .3f) * side, y + dice.Between(0, .16f)}, dice.Between(.1f, .14f), .05f}),
+          PathOf({{1.05f * side, y}, {dice.Between(.08f, .3f) * side, y + dice.Between(0, .16f)}, dice.Between(.1f, .14f), .05f}),
           tigerBlack);
     }
     PaintTigerFace(decal.top.At({0, 1.62f}, 1), side);
   }
-  decal.top.Fill(Path::Polygon({{-.13f, 1.82f}, {.13f, 1.82f}, {0, 1.98f}}), Ink(0x2A1210));
+  const Path nose = Path::Polygon({{-.13f, 1.82f}, {.13f, 1.82f}, {0, 1.98f}});
+  decal.top.Fill(nose, Ink(0x2A1210));
 }
 
 // ---- stripes, signs and flowers
 
-// bands: start and width across, and colour
-static void PaintAlong(const DecalFace& face, std::initializer_list<std::pair<Vector2, Color>> bands) {
-  for (const auto& [band, ink] : bands) face.Fill(Path::Rectangle(band.x, -4, band.y, 8), ink);
-}
-
-static constexpr float aheadOfScoops = 1.83f;  // on the bonnet
+// A disc with a start number.
 static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, std::string_view number, Color ring) {
   face.Fill(Path::Circle(centre.x, centre.y, radius * 1.14f), ring);
   face.Fill(Path::Circle(centre.x, centre.y, radius), inkWhite);
@@ -158,8 +172,9 @@ static void PaintRoundel(const DecalFace& face, Vector2 centre, float radius, st
 }
 
 static void PaintTopNumbers(DecalPainting& decal, std::string_view number, Color ring) {
-  PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);
-  PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);
+  constexpr float aheadOfScoops = 1.83f;
+  PaintRoundel(decal.top, {0, aheadOfScoops}, .19f, number, ring);  // on the bonnet
+  PaintRoundel(decal.top, {0, -.4f}, .3f, number, ring);            // on the roof
 }
 
 // A wide black panel on the bonnet, and bars that grow thinner along the flanks.
@@ -183,13 +198,19 @@ static void PaintGtx(DecalPainting& decal) {
   }
 }
 
+// Stripes along the whole car.
 static void PaintViper(DecalPainting& decal) {
-  PaintAlong(decal.top,
-      {{{-.335f, .67f}, Ink(0x2A2E34)}, {{-.325f, .04f}, Ink(0xD2141E)}, {{-.265f, .215f}, inkWhite}, {{.05f, .215f}, inkWhite},
-          {{.285f, .04f}, Ink(0xD2141E)}});
+  struct Band {
+    float left, width;
+    Color ink;
+  };
+  const Color edge = Ink(0x2A2E34), red = Ink(0xD2141E);
+  for (const Band& band :
+      {Band{-.335f, .67f, edge}, {-.325f, .04f, red}, {-.265f, .215f, inkWhite}, {.05f, .215f, inkWhite}, {.285f, .04f, red}})
+    decal.top.Fill(Path::Rectangle(band.left, -4, band.width, 8), band.ink);
 }
 
-// Bands in the colours of the seventies, right round the tail.
+// Bands in the colours of the seventies, right round the tail. The picture is only a few pixels wide and covers everything across.
 static void PaintRx500(DecalPainting& decal) {
   float y = -.95f;
   for (auto [width, hex] :
@@ -220,23 +241,25 @@ static void PaintCrown(DecalPainting& decal) {
       flank.Fill(Path::Rectangle(-2.6f, y - .006f, 5.2f, width + .012f), inkBlack);
       flank.Fill(Path::Rectangle(-2.6f, y, 5.2f, width), inkGold);
     }
-    PaintCrownSign(flank.At({-.0f, .5f}, .0024f));
+    PaintCrownSign(flank.At({0, .5f}, .0024f));
   }
 }
 
 static void PaintEscort(DecalPainting& decal) {
-  const Color blue = Ink(0x1450DC), red = Ink(0xD2141E), yellow = Ink(0xFFC40A);
+  const Color colors[] = {inkWhite, Ink(0x1450DC), Ink(0xD2141E), Ink(0xFFC40A)};
   for (const DecalFace& flank : decal.flanks) {
     float shift = 0;
-    for (const Color ink : {inkWhite, blue, red, yellow}) {
-      const float x = shift * flank.nose, top = .1f + shift * .5f, tail = -2.7f * flank.nose;
-      flank.Fill(Path::Polygon({{tail, top}, {-.9f * flank.nose + x, top}, {.3f * flank.nose + x, 1.1f}, {tail, 1.1f}}), ink);
+    for (const Color& ink : colors) {
+      const float x = shift * flank.noseDirection, top = .1f + shift * .5f, tail = -2.7f * flank.noseDirection;
+      flank.Fill(
+          Path::Polygon({{tail, top}, {-.9f * flank.noseDirection + x, top}, {.3f * flank.noseDirection + x, 1.1f}, {tail, 1.1f}}),
+          ink);
       shift += .13f;
     }
     PaintRoundel(flank, {.06f, .32f}, .26f, "21", inkBlack);
   }
   float shift = 0;
-  for (const Color ink : {inkWhite, blue, red, yellow}) {
+  for (const Color& ink : colors) {
     decal.top.Fill(
         Path::Polygon({{-.92f, 1.12f + shift}, {.92f, .58f + shift}, {.92f, .73f + shift}, {-.92f, 1.27f + shift}}), ink);
     shift += .15f;
@@ -257,13 +280,26 @@ static void PaintBlossom(const DecalFace& face) {  // 2 wide
   face.Fill(Path::Circle(0, 0, .12f), Ink(0xFFD25A));
 }
 
-// A cherry branch across the bonnet, and petals in the wind.
-static void PaintToyota86(DecalPainting& decal) {
-  for (const auto& [thickness, ink] : {std::pair(.075f, inkWhite), {.05f, Ink(0x4A2418)}}) {
-    decal.top.Stroke(Path().Move(-.95f, 2.35f).Curve(-.5f, 1.5f, .85f, 1.2f), thickness, ink);
-    decal.top.Stroke(Path().Move(-.62f, 1.92f).Curve(-.5f, 1.45f, -.66f, 1.1f), thickness * .7f, ink);
-    decal.top.Stroke(Path().Move(-.1f, 1.5f).Curve(.2f, 1.75f, .3f, 2.1f), thickness * .7f, ink);
+static void PaintPetal(const DecalFace& face) {  // less than 1 wide
+  const Path petal = Path().Move(0, .4f).Curve(-.5f, 0, -.2f, -.4f).Line(0, -.28f).Line(.2f, -.4f).Curve(.5f, 0, 0, .4f);
+  face.Outline(petal, .12f, Ink(0x9A1450));
+  face.Fill(petal, Ink(0xFF9AC0));
+}
+
+// A cherry branch with two twigs.
+static void PaintBranch(const DecalFace& bonnet) {
+  const Path branch = Path().Move(-.95f, 2.35f).Curve(-.5f, 1.5f, .85f, 1.2f);
+  const Path twigs[] = {
+      Path().Move(-.62f, 1.92f).Curve(-.5f, 1.45f, -.66f, 1.1f), Path().Move(-.1f, 1.5f).Curve(.2f, 1.75f, .3f, 2.1f)};
+  for (const auto& [thickness, ink] : {std::pair(.075f, inkWhite), {.05f, Ink(0x4A2418)}}) {  // a light edge first
+    bonnet.Stroke(branch, thickness, ink);
+    for (const Path& twig : twigs) bonnet.Stroke(twig, thickness * .7f, ink);
   }
+}
+
+// A branch in blossom across the bonnet, and petals in the wind along the flanks.
+static void PaintToyota86(DecalPainting& decal) {
+  PaintBranch(decal.top);
   struct Flower {
     Vector2 position;
     float size;
@@ -272,18 +308,15 @@ static void PaintToyota86(DecalPainting& decal) {
       std::initializer_list<Flower>{{{-.6f, 1.98f}, .25f}, {{-.28f, 1.62f}, .2f}, {{-.7f, 1.42f}, .17f}, {{-.12f, 2.02f}, .15f},
           {{.26f, 1.42f}, .21f}, {{.66f, 1.24f}, .16f}, {{.36f, 2.08f}, .19f}, {{-.6f, 1.08f}, .11f}, {{.7f, 1.75f}, .1f}})
     PaintBlossom(decal.top.At(flower.position, flower.size, flower.position.x * 90));
+
   Dice dice(86);
-  const DecalFace& flank = decal.flanks[0];
+  const DecalFace& flank = decal.flanks[0];  // both flanks show the same
   for (int i = 0; i < 26; ++i) {
     const float x = 2.1f - .12f * float(i), size = .17f - .004f * float(i);
     const float angle = dice.Between(0, 360), y = dice.Between(.08f, .6f);
-    const DecalFace petalFace = flank.At({x, y}, size, angle);
-    if (i % 3 == 0) PaintBlossom(petalFace);
-    else {
-      const Path petal = Path().Move(0, .4f).Curve(-.5f, 0, -.2f, -.4f).Line(0, -.28f).Line(.2f, -.4f).Curve(.5f, 0, 0, .4f);
-      petalFace.Outline(petal, .12f, Ink(0x9A1450));
-      petalFace.Fill(petal, Ink(0xFF9AC0));
-    }
+    const DecalFace face = flank.At({x, y}, size, angle);
+    if (i % 3 == 0) PaintBlossom(face);
+    else PaintPetal(face);
   }
 }
 
@@ -321,7 +354,7 @@ static void PaintWrennaFlame(DecalPainting& decal) {
   const std::vector<Tongue> fire = {{{-.02f, .62f}, {.18f, .66f}, .17f, 0}, {{.01f, .56f}, {-.52f, .46f}, .1f, .04f},
       {{.05f, .62f}, {-.9f, .53f}, .11f, -.05f}, {{.02f, .69f}, {-.6f, .65f}, .1f, .03f}, {{0, .77f}, {-1, .72f}, .1f, 0},
       {{-1.5f, .6f}, {-2.2f, .48f}, .14f, .04f}, {{-1.5f, .7f}, {-2.4f, .62f}, .14f, -.04f}};
-  PaintTongues(decal.flanks[0], fire,
+  PaintTongues(decal.flanks[0], fire,  // both flanks show the same
       {{.014f, Ink(0x0C1420)}, {.004f, Ink(0x0AB4AA)}, {-.01f, Ink(0x5CF0DC)}, {-.022f, Ink(0xFFF2F6)}, {-.03f, Ink(0xFF3C78)}});
 }
 
@@ -338,8 +371,8 @@ struct Livery {
 static void PaintLivery(DecalPainting& decal, const Livery& livery) {
   FillAll(decal, livery.ground);
   for (const DecalFace& flank : decal.flanks) {
-    livery.paint(flank.At({0, 0}, 1), livery);
-    PaintRoundel(flank, {.0f, .3f}, .25f, livery.number, livery.accent);
+    livery.paint(flank.FacingRight(), livery);
+    PaintRoundel(flank, {0, .3f}, .25f, livery.number, livery.accent);
   }
   decal.top.Fill(Path::Polygon({{-.5f, 3}, {.5f, 3}, {.36f, .8f}, {-.36f, .8f}}), livery.figure);
   decal.top.Fill(Path::Rectangle(-.36f, -3, .72f, 3.8f), livery.figure);
@@ -363,8 +396,11 @@ static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
   for (const auto& [shift, peakY, ink] : {std::tuple(.3f, .0f, livery.figure), {0.f, .18f, livery.accent}}) {
     Path peaks;
     peaks.Move(-3, 1.2f);
-    for (int i = 0; i < 9; ++i)
-      peaks.Line(-3 + shift + .68f * float(i), .62f).Line(-2.66f + shift + .68f * float(i), peakY + .1f + .12f * float(i * 5 % 3));
+    for (int i = 0; i < 9; ++i) {
+      const float start = shift + .68f * float(i);  // of this mountain
+      const float lower = .12f * float(i * 5 % 3);  // how far it lies below the highest ones
+      peaks.Line(-3 + start, .62f).Line(-2.66f + start, peakY + .1f + lower);
+    }
     flank.Fill(peaks.Line(3.2f, .6f).Line(3.2f, 1.2f), ink);
   }
 }
@@ -394,7 +430,7 @@ static void PaintCrownOffroad(DecalPainting& decal) {
       decal, {.ground = Ink(0x0E4A52), .figure = Ink(0x3EC8B4), .accent = Ink(0xFF7A1E), .number = "35", .paint = PaintContours});
 }
 
-static const DecalArt ofCars[] = {
+static const DecalArt carDecals[] = {
     {"decal_color_wrapFull_beast", 768, 768, PaintBeast},
     {"decal_custom_gtx", 768, 768, PaintGtx},
     {"decal_custom_viper", 512, 4, PaintViper},
@@ -411,6 +447,6 @@ static const DecalArt ofCars[] = {
     {"decal_transam_bird_2", 384, 384, PaintFireBird},
     {"decal_transam_bird_3", 384, 384, PaintBlueBird},
 };
-std::span<const DecalArt> CarDecals() { return ofCars; }
+std::span<const DecalArt> CarDecals() { return carDecals; }
 
 }  // namespace content::decals

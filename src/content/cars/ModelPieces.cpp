@@ -1,5 +1,5 @@
 // Meshes that live as long as the models that they belong to.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 #include "engine/render/DrawnMesh.h"
@@ -26,24 +26,15 @@ static const EveryFrame dropMeshes([] {
   if (Clock::frame % 60 == 0) std::erase_if(modelMeshes, [](const ModelMesh& kept) { return !kept.model; });
 });
 
-Ref<MeshRenderer> AddMergeablePiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, PieceMesh use) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
-  Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
+  const Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = KeepMesh(&model, std::move(mesh));
   renderer->castsShadow = false;
-  return renderer;
-}
-
-Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
-  const Ref<MeshRenderer> renderer = AddMergeablePiece(model, name, std::move(mesh));
-  if (renderer && !renderer->mesh->nextLod) AddLodsLater(*renderer->mesh);
-  return renderer;
-}
-
-Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
-  const Ref<MeshRenderer> renderer = AddCarPiece(model, name, std::move(mesh));
-  if (renderer) KeepOnGpuOnly(*renderer->mesh);
+  const bool hasLods = bool(renderer->mesh->nextLod);
+  if (use != PieceMesh::Mergeable && !hasLods) AddLodsLater(*renderer->mesh);
+  if (use == PieceMesh::OnlyDrawn) KeepOnGpuOnly(*renderer->mesh);
   return renderer;
 }
 

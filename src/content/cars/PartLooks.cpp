@@ -4,7 +4,9 @@
 namespace content {
 namespace {
 
-// Looks from the most aggressive to the plainest. words: parts whose names contain one of them get this look.
+// Each kind of part has a table of looks, from the most aggressive to the plainest. Parts whose names contain one of a look's words
+// get this look. Looks without words are only for the remaining parts.
+
 struct FrontLook {
   std::initializer_list<const char*> words;
   Grille grille;
@@ -101,22 +103,14 @@ struct HoodLook {
 };
 
 const HoodLook hoods[] = {
-    {{}, Dome::Shaker, Vents::Louvres},
-    {{}, Dome::Twin, Vents::Louvres},
-    {{}, Dome::Shaker, Vents::Slits},
-    {{}, Dome::Long, Vents::Louvres},
-    {{}, Dome::Twin, Vents::Slits},
-    {{"scoop", "shaker"}, Dome::Shaker, Vents::None},
-    {{"vent", "breathe", "sidecuts"}, Dome::None, Vents::Louvres},
-    {{"double", "dual", "corners"}, Dome::Twin, Vents::None},
-    {{"intake", "opening", "hole", "cutout"}, Dome::None, Vents::Mouth},
-    {{"spine", "central"}, Dome::Long, Vents::None},
-    {{"slim", "split"}, Dome::None, Vents::Slits},
-    {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
+    {{}, Dome::Shaker, Vents::Louvres}, {{}, Dome::Twin, Vents::Louvres}, {{}, Dome::Shaker, Vents::Slits},
+    {{}, Dome::Long, Vents::Louvres}, {{}, Dome::Twin, Vents::Slits}, {{"scoop", "shaker"}, Dome::Shaker, Vents::None},
+    {{"vent", "breathe", "sidecuts"}, Dome::None, Vents::Louvres}, {{"double", "dual", "corners"}, Dome::Twin, Vents::None},
+    {{"intake", "opening", "hole", "cutout"}, Dome::None, Vents::Mouth}, {{"spine", "central"}, Dome::Long, Vents::None},
+    {{"slim", "split"}, Dome::None, Vents::Slits}, {{"plain", "base", "simple", "sleeper"}, Dome::None, Vents::None},
     // engines that stick out of the bonnet
-    {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None},
-    {{"mega", "overcharged"}, Dome::Tower, Vents::None},
-    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},
+    {{"supercharger", "blower", "super", "engine"}, Dome::Blower, Vents::None}, {{"mega", "overcharged"}, Dome::Tower, Vents::None},
+    {{"blower", "mega"}, Dome::Blower, Vents::Louvres},  // for a second part with such a name
 };
 
 struct WingLook {
@@ -129,7 +123,7 @@ struct WingLook {
   }
 };
 
-constexpr size_t universalWings = 10;  // universal wings, at the end of the table
+constexpr size_t universalWings = 10;  // at the end of the table: wings that fit any car
 const WingLook wings[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingVariant::Plain},
     {{"high", "tall", "up"}, WingKind::Tall, WingVariant::Plain},
@@ -146,7 +140,7 @@ const WingLook wings[] = {
     {{}, WingKind::Lip, WingVariant::Bowed},
     {{}, WingKind::Lip, WingVariant::OtherFinish},
     {{}, WingKind::Lip, WingVariant::Plain},
-    // universal wings
+    // Wings that fit any car. No car's own wing looks like them.
     {{}, WingKind::Pedestal, WingVariant::Bowed},
     {{}, WingKind::Racing, WingVariant::Bowed},
     {{}, WingKind::Tall, WingVariant::OtherFinish},
@@ -165,32 +159,54 @@ template <class Look> bool IsNamed(const Look& look, const std::string& name) {
   return std::ranges::any_of(look.words, [&](const char* word) { return name.find(word) != name.npos; });
 }
 
-// Parts whose names match a look choose first; the others follow, beginning with those earned last. Parts before `first` keep their
-// original look.
-template <class Look>
-std::vector<int> Choose(std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, size_t first = 0) {
-  std::vector<int> chosen(parts.size(), PartStyles::original);
-  std::vector<bool> isTaken;
-  for (const Look& look : looks) {
-    CarShape fitted = car;
-    look.Fit(fitted);
-    isTaken.push_back(fitted == car);  // this look would change nothing
+// Chooses looks for a car's parts, each of them once.
+template <class Look> class LookChooser {
+ public:
+  LookChooser(std::span<const Look> looks, const CarShape& car) : looks(looks), car(car) {
+    for (const Look& look : looks) {
+      CarShape fitted = car;
+      look.Fit(fitted);
+      isTaken.push_back(fitted == car);  // the car looks like this already
+    }
   }
-  std::vector<size_t> order;
-  for (size_t i = first; i < parts.size(); ++i) order.push_back(i);
-  std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return parts[i].level; });
 
-  constexpr size_t rotatedLooks = 3;  // the order of the first looks differs by car, so that not all cars end up alike
-  for (const bool byName : {true, false})
+  // Parts whose names match a look choose first; the others follow, beginning with those earned last. isFirstOriginal: the first part
+  // is the car's original one
+  std::vector<int> Choose(const std::vector<EarnedPart>& parts, bool isFirstOriginal) {
+    std::vector<int> chosen(parts.size(), PartStyles::original);
+    std::vector<size_t> order;
+    for (size_t i = isFirstOriginal ? 1 : 0; i < parts.size(); ++i) order.push_back(i);
+    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return parts[i].level; });
+    for (const size_t i : order) chosen[i] = TakeLook([&](const Look& look) { return IsNamed(look, ToLower(parts[i].name)); });
     for (const size_t i : order)
-      for (size_t rank = 0; rank < looks.size() && chosen[i] == PartStyles::original; ++rank) {
-        const size_t look = rank < rotatedLooks ? (rank + car.plate) % rotatedLooks : rank;
-        const bool isSuitable = !byName || IsNamed(looks[look], ToLower(parts[i].name));
-        if (isTaken[look] || !isSuitable) continue;
-        isTaken[look] = true;
-        chosen[i] = int(look);
-      }
-  return chosen;
+      if (chosen[i] == PartStyles::original) chosen[i] = TakeLook([](const Look&) { return true; });
+    return chosen;
+  }
+
+ private:
+  // Takes the first free look that is suitable, and returns its index.
+  template <class F> int TakeLook(const F& isSuitable) {
+    // The order of the first looks differs by car, so that not all cars end up alike.
+    constexpr size_t rotatedLooks = 3;
+    const size_t randomNumber = car.plate;  // the same each time
+    for (size_t rank = 0; rank < looks.size(); ++rank) {
+      const size_t i = rank < rotatedLooks ? (rank + randomNumber) % rotatedLooks : rank;
+      if (isTaken[i] || !isSuitable(looks[i])) continue;
+      isTaken[i] = true;
+      return int(i);
+    }
+    return PartStyles::original;
+  }
+
+  const std::span<const Look> looks;
+  const CarShape& car;
+  std::vector<bool> isTaken;  // by look
+};
+
+template <class Look>
+std::vector<int> Choose(
+    std::span<const Look> looks, const CarShape& car, const std::vector<EarnedPart>& parts, bool isFirstOriginal = false) {
+  return LookChooser<Look>(looks, car).Choose(parts, isFirstOriginal);
 }
 
 template <class Look, size_t count> void Fit(CarShape& shape, const Look (&looks)[count], int look) {
@@ -207,7 +223,7 @@ std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vecto
     case CarPart::Hood: return Choose(std::span<const HoodLook>(hoods), car, parts);
     case CarPart::Wing:
       return Choose(std::span<const WingLook>(wings).first(std::size(wings) - universalWings), car, parts,
-          /*first=*/car.wing != WingKind::None);
+          /*isFirstOriginal=*/car.wing != WingKind::None);
     default: return std::vector<int>(parts.size(), PartStyles::original);
   }
 }

@@ -1,6 +1,7 @@
-// Models of all parts of a car: its body with doors, lights and colliders; front, side, rear and hood; and wings.
+// Models of all parts of a car: its body with doors, lights and colliders; front, side, rear and hood; and wings. Words in brackets in
+// the names of objects, such as "[paint]", select their material, see VehicleMaterials.h.
 #include "content/PathParts.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/cars/PartSlots.h"
 #include "content/cars/VehicleShapes.h"
 #include "engine/core/Text.h"
@@ -10,7 +11,7 @@
 #include "game/race/effects/CarEffects.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-using Type = DPart::ePartType;
+using Slot = DPart::ePartType;
 
 namespace content {
 
@@ -46,12 +47,12 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   Ref<SceneObject> door = SceneObject::Create(name, &model);
   door->Transform()->SetLocalPosition(offset + bounds->center);
   door->Add<FxDoor>();
-  AddCarPiece(*door, "panel[paint]", std::move(paint));
-  AddCarPiece(*door, "trim[body]", std::move(unpainted));
+  AddPiece(*door, "panel[paint]", std::move(paint), PieceMesh::Readable);
+  AddPiece(*door, "trim[body]", std::move(unpainted), PieceMesh::Readable);
 }
 
 // Adds the pieces of a slot, merged by material. offset: from the ground to the height of the axles.
-static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Slot slot, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), window(new Mesh), unpainted(new Mesh);
   const auto meshFor = [&](const CarPiece& piece) -> Mesh& {
     if (IsPainted(piece.finish)) return *paint;
@@ -62,22 +63,22 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
       AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
-  AddMergeablePiece(model, "shell[paint]", std::move(paint));
-  AddMergeablePiece(model, "fittings[body]", std::move(unpainted));
-  const Ref<MeshRenderer> glass = AddMergeablePiece(model, "panes[cracked]", std::move(window));
-  if (glass && slot == Type::Car) glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
+  AddPiece(model, "shell[paint]", std::move(paint), PieceMesh::Mergeable);
+  AddPiece(model, "fittings[body]", std::move(unpainted), PieceMesh::Mergeable);
+  const Ref<MeshRenderer> glass = AddPiece(model, "panes[cracked]", std::move(window), PieceMesh::Mergeable);
+  if (glass && slot == Slot::Car) glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
 // ---- colliders
 
 // Adds a box between a lower and an upper rectangle, whose half widths and lengths are in metres.
-static void AddHullBlock(Mesh& to, Vector3 baseCentre, float height, Vector2 baseHalfSize, Vector2 topHalfSize) {
-  const uint32_t first = uint32_t(to.vertices.size());
+static void AddHullBlock(Mesh& mesh, Vector3 baseCentre, float height, Vector2 baseHalfSize, Vector2 topHalfSize) {
+  const uint32_t first = uint32_t(mesh.vertices.size());
   for (auto [halfSize, up] : {std::pair(baseHalfSize, 0.f), {topHalfSize, height}})
     for (Vector2 corner : {Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1), Vector2(-1, -1)})
-      to.vertices.push_back({.position = baseCentre + Vector3(corner.x * halfSize.x, up, corner.y * halfSize.y)});
+      mesh.vertices.push_back({.position = baseCentre + Vector3(corner.x * halfSize.x, up, corner.y * halfSize.y)});
   const auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
-    for (uint32_t corner : {a, b, c, a, c, d}) to.triangles.push_back(first + corner);
+    for (uint32_t corner : {a, b, c, a, c, d}) mesh.triangles.push_back(first + corner);
   };
   for (uint32_t side = 0; side < 4; ++side) {
     const uint32_t next = (side + 1) % 4;
@@ -92,21 +93,36 @@ enum class HullUse {
   Garage,  // touches and lines of sight look for parts: the body only reaches from lamp to lamp, so that it covers no visible part
 };
 
+// From where to where the collider reaches along the car.
+struct HullEnds {
+  float front, rear;  // z
+};
+
+static HullEnds EndsOfHull(const Car& car, HullUse use) {
+  constexpr float bumperGap = .12f, lampGap = .02f;  // m between the hull and the car's ends or its lamps
+  HullEnds ends{.front = car.centreZ + car.length / 2 - bumperGap, .rear = car.centreZ - car.length / 2 + bumperGap};
+  if (use == HullUse::Race) return ends;
+  for (const Marker& marker : car.markers) {
+    if (marker.name.starts_with("lampFront")) ends.front = std::min(ends.front, marker.position.z - lampGap);
+    if (marker.name.starts_with("lampRear")) ends.rear = std::max(ends.rear, marker.position.z + lampGap);
+  }
+  return ends;
+}
+
 // Makes the collider's mesh: a box for the body with one for the cabin on it.
 static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, HullUse use) {
   const bool isForRaces = use == HullUse::Race;
-  float front = car.centreZ + car.length / 2 - .12f, rear = car.centreZ - car.length / 2 + .12f;
-  for (const Marker& marker : car.markers) {
-    if (!isForRaces && marker.name.starts_with("lampFront")) front = std::min(front, marker.position.z - .02f);
-    if (!isForRaces && marker.name.starts_with("lampRear")) rear = std::max(rear, marker.position.z + .02f);
-  }
-  Owned<Mesh> hull(new Mesh);
-  const float bottom = .21f, cabinBottom = car.height * .53f, length = front - rear;
-  const Vector2 halfSize(car.width / 2 - .03f, length / 2);
+  const auto [front, rear] = EndsOfHull(car, use);
+  const float length = front - rear;
+  constexpr float bottom = .21f, sideGap = .03f;  // m above the ground, and from the sides
+  const float cabinBottom = car.height * .53f, cabinHeight = car.height * .39f;
+  const float cabinShift = isForRaces ? 0 : -length * .08f;     // a cabin usually sits behind the middle
+  const Vector2 halfSize(car.width / 2 - sideGap, length / 2);  // x and z
+  const Vector2 cabinFoot = halfSize * Vector2(.9f, .58f), roof = halfSize * Vector2(.75f, isForRaces ? .6f : .36f);
   const Vector3 base = offset + Vector3(0, bottom, (front + rear) / 2);
-  const Vector3 cabin = base + Vector3(0, cabinBottom - bottom, isForRaces ? 0 : -length * .08f);
+  Owned<Mesh> hull(new Mesh);
   AddHullBlock(*hull, base, cabinBottom - bottom, halfSize, halfSize);
-  AddHullBlock(*hull, cabin, car.height * .39f, halfSize * Vector2(.9f, .58f), halfSize * Vector2(.75f, isForRaces ? .6f : .36f));
+  AddHullBlock(*hull, base + Vector3(0, cabinBottom - bottom, cabinShift), cabinHeight, cabinFoot, roof);
   return hull;
 }
 
@@ -121,10 +137,11 @@ template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name,
 
 static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
   const float front = car.centreZ + car.length / 2, rear = car.centreZ - car.length / 2;
+  // Heights above the ground that suit all cars
   AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.centreZ));
   AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
   AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
-  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
+  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));  // from the bonnet
   for (size_t i = 0; i < 4; ++i)
     AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
 }
@@ -137,26 +154,31 @@ static void AddHinge(SceneObject& model, const Marker& marker, Vector3 offset) {
   hinge->hingeType = marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
 }
 
+// Adds a light, if the marker is one. Rear lights have a second one for braking.
+static void AddLight(SceneObject& model, const Marker& marker, Vector3 offset) {
+  const bool isFront = marker.name.starts_with("lampFront"), isRear = marker.name.starts_with("lampRear");
+  if (!isFront && !isRear) return;
+  AddEffect<FxLightFlare>(model, "light", offset + marker.position)->isFrontLight = isFront;
+  if (isRear) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
+}
+
 // Adds what is at the markers of a slot. The body also has the hinges of all parts.
-static void AddFittings(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+static void AddFittings(SceneObject& model, const Car& car, Row<DCar> row, Slot slot, Vector3 offset) {
   for (const Marker& marker : car.markers) {
-    if (slot == Type::Car) AddHinge(model, marker, offset);
+    if (slot == Slot::Car) AddHinge(model, marker, offset);
     if (SlotOn(row, marker.part) != slot) continue;
     if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
-    const bool isFront = marker.name.starts_with("lampFront");
-    if (!isFront && !marker.name.starts_with("lampRear")) continue;
-    AddEffect<FxLightFlare>(model, "light", offset + marker.position)->isFrontLight = isFront;
-    if (!isFront) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
+    AddLight(model, marker, offset);
   }
 }
 
 // Adds an invisible object that casts the shadow of the whole car, or of a removable wing.
-static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
-  const bool isWing = slot == Type::Wing;
+static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Slot slot, Vector3 offset) {
+  const bool isWing = slot == Slot::Wing;
   Mesh whole;
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
-      if (isWing == (SlotOn(row, piece.part) == Type::Wing))
+      if (isWing == (SlotOn(row, piece.part) == Slot::Wing))
         AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), Lamps::Off);
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
@@ -179,16 +201,16 @@ static PartPath ReadPartPath(const std::string& path) {
   return {BaseName(folder), WithoutPrefix(BaseName(path), modelPrefix)};
 }
 
-static Type SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
+static Slot SlotOfPart(const std::string& part) {  // the car's body has no slot in its name
   for (auto [type, word] :
-      {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
+      {std::pair(Slot::Front, "_front_"), {Slot::Hood, "_hood_"}, {Slot::Side, "_side_"}, {Slot::Rear, "_rear_"}})
     if (part.find(word) != part.npos) return type;
-  return Type::Car;
+  return Slot::Car;
 }
 
 static std::string ShapePathOfPart(const std::string& path) {
   const auto [id, part] = ReadPartPath(path);
-  const Type slot = SlotOfPart(part);
+  const Slot slot = SlotOfPart(part);
   return ShapePath(id, slot, LookOfPart(Data_Cars::car().Item(id).Get(), slot, part));
 }
 
@@ -206,11 +228,11 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   const Row<DCar> row = Data_Cars::car().Item(id).Get();
   if (!row) throw std::invalid_argument("unknown car: " + id);
   const bool isBody = part == id;
-  const Type slot = SlotOfPart(part);
-  if (!isBody && slot == Type::Car) throw std::invalid_argument("unknown car part: " + part);
+  const Slot slot = SlotOfPart(part);
+  if (!isBody && slot == Slot::Car) throw std::invalid_argument("unknown car part: " + part);
 
   const Car& car = ShapeAt(ShapePathOfPart(path));
-  const Vector3 offset(0, -car.wheels[0].radius, 0);
+  const Vector3 offset(0, -car.wheels[Car::FrontLeft].radius, 0);
   Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
   AddPieces(*model, car, row, slot, offset);
   if (isBody) {
@@ -235,26 +257,25 @@ static constexpr const char* carOfUniversalWings = "supra";  // on which they ar
 static std::string ShapePathOfWing(const std::string& path) {
   const std::string wing = WithoutPrefix(BaseName(path), modelPrefix);
   const Row<DCar> owner = CarOfWing(wing);
-  return ShapePath(owner ? owner->id : carOfUniversalWings, Type::Wing, LookOfPart(owner, Type::Wing, wing));
+  return ShapePath(owner ? owner->id : carOfUniversalWings, Slot::Wing, LookOfPart(owner, Slot::Wing, wing));
 }
 
-static const ResourceMaker wings(
-    "Vehicle/Model/Wings/*",
-    [](const std::string& path) {
-      const std::string name = BaseName(path);
-      const Row<DCar> owner = CarOfWing(WithoutPrefix(name, modelPrefix));
-      const Car& car = ShapeAt(ShapePathOfWing(path));
-      Vector3 offset(0, -car.wheels[0].radius, 0);
-      if (!owner) {  // universal wings stand on their feet
-        const auto isOfWing = [](const CarPiece& piece) { return piece.part == CarPart::Wing; };
-        const Bounds bounds = BoundsOf(car, isOfWing).value_or(Bounds());
-        offset = -Vector3(0, bounds.Min().y, bounds.center.z);
-      }
-      Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-      AddPieces(*model, car, owner, Type::Wing, offset);
-      AddShadowShape(*model, car, owner, Type::Wing, offset);
-      return model;
-    },
-    ResourceMaker::From<BuiltCar>(&ShapePathOfWing));
+static Owned<SceneObject> MakeWing(const std::string& path) {
+  const std::string name = BaseName(path);
+  const Row<DCar> owner = CarOfWing(WithoutPrefix(name, modelPrefix));
+  const Car& car = ShapeAt(ShapePathOfWing(path));
+  Vector3 offset(0, -car.wheels[Car::FrontLeft].radius, 0);
+  if (!owner) {  // universal wings stand on their feet
+    const auto isOfWing = [](const CarPiece& piece) { return piece.part == CarPart::Wing; };
+    const Bounds bounds = BoundsOf(car, isOfWing).value_or(Bounds());
+    offset = -Vector3(0, bounds.Min().y, bounds.center.z);
+  }
+  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+  AddPieces(*model, car, owner, Slot::Wing, offset);
+  AddShadowShape(*model, car, owner, Slot::Wing, offset);
+  return model;
+}
+
+static const ResourceMaker wings("Vehicle/Model/Wings/*", &MakeWing, ResourceMaker::From<BuiltCar>(&ShapePathOfWing));
 
 }  // namespace content

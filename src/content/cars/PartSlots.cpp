@@ -9,15 +9,18 @@ using Type = DPart::ePartType;
 
 namespace content {
 
+// The parts that players can replace, with their slots.
+static constexpr std::pair<CarPart, Type> slots[] = {{CarPart::Front, Type::Front}, {CarPart::Side, Type::Side},
+    {CarPart::Rear, Type::Rear}, {CarPart::Hood, Type::Hood}, {CarPart::Wing, Type::Wing}};
+
 static Type SlotOf(CarPart part) {
-  switch (part) {
-    case CarPart::Front: return Type::Front;
-    case CarPart::Side: return Type::Side;
-    case CarPart::Rear: return Type::Rear;
-    case CarPart::Hood: return Type::Hood;
-    case CarPart::Wing: return Type::Wing;
-    default: return Type::Car;
-  }
+  const auto found = std::ranges::find(slots, part, &std::pair<CarPart, Type>::first);
+  return found == std::end(slots) ? Type::Car : found->second;
+}
+
+static CarPart PartOf(Type slot) {
+  const auto found = std::ranges::find(slots, slot, &std::pair<CarPart, Type>::second);
+  return found == std::end(slots) ? CarPart::Body : found->first;
 }
 
 Type SlotOn(Row<DCar> car, CarPart part) {
@@ -26,10 +29,11 @@ Type SlotOn(Row<DCar> car, CarPart part) {
   return DPart::GetPartCountForCar(car, slot) ? slot : Type::Car;
 }
 
+// "civic_hood_aero#paint_pattern_carbon" gives "civic_hood_aero"
 static std::string WithoutPaint(const std::string& part) { return part.substr(0, part.find('#')); }
 
 Row<DCar> CarOfWing(const std::string& wing) {
-  Row<DCar> best;
+  Row<DCar> best;  // the one with the longest id, since "civicR" contains "civic"
   for (Row<DCar> car : DCar::AllCars())
     if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
   return best;
@@ -46,29 +50,24 @@ static std::vector<EarnedPart> EarnedParts(Row<DCar> car, Type slot) {
     if (isOriginal || isListed) continue;
     const Row<DCar> owner = slot == Type::Wing ? CarOfWing(id) : part->car;
     if (owner != car) continue;
-    const std::string name = id.substr(id.find(carId) + carId.size());
+    const std::string name = id.substr(id.find(carId) + carId.size());  // "_hood_aero"
     parts.push_back({id, name, part->levelUnlocked});
   }
   return parts;
-}
-
-static CarPart PieceOf(Type slot) {
-  for (const CarPart part : {CarPart::Front, CarPart::Side, CarPart::Rear, CarPart::Hood, CarPart::Wing})
-    if (SlotOf(part) == slot) return part;
-  return CarPart::Body;
 }
 
 int LookOfPart(Row<DCar> car, Type slot, const std::string& part) {
   using LooksByPart = std::map<std::string, int>;
   static Static<std::map<std::pair<DCar*, Type>, LooksByPart>> looksOfCars;
   const auto [entry, isNew] = looksOfCars.try_emplace({car.Get(), slot});
-  if (isNew) {
+  LooksByPart& looks = entry->second;
+  if (isNew) {  // chooses the looks of all parts at once, so that no two of them look alike
     const std::vector<EarnedPart> parts = EarnedParts(car, slot);
-    const std::vector<int> looks = car ? ChooseLooks(OriginalShape(car), PieceOf(slot), parts) : UniversalWingLooks(parts.size());
-    for (size_t i = 0; i < parts.size(); ++i) entry->second[parts[i].id] = looks[i];
+    const std::vector<int> chosen = car ? ChooseLooks(OriginalShape(car), PartOf(slot), parts) : UniversalWingLooks(parts.size());
+    for (size_t i = 0; i < parts.size(); ++i) looks[parts[i].id] = chosen[i];
   }
-  const auto found = entry->second.find(WithoutPaint(part));
-  return found == entry->second.end() ? PartStyles::original : found->second;
+  const auto found = looks.find(WithoutPaint(part));
+  return found == looks.end() ? PartStyles::original : found->second;
 }
 
 }  // namespace content

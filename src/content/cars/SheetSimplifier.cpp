@@ -13,20 +13,21 @@ class Simplifier {
   std::vector<Triangle> Remaining() const;
 
  private:
-  using Points = std::vector<int>;
+  using PointIds = std::vector<int>;  // indexes of `points`
   struct Point {
     Vector3 position;
     std::vector<int> faces;  // faces that share the point
     float displacement = 0;  // m that the surface has already moved here
   };
-  bool Touches(int face, int point) const { return std::ranges::find(ids[face], point) != ids[face].end(); }
+  bool Touches(int face, int point) const { return std::ranges::find(pointsOfFaces[face], point) != pointsOfFaces[face].end(); }
   int CornerOf(int face, int point) const;  // index of the face's corner at the point
   Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
   bool AreAlike(int a, int b, int point) const;  // true if both faces have the same finish and normal at the point
-  Points Neighbours(int point) const;
-  // Returns the neighbours along edges that must stay. Empty: the point may move anywhere; no value: it must stay.
-  std::optional<Points> KeptEdges(int point, const Points& neighbours) const;
-  bool IsOnLine(int point, const Points& edges) const;
+  PointIds Neighbours(int point) const;
+  // Returns the neighbours along edges that must stay: none if the point may move anywhere, two if it lies on such an edge. No value:
+  // the point must stay.
+  std::optional<PointIds> KeptEdges(int point, const PointIds& neighbours) const;
+  bool IsOnLine(int point, const PointIds& edges) const;
   Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved
   float NormalError(int face, int point, int to) const;         // error of the normal at the point's old position, radians
   float MergeCost(int point, int to) const;                     // m that the surface would move; infinite: not allowed
@@ -35,45 +36,48 @@ class Simplifier {
   std::vector<Triangle>& triangles;
   const float maxError;  // m
   std::vector<Point> points;
-  std::vector<std::array<int, 3>> ids;  // the points of each triangle
-  std::vector<char> isRemoved;          // by triangle
+  std::vector<std::array<int, 3>> pointsOfFaces;  // the points of each triangle
+  std::vector<char> isRemoved;                    // by triangle
 };
 
 Simplifier::Simplifier(std::vector<Triangle>& triangles, float maxError)
-    : triangles(triangles), maxError(maxError), ids(triangles.size()), isRemoved(triangles.size(), 0) {
+    : triangles(triangles), maxError(maxError), pointsOfFaces(triangles.size()), isRemoved(triangles.size(), 0) {
   std::unordered_map<uint64_t, int> pointsByPosition;
   for (size_t i = 0; i < triangles.size(); i++) {
     for (int c = 0; c < 3; c++) {
       const Vector3 position = triangles[i].corners[c].position;
       const auto [entry, isNew] = pointsByPosition.try_emplace(PositionKey(position, 0), int(points.size()));
       if (isNew) points.push_back({position, {}});
-      ids[i][c] = entry->second;
+      pointsOfFaces[i][c] = entry->second;
     }
-    const bool isDegenerate = ids[i][0] == ids[i][1] || ids[i][1] == ids[i][2] || ids[i][2] == ids[i][0];
+    const bool isDegenerate = pointsOfFaces[i][0] == pointsOfFaces[i][1] || pointsOfFaces[i][1] == pointsOfFaces[i][2] ||
+        pointsOfFaces[i][2] == pointsOfFaces[i][0];
     isRemoved[i] = isDegenerate;
     if (isDegenerate) continue;
-    for (int point : ids[i]) points[point].faces.push_back(int(i));
+    for (int point : pointsOfFaces[i]) points[point].faces.push_back(int(i));
   }
 }
 
-int Simplifier::CornerOf(int face, int point) const { return int(std::ranges::find(ids[face], point) - ids[face].begin()); }
+int Simplifier::CornerOf(int face, int point) const {
+  return int(std::ranges::find(pointsOfFaces[face], point) - pointsOfFaces[face].begin());
+}
 
 bool Simplifier::AreAlike(int a, int b, int point) const {
-  const Triangle &s = triangles[a], &t = triangles[b];
-  return s.finish == t.finish && s.part == t.part && s.smoothingGroup == t.smoothingGroup &&
+  const Triangle &first = triangles[a], &second = triangles[b];
+  return first.finish == second.finish && first.part == second.part && first.smoothingGroup == second.smoothingGroup &&
       Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;  // less than 6 degrees apart
 }
 
-Simplifier::Points Simplifier::Neighbours(int point) const {
-  Points found;
+Simplifier::PointIds Simplifier::Neighbours(int point) const {
+  PointIds found;
   for (int face : points[point].faces)
-    for (int other : ids[face])
+    for (int other : pointsOfFaces[face])
       if (other != point && std::ranges::find(found, other) == found.end()) found.push_back(other);
   return found;
 }
 
-std::optional<Simplifier::Points> Simplifier::KeptEdges(int point, const Points& neighbours) const {
-  Points edges;
+std::optional<Simplifier::PointIds> Simplifier::KeptEdges(int point, const PointIds& neighbours) const {
+  PointIds edges;
   bool isNonManifold = false;  // more than two faces share an edge
   for (int other : neighbours) {
     int shared[3], count = 0;
@@ -89,7 +93,7 @@ std::optional<Simplifier::Points> Simplifier::KeptEdges(int point, const Points&
   return edges;
 }
 
-bool Simplifier::IsOnLine(int point, const Points& edges) const {
+bool Simplifier::IsOnLine(int point, const PointIds& edges) const {
   const Vector3 position = points[point].position;
   const Vector3 a = points[edges[0]].position, b = points[edges[1]].position, along = b - a;
   const bool isNearLine = Magnitude(Cross(along, position - a)) <= maxError * 0.5f * Magnitude(along);
@@ -104,20 +108,23 @@ Vector3 Simplifier::NormalAfterMerge(int face, int point, int to) const {
   return NormalAt(face, point);
 }
 
+// Compares the old normal at the point with the one that the changed face will have at the same place.
 float Simplifier::NormalError(int face, int point, int to) const {
-  const int c = CornerOf(face, point), next = (c + 1) % 3, previous = (c + 2) % 3;
+  const int corner = CornerOf(face, point), next = (corner + 1) % 3, previous = (corner + 2) % 3;
   const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
-  const Vector3 b = points[ids[face][next]].position, d = points[ids[face][previous]].position;  // the face's other corners
-  const Vector3 plane = Cross(b - newPosition, d - newPosition);
+  const Vector3 nextPosition = points[pointsOfFaces[face][next]].position,
+                previousPosition = points[pointsOfFaces[face][previous]].position;  // the face's other corners
+  const Vector3 plane = Cross(nextPosition - newPosition, previousPosition - newPosition);
   const float squaredArea = Dot(plane, plane);
   // The weights of the new face's corners at the old position.
-  const Vector3 weights(Dot(Cross(b - oldPosition, d - oldPosition), plane),
-      Dot(Cross(d - oldPosition, newPosition - oldPosition), plane), Dot(Cross(newPosition - oldPosition, b - oldPosition), plane));
+  const Vector3 weights(Dot(Cross(nextPosition - oldPosition, previousPosition - oldPosition), plane),
+      Dot(Cross(previousPosition - oldPosition, newPosition - oldPosition), plane),
+      Dot(Cross(newPosition - oldPosition, nextPosition - oldPosition), plane));
   if (std::min({weights.x, weights.y, weights.z}) < -.01f * squaredArea) return 0;  // the old position will lie in another face
   const auto& corners = triangles[face].corners;
   const Vector3 normal = Normalized(
       NormalAfterMerge(face, point, to) * weights.x + corners[next].normal * weights.y + corners[previous].normal * weights.z);
-  return Magnitude(normal - corners[c].normal);
+  return Magnitude(normal - corners[corner].normal);
 }
 
 // Lacquer reflects the horizon: a normal that is wrong by one degree shows as zigzags long before a wrong shape does.
@@ -126,17 +133,20 @@ static bool IsMirror(Finish finish) {
 }
 
 float Simplifier::MergeCost(int point, int to) const {
-  constexpr float bendCost = .05f;  // m per radian
+  constexpr float bendCost = .05f;      // m per radian
+  constexpr float minHeight = 0.0012f;  // m, of a triangle
   const Vector3 oldPosition = points[point].position, newPosition = points[to].position;
   float cost = 0;
   for (int face : points[point].faces) {
     if (Touches(face, to)) continue;  // the face vanishes
-    const int c = CornerOf(face, point);
-    const Vector3 b = points[ids[face][(c + 1) % 3]].position, d = points[ids[face][(c + 2) % 3]].position;
-    const Vector3 oldNormal = Cross(b - oldPosition, d - oldPosition), newNormal = Cross(b - newPosition, d - newPosition);
-    const float length = Magnitude(newNormal),
-                longest = std::max({Distance(b, newPosition), Distance(d, newPosition), Distance(b, d)});
-    const bool isSliver = length < longest * 0.0012f;
+    const int corner = CornerOf(face, point);
+    const Vector3 next = points[pointsOfFaces[face][(corner + 1) % 3]].position;
+    const Vector3 previous = points[pointsOfFaces[face][(corner + 2) % 3]].position;
+    const Vector3 oldNormal = Cross(next - oldPosition, previous - oldPosition);
+    const Vector3 newNormal = Cross(next - newPosition, previous - newPosition);
+    const float length = Magnitude(newNormal);
+    const float longestSide = std::max({Distance(next, newPosition), Distance(previous, newPosition), Distance(next, previous)});
+    const bool isSliver = length < longestSide * minHeight;
     const bool isTurned = Dot(oldNormal, newNormal) < 0.94f * Magnitude(oldNormal) * length;  // by more than 20 degrees
     if (isSliver || isTurned) return Infinity;
     cost = std::max(cost, std::abs(Dot(newNormal / length, oldPosition - newPosition)));
@@ -154,12 +164,12 @@ void Simplifier::Merge(int from, int to, float cost) {
     const int face = faces[i];
     if (Touches(face, to)) {
       isRemoved[face] = 1;
-      for (int corner : ids[face]) std::erase(points[corner].faces, face);
+      for (int corner : pointsOfFaces[face]) std::erase(points[corner].faces, face);
       continue;
     }
     const int c = CornerOf(face, from);
     triangles[face].corners[c] = {points[to].position, normals[i]};
-    ids[face][c] = to;
+    pointsOfFaces[face][c] = to;
     points[to].faces.push_back(face);
   }
   points[from].faces.clear();
@@ -172,8 +182,8 @@ void Simplifier::Run() {
     for (int i = 0; i < int(points.size()); i++) {
       if (points[i].faces.empty() || isChecked[i]) continue;
       isChecked[i] = 1;
-      const Points neighbours = Neighbours(i);
-      const std::optional<Points> edges = KeptEdges(i, neighbours);
+      const PointIds neighbours = Neighbours(i);
+      const std::optional<PointIds> edges = KeptEdges(i, neighbours);
       if (!edges || (!edges->empty() && !IsOnLine(i, *edges))) continue;
       std::optional<int> best;
       float lowestCost = maxError - points[i].displacement;

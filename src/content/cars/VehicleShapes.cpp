@@ -11,19 +11,11 @@ using Type = DPart::ePartType;
 
 namespace content {
 
+static_assert(int(CarClass::Classic) == int(eCarType::Classic) && int(CarClass::Hyper) == int(eCarType::Hyper));
 static CarClass ClassOf(Row<DCar> car) { return car ? CarClass(car->carType) : CarClass::None; }
 static int TierOf(Row<DCar> car) { return car ? int(car->tier) : 1; }
 
 CarShape OriginalShape(Row<DCar> car) { return ShapeOf(car->id, ClassOf(car), TierOf(car)); }
-
-// Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK: the path holds all parameters, since shapes can be made on worker threads.
-std::string ShapePath(const std::string& id, Type slot, int look) {
-  const Row<DCar> row = Data_Cars::car().Item(id).Get();
-  std::string path = "Vehicle/Shape/" + id;
-  for (int number : {int(ClassOf(row)), TierOf(row), int(look == PartStyles::original ? Type::Car : slot), look})
-    path += "/" + std::to_string(number);
-  return path;
-}
 
 static PartStyles StylesWith(Type slot, int look) {
   switch (slot) {
@@ -36,42 +28,68 @@ static PartStyles StylesWith(Type slot, int look) {
   }
 }
 
+// Everything that a shape follows from. Its path holds all of it, since shapes can be made on worker threads, which must not read data
+// sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK"
+struct ShapeKey {
+  std::string id;
+  CarClass carClass;
+  int tier;
+  Type slot;
+  int look;
+
+  std::string ToPath() const {
+    std::string path = "Vehicle/Shape/" + id;
+    for (int number : {int(carClass), tier, int(slot), look}) path += "/" + std::to_string(number);
+    return path;
+  }
+  static ShapeKey FromPath(const std::string& path) {
+    const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
+    const auto numberAt = [&](size_t i) { return std::stoi(parts.at(i)); };
+    return {
+        .id = parts.at(2), .carClass = CarClass(numberAt(3)), .tier = numberAt(4), .slot = Type(numberAt(5)), .look = numberAt(6)};
+  }
+};
+
+std::string ShapePath(const std::string& id, Type slot, int look) {
+  const Row<DCar> row = Data_Cars::car().Item(id).Get();
+  const Type changedSlot = look == PartStyles::original ? Type::Car : slot;  // so that original parts share one shape
+  return ShapeKey{id, ClassOf(row), TierOf(row), changedSlot, look}.ToPath();
+}
+
 static const ResourceMaker shapes(
     "Vehicle/Shape/*",
     [](const std::string& path) {
-      const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
-      const std::string& id = parts.at(2);
-      const CarClass carClass = CarClass(std::stoi(parts.at(3)));
-      const int tier = std::stoi(parts.at(4));
-      const Type slot = Type(std::stoi(parts.at(5)));
-      const int look = std::stoi(parts.at(6));
+      const ShapeKey key = ShapeKey::FromPath(path);
       Owned<BuiltCar> shape(new BuiltCar);
-      shape->car = MakeCar(id, carClass, tier, StylesWith(slot, look));
+      shape->car = MakeCar(key.id, key.carClass, key.tier, StylesWith(key.slot, key.look));
       return shape;
     },
     ResourceSource::OnAnyThread);
 
 // Finished models no longer need their shapes, so only the last few are cached, and only for a short time.
-static Static<std::list<Ref<BuiltCar>>> recentShapes;
-static int64_t lastShapeFrame = 0;
+struct RecentShapes {
+  std::list<Ref<BuiltCar>> shapes;
+  int64_t lastUse = 0;  // frame
+};
+static Static<RecentShapes> recent;
 
 const Car& ShapeAt(const std::string& path) {
   const Ref<BuiltCar> shape = Resources::Load<BuiltCar>(path);
-  recentShapes.remove(shape);
-  recentShapes.push_front(shape);
+  recent.shapes.remove(shape);
+  recent.shapes.push_front(shape);
   constexpr size_t maxShapes = 12;
-  if (recentShapes.size() > maxShapes) {
-    Resources::Unload(recentShapes.back());
-    recentShapes.pop_back();
+  if (recent.shapes.size() > maxShapes) {
+    Resources::Unload(recent.shapes.back());
+    recent.shapes.pop_back();
   }
-  lastShapeFrame = Clock::frame;
+  recent.lastUse = Clock::frame;
   return shape->car;
 }
 
 static const EveryFrame dropShapes([] {
   constexpr int64_t cacheTime = 300;  // frames
-  if (recentShapes.empty() || Clock::frame < lastShapeFrame + cacheTime) return;
-  recentShapes.clear();
+  if (recent.shapes.empty() || Clock::frame < recent.lastUse + cacheTime) return;
+  recent.shapes.clear();
   Resources::UnloadFolder("Vehicle/Shape");
 });
 

@@ -1,7 +1,8 @@
 // Vehicle templates with the measures of each car. PartModels.cpp makes the models that are put on them.
 #include <map>
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/cars/VehicleShapes.h"
+#include "content/race/TankTurrets.h"
 #include "content/tracks/TankerEnd.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
@@ -20,7 +21,7 @@ using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, Kovr
 namespace content {
 
 // Returns the data of an axle between the front and the rear one. Equal axles share it.
-static CosmeticWheel* AxleAt(float wheelbaseFraction, float radius) {
+static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
   static Static<std::map<std::pair<float, float>, Owned<CosmeticWheel>>> axles;
   Owned<CosmeticWheel>& axle = axles[{wheelbaseFraction, radius}];
   if (axle) return axle.get();
@@ -34,12 +35,13 @@ static CosmeticWheel* AxleAt(float wheelbaseFraction, float radius) {
 }
 
 // Returns z of the wheelbase's middle in the car's template, whose origin is the car's turning centre.
-static float WheelbaseMiddle(const Car& car) {
-  return (KovraEngine::Vehicles::VehicleData().turnCenterZ - .5f) * (car.wheels[0].centre.z - car.wheels[2].centre.z);
+static float WheelbaseMiddleZ(const Car& car) {
+  return (KovraEngine::Vehicles::VehicleData().turnCenterZ - .5f) *
+      (car.wheels[Car::FrontLeft].centre.z - car.wheels[Car::RearLeft].centre.z);
 }
 
 // The same for the middle of the car's length.
-static float CentreZ(const Car& car) { return WheelbaseMiddle(car) + car.centreZ; }
+static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centreZ; }
 
 static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
   using namespace KovraEngine::Vehicles;
@@ -48,7 +50,7 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   const Car tank = MakeTank("");  // all have the same tracks
   const auto addTread = [&](const CarPiece& track) {
     Owned<Mesh> mesh(new Mesh);
-    const Matrix4 transform = glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddle(tank)));
+    const Matrix4 transform = glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddleZ(tank)));
     AppendPiece(*mesh, track, transform, Color(), Lamps::Off);
     const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
     renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
@@ -63,13 +65,15 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
 });
 
 Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centreZ) {
-  constexpr float height = .3f;  // m; from higher up the shadow would fall on the bonnets of low cars
+  constexpr float height = .3f;                             // m; from higher up the shadow would fall on the bonnets of low cars
+  constexpr float reach = 2;                                // m downwards, for cars that jump
+  constexpr float relativeLength = 1.45f, widening = 1.1f;  // it is longer than the car, and wider still
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
   shadow->object->Transform()->SetLocalPosition({0, height, centreZ});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  shadow->orthographicSize = size.y * .725f;  // half the shadow's length: it is 45 % longer than the car
-  shadow->aspectRatio = size.x / size.y * 1.1f;
-  shadow->farClipPlane = 2;
+  shadow->orthographicSize = size.y * relativeLength / 2;  // half the shadow's length
+  shadow->aspectRatio = size.x / size.y * widening;
+  shadow->farClipPlane = reach;
   return shadow;
 }
 
@@ -85,24 +89,46 @@ static void AddAirShell(SceneObject& root, const Car& car, Vector3 offset) {
 static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std::string& path) {
   Owned<SceneObject> holder = SceneObject::CreateTemplate(BaseName(path));
   const Car& car = ShapeAt(ShapePath("supra"));
-  AddAirShell(*holder, car, {0, -.25f, .5f - car.centreZ - car.length / 2});  // origin at the nose
+  const float nose = car.centreZ + car.length / 2;
+  const Vector3 origin(0, .25f, nose - .5f);  // of the holder, in the car's space
+  AddAirShell(*holder, car, -origin);
   return holder;
 });
 
 static void SetWheels(Vehicle& vehicle, const Car& car) {
-  const std::vector<Wheel>& wheels = car.wheels;
+  const Wheel &frontLeft = car.wheels[Car::FrontLeft], &frontRight = car.wheels[Car::FrontRight];
+  const Wheel &rearLeft = car.wheels[Car::RearLeft], &rearRight = car.wheels[Car::RearRight];
   KovraEngine::Vehicles::VehicleData& data = vehicle.Data;
-  data.wheelDistanceZ = wheels[0].centre.z - wheels[2].centre.z;
-  data.wheelDistanceX = 2 * wheels[1].centre.x;
-  data.wheelDistanceRearOffset = wheels[3].centre.x - wheels[1].centre.x;
-  data.wheelRadius = wheels[0].radius;
-  data.rearWheelScale = wheels[2].radius / wheels[0].radius;
-  for (size_t i = 4; i < wheels.size(); i += 2)  // further axles
-    vehicle.m_CosmeticWheels.push_back(AxleAt((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
+  data.wheelDistanceZ = frontLeft.centre.z - rearLeft.centre.z;
+  data.wheelDistanceX = 2 * frontRight.centre.x;
+  data.wheelDistanceRearOffset = rearRight.centre.x - frontRight.centre.x;
+  data.wheelRadius = frontLeft.radius;
+  data.rearWheelScale = rearLeft.radius / frontLeft.radius;
+  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {
+    const Wheel& wheel = car.wheels[i];
+    vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.centre.z - wheel.centre.z) / data.wheelDistanceZ, wheel.radius));
+  }
+}
+
+// Sets where universal wings stand, and how high.
+static void SetWingPlace(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
+  for (const Marker& marker : car.markers) {
+    if (!marker.name.starts_with("wingLeg")) continue;
+    const size_t side = marker.name.ends_with('R') ? 1 : 0;
+    const Vector3 position = marker.position + Vector3(0, 0, WheelbaseMiddleZ(car));
+    data.wingLegPositions[side] = position;
+    const bool isOnRoof = position.y > car.height * .9f;
+    if (isOnRoof) data.wingHeight = .45f;  // relative to a wing on a boot
+  }
+}
+
+static void AddTurrets(SceneObject& root, const Car& car) {
+  for (const Marker& marker : car.markers)
+    if (marker.name == "turret") AddTankTurrets(root, marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)));
 }
 
 static void SetCollisionBox(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
-  const float centreZ = CentreZ(car), halfWidth = car.width / 2, halfLength = car.length / 2;
+  const float centreZ = CarMiddleZ(car), halfWidth = car.width / 2, halfLength = car.length / 2;
   data.collisionCorners = {Vector3(-halfWidth, 0, centreZ + halfLength), Vector3(halfWidth, 0, centreZ + halfLength),
       Vector3(halfWidth, 0, centreZ - halfLength), Vector3(-halfWidth, 0, centreZ - halfLength)};
   data.collisionRoof = {0, car.height, centreZ};
@@ -116,20 +142,14 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   Ref<Vehicle> vehicle = root->Add<Vehicle>();
   vehicle->m_CarDataId = id;
   root->Add<VehicleVisuals>();
-  if (id.find("Treaded") != id.npos)
+  if (IsTank(id))
     vehicle->m_WheelsControllerOverride = Resources::Load<KovraEngine::Vehicles::CarWheelsController>("Vehicle/TankWheels");
   SetWheels(*vehicle, car);
   SetCollisionBox(vehicle->Data, car);
-  for (const Marker& marker : car.markers) {
-    const Vector3 position = marker.position + Vector3(0, 0, WheelbaseMiddle(car));
-    if (marker.name == "turret") AddTankTurrets(*root, position);
-    if (!marker.name.starts_with("wingLeg")) continue;
-    vehicle->Data.wingLegPositions[marker.name.ends_with('R')] = position;
-    const bool isOnRoof = position.y > car.height * .9f;
-    if (isOnRoof) vehicle->Data.wingHeight = .45f;
-  }
+  SetWingPlace(vehicle->Data, car);
+  AddTurrets(*root, car);
   if (id == "truckTanker") AddTankerBlast(*root);
-  const float centreZ = CentreZ(car);
+  const float centreZ = CarMiddleZ(car);
   AddAirShell(*SceneObject::Create("jetstream", root.get()), car, {0, 0, centreZ - car.centreZ});
   AddSoftShadow(*root, {car.width, car.length}, centreZ)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;

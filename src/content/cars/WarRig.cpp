@@ -2,8 +2,8 @@
 // launcher.
 #include <algorithm>
 #include <cmath>
+#include "content/cars/BossTrim.h"
 #include "content/cars/CarDetails.h"
-#include "content/cars/Models.h"
 
 namespace content {
 namespace {
@@ -239,7 +239,7 @@ BossTrim MakeBossTrim() {
   CarShell shell(ShapeOf("truckTrailer", CarClass::None, /*tier=*/1), {});
   WarRig rig(shell);
   const Car trim = rig.BuildBossTrim();
-  const Vector3 toAxleHeight(0, -trim.wheels[0].radius, 0);
+  const Vector3 toAxleHeight(0, -trim.wheels[Car::FrontLeft].radius, 0);
   BossTrim result{Owned<Mesh>(new Mesh), rig.ChimneyTop() + toAxleHeight};
   for (const CarPiece& piece : trim.pieces)
     AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), toAxleHeight), Color::Hex(0x6E100E), Lamps::On);

@@ -5,7 +5,7 @@
 #include "content/PathParts.h"
 #include "content/cars/CarMaker.h"
 #include "content/cars/Colors.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/cars/Rims.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
@@ -90,7 +90,7 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* obj
     if (isIncluded) AppendPiece(*mesh, piece, Matrix4(1), Color(), Lamps::Off, wheelRadius);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  AddCarPiece(*model, objectName, std::move(mesh));
+  AddPiece(*model, objectName, std::move(mesh), PieceMesh::Readable);
   return model;
 }
 
@@ -108,7 +108,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
-  AddCarPiece(*model, "rim", std::move(mesh));
+  AddPiece(*model, "rim", std::move(mesh), PieceMesh::Readable);
   return model;
 });
 
@@ -140,7 +140,7 @@ static const ResourceMaker brakes("Vehicle/Model/*Brake/*", [](const std::string
   const bool isCaliper = path.ends_with("_caliper");
   if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(RimFamily::FiveSpokes), {Finish::Disc});
   Owned<SceneObject> model = SceneObject::CreateTemplate(BaseName(path));
-  AddCarPiece(*model, "[caliper]", MakeCaliper());
+  AddPiece(*model, "[caliper]", MakeCaliper(), PieceMesh::Readable);
   return model;
 });
 

@@ -1,5 +1,5 @@
 #include <array>
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/race/Helicopters.h"
 #include "content/tracks/MeshBuilder.h"
 

@@ -1,6 +1,6 @@
 // Projectiles of attackers: missiles, the explosion at their end, and the ring on the road that marks their target.
 #include "content/race/Missiles.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"

@@ -1,6 +1,6 @@
 // The film with which the game opens: a helicopter drops the player's car on the road. All movements are in assets/animators.
 #include "content/race/OpeningScenes.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/race/Helicopters.h"
 #include "content/race/RaceFilms.h"

@@ -1,5 +1,6 @@
 // Turrets for the tanks of a convoy: a cannon with a countdown, or a box of rockets.
-#include "content/cars/Models.h"
+#include "content/race/TankTurrets.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
 #include "content/tracks/MeshBuilder.h"

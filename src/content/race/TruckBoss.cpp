@@ -1,5 +1,6 @@
 // The equipment of a boss truck: the bombs that it throws, the fires after each hit, and its end.
-#include "content/cars/Models.h"
+#include "content/cars/BossTrim.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/race/RaceShots.h"
 #include "content/race/RaceTemplates.h"

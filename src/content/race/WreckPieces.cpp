@@ -1,5 +1,5 @@
 #include "content/race/WreckPieces.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"

@@ -1,5 +1,5 @@
 #include "content/tracks/Airstrip.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "game/race/track/FilledWhenNear.h"
 
 namespace content {

@@ -1,5 +1,5 @@
 // A fuel tank beside the road, which bursts as the player passes. It does no damage.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"

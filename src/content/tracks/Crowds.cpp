@@ -1,5 +1,5 @@
 // The spectators of a race day, in rows beside the road.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/RaceDay.h"
 #include "content/tracks/RoadsideRoom.h"

@@ -1,7 +1,7 @@
 // Which dangers a road has, and the smaller ones: missiles, camps, and places at which a helicopter fires. The larger ones have
 // files of their own, Turrets.cpp and RollingRocks.cpp.
 #include "content/tracks/Dangers.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"

@@ -1,5 +1,5 @@
 #include "content/tracks/Destinations.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Stories.h"

@@ -1,5 +1,5 @@
 // A container that falls off one of the docks' cranes, see DocksProps. It lands beside the road and does no damage.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/props/Props.h"

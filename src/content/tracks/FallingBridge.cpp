@@ -1,6 +1,6 @@
 // A footbridge over the road that is blown up before the player arrives: one half stays up, the other one swings down beside the
 // road.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"

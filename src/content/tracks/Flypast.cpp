@@ -1,5 +1,4 @@
 // A second helicopter, which comes up out of the valley and fires at the slope. It does no damage.
-#include "content/cars/Models.h"
 #include "content/race/Helicopters.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"

@@ -1,6 +1,6 @@
 // The lessons of the training levels: what they teach, where, and how the race waits meanwhile.
 #include "content/tracks/Lessons.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/race/Gates.h"
 #include "content/tracks/MeshBuilder.h"

@@ -1,5 +1,5 @@
 // Loose things beside the roads that cars can knock about: cones, barrels, crates and fences.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "core/Layers.h"
 #include "engine/physics/Collider.h"

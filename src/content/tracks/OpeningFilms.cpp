@@ -1,5 +1,5 @@
 #include "content/tracks/OpeningFilms.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Stories.h"
 #include "core/TextHash.h"
 #include "core/motion/LookAt.h"

@@ -1,6 +1,6 @@
 // Pick-ups on a road, for races without opponents: boost on the longer way round an island, repairs and time where a run lasts as
 // long as the car does. In races about flying, boost hangs in the air behind ramps.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"

@@ -1,5 +1,5 @@
 // The scenes of a race day, except for its crowds. Each is a resource of its own, which is made when the player gets near.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/RaceDay.h"
 #include "content/tracks/RoadsideRoom.h"

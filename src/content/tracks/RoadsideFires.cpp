@@ -1,6 +1,6 @@
 // Fires beside a road, which flare up as the player passes. They do no damage.
 #include <array>
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/props/Props.h"

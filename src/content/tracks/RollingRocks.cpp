@@ -1,5 +1,5 @@
 // Rocks that roll down the slope on the left of a mountain road, then along the road. Players can avoid them by changing lanes.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
 #include "core/Layers.h"

@@ -1,5 +1,5 @@
 // Parked cars at the roadside, and a lorry that blocks a lane and has lost its oil.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Choices.h"
 #include "content/tracks/PieceNodes.h"
 #include "core/Layers.h"

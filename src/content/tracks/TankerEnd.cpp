@@ -1,7 +1,7 @@
 #include "content/tracks/TankerEnd.h"
 #include <glm/gtc/matrix_transform.hpp>
 #include "content/cars/CarMaker.h"
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
 #include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"

@@ -1,5 +1,5 @@
 // The plane that waits for players who get through the avalanches: engines running, its hold open towards the road's end.
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/MeshBuilder.h"
 #include "core/motion/Spinners.h"
 #include "engine/storage/Resources.h"

@@ -1,6 +1,6 @@
 // Rings over the road through which the player has to drive, in races that lead to the army's convoy.
 #include <cmath>
-#include "content/cars/Models.h"
+#include "content/cars/ModelPieces.h"
 #include "content/tracks/Dressing.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"

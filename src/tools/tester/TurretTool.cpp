@@ -1,5 +1,5 @@
 #include <imgui/imgui.h>
-#include "content/cars/Models.h"
+#include "content/race/TankTurrets.h"
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"

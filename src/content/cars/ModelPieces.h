@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/core/Scene.h"
+#include "engine/render/Projector.h"
+
+// Meshes and shadows of models.
+namespace content {
+
+inline constexpr const char* modelPrefix = "model_";  // of the names of parts: "Vehicle/Model/Rims/model_rimDefault"
+
+// Keeps a mesh for as long as its model exists.
+engine::Mesh* KeepMesh(engine::Ref<engine::SceneObject> model, engine::Owned<engine::Mesh> mesh);
+
+enum class PieceMesh {
+  OnlyDrawn,  // with levels of detail; its vertices are freed once they are on the graphics card
+  Readable,   // with levels of detail; its vertices stay, for code that reads them
+  Mergeable,  // races merge it with others, and the result gets levels of detail
+};
+
+// Adds an object below a model that draws a mesh without casting a shadow. Returns null for a mesh without faces.
+engine::Ref<engine::MeshRenderer> AddPiece(
+    engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh, PieceMesh use = PieceMesh::OnlyDrawn);
+
+// Adds the soft contact shadow below a car. It is projected onto any ground and needs no sun. size: the car's width and length
+engine::Ref<engine::Projector> AddSoftShadow(engine::SceneObject& model, engine::Vector2 size, float centreZ);
+
+}  // namespace content
