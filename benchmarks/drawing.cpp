@@ -1,4 +1,4 @@
-// Measures drawing a race with 60,000 triangles in 150 draws at up to 1280 × 720, and the same work without OpenGL.
+// Measures drawing a race with 60,000 triangles in 150 draws at up to 1280 × 720, and without OpenGL: culling, sorting and particles.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -72,10 +72,11 @@ class Race {
 
 void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
+  const int level = int(state.range(0)), samples = int(state.range(1)), width = int(state.range(2));
   Race race(4);
-  Screen::SetDeviceSize(int(state.range(2)), int(state.range(2)) * 9 / 16);
-  Quality().level = int(state.range(0));
-  Quality().samples = int(state.range(1));
+  Screen::SetDeviceSize(width, width * 9 / 16);
+  Quality().level = level;
+  Quality().samples = samples;
   auto frame = [] {
     RunFrame(1 / 60.);
     glFinish();
@@ -88,7 +89,7 @@ void Drawing(benchmark::State& state) {
   state.counters["draws"] = Display::LastCounts().draws;
   state.counters["triangles"] = Display::LastCounts().triangles;
 }
-BENCHMARK(Drawing)
+BENCHMARK(Drawing)  // Quality.h explains the levels
     ->ArgNames({"level", "samples", "width"})
     ->Args({0, 0, 640})
     ->Args({0, 0, 960})
@@ -98,22 +99,23 @@ BENCHMARK(Drawing)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 
-// Culling, sorting and 5,000 particles.
 void Processor(benchmark::State& state) {
   if (Display::IsOpen()) Display::Close();
   Race race(8);
-  for (int i = 0; i < 10; ++i) {
+  constexpr int systems = 10, particlesPerSystem = 500;
+  for (int i = 0; i < systems; ++i) {
     Ref<ParticleSystem> smoke = MakeEffect("tyreSmoke");
     smoke->settings.life = {1000, 1000};  // s: none disappears
-    smoke->settings.maxParticles = 500;
+    smoke->settings.maxParticles = particlesPerSystem;
     smoke->object->Transform()->SetPosition({0, 0, 60.f + float(i)});
-    smoke->Emit(500);
+    smoke->Emit(particlesPerSystem);
   }
   std::vector<ParticleVertex> vertices;
+  const ParticleSystem::Viewer viewer{.position = race.camera->Transform()->Position()};
   for (auto _ : state) {
     RunFrame(1 / 60.);
     vertices.clear();
-    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->Write(vertices, {race.camera->Transform()->Position()});
+    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->Write(vertices, viewer);
   }
   state.counters["particles"] = double(vertices.size());
 }

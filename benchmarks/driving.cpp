@@ -2,7 +2,7 @@
 // isn't included.
 #include <benchmark/benchmark.h>
 #include <chrono>
-#include "engine/core/Core.h"
+#include "benchmarks/LoadRace.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
@@ -11,7 +11,6 @@
 #include "game/vehicle/physics/CarStabiliser.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
-#include "tools/tester/EngineTestController.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -21,52 +20,38 @@ static const LogListener quiet([](LogLevel, const std::string&) {});
 static void BeginRace() {
   Reset();
   SetUpdateOrder();
-  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
-  tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"))));
-  while (!tester->RaceLoaded()) RunFrame(.02);
+  LoadRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals")), .02);
   GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 200; ++i) RunFrame(.02);
 }
 
-// The frames don't update the car's components, so that these can be measured separately.
 enum class Role { Player, Rival };
+
+// Callback: the one that is measured, Component::EachStep or Component::EachFrame
 template <auto Callback, Role role> static void Drive(benchmark::State& state) {
   BeginRace();
   Ref<DriftCar> car = role == Role::Rival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
   std::vector<Component*> components{
       car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
   if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());
-  for (Component* component : components) component->SetEnabled(false);
+  for (Component* component : components) component->SetEnabled(false);  // so that RunFrame leaves them to this loop
   for (auto _ : state) {
     const auto start = std::chrono::steady_clock::now();
     for (Component* component : components) (component->*Callback)();
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    if (Callback == &Component::EachFrame)
-      for (Component* component : components) component->EachStep();
-    else
-      for (Component* component : components) component->EachFrame();
+
+    // The other callback isn't measured, but the car needs both to drive.
+    constexpr auto other = Callback == &Component::EachFrame ? &Component::EachStep : &Component::EachFrame;
+    for (Component* component : components) (component->*other)();
     RunFrame(.02);
   }
   Reset();
 }
 
-BENCHMARK(Drive<&Component::EachStep, Role::Player>)
-    ->Name("player's car, step")
-    ->UseManualTime()
-    ->Iterations(1000)
-    ->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachStep, Role::Rival>)
-    ->Name("rival's car, step")
-    ->UseManualTime()
-    ->Iterations(1000)
-    ->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, Role::Player>)
-    ->Name("player's car, frame")
-    ->UseManualTime()
-    ->Iterations(1000)
-    ->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, Role::Rival>)
-    ->Name("rival's car, frame")
-    ->UseManualTime()
-    ->Iterations(1000)
-    ->Unit(benchmark::kMicrosecond);
+static void Configure(benchmark::internal::Benchmark* drive) {
+  drive->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
+}
+BENCHMARK(Drive<&Component::EachStep, Role::Player>)->Name("player's car, step")->Apply(Configure);
+BENCHMARK(Drive<&Component::EachStep, Role::Rival>)->Name("rival's car, step")->Apply(Configure);
+BENCHMARK(Drive<&Component::EachFrame, Role::Player>)->Name("player's car, frame")->Apply(Configure);
+BENCHMARK(Drive<&Component::EachFrame, Role::Rival>)->Name("rival's car, frame")->Apply(Configure);

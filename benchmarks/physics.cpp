@@ -29,6 +29,7 @@ Owned<Mesh> MakeRoad(float startZ) {
   return mesh;
 }
 
+// The corners of a car's collider. It is convex, so that only its corners count, and any faces will do.
 Owned<Mesh> MakeHull() {
   Owned<Mesh> mesh(new Mesh);
   for (Vector3 p : {Vector3(.9f, .1f, 2.2f), {1, .5f, 2}, {1, .1f, -2.2f}, {1, .7f, -2.2f}, {.7f, 1.2f, -.8f}, {.7f, 1.2f, .3f}})
@@ -39,33 +40,58 @@ Owned<Mesh> MakeHull() {
   return mesh;
 }
 
+// The wheels' places on a car: x and z.
+constexpr Vector2 wheelPlaces[] = {{-.8f, 1.4f}, {.8f, 1.4f}, {-.8f, -1.4f}, {.8f, -1.4f}};
+
 // Holds a car up with a spring at each wheel, and drives it along the road.
 struct Wheels : Component {
   Ref<RigidBody> body;
   float speed = 60;  // m/s
+
   void EachStep() override {
+    const bool isOnGround = HoldUp();
+    Steer(isOnGround);
+    RestartAtEnd();
+  }
+
+ private:
+  // Returns whether any wheel touches the ground.
+  bool HoldUp() {
+    constexpr float height = .4f, reach = .9f;    // m: where springs begin, and how long they are without load
+    constexpr float stiffness = 40, damping = 3;  // 1/s2 and 1/s: acceleration by compression and by speed
     const Transform& transform = *object->Transform();
-    constexpr float reach = .9f;  // m of a spring without load
-    int wheelsOnGround = 0;
-    for (Vector3 wheel : {Vector3(-.8f, .4f, 1.4f), {.8f, .4f, 1.4f}, {-.8f, .4f, -1.4f}, {.8f, .4f, -1.4f}}) {
-      const Vector3 start = transform.TransformPoint(wheel);
+    bool isOnGround = false;
+    for (Vector2 wheel : wheelPlaces) {
+      const Vector3 start = transform.TransformPoint({wheel.x, height, wheel.y});
       const RaycastHit hit = Physics::Raycast(start, -transform.Up(), reach, LayerMasks::EngineGround);
       if (!hit) continue;
-      ++wheelsOnGround;
+      isOnGround = true;
       const float compression = reach - hit.distance, speedUp = Dot(body->PointVelocity(hit.point), transform.Up());
-      const float spring = compression * 40 - speedUp * 3;  // m/s2
+      const float spring = compression * stiffness - speedUp * damping;  // m/s2
       body->AddForceAtPosition(transform.Up() * std::max(0.f, spring) * body->Mass(), hit.point);
     }
+    return isOnGround;
+  }
 
-    const Vector3 position = transform.Position(), direction = Normalized(RoadCentre(position.z + speed * .4f) - position);
-    if (wheelsOnGround) body->AddForce((direction * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
-    const float yawError = SignedAngle(transform.Forward() * Vector3(1, 0, 1), direction * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
-    body->SetAngularVelocity(Vector3(0, yawError * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
+  // Drives and turns towards the place on the road where the car will be soon.
+  void Steer(bool isOnGround) {
+    constexpr float lookAhead = .4f;         // s
+    constexpr float grip = 3, turnRate = 5;  // 1/s
+    const Transform& transform = *object->Transform();
+    const Vector3 horizontal(1, 0, 1), position = transform.Position();
+    const Vector3 direction = Normalized(RoadCentre(position.z + speed * lookAhead) - position);
+    if (isOnGround) body->AddForce((direction * speed - body->Velocity()) * grip * horizontal, ForceMode::Acceleration);
+    const float yawError = SignedAngle(transform.Forward() * horizontal, direction * horizontal, Vector3Up) * Deg2Rad;
+    body->SetAngularVelocity(Vector3(0, yawError * turnRate, 0) + body->AngularVelocity() * horizontal);
+  }
 
-    // A car that reaches the end of the road, or falls off it, starts again.
+  // A car that reaches the end of the road, or falls off it, starts again.
+  void RestartAtEnd() {
+    const Vector3 position = object->Transform()->Position();
     const bool isOnRoad = position.z < length - 60 && position.y > -20;
     if (isOnRoad) return;
-    const Vector3 restart = RoadCentre(20 + std::fmod(position.z, 7.f)) + Vector3(position.x - RoadCentre(position.z).x, 1, 0);
+    const float besideMiddle = position.x - RoadCentre(position.z).x;
+    const Vector3 restart = RoadCentre(20 + std::fmod(position.z, 7.f)) + Vector3(besideMiddle, 1, 0);
     object->Transform()->SetPositionAndRotation(restart, Quaternion(1, 0, 0, 0));
   }
 };
@@ -100,11 +126,11 @@ class Race {
     road->Add<MeshCollider>()->SetMesh(roads.back().get());
   }
 
-  // Adds a body with the shape of a car. position: x from the middle of the road, and z
-  Ref<RigidBody> AddCar(int layer, Vector2 position) {
+  // Adds a body with the shape of a car. x: from the middle of the road
+  Ref<RigidBody> AddCar(int layer, float x, float z) {
     const Ref<SceneObject> car = SceneObject::Create("car");
     car->layer = layer;
-    car->Transform()->SetPosition(RoadCentre(position.y) + Vector3(position.x, .5f, 0));
+    car->Transform()->SetPosition(RoadCentre(z) + Vector3(x, .5f, 0));
     const Ref<RigidBody> body = car->Add<RigidBody>();
     const Ref<SceneObject> shape = SceneObject::Create("hull", car);
     shape->layer = layer;
@@ -116,11 +142,11 @@ class Race {
 
   void AddRacer(int index) {
     const float x = index % 2 ? 2.5f : -2.5f, z = 30 + 12.f * float(index / 2);  // two abreast
-    const Ref<RigidBody> body = AddCar(Layers::EngineRivalCar, {x, z});
-    for (Vector3 position : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
+    const Ref<RigidBody> body = AddCar(Layers::EngineRivalCar, x, z);
+    for (Vector2 place : wheelPlaces) {
       const Ref<SceneObject> wheel = SceneObject::Create("wheel", body->object);
       wheel->layer = body->object->layer;
-      wheel->Transform()->SetLocalPosition(position);
+      wheel->Transform()->SetLocalPosition({place.x, .3f, place.y});  // the hub
       wheel->Add<SphereCollider>()->SetRadius(.2f);
     }
     const Ref<Wheels> wheels = body->object->Add<Wheels>();
@@ -131,11 +157,11 @@ class Race {
   }
 
   void AddTraffic(int index) {
-    const float x = index % 2 ? 2.5f : -2.5f, z = 60.f * float(index + 1);
-    const Ref<RigidBody> body = AddCar(Layers::EngineCivilian, {x, z});
+    const float x = index % 2 ? 5 : -5, z = 60.f * float(index + 1);  // beside the racers
+    const Ref<RigidBody> body = AddCar(Layers::EngineCivilian, x, z);
     const Ref<TrafficCar> car = body->object->Add<TrafficCar>();
     car->body = body;
-    car->x = x * 2;
+    car->x = x;
     car->z = z;
     body->SetUseGravity(false);
   }

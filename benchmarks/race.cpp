@@ -1,10 +1,9 @@
 // Measures a frame of a race without drawing. With eight cars, it may take at most 0.2 ms.
 #include <benchmark/benchmark.h>
-#include "engine/core/Core.h"
+#include "benchmarks/LoadRace.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/UpdateOrder.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "tools/tester/EngineTestController.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -22,9 +21,7 @@ static void Race(benchmark::State& state) {
   profile->civilians.spawnFrequency = 2;
   profile->civilians.enabled = hasTraffic;
   profile->gameplay.introOverride = "none";  // the default intro waits for the player
-  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
-  tester->StartRoutine(tester->StartRaceAsync(profile));
-  while (!tester->RaceLoaded()) RunFrame(1 / 60.);
+  LoadRace(profile);
   while (GameEngine::Instance()->EngineState() != ENGINESTATE::running) RunFrame(1 / 60.);
   GameEngine::PlayerCar()->SwitchToAiControlled();
   for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);  // until all cars are moving

@@ -1,3 +1,5 @@
+// Measures the game server under load, over HTTP: the time for a change and for a query, with few and with many players, from one
+// device and from fifty at once. When the answer arrives, the change is on the disk.
 #include <benchmark/benchmark.h>
 #include <httplib.h>
 #include <thread>
@@ -8,8 +10,6 @@
 
 using engine::Value;
 
-// Measures the game server under load, over HTTP: the time for a change and for a query, with few and with many players, from one
-// device and from fifty at once. When the answer arrives, the change is on the disk.
 namespace {
 
 // A player's device with its session.
@@ -17,6 +17,7 @@ struct Phone {
   const server::GameServer& server;
   std::string id, session = WireFormat::noSession;
 
+  // Calls the server as the game does; see WireFormat.h for the keys of requests and answers.
   Value Call(const std::string& name, Value parameters = Value::Map{}) {
     parameters.Set("c", id);
     httplib::Client client("127.0.0.1", server.Port());
@@ -53,13 +54,15 @@ struct World {
     engine::Files::Delete(folder);
   }
 
+  // Runs the action on so many threads at once. Its argument is the thread's index.
   static void RunInParallel(int count, const std::function<void(int)>& action) {
     std::vector<std::thread> threads;
     for (int i = 0; i < count; ++i) threads.emplace_back(action, i);
     for (auto& thread : threads) thread.join();
   }
 
-  void AddPlayers(int players) {  // until there are as many
+  // Registers further players until there are as many. Each thread registers every fiftieth of them.
+  void GrowTo(int players) {
     const int previousCount = int(phones.size());
     for (int i = previousCount; i < players; ++i) phones.push_back({server, "phone" + std::to_string(i)});
     RunInParallel(devices, [&](int offset) {
@@ -70,9 +73,9 @@ struct World {
 
 // Each device makes twenty calls, one after the other.
 void Run(benchmark::State& state, const std::string& name, const Value& parameters) {
-  static World world;
+  static World world;  // it only grows, so benchmarks with few players come first
   const int players = int(state.range(0)), devices = int(state.range(1));
-  world.AddPlayers(players);
+  world.GrowTo(players);
   std::mutex mutex;
   std::vector<double> durations;  // ms
   for (auto _ : state)
@@ -91,15 +94,20 @@ void Run(benchmark::State& state, const std::string& name, const Value& paramete
   state.counters["calls"] = benchmark::Counter(double(durations.size()), benchmark::Counter::kIsRate);
 }
 
-const bool registered = [] {
+struct Situation {
+  int players, devices;
+};
+
+// Registers a benchmark for each of three calls in each of six situations.
+const bool areRegistered = [] {
   const std::tuple<const char*, const char*, Value> calls[] = {
       {"Change", "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 1}}}}},
       {"Query", "profileGetInventory", Value::Map{}}, {"WholeProfile", "sessionWhoAmI", Value::Map{}}};
-  for (auto [players, devices] : {std::pair(10, 1), {50, 50}, {1000, 1}, {1000, 50}, {10000, 1}, {10000, 50}})
+  for (const Situation& situation : {Situation{10, 1}, {50, 50}, {1000, 1}, {1000, 50}, {10000, 1}, {10000, 50}})
     for (auto& [title, name, parameters] : calls)
       benchmark::RegisterBenchmark(title, [=](benchmark::State& state) { Run(state, name, parameters); })
           ->ArgNames({"players", "devices"})
-          ->Args({players, devices})
+          ->Args({situation.players, situation.devices})
           ->Unit(benchmark::kMillisecond)
           ->UseRealTime();
   return true;

@@ -12,21 +12,22 @@ using namespace engine;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});
 
-static void MakePiece(benchmark::State& state) {
+static void GeneratePiece(benchmark::State& state) {
   uint32_t seed = 0;
   for (auto _ : state) {
     ++seed;
     benchmark::DoNotOptimize(content::MakePiece(content::Area::Downtown, content::Shape::S, seed));
   }
 }
-BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
+BENCHMARK(GeneratePiece)->Unit(benchmark::kMillisecond);
 
-// Places pieces that were generated before.
+// Only the first placement generates the piece; the others reuse it.
 static void PlacePiece(benchmark::State& state) {
+  constexpr size_t maxPieces = 12;
   Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
   for (auto _ : state) {
     track->AddTrackPiece("trackPiece_LA_DTN_S_A");
-    if (track->ActiveTrackPieces().size() < 12) continue;
+    if (track->ActiveTrackPieces().size() < maxPieces) continue;
     state.PauseTiming();
     track->Clear();
     RunFrame(.01);
@@ -38,7 +39,7 @@ BENCHMARK(PlacePiece)->Unit(benchmark::kMillisecond);
 
 static void BuildCar(benchmark::State& state) {
   const KovraEngine::Vehicles::VehicleBuildOptions options{
-      DPurpose::ePurpose::opponent, DLevel::eEnvironment::LosAngeles, /*Quality=*/nullptr, /*OptimizeVisuals=*/true};
+      .Purpose = DPurpose::ePurpose::opponent, .Environment = DLevel::eEnvironment::LosAngeles, .OptimizeVisuals = true};
   for (auto _ : state) {
     KovraEngine::Vehicles::VehicleBuilder::Build("Car=civic", options)->object->Destroy();
     state.PauseTiming();

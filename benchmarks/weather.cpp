@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
-#include "engine/core/Core.h"
+#include "benchmarks/LoadRace.h"
 #include "engine/render/Display.h"
 #include "engine/render/Quality.h"
 #include "engine/window/Screen.h"
@@ -14,7 +14,6 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/UpdateOrder.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "tools/tester/EngineTestController.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -29,18 +28,18 @@ static void SetQuality(Row<DQuality> quality) {
 
 // Begins a race with traffic, and waits until all cars have spread over the road.
 static void BeginRace(COLORGRADE_ENVIRONMENT weather) {
+  constexpr int secondsToSpread = 8;
   auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
+  // The profile's track is in the city; these two belong to the mountains.
   if (weather == cgScheme_SIDay || weather == cgScheme_SIOvercast) profile->level.levelTemplate = "track_SI_MTN_wolfPass";
   profile->level.colorGradeOverride = EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather);
   profile->civilians.enabled = true;
   profile->civilians.maxTraffic = 8;
   profile->civilians.spawnFrequency = 2;
-  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
-  tester->StartRoutine(tester->StartRaceAsync(profile));
   Display::SetUnwatched(true);  // saves the time for drawing
-  while (!tester->RaceLoaded()) RunFrame(1 / 60.);
+  LoadRace(profile);
   GameEngine::PlayerCar()->SwitchToAiControlled();
-  for (int i = 0; i < 480; ++i) RunFrame(1 / 60.);
+  for (int i = 0; i < 60 * secondsToSpread; ++i) RunFrame(1 / 60.);
   Display::SetUnwatched(false);
   for (int i = 0; i < 5; ++i) RunFrame(1 / 60.);  // compiles the shaders
 }
@@ -65,7 +64,7 @@ static void Weather(benchmark::State& state) {
   state.SetLabel(std::string(EnumNames<COLORGRADE_ENVIRONMENT>::Of(weather)));
   Reset();
 }
-BENCHMARK(Weather)
+BENCHMARK(Weather)  // LAOvercast is rain, SIOvercast snow
     ->Name("frame in a weather")
     ->ArgNames({"scheme", "high"})
     ->ArgsProduct({{int(cgScheme_LA), int(cgScheme_LADusk), int(cgScheme_LAOvercast), int(cgScheme_tokyo), int(cgScheme_SIDay),

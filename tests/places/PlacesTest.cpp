@@ -19,10 +19,13 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include "engine/storage/Files.h"
 #include "tests/Variables.h"
+#include "tests/World.h"
 #include "tests/places/PlaceDescription.h"
 #include "tests/places/PlaceSteps.h"
 
+using namespace engine;
 using namespace places;
 
 namespace {

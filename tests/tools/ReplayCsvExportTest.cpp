@@ -5,29 +5,39 @@
 using namespace engine;
 using namespace KovraEngine::Replays;
 
-TEST(ReplayCsv, HasARowForEachKeyframe) {
+static Replay TwoKeyframes() {
   Replay replay;
-  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Headers | ReplayCsvExport::Flags, ";"),
-      "Crashed;Boosting;Grounded\n");
-  ReplayKeyframe frame{.Timestamp = .5f,
+  replay.AddKeyframe({.Timestamp = .5f,
       .Position = {1, 2, 3},
       .Rotation = Euler(0, 90, 0),
-      .Flags = ReplayKeyframe::Crashed | ReplayKeyframe::Grounded};
-  replay.AddKeyframe(frame);
-  frame.Timestamp = .75f;
-  frame.Position.z = 3.5f;
-  frame.Flags = 0;
-  replay.AddKeyframe(frame);
-  EXPECT_EQ(
-      ReplayCsvExport::KeyframesToCsv(replay,
-          ReplayCsvExport::Timestamp | ReplayCsvExport::DeltaTime | ReplayCsvExport::DeltaPosition | ReplayCsvExport::Flags, ","),
-      "0.5,0,0,0,0,TRUE,FALSE,TRUE\n0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
-  const std::string all = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, ",");
-  EXPECT_EQ(std::ranges::count(all.substr(0, all.find('\n')), ','), 16);
+      .Flags = ReplayKeyframe::Crashed | ReplayKeyframe::Grounded});
+  replay.AddKeyframe({.Timestamp = .75f, .Position = {1, 2, 3.5f}, .Rotation = Euler(0, 90, 0)});
+  return replay;
+}
 
+TEST(ReplayCsv, BeginsWithHeadersOnRequest) {
+  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(Replay(), ReplayCsvExport::Headers | ReplayCsvExport::Flags, ";"),
+      "Crashed;Boosting;Grounded\n");
+}
+
+TEST(ReplayCsv, HasARowForEachKeyframe) {
+  const auto columns =
+      ReplayCsvExport::Timestamp | ReplayCsvExport::DeltaTime | ReplayCsvExport::DeltaPosition | ReplayCsvExport::Flags;
+  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), columns, ","),
+      "0.5,0,0,0,0,TRUE,FALSE,TRUE\n"
+      "0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
+}
+
+TEST(ReplayCsv, HasSeventeenColumnsAtMost) {
+  const std::string all = ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, ",");
+  const std::string firstRow = all.substr(0, all.find('\n'));
+  EXPECT_EQ(std::ranges::count(firstRow, ',') + 1, 17);
+}
+
+TEST(ReplayCsv, KeepsEarlierFilesOfTheSameName) {
   const std::string folder = testing::TempDir();
-  const std::string first = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
-  const std::string second = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
+  const std::string first = ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, folder, "drive.csv", ",");
+  const std::string second = ReplayCsvExport::KeyframesToCsv(TwoKeyframes(), ReplayCsvExport::All, folder, "drive.csv", ",");
   EXPECT_FALSE(first.empty());
   EXPECT_FALSE(second.empty());
   EXPECT_NE(first, second);

@@ -3,16 +3,25 @@
 
 using KovraEngine::SearchUtil;
 
-TEST(Search, SearchesTheChosenTabOrAllAfterAStar) {
-  const std::vector<std::vector<std::string>> tabs{{"xaby", "other"}, {"ab*", "Cab"}};
-  auto search = [&](const std::string& text, size_t tab) {
-    return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains);
-  };
-  using Words = std::vector<std::string>;
-  EXPECT_EQ(search("AB", 0), (Words{"xaby"}));
-  EXPECT_EQ(search("*ab", 0), (Words{"xaby", "ab*", "Cab"}));
-  EXPECT_EQ(search("ab*", 1), (Words{"ab*"}));
-  EXPECT_EQ(search("zz", 1), Words());
-  for (const char* nothing : {"", "*"}) EXPECT_FALSE(search(nothing, 1)) << nothing;
-  EXPECT_FALSE(search("ab", 2));
+using SearchWords = std::vector<std::string>;
+
+static std::optional<SearchWords> SearchInTabs(const std::string& text, size_t tab) {
+  const std::vector<SearchWords> tabs{{"charger", "civic"}, {"charge*", "Supercharger"}};
+  return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains);
+}
+
+TEST(Search, FindsWordsOfTheChosenTabInAnyCase) {
+  EXPECT_EQ(SearchInTabs("CHARGE", 0), (SearchWords{"charger"}));
+  EXPECT_EQ(SearchInTabs("zz", 1), SearchWords());
+}
+
+TEST(Search, SearchesAllTabsAfterAStar) {
+  EXPECT_EQ(SearchInTabs("*charge", 0), (SearchWords{"charger", "charge*", "Supercharger"}));
+}
+
+TEST(Search, TakesALaterStarLiterally) { EXPECT_EQ(SearchInTabs("charge*", 1), (SearchWords{"charge*"})); }
+
+TEST(Search, HasNoResultWithoutATextOrATab) {
+  for (const char* nothing : {"", "*"}) EXPECT_EQ(SearchInTabs(nothing, 1), std::nullopt) << nothing;
+  EXPECT_EQ(SearchInTabs("charge", 2), std::nullopt);
 }

@@ -4,13 +4,13 @@
 #include "content/cars/CarMaker.h"
 #include "content/tracks/Piece.h"
 
-// Movement of a car. Positions are those at the time of the picture.
+// Movement of a car. Positions are those at the time of the picture, RaceScene::pictureTime.
 struct MovingCar {
   const char* car;
   content::CarClass carClass;
   int tier;
   float distanceAhead = 0;  // m along the road
-  float lateralOffset = 0;  // m to the right of the driving line
+  float lateralOffset = 0;  // m to the right of the road's driving line, see Piece::drivingLine
   float speed = 50;         // m/s
   float lateralSpeed = 0;   // m/s
   float slipAngle = 0;      // degrees by which the car points to the right of its direction of movement
@@ -31,6 +31,7 @@ struct TimedEffect {
   float startTime = 0;  // s
 };
 
+// A moment of a race, which the demo `drawing` shows under its name.
 struct RaceScene {
   const char* name;
   content::Area area;
@@ -39,7 +40,7 @@ struct RaceScene {
   std::vector<MovingCar> cars;
   std::vector<TimedEffect> timedEffects;
   float pictureTime;  // s
-  // Relative to the first car's position on the road.
+  // The camera, relative to the first car's position on the road: m to the right, up and ahead
   engine::Vector3 eye;
   engine::Vector3 target;
   float fieldOfView = 55;
@@ -48,4 +49,4 @@ struct RaceScene {
   bool hasSkidMarks = false;     // behind the first car
 };
 
-const std::vector<RaceScene>& RaceScenes();  // in DrawingScenes.cpp
+const std::vector<RaceScene>& RaceScenes();

@@ -120,7 +120,7 @@ void ShowValue(SceneObject& object, const Node& value) {
   constexpr std::string_view rivals = "rivals:";
   if (value.kind == Node::Number && ShowFraction(object, std::stof(value.FieldText()))) return;
   if (value.text.starts_with(rivals))
-    return ShowRivals(object, Norv::Extensions::Split(value.FieldText().substr(rivals.size()), ','));
+    return ShowVersusHall(object, Norv::Extensions::Split(value.FieldText().substr(rivals.size()), ','));
   if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.FieldText()).CarData());
   if (auto label = object.Get<TextLabel>()) {
     if (auto translation = object.Get<TranslationElement>()) translation->Destroy();

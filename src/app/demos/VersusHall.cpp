@@ -30,4 +30,4 @@ class VersusHall : public Component {
 
 }  // namespace
 
-void ShowRivals(SceneObject& picture, std::vector<std::string> cars) { picture.Add<VersusHall>()->cars = std::move(cars); }
+void ShowVersusHall(SceneObject& picture, std::vector<std::string> cars) { picture.Add<VersusHall>()->cars = std::move(cars); }

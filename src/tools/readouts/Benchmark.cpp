@@ -20,12 +20,12 @@ class BenchmarkClient : public DeveloperPanel {
   void Draw() override {
     if (BeginOverlay("benchmark", ImVec2(0, .5f), /*extraFlags=*/0)) {
       ImGui::SetNextItemWidth(ImGui::GetFontSize() * 9);
-      if (TextField("Address (UDP 8051)", ip)) SetIP(ip);
+      if (TextField("Address (UDP 8051)", ip)) StoreAddress(ip);
     }
     ImGui::End();
     ++frames;
     if (frames < framesPerMessage) return;
-    char line[96];
+    char line[96];  // REN: ms for drawing all cameras; MEM: MB in use
     std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - lastMessageTime, .001),
         Display::LastCounts().drawMilliseconds, MegabytesInUse());
     SendString(line);
@@ -37,11 +37,13 @@ class BenchmarkClient : public DeveloperPanel {
   static constexpr int port = 8051;
   static constexpr int framesPerMessage = 120;
 
-  static std::string IP() { return Settings::GetText("benchmark_ip", "127.0.0.1"); }
-  static void SetIP(const std::string& address) { Settings::SetText("benchmark_ip", address); }
+  static std::string StoredAddress() { return Settings::GetText("benchmark_ip", "127.0.0.1"); }
+  static void StoreAddress(const std::string& address) { Settings::SetText("benchmark_ip", address); }
 
   void SendString(const std::string& message) const {
-    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
     if (inet_pton(AF_INET, ip.c_str(), &address.sin_addr) != 1) return LogError("benchmark_ip isn't a valid address: " + ip);
     const int client = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
     if (client < 0 || sendto(client, message.data(), message.size(), 0, reinterpret_cast<sockaddr*>(&address), sizeof address) < 0)
@@ -49,9 +51,9 @@ class BenchmarkClient : public DeveloperPanel {
     if (client >= 0) close(client);
   }
 
-  std::string ip = IP();
-  int frames = 0;              // since the last message
-  double lastMessageTime = 0;  // real time in s
+  std::string ip = StoredAddress();
+  int frames = 0;                            // since the last message
+  double lastMessageTime = Clock::realTime;  // s
 };
 const Readout benchmark("benchmark", &AddReadout<BenchmarkClient>);
 

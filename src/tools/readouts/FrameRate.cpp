@@ -9,7 +9,10 @@ using std::chrono::steady_clock;
 
 void UI_FPSCounter::Count() {
   const auto time = steady_clock::now();
-  if (frames == 0) startTime = lastUpdate = time;
+  if (frames == 0) {
+    startTime = time;
+    lastUpdate = time;
+  }
   ++frames;
   const double elapsed = std::chrono::duration<double>(time - lastUpdate).count();
   if (elapsed < .5) return;  // less often, so that the number is readable
@@ -19,7 +22,6 @@ void UI_FPSCounter::Count() {
   framesAtLastUpdate = frames;
 }
 
-// Returns the progress of the current request's upload and download.
 std::string UI_FPSCounter::GetWebRequestOutput() {
   const auto request = HttpRequest::Running();
   if (!request) return "-";
@@ -37,11 +39,15 @@ static ImVec4 ColorOfFrameRate(float frameRate) {
 void UI_FPSCounter::Draw() {
   Count();
   const Display::Counts& counts = Display::LastCounts();
-  // REN: drawing of all cameras; BAT: preparations for it, such as particles; WEB: progress of upload and download
-  ImGui::TextColored(ColorOfFrameRate(current),
-      "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", current, average,
-      counts.drawMilliseconds, counts.preparationMilliseconds, counts.draws, counts.triangles / 1000, MegabytesInUse(),
-      GetWebRequestOutput().c_str());
+  ImGui::PushStyleColor(ImGuiCol_Text, ColorOfFrameRate(current));
+  ImGui::Text("FPS: %.1f", current);
+  ImGui::Text("AVG: %.1f", average);
+  ImGui::Text("REN: %.1fms", counts.drawMilliseconds);         // drawing of all cameras
+  ImGui::Text("BAT: %.1fms", counts.preparationMilliseconds);  // preparations for it, such as particles
+  ImGui::Text("Draws: %d, %dk triangles", counts.draws, counts.triangles / 1000);
+  ImGui::Text("MEM: %.1f MB", MegabytesInUse());
+  ImGui::Text("WEB: %s", GetWebRequestOutput().c_str());
+  ImGui::PopStyleColor();
 }
 
 namespace {

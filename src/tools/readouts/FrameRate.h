@@ -7,8 +7,10 @@
 // the panel of the race tester.
 class UI_FPSCounter {
  public:
-  void Draw();                               // draws text within an ImGui window
-  static std::string GetWebRequestOutput();  // "-" if no request is running
+  void Draw();  // draws text within an ImGui window
+  // Returns the progress of the current request's upload and download; "-" if no request is running.
+  static std::string GetWebRequestOutput();
+
  private:
   void Count();
   std::chrono::steady_clock::time_point startTime{};
@@ -16,5 +18,5 @@ class UI_FPSCounter {
   int64_t frames = 0;
   int64_t framesAtLastUpdate = 0;
   float current = 0;  // frames/s
-  float average = 0;  // frames/s
+  float average = 0;  // frames/s since the first call
 };

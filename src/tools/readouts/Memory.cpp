@@ -24,8 +24,10 @@ class MemoryDebug : public DeveloperPanel {
   void DrawComponents();
   void DrawObjects();
   void DrawAssets();
-  Routine DestroyAll();
-  Routine CleanMemory();
+  void DrawButtons();
+  void DrawPageSelection();
+  Routine DestroyAll();   // all but the camera, the sound and this panel
+  Routine CleanMemory();  // restarts the game without anything in memory
   Page page = Page::Components;
   std::string search;  // in the assets' paths
 };
@@ -45,14 +47,13 @@ Routine MemoryDebug::DestroyAll() {
   // Sound stays, since it can only be started once per run.
   for (auto& root : roots)
     if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();
-  Wait unload = Resources::UnloadUnused();
-  co_await unload;
+  co_await Resources::UnloadUnused();
   LogMemory("All objects are destroyed");
 }
+
 Routine MemoryDebug::CleanMemory() {
   LogMemory("Before the restart");
-  Routine destroy = DestroyAll();
-  co_await destroy;
+  co_await DestroyAll();
   LogInfo("Restarting the game");
   Scenes::Load("Splash");
 }
@@ -64,7 +65,21 @@ void MemoryDebug::DrawComponents() {
   ListCounts(countsByClass);
 }
 
-// Lists the root objects with their numbers of components, the largest first, and controls to hide or destroy them.
+// Draws a row for a root object, with controls to hide and to destroy it. size: number of its components
+void DrawRoot(SceneObject& root, size_t size, bool canBeDestroyed) {
+  bool isOn = root.IsSwitchedOn();
+  if (ImGui::Checkbox("##on", &isOn)) root.SetActive(isOn);
+  ImGui::SameLine();
+  const bool isDestroyed = canBeDestroyed && ImGui::SmallButton("Destroy");
+  if (canBeDestroyed) ImGui::SameLine();
+  ImGui::Text("%5zu  %s", size, root.name.c_str());
+  if (isDestroyed) {
+    root.Destroy();
+    Resources::UnloadUnused();
+  }
+}
+
+// Lists the root objects with their numbers of components, the largest first.
 void MemoryDebug::DrawObjects() {
   std::vector<std::pair<size_t, Ref<SceneObject>>> roots;
   for (auto& root : SceneObject::Roots())
@@ -80,27 +95,18 @@ void MemoryDebug::DrawObjects() {
   for (size_t i = 0; i < roots.size(); ++i) {
     auto& [size, root] = roots[i];
     ImGui::PushID(int(i));
-    bool isOn = root->IsSwitchedOn();
-    if (ImGui::Checkbox("##on", &isOn)) root->SetActive(isOn);
-    ImGui::SameLine();
-    const bool isDestroyed = root != object && ImGui::SmallButton("Destroy");
-    if (root != object) ImGui::SameLine();
-    ImGui::Text("%5zu  %s", size, root->name.c_str());
+    DrawRoot(*root, size, /*canBeDestroyed=*/root != object);
     ImGui::PopID();
-    if (isDestroyed) {
-      root->Destroy();
-      Resources::UnloadUnused();
-    }
   }
   ImGui::EndChild();
 }
 
 // Returns the size of an asset's pixels, vertices or samples; for a template, that of all its meshes; 0 for others.
 size_t BytesOf(Object& asset) {
-  if (auto* picture = dynamic_cast<Texture*>(&asset))
-    return size_t(picture->Width()) * size_t(picture->Height()) * size_t(picture->Depth()) * 4;
-  if (auto* mesh = dynamic_cast<Mesh*>(&asset)) return mesh->vertices.size() * sizeof(Vertex) + mesh->triangles.size() * 4;
   size_t bytes = 0;
+  if (auto* picture = dynamic_cast<Texture*>(&asset))
+    bytes = size_t(picture->Width()) * size_t(picture->Height()) * size_t(picture->Depth()) * 4;
+  if (auto* mesh = dynamic_cast<Mesh*>(&asset)) bytes = mesh->vertices.size() * sizeof(Vertex) + mesh->triangles.size() * 4;
   if (auto* sound = dynamic_cast<Sound*>(&asset))
     for (const Recording& layer : sound->layers) bytes += layer.samples.size() * sizeof layer.samples[0];
   if (auto* object = dynamic_cast<SceneObject*>(&asset))
@@ -140,18 +146,26 @@ void MemoryDebug::DrawAssets() {
   if (toUnload) Resources::Unload(toUnload);
 }
 
+void MemoryDebug::DrawButtons() {
+  if (ImGui::Button("Unload unused assets")) Resources::UnloadUnused();
+  ImGui::SameLine();
+  if (ImGui::Button("Destroy everything")) StartRoutine(DestroyAll());
+  ImGui::SameLine();
+  if (ImGui::Button("Restart the game")) StartRoutine(CleanMemory());
+}
+
+void MemoryDebug::DrawPageSelection() {
+  for (const EnumName& name : EnumNames<Page>::All()) {
+    if (name.value) ImGui::SameLine();
+    if (ImGui::RadioButton(std::string(name.name).c_str(), int(page) == name.value)) page = Page(name.value);
+  }
+}
+
 void MemoryDebug::Draw() {
   if (BeginOverlay("memory", ImVec2(1, 0), /*extraFlags=*/0)) {
     ImGui::Text("%.1f MB in use", MegabytesInUse());
-    if (ImGui::Button("Unload Assets")) Resources::UnloadUnused();
-    ImGui::SameLine();
-    if (ImGui::Button("Destroy Everything")) StartRoutine(DestroyAll());
-    ImGui::SameLine();
-    if (ImGui::Button("Restart the game")) StartRoutine(CleanMemory());
-    for (const EnumName& name : EnumNames<Page>::All()) {
-      if (name.value) ImGui::SameLine();
-      if (ImGui::RadioButton(std::string(name.name).c_str(), int(page) == name.value)) page = Page(name.value);
-    }
+    DrawButtons();
+    DrawPageSelection();
     if (page == Page::Objects) DrawObjects();
     else if (page == Page::Assets) DrawAssets();
     else DrawComponents();

@@ -8,11 +8,13 @@ using namespace engine;
 
 namespace {
 
+// Lists the fingers on the screen, with their taps.
 class TouchInputDebugInfo : public DeveloperPanel {
  public:
   void Draw() override {
     if (BeginOverlay("touches", ImVec2(1, 1))) {
-      ImGui::Text("touchSupported = %s\ntouchCount = %zu", Window::HasNoTouchscreen() ? "False" : "True", Input::Touches().size());
+      const bool hasTouchscreen = !Window::HasNoTouchscreen();
+      ImGui::Text("touchSupported = %s\ntouchCount = %zu", hasTouchscreen ? "True" : "False", Input::Touches().size());
       for (const Touch& touch : Input::Touches()) DrawTouch(touch);
     }
     ImGui::End();
@@ -26,11 +28,12 @@ class TouchInputDebugInfo : public DeveloperPanel {
   };
 
   void DrawTouch(const Touch& touch) {
-    const bool isMouse = touch.id == 0;
+    const bool isMouse = touch.id == 0;  // see Input.h
     ImGui::Text("Touch %d  %s  %s  tapCount = %d  (%.0f, %.0f)", touch.id, isMouse ? "Mouse" : "Direct",
-        std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), CountTaps(touch), touch.position.x, touch.position.y);
+        std::string(EnumNames<TouchPhase>::Of(touch.phase)).c_str(), UpdateTaps(touch), touch.position.x, touch.position.y);
   }
-  int CountTaps(const Touch& touch) {
+  // Stores a new tap, and returns the number of taps so far.
+  int UpdateTaps(const Touch& touch) {
     constexpr float maxPause = .3f;    // s
     constexpr float maxDistance = 50;  // pixels
     Tap& lastTap = taps[touch.id];

@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/core/Core.h"
+#include "tools/tester/EngineTestController.h"
+
+// Loads a race from a profile in assets/races/, and returns when it begins. frame: s that each frame takes
+inline void LoadRace(const engine::Shared<KovraEngine::EngineTestProfile>& profile, double frame = 1 / 60.) {
+  using KovraEngine::EngineTestController;
+  const engine::Ref<EngineTestController> tester = engine::SceneObject::Create("tester")->Add<EngineTestController>();
+  tester->StartRoutine(tester->StartRaceAsync(profile));
+  while (!tester->RaceLoaded()) engine::RunFrame(frame);
+}
