@@ -1,4 +1,5 @@
-// Measures drawing a race with 60,000 triangles in 150 draws at up to 1280 × 720, and without OpenGL: culling, sorting and particles.
+// Measures drawing a race with 60,000 triangles in 150 draws at up to 1280 × 720, and without OpenGL: culling, sorting and
+// particles.
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>

@@ -8,8 +8,8 @@ namespace places {
 
 using Lines = std::vector<std::string>;
 
-// Waits until the condition is true, and returns false if that takes too long. While the server is answering, the game's clock stands
-// still. Otherwise more game time would pass on a busy machine, which changes what cases contain.
+// Waits until the condition is true, and returns false if that takes too long. While the server is answering, the game's clock
+// stands still. Otherwise more game time would pass on a busy machine, which changes what cases contain.
 bool AwaitWithServer(const std::function<bool()>& condition, double seconds = 20);
 
 // ---- menu sounds, which are collected from one press to the next

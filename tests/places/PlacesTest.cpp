@@ -1,5 +1,6 @@
 // Snapshots of what a player sees and hears at places of the game. Each place has a text file here. Its first line says how to get
-// there. The other lines list what is visible, with its position in percent of the screen, and the menu sounds since the last press.
+// there. The other lines list what is visible, with its position in percent of the screen, and the menu sounds since the last
+// press.
 //
 // After changing a screen on purpose, write the files again and check the differences in the commit:
 //   VEXA_ROAD_PLACES=keep build/test-places                              all of them

@@ -31,8 +31,8 @@ static AirRing ExtentsOf(const Car& car, const CarSlice& slice) {
   return extents;
 }
 
-// Returns the ring round a slice, with straight lines over its hollows. In each direction, the slice ends at a line at right angles to
-// it; the ring ends at the nearest of these lines.
+// Returns the ring round a slice, with straight lines over its hollows. In each direction, the slice ends at a line at right angles
+// to it; the ring ends at the nearest of these lines.
 static AirRing RingOf(const Car& car, const CarSlice& slice) {
   constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
   const AirRing extents = ExtentsOf(car, slice);

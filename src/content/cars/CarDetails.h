@@ -4,8 +4,8 @@
 
 namespace content {
 
-// Everything that is cut into a car's shell or set on it, in the order of assembly. Each is in a source file of its name, except for
-// those that name their file.
+// Everything that is cut into a car's shell or set on it, in the order of assembly. Each is in a source file of its name, except
+// for those that name their file.
 void AddFrontDetails(CarShell& shell);
 void AddTailDetails(CarShell& shell);
 void AddSideDetails(CarShell& shell);

@@ -7,8 +7,8 @@
 
 namespace content {
 
-// The right half of a car's body: the sheet from which it is made, with its measures. CarDetails.h lists what is cut into it and set
-// on it.
+// The right half of a car's body: the sheet from which it is made, with its measures. CarDetails.h lists what is cut into it and
+// set on it.
 class CarShell : public CarMeasures {
  public:
   CarShell(const CarShape& originalShape, const PartStyles& styles);

@@ -4,13 +4,13 @@
 
 namespace content {
 
-// Maps a car's corners to the car sheet, which is folded over the car. x runs along the car, from 0 ahead of the nose to 1 behind the
-// tail; y from the car's middle to its right. Features have the same coordinates on every car; on a usual one a unit is about 6.2 m
-// in both directions.
+// Maps a car's corners to the car sheet, which is folded over the car. x runs along the car, from 0 ahead of the nose to 1 behind
+// the tail; y from the car's middle to its right. Features have the same coordinates on every car; on a usual one a unit is about
+// 6.2 m in both directions.
 //
-// Decals lie on two other sheets, which paint.frag cuts from this one. There, u runs across the car and v along it. One sheet covers
-// the car from sill to sill, over the roof; on the other one, both flanks show the same. The decals' data rows name the sheet (uvMap),
-// and the piece of it that their picture covers (uv).
+// Decals lie on two other sheets, which paint.frag cuts from this one. There, u runs across the car and v along it. One sheet
+// covers the car from sill to sill, over the roof; on the other one, both flanks show the same. The decals' data rows name the
+// sheet (uvMap), and the piece of it that their picture covers (uv).
 class DecalMapping {
  public:
   static constexpr float noseAt = .125f;                     // x; the tail is as far from the other end

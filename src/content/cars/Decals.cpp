@@ -122,7 +122,8 @@ static std::vector<Stripe> Stripes(std::string_view name) {
   return stripes;
 }
 
-// Stripes don't change along the car, so the picture only holds their cross-section. middle: of the stripes, from 0 to 1 across the picture
+// Stripes don't change along the car, so the picture only holds their cross-section. middle: of the stripes, from 0 to 1 across the
+// picture
 static void PaintStripes(DecalPainting& decal, std::string_view name, float middle) {
   Drawing& drawing = decal.drawing;
   const float metre = decal.PixelsAcross();
@@ -182,8 +183,8 @@ static void PaintFadingStripe(DecalPainting& decal, Color ink) {
   }
 }
 
-// Lines that go from one colour to another, each thinner than the last. They fill the picture, which lies over the bonnet or on a part
-// of the flanks, as the decal's row decides.
+// Lines that go from one colour to another, each thinner than the last. They fill the picture, which lies over the bonnet or on a
+// part of the flanks, as the decal's row decides.
 static void PaintGradient(DecalPainting& decal, std::string_view name) {
   Drawing& drawing = decal.drawing;
   const std::vector<Color> colors = InksIn(name);

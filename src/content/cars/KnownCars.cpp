@@ -1,5 +1,5 @@
-// Measures and features of cars with a well-known shape. They replace those that the car's base shape (CarBuilds.cpp) and its traits
-// (CarTraits.cpp) give it. The order is that of CarTraits.cpp; each group of measures in CarShape has a line of its own.
+// Measures and features of cars with a well-known shape. They replace those that the car's base shape (CarBuilds.cpp) and its
+// traits (CarTraits.cpp) give it. The order is that of CarTraits.cpp; each group of measures in CarShape has a line of its own.
 #include <algorithm>
 #include <iterator>
 #include "content/cars/CarBuilds.h"

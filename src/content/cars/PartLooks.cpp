@@ -170,8 +170,8 @@ template <class Look> class LookChooser {
     }
   }
 
-  // Parts whose names match a look choose first; the others follow, beginning with those earned last. isFirstOriginal: the first part
-  // is the car's original one
+  // Parts whose names match a look choose first; the others follow, beginning with those earned last. isFirstOriginal: the first
+  // part is the car's original one
   std::vector<int> Choose(const std::vector<EarnedPart>& parts, bool isFirstOriginal) {
     std::vector<int> chosen(parts.size(), PartStyles::original);
     std::vector<size_t> order;

@@ -1,5 +1,5 @@
-// Models of all parts of a car: its body with doors, lights and colliders; front, side, rear and hood; and wings. Words in brackets in
-// the names of objects, such as "[paint]", select their material, see VehicleMaterials.h.
+// Models of all parts of a car: its body with doors, lights and colliders; front, side, rear and hood; and wings. Words in brackets
+// in the names of objects, such as "[paint]", select their material, see VehicleMaterials.h.
 #include "content/PathParts.h"
 #include "content/cars/ModelPieces.h"
 #include "content/cars/PartSlots.h"

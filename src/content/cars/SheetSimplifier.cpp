@@ -24,8 +24,8 @@ class Simplifier {
   Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
   bool AreAlike(int a, int b, int point) const;  // true if both faces have the same finish and normal at the point
   PointIds Neighbours(int point) const;
-  // Returns the neighbours along edges that must stay: none if the point may move anywhere, two if it lies on such an edge. No value:
-  // the point must stay.
+  // Returns the neighbours along edges that must stay: none if the point may move anywhere, two if it lies on such an edge. No
+  // value: the point must stay.
   std::optional<PointIds> KeptEdges(int point, const PointIds& neighbours) const;
   bool IsOnLine(int point, const PointIds& edges) const;
   Vector3 NormalAfterMerge(int face, int point, int to) const;  // the face's normal after the point has moved

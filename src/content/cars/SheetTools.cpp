@@ -40,8 +40,8 @@ constexpr float minWallLength = 1e-5f;     // m; shorter walls are left out
 constexpr float cutTolerance = 1e-5f;      // m from a cut, within which a corner lies on it
 constexpr float outlineTolerance = 3e-5f;  // the same for walls, which begin at corners that were moved to the cut
 
-// Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`. Writes the two parts to existing polygons,
-// to reuse their memory.
+// Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`. Writes the two parts to existing
+// polygons, to reuse their memory.
 void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, Polygon& inside, Polygon& outside) {
   inside.clear();
   outside.clear();

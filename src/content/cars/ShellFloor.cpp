@@ -41,11 +41,11 @@ void CarShell::BuildUnderside() {
     if (x == 0) sheet.AddHalfBlock(centre, size, .02f, finish);
     else sheet.AddBlock(centre, size, .02f, finish);
   };
-  add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);                                     // engine
-  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, shape.wheelBase - .6f}, Finish::Disc);  // drive shaft
-  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);
-  add(maxHalfWidth * .38f, 0, {.07f, .06f, shape.wheelBase - .7f}, Finish::Disc);  // exhaust pipe
-  add(maxHalfWidth * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Plastic);      // silencer
+  add(0, frontAxle - .1f, {.5f, .10f, .66f}, Finish::Disc);                                                       // engine
+  add(0, (frontAxle + rearAxle) / 2 - .15f, {.1f, .06f, shape.wheelBase - .6f}, Finish::Disc);                    // drive shaft
+  for (float axle : {frontAxle, rearAxle}) add(0, axle, {2 * HalfWidth(axle) - .66f, .06f, .09f}, Finish::Disc);  // axles
+  add(maxHalfWidth * .38f, 0, {.07f, .06f, shape.wheelBase - .7f}, Finish::Disc);                                 // exhaust pipe
+  add(maxHalfWidth * .45f, tail + .42f, {.34f, .07f, .22f}, Finish::Plastic);                                     // silencer
   for (size_t i = first; i < sheet.triangles.size(); ++i) sheet.triangles[i].layer = floorLayer;
 }
 
@@ -105,8 +105,8 @@ void CarShell::AddInnerWall(const Arch& arch) {
   const auto pointAt = [&](Vector2 p) { return Vector3(arch.innerX, p.y, p.x); };
   for (size_t i = 1; i + 1 < disc.size(); i++) {
     const Vector3 a = pointAt(disc[0]), b = pointAt(disc[i + 1]), c = pointAt(disc[i]);
-    sheet.Add(a, b, c, wall);  // from outside
-    sheet.Add(a, c, b, wall);  // from below the car
+    sheet.Add(a, b, c, wall);  // twice, since it is visible from both sides
+    sheet.Add(a, c, b, wall);
   }
 }
 

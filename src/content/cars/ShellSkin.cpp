@@ -1,5 +1,5 @@
-// The painted skin of a car's body, between the columns of SkinColumns.cpp: the walls from sill to shoulder, and the deck between the
-// shoulders.
+// The painted skin of a car's body, between the columns of SkinColumns.cpp: the walls from sill to shoulder, and the deck between
+// the shoulders.
 #include <algorithm>
 #include <cmath>
 #include <optional>

@@ -1,5 +1,5 @@
-// The armoured body of a truck, and what the boss's truck has on top of that: a ram, spikes, and a face on its back whose mouth is the
-// launcher.
+// The armoured body of a truck, and what the boss's truck has on top of that: a ram, spikes, and a face on its back whose mouth is
+// the launcher.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/BossTrim.h"

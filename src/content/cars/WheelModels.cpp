@@ -48,12 +48,12 @@ struct MetalWord {
 
 static RimMetal MetalNamed(const MetalWord& metal, bool isMatte) {
   constexpr Vector3 polished(.4f, 1, .03f), glossPaint(1, 0, .25f), mattePaint(0, 0, .9f);  // see RimMetal::grain
-  const Color mattBlack = Color::Hex(0x45474C);                                             // pure black would look like a hole
+  const Color softBlack = Color::Hex(0x45474C);                                             // pure black would look like a hole
   RimMetal result;
   // With "metal_" before it, the word gives the colour of metallic paints, see Colors.cpp.
   result.color = ColorNamed((metal.isBare ? "metal_" : "") + std::string(metal.word));
   const bool isBlack = result.color.g < .1f && result.color.r < .1f;
-  if (isMatte && isBlack) result.color = mattBlack;
+  if (isMatte && isBlack) result.color = softBlack;
   result.grain = isMatte ? mattePaint : glossPaint;
   if (metal.isBare) result.grain = polished;
   return result;
@@ -135,7 +135,7 @@ static Owned<Mesh> MakeCaliper() {
   return box;
 }
 
-// "Vehicle/Model/FrontBrake/model_brake01" or "…/model_brake01_caliper"
+// "Vehicle/Model/discBrake/model_discBrake" and "…/model_discBrake_caliper"
 static const ResourceMaker brakes("Vehicle/Model/*Brake/*", [](const std::string& path) {
   const bool isCaliper = path.ends_with("_caliper");
   if (!isCaliper) return MakeWheelPart(BaseName(path), "disc", MakeRim(RimFamily::FiveSpokes), {Finish::Disc});

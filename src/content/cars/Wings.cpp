@@ -57,8 +57,8 @@ void Wing::AddBlade(float z, float span, float chord, Finish finish, const std::
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.Add(tip[0], tip[i + 1], tip[i], {finish, CarPart::Wing});
 }
 
-// Returns true for hatchbacks, whose rear glass stands upright at the tail: their wings sit on the roof's end. Other wings sit on the
-// boot, or on the foot of a long, sloping rear glass.
+// Returns true for hatchbacks, whose rear glass stands upright at the tail: their wings sit on the roof's end. Other wings sit on
+// the boot, or on the foot of a long, sloping rear glass.
 bool Wing::SitsOnRoof() const {
   const bool hasBoot = shape.deckStart > shell.tail + .1f;
   const bool isGlassSloping = shape.roofEnd - shape.deckStart > .8f;
@@ -98,8 +98,8 @@ void Wing::BuildDucktail() {
         [&](float x) { return shell.DeckHeight(x, shell.tail + .1f) + .1f; });
 }
 
-// A lip spoiler on the boot's or the roof's end, slightly sunk in; a bowed one rises towards the sides. On a roof, a longer one takes
-// the place of a ducktail.
+// A lip spoiler on the boot's or the roof's end, slightly sunk in; a bowed one rises towards the sides. On a roof, a longer one
+// takes the place of a ducktail.
 void Wing::BuildLip() {
   const bool isDucktailOnRoof = shape.wing == WingKind::Ducktail;
   const float chord = (IsDeep() ? .24f : .12f) + (isDucktailOnRoof ? .16f : 0), span = WingHalfWidth() * .86f;

@@ -4,7 +4,8 @@
 #include <string>
 #include "engine/core/Scene.h"
 
-// Measurements over the running game, which the option --readout NAME shows. Readouts register themselves; define one as a static in
+// Measurements over the running game, which the option --readout NAME shows. Readouts register themselves; define one as a static
+// in
 // its source file: static const Readout touches("touches", &AddReadout<TouchInputDebugInfo>);
 class Readout {
  public:
