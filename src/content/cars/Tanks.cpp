@@ -140,7 +140,7 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   constexpr float straightLength = 2 * bendZ, loopLength = 2 * straightLength + 2 * Pi * radius;
   const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
   std::vector<TrackPoint> points;
-  // z: of the bend's centre; angles: in radians, from the top over the front; straights: length of those before the bend
+  // z: of the bend's centre; firstAngle: radians from the top over the front; straights: length of those before the bend
   const auto addBend = [&](float z, float firstAngle, float straights) {
     for (int i = 0; i <= linksPerBend; ++i) {
       const float angle = Pi * float(i) / linksPerBend + firstAngle, distance = angle * radius + straights;
