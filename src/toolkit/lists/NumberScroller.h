@@ -14,6 +14,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   engine::Event<int> onValueChanged;
   int SelectedValue() const { return m_SelectedValue; }
   void SetSelectedValue(int value);  // without animation
+
   void AtPointerClick(engine::PointerEvent& event) override;
   void AtPointerScroll(engine::PointerEvent& event) override;
   void AtEnable() override;

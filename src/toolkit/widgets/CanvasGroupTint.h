@@ -23,7 +23,7 @@ class CanvasGroupTint : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateTint();  // if the color or the graphics have changed
+  void UpdateTint();  // if the colour or the graphics have changed
   std::vector<engine::Ref<engine::Graphic>> mRenderers;
   engine::Color m_Color;
   bool mDirty = false;

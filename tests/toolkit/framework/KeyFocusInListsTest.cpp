@@ -62,11 +62,10 @@ TEST_F(Keys, APressCanScrollTheListElsewhere) {
 }
 
 TEST_F(Keys, TheFrameReturnsToTheListItemLastOpened) {
-  const Ref<SceneObject> choice =
-      Show(List(320, ListRow("A", 0) + ListRow("B", -100) + ListRow("C", -200)) + QuietButton("Below", 0, -300) +
-          Element("Page",
-              R"("rect": "fill", "active": false, "Image": {}, "children": { )" + QuietButton("D", 0, 110) +
-                  QuietButton("E", 0, -110) + "}"));
+  const std::string rows = ListRow("A", 0) + ListRow("B", -100) + ListRow("C", -200);
+  const std::string pageButtons = QuietButton("D", 0, 110) + QuietButton("E", 0, -110);
+  const std::string page = Element("Page", R"("rect": "fill", "active": false, "Image": {}, "children": { )" + pageButtons + "}");
+  const Ref<SceneObject> choice = Show(List(320, rows) + QuietButton("Below", 0, -300) + page);
   Press(Key::Down, 3);
   EXPECT_EQ(PressedBy({Key::Return}), "C");
   const auto showPage = [&](bool isShown) {

@@ -36,7 +36,7 @@ struct LongLists : BareInterface {
     for (int i = 0; i < count; ++i) all.push_back(i * 10);
     return all;
   }
-  // Returns the numbers of the active views from left to right. The selected one has an exclamation mark.
+  // Returns the numbers of the active items from left to right. The selected one has an exclamation mark.
   static std::string Shown(BaseScroller& list) {
     std::map<float, std::string> textsByPosition;
     for (auto& item : list.Items()) {
@@ -52,20 +52,20 @@ struct LongLists : BareInterface {
 
 }  // namespace
 
-TEST_F(LongLists, ViewsAreRecycled) {
+TEST_F(LongLists, ItemsAreRecycled) {
   auto list = MakeSmooth();
   list->SetData(Numbers(30));
-  list->SetSelected(2, false);
+  list->SetSelected(2, /*sendCallback=*/false);
   EXPECT_EQ(Shown(*list), "0 10 20! 30 40 50 60 70 80 ");
-  const Ref<BaseScrollerItem> second = list->GetItem(2);
+  const Ref<BaseScrollerItem> item = list->GetItem(2);
   list->Contents()->SetAnchoredPosition({-step * 12, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "110 120 130 140 150 160 170 180 190 200 ") << "one item is kept before the first visible one";
-  EXPECT_EQ(list->GetItem(12), second);
+  EXPECT_EQ(list->GetItem(12), item) << "10 items are in use";
   EXPECT_FALSE(list->GetItem(2));
-  EXPECT_EQ(list->GetIndexOfItem(second), 12);
+  EXPECT_EQ(list->GetIndexOfItem(item), 12);
 
-  list->SetSelected(ScrollerData(0), false);  // outside the view
+  list->SetSelected(ScrollerData(0), /*sendCallback=*/false);  // out of sight
   list->Contents()->SetAnchoredPosition({0, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "0! 10 20 30 40 50 60 70 80 ");

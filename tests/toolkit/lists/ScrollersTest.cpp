@@ -57,7 +57,7 @@ struct Scrollers : BareInterface {
 
 }  // namespace
 
-TEST_F(Scrollers, ViewsFollowTheData) {
+TEST_F(Scrollers, ItemsFollowTheData) {
   auto list = MakeScroller();
   list->SetData(Letters(3));
   EXPECT_EQ(Item::log, "+a+b+c");
