@@ -96,8 +96,7 @@ static void OwnThreeCars() {
   for (const char* car : {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 0})",
            R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
     const engine::Value data = engine::ReadJson(car);
-    bool isNew = false;
-    user.GarageData().ParseCar("own " + data["name"].AsText(), data, isNew);
+    user.GarageData().ParseCar("own " + data["name"].AsText(), data);
     user.InventoryData().ParseItem(Data_Cars::car().Item(data["name"].AsText()), 1000);  // cards
   }
 }

@@ -203,6 +203,18 @@ TEST_F(Cases, AreReloadedIfTheServerHasOthers) {
   }
 }
 
+TEST_F(Cases, AreReloadedIfTheServerRefusesTheOneForASlot) {
+  Receive(someCases);
+  Answer("caseGetAll", R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
+  Refuse("caseSetSlot", ErrorCode::PENDING_CASE_INVALID);
+  const auto unknownCase = CaseData().GetNextPendingSlotCase();
+  EXPECT_EQ(AwaitAnswer([&](auto c) { CaseData().SetCaseInSlot(unknownCase, c); }), ErrorCode::PENDING_CASE_INVALID);
+  EXPECT_TRUE(world::Await([] {
+    const auto next = CaseData().GetNextPendingSlotCase();
+    return next && next->PendingID == "p3";
+  }));
+}
+
 // The session ends while a case is being opened, and the callback is never called.
 TEST_F(Cases, CanBeOpenedAgainInTheNextSession) {
   Receive(someCases);
@@ -295,7 +307,7 @@ TEST_F(Cases, OneThatTheServerHasOpenedInItsSlotIsShownAndCleared) {
 
 TEST_F(Cases, DelayedOnesStayHiddenUntilTheServerReportsThemAgain) {
   Answer("caseGetAll", R"({"pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}}})");
-  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewServerCasesData(item, error, /*delayed=*/true); });
+  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewDelayedServerCasesData(item, error); });
   EXPECT_EQ(CaseData().PendingDelayedCases(), 1);
   EXPECT_FALSE(CaseData().AreAnyInstantCasesPending());
   CaseData().LoadLocalCache();

@@ -17,15 +17,21 @@ TEST_F(Garage, ACompleteAnswerReplacesAllCars) {
   EXPECT_EQ(CarNames(), "nemesis ") << "an empty answer removes nothing";
 }
 
+TEST_F(Garage, AReturnedCarLeavesEvenIfThePlayerOwnsTheSameModel) {
+  RefreshAll(R"({"cars": {"g2": {"name": "escort", "upgrade": 0}, "lent": {"name": "escort", "upgrade": 0, "loanExpires": 1}}})");
+  ASSERT_TRUE(GarageData().GetSpecialCar("lent"));
+  RefreshAll(R"({"cars": {"g2": {"name": "escort", "upgrade": 0}}})");
+  EXPECT_FALSE(GarageData().GetSpecialCar("lent"));
+  EXPECT_TRUE(GarageData().GetCar("g2"));
+}
+
 TEST_F(Garage, KeepsTheLoanedCarOfAWonSeries) {
   RefreshAll(R"({"cars": {"g2": {"name": "escort", "upgrade": 5000, "loanExpires": 1}, "g3": {"name": "nemesis", "upgrade": 0}}})");
   GarageData().LoadLocalCache();  // after a restart
   EXPECT_EQ(CarNames(LoanedCars::Include), "escort nemesis ");
   EXPECT_EQ(CarNames(LoanedCars::Exclude), "nemesis ");
   EXPECT_TRUE(GarageData().GetSpecialCar("g2")->IsSpecialCar());
-  bool isSpecial = false;  // the overload for loaned cars
-  EXPECT_TRUE(GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), &isSpecial));
-  EXPECT_TRUE(isSpecial);
+  EXPECT_EQ(GarageData().GetTypeOfCarFromGarage(Data_Cars::car().escort(), LoanedCars::Include), GarageData().GetSpecialCar("g2"));
 
   GarageData().MigrateSpecialCarToGarage("g2");
   EXPECT_EQ(CarNames(LoanedCars::Exclude), "escort nemesis ");

@@ -158,7 +158,7 @@ TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
   };
   const auto fit = [&](Row<DPart> part) {
     ASSERT_TRUE(part);
-    civic->SetPart(part, nullptr, /*canTriggerMission=*/true);
+    civic->SetPart(part, nullptr);
   };
   fit(DPart::GetNonePart(DPart::ePartType::Decal));
   EXPECT_FALSE(InSlot(0)->IsComplete()) << "the car had no decal, so nothing has changed";

@@ -58,6 +58,12 @@ TEST_F(OmittedSections, AreNoneUntilARequestedRefreshHasSucceeded) {
   EXPECT_EQ(StartAndListOmitted(), all);
 }
 
+TEST_F(OmittedSections, AreListedAgainAfterACompleteRefresh) {
+  Storage::Set("RefreshUserInfo", true);
+  EXPECT_THAT(StartAndListOmitted(), testing::IsEmpty());
+  EXPECT_EQ(StartAndListOmitted(), all);
+}
+
 TEST_F(OmittedSections, AreNoneAfterTheSettingsWereRestored) {
   engine::Settings::Save();
   engine::Files::WriteAllText(engine::Files::DataFolder() + "/settings.json", "damaged");

@@ -58,12 +58,14 @@ TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
     ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
     const Row<DSpecialEvent> series = Data_Series::Series().Item(0);
     User().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(series));
+    User().ProgressData().IncrementRaceStats("Race");
 
     ASSERT_EQ(StartWith(profile), ErrorCode::SUCCESS);
     EXPECT_TRUE(User().IsLoggedIn());
     EXPECT_EQ(User().IsNewUser(), isNew);
     EXPECT_EQ(User().DisplayName(), "Bob");
     EXPECT_FALSE(User().ProgressData().DoesEventDataExist(series));
+    EXPECT_EQ(User().ProgressData().FormattedRaceStats(), "{}");
     EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
     EXPECT_EQ(User().Cash(), 0);
     EXPECT_EQ(User().InventoryData().GetNumberOfCarCards("civic"), 0);

@@ -105,8 +105,7 @@ TEST_F(Notices, AnnounceTheNextChapterOfAJoinedSeries) {
   const int64_t now = DateTimeHelpers::TicksToUnixTime(UnbiasedTime::Now());
   const auto series = MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0));
   Storage::User().ProgressData().AddEventInfo(series);
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar("lent", ReadJson(R"({"name": "civic"})"), isNew);
+  Storage::User().GarageData().ParseCar("lent", ReadJson(R"({"name": "civic"})"));
   for (const char* car : {"", "lent"}) {  // joining a series lends the player its car
     series->ParseServerData(
         Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"roundLength", 5 * day}, {"carID", car}});

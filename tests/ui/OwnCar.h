@@ -6,6 +6,5 @@
 
 // Puts a car into the player's garage without asking the server. json: in the server's format, at least {"name": "civic"}
 inline void OwnCar(const std::string& json, const std::string& id = "own car") {
-  bool isNew = false;
-  Storage::User().GarageData().ParseCar(id, engine::ReadJson(json), isNew);
+  Storage::User().GarageData().ParseCar(id, engine::ReadJson(json));
 }

@@ -29,8 +29,7 @@ static void AddOwnedCar(Row<DCar> car, int upgrade, Value::Map state = {}) {
   state["name"] = car->id;
   state["upgrade"] = upgrade;
   state["display"] = car->GetDefaultSerializedDescriptor();
-  bool isNew = false;  // required, but not needed here
-  Storage::User().GarageData().ParseCar("own " + car->id, state, isNew);
+  Storage::User().GarageData().ParseCar("own " + car->id, state);
 }
 
 static void AddOwnedCars() {

@@ -9,7 +9,7 @@
 #include "engine/storage/Resources.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/data/sheets/ui/Copy/General.h"
-#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/ServerSyncTimersManager.h"
 #include "game/profile/Storage.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"

@@ -9,6 +9,11 @@
 
 engine::Static<engine::Event<AlertType>> AlertsManager::OnAlertUpdated;
 
+// True if there are cases in slots, but the player has started none of their countdowns.
+static bool IsCaseWaitingForStart(const UserCaseData& cases) {
+  return !cases.AreAllCaseSlotsEmpty() && !cases.IsAnySlotCaseActive();
+}
+
 bool AlertsManager::CanShowAlert(AlertType alert) {
   UserData& user = Storage::User();
   const UserCaseData& cases = user.CaseData();
@@ -16,7 +21,7 @@ bool AlertsManager::CanShowAlert(AlertType alert) {
   switch (alert) {
     case AlertType::None:
     case AlertType::All:
-    case AlertType::Event_NewChallengeOrPrize: return false;
+    case AlertType::Event_NewChallengeOrPrize: return false;  // Event_NewEvent and Event_PrizeClaimable have replaced it
     case AlertType::Event_PrizeClaimable: return user.ProgressData().HasClaimableChallenge();
     case AlertType::Event_NewEvent:
     case AlertType::Event_Any: return user.ProgressData().HasNewEvent();
@@ -26,8 +31,8 @@ bool AlertsManager::CanShowAlert(AlertType alert) {
     case AlertType::Cars_CarNew: return garage.IsAnyCarNew();
     case AlertType::Cars_UpgradeAvailable_Any: return garage.IsAnyCarUpgradeable();
     case AlertType::Missions_ClaimMission: return user.MissionsData().AreAnyMissionsClaimable();
-    case AlertType::Cases_Any: return CanShowAlert(AlertType::Cases_SlotNotActive) || cases.IsAnySlotCaseClaimable();
-    case AlertType::Cases_SlotNotActive: return !cases.AreAllCaseSlotsEmpty() && !cases.IsAnySlotCaseActive();
+    case AlertType::Cases_Any: return IsCaseWaitingForStart(cases) || cases.IsAnySlotCaseClaimable();
+    case AlertType::Cases_SlotNotActive: return IsCaseWaitingForStart(cases);
     case AlertType::Cases_SlotCaseReady: return cases.IsAnySlotCaseClaimable();
     default: throw std::logic_error("the alert " + std::string(engine::EnumNames<AlertType>::Of(alert)) + " has no condition");
   }

@@ -10,6 +10,7 @@
 class Encrypter {
  public:
   static constexpr std::string_view defaultKey = "";  // a key of fewer than 8 characters selects the one in assets/servers.json
+  // The plain text must not be empty.
   static std::string EncryptToString(std::string_view plainText, std::string_view key);   // Base64
   static engine::Bytes EncryptToBytes(std::string_view plainText, std::string_view key);  // initialisation vector, then blocks
   // Throws std::invalid_argument if the source isn't Base64.

@@ -12,14 +12,15 @@ FavouritePreset::~FavouritePreset() = default;
 engine::Ref<engine::Texture> FavouritePreset::GetThumbnail() {
   if (!thumb && !LoadThumbnail()) {
     SaveThumbnail(customiseData, VehicleThumbnails::CaptureFavouriteThumb(customiseData).get());
-    LoadThumbnail();
+    LoadThumbnail();  // the saved picture, so that it looks the same after a restart
   }
   return thumb.get();
 }
 
 bool FavouritePreset::LoadThumbnail() {
   const std::string path = FavouriteThumbsFilePath(customiseData);
-  if (VehicleThumbnails::DeleteIfBroken(path)) return false;
+  const bool isMissing = VehicleThumbnails::DeleteIfBroken(path);
+  if (isMissing) return false;
   try {
     thumb = engine::Texture::Decode(Files::ReadAllBytes(path));
   } catch (const std::runtime_error& e) {
@@ -48,10 +49,11 @@ std::string FavouritePreset::CachedFavouritesThumbsPath() { return Files::DataFo
 std::string FavouritePreset::FavouriteThumbsFilePath(const VehicleDescriptor& descriptor) {
   return CachedFavouritesThumbsPath() + CarThumbFilename(descriptor.Serialize());
 }
-std::string FavouritePreset::CarThumbFilename(const std::string& visuals, bool withExtension) {
+std::string FavouritePreset::CarThumbFilename(const std::string& visuals) {
   if (visuals.empty()) return "";
   // visuals: "Car=suv;Paint=…"
-  const size_t end = std::min(visuals.find(';'), visuals.size()), equals = visuals.find('=');
+  const size_t end = std::min(visuals.find(';'), visuals.size());
+  const size_t equals = visuals.find('=');
   const size_t start = equals < end ? equals + 1 : 0;
-  return visuals.substr(start, end - start) + "_" + std::to_string(int32_t(TextHash(visuals))) + (withExtension ? ".png" : "");
+  return visuals.substr(start, end - start) + "_" + std::to_string(int32_t(TextHash(visuals))) + ".png";
 }

@@ -24,7 +24,7 @@ class FavouritePreset {
   static void SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture);
   static std::string CachedFavouritesThumbsPath();  // the folder
   static std::string FavouriteThumbsFilePath(const VehicleDescriptor& descriptor);
-  static std::string CarThumbFilename(const std::string& visuals, bool withExtension = true);  // "suv_-123": car, hash of its look
+  static std::string CarThumbFilename(const std::string& visuals);  // "suv_-123.png": car and hash of its look
 
  private:
   bool LoadThumbnail();

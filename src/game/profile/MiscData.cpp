@@ -3,7 +3,9 @@
 #include "game/profile/server/Server.h"
 
 bool MiscData::IsNewerThan(const std::string& serverText, const DServerCall& call) const {
-  return call.GetServer().IsOlderThan(changeNumber) || (IsChanged() && serverText == serverData);
+  const bool wasCalledBeforeChange = call.GetServer().IsOlderThan(changeNumber);
+  const bool isRepetition = serverText == serverData;  // of what the server sent before the local change
+  return wasCalledBeforeChange || (IsChanged() && isRepetition);
 }
 
 void MiscData::SetData(const Text& data) {
@@ -16,9 +18,8 @@ void MiscData::SetOnlyServerCopy(const Text& data) {
   SetCache();
 }
 void MiscData::SetDataFromServer(const Text& data) {
-  serverData = data;
   appData = data;
-  SetCache();
+  SetOnlyServerCopy(data);
 }
 
 void MiscData::SetCache() const {

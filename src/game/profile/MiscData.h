@@ -26,7 +26,7 @@ class MiscData {
 
  private:
   std::string Key(const char* suffix) const { return "miscData_" + ID + "_" + suffix; }
-  void SetCache() const;
+  void SetCache() const;  // stores both copies on the device
   Text serverData;
   Text appData;
   int64_t changeNumber = 0;  // of the last local change

@@ -28,11 +28,12 @@ NewsDataItem::NewsDataItem(const Value& data)
       buttonUrl(data["buttonUrl"].AsText()),
       newsData(data["newsData"].AsText()),
       viewed(data["viewed"].AsLong() > 0),
-      isLink(!url.empty()) {
+      isLink(!url.empty()) {  // before a video's address replaces that of the article
   if (buttonAction == ButtonActionType::ExternalVideo) url = buttonUrl;
   ParseBody(data["body"].AsText());
 }
 
+// Splits the text at its images: <img src="ADDRESS">
 void NewsDataItem::ParseBody(const std::string& text) {
   constexpr std::string_view imageStart = "<img src=\"", imageEnd = "\">", lineEnds = "\r\n";
   const auto add = [&](std::string_view section) {
@@ -42,11 +43,13 @@ void NewsDataItem::ParseBody(const std::string& text) {
   if (text.empty()) return;
   std::string_view rest = text;
   while (true) {
-    const size_t start = rest.find(imageStart),
-                 end = start == rest.npos ? rest.npos : rest.find(imageEnd, start + imageStart.size() + 1);
+    const size_t image = rest.find(imageStart);
+    if (image == rest.npos) return add(rest);
+    const size_t address = image + imageStart.size();
+    const size_t end = rest.find(imageEnd, address);
     if (end == rest.npos) return add(rest);
-    add(rest.substr(0, start));
-    add(rest.substr(start + imageStart.size(), end - start - imageStart.size()));
+    add(rest.substr(0, image));
+    add(rest.substr(address, end - address));
     rest.remove_prefix(end + imageEnd.size());
   }
 }
@@ -86,7 +89,8 @@ std::string NewsDataItem::GetNewsTypeString() const {
 engine::Color NewsDataItem::GetNewsTypeColor() const {
   using namespace UIColors;
   if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
-  constexpr engine::Color colorsByTens[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};  // for categories 10 to 59
+  // The first digit of a category's number stands for its group: 1 for announcements, 2 for updates of the game …
+  constexpr engine::Color colorsByTens[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};
   const int tens = int(category) / 10 - 1;
   return tens >= 0 && tens < int(std::size(colorsByTens)) ? colorsByTens[tens] : News_Green;
 }

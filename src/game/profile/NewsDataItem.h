@@ -16,7 +16,7 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
  public:
   // The numbers of both enumerations come from the server.
   ENUM_IN_CLASS(ButtonActionType, None, ExternalLink, DeepLink_Store, DeepLink_Settings, DeepLink_Help, ExternalVideo,
-      DeepLink_Garage, Main = 6, DeepLink_Crew, DeepLink_Events, DeepLink_Home)
+      DeepLink_Garage, Main = DeepLink_Garage, DeepLink_Crew, DeepLink_Events, DeepLink_Home)
   ENUM_IN_CLASS(NewsType, None = -1, News = 10, Announcements = 12, Misc = 14, PatchNotes = 20, GameUpdates = 22, DevDiary = 24,
       Fun = 30, Competitions = 32, Spotlight = 34, Tips = 40, LetsPlays = 42, CarChallenge = 44, FanArt = 50, Showcase = 52,
       CarShowcase = 54, Community = 60, CommunityCar = 62, CommunityEventOpen = 63, CommunityEventClose = 64)
@@ -33,11 +33,11 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
   std::string featureSubtitle;
   std::string thumbnailUrl;
   std::string mainImageUrl;
-  std::string url;  // address of the full article or video; "": the item is complete
+  std::string url;  // address of the full article, or of the button's video; "": neither
   ButtonActionType buttonAction = ButtonActionType::None;
   std::string buttonCaption;
   std::string buttonUrl;
-  std::string newsData;           // id of the article's subject
+  std::string newsData;           // id of the car or event that the article is about
   std::vector<std::string> body;  // paragraphs, and the addresses of images between them
 
   bool IsLink() const { return isLink; }  // true if the full article is elsewhere

@@ -1,31 +1,11 @@
 #include "game/profile/ServerSyncTimer.h"
 #include "core/QuonLog.h"
 #include "core/SuperString.h"
-#include "core/Timers.h"
-#include "core/UnbiasedTime.h"
 #include "core/extensions/CoreExtensions.h"
+#include "engine/core/Frame.h"
 
 using engine::Clock;
 using engine::Value;
-
-// ---- ServerSyncTimer
-
-void ServerSyncTimer::SyncFromServer(const Value& data) {
-  if (data.IsNone()) return;
-  increases = data["direction"].AsText() == "increase";
-  changeInterval = data["changeInterval"].AsLong() * Clock::TicksPerSecond;
-  changeAmount = data["changeAmount"].AsInt();
-  current = data["qty"].AsInt();
-  mayExceedLimit = data["softLimit"].AsInt() != 0;
-  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();  // no limit
-  // The last of these that the server has sent counts.
-  for (const char* key : {"limit", "outerLimit", "softLimit"})
-    if (const int value = data[key].AsInt()) limit = value;
-  const int64_t nextChange = data["next"].AsLong();
-  timeChangesNext = nextChange >= 0 ? DateTimeHelpers::UnixTimeToTicks(nextChange) : 0;
-  QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
-      QuonLog::Importance::Development);
-}
 
 void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t interval) {
   increases = mayExceedLimit = false;
@@ -39,8 +19,9 @@ void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange,
 }
 
 int64_t ServerSyncTimer::ChangesUntil(int value) const {
-  const int64_t amount = std::max(changeAmount, 1);
-  return HasReached(value) ? 0 : (std::abs(int64_t(value) - current) + amount - 1) / amount;
+  if (HasReached(value)) return 0;
+  const int64_t difference = std::abs(int64_t(value) - current);
+  return (difference + changeAmount - 1) / changeAmount;  // rounded up
 }
 
 void ServerSyncTimer::Update(int64_t currentTicks) {
@@ -50,13 +31,8 @@ void ServerSyncTimer::Update(int64_t currentTicks) {
       changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
   const int64_t changes = std::min(dueChanges, ChangesUntil(limit));
   if (!changes) return;
-  Internal_SetValue(
-      current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1), timeChangesNext + changes * changeInterval);
-  valueChangedCallback(current);
-}
-
-void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {
-  Internal_SetValue(newValue, nextChange >= 1 ? nextChange : timeChangesNext + changeInterval);
+  const int64_t difference = changes * changeAmount;
+  Internal_SetValue(increases ? current + difference : current - difference, timeChangesNext + changes * changeInterval);
   valueChangedCallback(current);
 }
 
@@ -71,60 +47,28 @@ int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {
   return changes ? timeChangesNext + changeInterval * (changes - 1) : 0;
 }
 
-// ---- ServerSyncTimersManager
+// ---- not called by the game yet
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::Register(const std::string& id) {
-  Timer& timer = timers[id];
-  if (!timer) timer = engine::MakeShared<ServerSyncTimer>();
-  return timer;
-}
+void ServerSyncTimer::SyncFromServer(const Value& data) {
+  if (data.IsNone()) return;
+  increases = data["direction"].AsText() == "increase";
+  changeInterval = data["changeInterval"].AsLong() * Clock::TicksPerSecond;
+  changeAmount = std::max(data["changeAmount"].AsInt(), 1);
+  current = data["qty"].AsInt();
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(
-    const std::string& id, const Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
-  Timer timer = Instance()->Register(id);
-  timer->SyncFromServer(data);
-  timer->valueChangedCallback = valueChangedCallback;
-  return timer;
-}
+  // The server sends the limit under one of these names; 0 means none. Only the value of a soft limit may be beyond it.
+  limit = increases ? std::numeric_limits<int>::max() : std::numeric_limits<int>::min();
+  for (const char* key : {"limit", "outerLimit", "softLimit"})
+    if (const int value = data[key].AsInt()) limit = value;
+  mayExceedLimit = data["softLimit"].AsInt() != 0;
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t nextChange,
-    int64_t changeInterval, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
-  Timer timer = Instance()->Register(id);
-  timer->SyncFromServerForCarRepair(damage, nextChange, changeInterval);
-  timer->valueChangedCallback = valueChangedCallback;
-  return timer;
+  const int64_t nextChange = data["next"].AsLong();
+  timeChangesNext = nextChange > 0 ? DateTimeHelpers::UnixTimeToTicks(nextChange) : 0;
+  QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
+      QuonLog::Importance::Development);
 }
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {
-  if (!IsInstantiated()) return nullptr;
-  const auto& timers = Instance()->timers;
-  const auto found = timers.find(id);
-  return found == timers.end() ? nullptr : found->second;
-}
-
-int ServerSyncTimersManager::GetTimerValue(const std::string& id) {
-  const Timer timer = GetTimer(id);
-  return timer ? timer->Current() : 0;
-}
-
-void ServerSyncTimersManager::ClearTimer(const std::string& id) {
-  if (IsInstantiated()) Instance()->timers.erase(id);
-}
-void ServerSyncTimersManager::ClearAllTimers() {
-  if (IsInstantiated()) Instance()->timers.clear();
-}
-bool ServerSyncTimersManager::PauseAllTimers() { return !IsInstantiated() || !Instance()->IsEnabled(); }
-void ServerSyncTimersManager::SetPauseAllTimers(bool pause) {
-  if (IsInstantiated()) Instance()->SetEnabled(!pause);
-}
-
-void ServerSyncTimersManager::AfterFrame() {
-  if (!UnbiasedTime::HasSyncedServerTime || timers.empty()) return;
-  timerRefreshTimer -= Timers::UIDT();
-  if (timerRefreshTimer > 0) return;
-  constexpr float refreshInterval = .5f;  // s
-  timerRefreshTimer = refreshInterval;
-  std::vector<Timer> currentTimers;  // a copy, since callbacks may clear timers
-  for (auto& [id, timer] : timers) currentTimers.push_back(timer);
-  for (const Timer& timer : currentTimers) timer->Update(UnbiasedTime::Now());
+void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {
+  Internal_SetValue(newValue, nextChange >= 1 ? nextChange : timeChangesNext + changeInterval);
+  valueChangedCallback(current);
 }

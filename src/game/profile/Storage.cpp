@@ -14,10 +14,7 @@ using engine::Settings;
 
 STORAGE_OF_ALL()  // instantiates Get and Set for the common types; see the end of Storage.h
 
-auto& Storage::Cache() {
-  static engine::Static<engine::OrderedMap<std::string, Entry>> cache;
-  return cache;
-}
+// ---- the two objects of the whole profile
 
 template <class T> static T& Singleton() {
   static engine::Static<std::unique_ptr<T>> instance;
@@ -26,6 +23,13 @@ template <class T> static T& Singleton() {
 }
 ::ServerSettings& Storage::ServerSettings() { return Singleton<::ServerSettings>(); }
 UserData& Storage::User() { return Singleton<UserData>(); }
+
+// ---- cached and stored values
+
+auto& Storage::Cache() {
+  static engine::Static<engine::OrderedMap<std::string, Entry>> cache;
+  return cache;
+}
 
 void Storage::Delete(const std::string& key) {
   Cache().erase(key);
@@ -65,7 +69,8 @@ std::string_view Storage::Trimmed(std::string_view number) {
   const size_t first = number.find_first_not_of(blanks);
   if (first == number.npos) return "";
   number = number.substr(first, number.find_last_not_of(blanks) + 1 - first);
-  if (number.size() > 1 && number[0] == '+' && number[1] != '-') number.remove_prefix(1);
+  const bool hasPlus = number.size() > 1 && number[0] == '+' && number[1] != '-';  // "+-5" isn't a number
+  if (hasPlus) number.remove_prefix(1);
   return number;
 }
 
@@ -81,8 +86,11 @@ void Storage::ReportUnreadable(const std::exception& e, const std::string& text,
 
 std::string Storage::ElementKey(const std::string& key, const char* part, int index) {
   const std::string number = std::to_string(index);
-  return key + part + std::string(3 - std::min<size_t>(3, number.size()), '0') + number;
+  const std::string zeros(3 - std::min<size_t>(3, number.size()), '0');  // 7 gives "007"
+  return key + part + zeros + number;
 }
+
+// ---- lists and maps
 
 int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
 
@@ -103,6 +111,7 @@ void Storage::DeleteDict(const std::string& key) {
   DeleteEntries(key, 0);
   Delete(key + "_count");
 }
+
 void Storage::SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter) {
   std::string joined;
   for (auto& text : array) joined += text + delimiter;
@@ -117,6 +126,8 @@ std::vector<std::string> Storage::GetStringArray(const std::string& key, char de
     if (!text.empty()) array.push_back(text);
   return array;
 }
+
+// ---- not called by the game yet
 
 std::string Storage::GetCacheDump() {
   std::string dump;

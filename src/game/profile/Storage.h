@@ -9,13 +9,15 @@
 #include <typeinfo>
 #include <vector>
 #include "core/SuperString.h"
+#include "engine/core/EnumNames.h"
+#include "engine/core/Text.h"
 
 class ServerSettings;
 class UserData;
 
 // Typed values by key that persist between runs. They are encrypted in the player's settings, and cached in memory after their
-// first use. The parts of the profile and the server's settings derive from this class, which owns both. Always use a key with the
-// same type.
+// first use. Always use a key with the same type. The parts of the profile and the server's settings derive from this class, which
+// also gives access to both: User() and ServerSettings().
 //   Storage::Set("QualitySet147", true);  if (Storage::Get("TimesPlayed", 0) > 3) …
 // Types: bool, int, int64_t, float, strings, enumerations, and records with "std::string ToText() const" and "static R
 // FromText(text)", which throws if it can't parse the text. Stored text that can't be parsed reads as 0, "" or false, and is
@@ -39,7 +41,7 @@ class Storage {
   template <class T> static void SetArray(const std::string& key, const std::vector<T>& array) {
     DeleteElements(key, int(array.size()));  // the surplus ones of a longer previous list
     Set(key + "_count", int(array.size()));
-    for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));
+    for (size_t i = 0; i < array.size(); ++i) Set(ElementKey(key, "_", int(i)), T(array[i]));  // T(): for vector<bool>
   }
   // forceLength: length of the result, in which missing elements have the default value; -1: the stored length.
   template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {
@@ -64,12 +66,12 @@ class Storage {
   }
   template <class M> static M GetDict(const std::string& key, const typename M::mapped_type& valueDefault = {}) {
     M dictionary;
-    for (int i = 0, count = Count(key); i < count; ++i)
-      if (Has(ElementKey(key, "_key_", i)))
-        dictionary[Get(ElementKey(key, "_key_", i), typename M::key_type())] = Get(ElementKey(key, "_val_", i), valueDefault);
+    for (int i = 0, count = Count(key); i < count; ++i) {
+      const std::string nameKey = ElementKey(key, "_key_", i);
+      if (Has(nameKey)) dictionary[Get(nameKey, typename M::key_type())] = Get(ElementKey(key, "_val_", i), valueDefault);
+    }
     return dictionary;
   }
-  static bool HasDict(const std::string& key) { return HasArray(key); }
   static void DeleteDict(const std::string& key);
   // Lists of strings in a single entry. No string may contain the delimiter; empty strings are skipped when read.
   static void SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter);
@@ -77,10 +79,12 @@ class Storage {
   static bool HasStringArray(const std::string& key) { return Has(key); }
   static void DeleteStringArray(const std::string& key) { Delete(key); }
 
+  // ---- for the parts of the profile
   virtual void LoadLocalCache() = 0;    // reads this part's fields from the store
   virtual void DeleteLocalCache() = 0;  // deletes this part's keys and resets its fields
 
   // ---- not called by the game yet
+  static bool HasDict(const std::string& key) { return HasArray(key); }
   static std::string GetCacheDump();  // "key: value" lines
 
  protected:

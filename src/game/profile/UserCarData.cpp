@@ -32,8 +32,12 @@ void UserCarData::CarNoLongerOnLoan() {
 
 void UserCarData::ParseServerCarData(const Value& data) {
   if (data.Count() < 2) return;  // the name alone, without details
-  if (Data_Cars::car().ContainsKey(data["name"].AsText())) carID = data["name"].AsText();
-  if (const Row<::DCar> car = DCar(); car && !upgradeData) upgradeData = DUpgradeData::GetUpgradeData(car);
+  const std::string& id = data["name"].AsText();
+  const bool isOtherModel = id != carID || !upgradeData;
+  if (isOtherModel && Data_Cars::car().ContainsKey(id)) {
+    carID = id;
+    upgradeData = DUpgradeData::GetUpgradeData(DCar());
+  }
   ParseCarDamage(data);
   ParseFavourites(data);
   isSpecialCar = data.Has("loanExpires");
@@ -76,7 +80,7 @@ void UserCarData::DeleteCache() {
   DeleteFavourites();
   for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"})
     Storage::Delete(Key(key));
-  LoadCache();
+  LoadCache();  // resets the fields
 }
 
 // ---- requests
@@ -84,7 +88,8 @@ void UserCarData::DeleteCache() {
 void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, ResponseHandler handler) {
   if (!call->CanStartCall()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   call->Call(std::move(values), engine::To(this, [car = shared_from_this(), callback, handler](Row<DServerCall> item, int error) {
-    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (*car.*handler)(item, error, callback);
+    const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+    if (canPay) (*car.*handler)(item, error, callback);  // otherwise the player is offered the missing currency first
   }));
 }
 

@@ -25,10 +25,11 @@ namespace engine {
 class Texture;
 }
 
-ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);
+ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);  // cars are never in the state SpeedUp or Install
 
 // A car of the player: its upgrades, damage and look. The server is authoritative: every change is a server call whose response is
-// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds.
+// parsed here. The last known state is cached on the device, so that the garage can be shown before the server responds. A look is a
+// Descriptor, which lists the parts; looks that the player has saved are "favourites", which the server calls body kits.
 //   UserCarData.cpp            server responses and local cache
 //   UserCarDataUpgrades.cpp    levels, cards, and bonuses for other cars
 //   UserCarDataRepair.cpp      damage and the time until it is repaired
@@ -88,27 +89,26 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void InstantRepairCar(const Callback& callback);
   void SpeedUpRepair(const Callback& callback);  // after watching an advert
 
-  // ---- look. While the player edits it, the edited look exists beside the saved one.
+  // ---- look. While the player edits it, the edited look exists beside that of the server.
   const Descriptor& CarCustomiseData() const { return tempCustomiseData ? *tempCustomiseData : carCustomiseData; }
   bool HasCustomiseDataChanged() const { return tempCustomiseData && !tempCustomiseData->LooksLike(carCustomiseData); }
-  bool IsPreviewingPart() const { return int(previewPart) > 0; }  // a part that the player doesn't own
+  bool IsPreviewingPart() const { return previewPart != PartType::None; }  // a part that the player doesn't own
   bool IsPartOwned(Row<DPart> part) const;
   bool IsPartInstalled(Row<DPart> part) const;
   bool IsPartNew(Row<DPart> part) const;
-  // Functions that take a vehicle also apply the change to it. canTriggerMission: it counts for missions to customise a car.
-  void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool canTriggerMission);
-  void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt restores the saved look
+  // Functions that take a vehicle also apply the change to it.
+  void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle);  // only a preview if the player doesn't own the part
+  void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
+  void SetVisualsChanged(std::optional<Descriptor> descriptor);  // sets the edited look; nullopt ends editing
   void SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle);
   void SetVisualsChanged(const std::string& visuals, engine::Ref<Vehicle> vehicle) {
     SetVisualsChanged(Descriptor(visuals), vehicle);
   }
-  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // replaces the saved look
-  void ResetCarVisuals();                                                                // back to the saved look
-  void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
+  void ResetCarVisuals();                                                                // ends editing and previews
+  void SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle);  // the car's look from now on
   // Random parts are chosen among those that the player owns, without the installed one. No list means all parts of the type.
   void RandomiseCar(engine::Ref<Vehicle> vehicle);
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});
-  Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom = {}) const;
   void SendChangedVisualsToServer(const Callback& callback);
   static engine::Static<engine::Event<>> OnCustomisationVisualsChanged;
 
@@ -128,6 +128,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
   bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // it is the look that the car came with
   bool IsCurrentCustomiseDataInFavourites(bool includeDefaults) const;
+  // Calls back at once, with a null call, if it is a favourite already.
   void AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback);
   void RemoveFavorite(int index, const Callback& callback);
   void ParseFavourites(const engine::Value& carData);
@@ -155,6 +156,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
   void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
   void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
+  Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts = {}) const;  // or null
   void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
   void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);
   void Resync(int error, const Callback& callback);
@@ -168,7 +170,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   bool isSpecialCar = false;
   int upgradeLevel = -1;
   std::optional<int> currentPerformanceIndex;   // nullopt: not calculated yet
-  Descriptor carCustomiseData;                  // the saved look; empty if unknown
+  Descriptor carCustomiseData;                  // the look according to the server; empty if unknown
   std::optional<Descriptor> tempCustomiseData;  // the look being edited
   PartType previewPart = PartType::None;
   Row<DPart> partBeforePreview;  // the part that the preview replaced; null if there was none
@@ -178,5 +180,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   std::vector<engine::Shared<FavouritePreset>> favourites;
   int allowedFavouriteSlots = 0;
 
-  static engine::Static<std::map<eCarType, std::array<float, 5>>> globalBonuses;  // by eUpgradeInfoType
+  using Bonuses = std::array<float, size_t(eUpgradeInfoType::MAX)>;
+  static Bonuses CalculateGlobalBonuses(eCarType carType);
+  static engine::Static<std::map<eCarType, Bonuses>> globalBonuses;
 };

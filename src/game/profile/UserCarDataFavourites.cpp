@@ -18,7 +18,9 @@ static auto CarSettings() { return Data_Cars::Settings().Globals(); }
 int UserCarData::GetMaxFavouriteSlots() { return CarSettings()->freeBodykitSlots + CarSettings()->paidBodykitSlots; }
 int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
-  return costs.at(size_t(std::clamp(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0, int(costs.size()) - 1)));
+  const int boughtSlots = std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0);
+  const int last = int(costs.size()) - 1;  // its cost repeats
+  return costs.at(size_t(std::min(boughtSlots, last)));
 }
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
@@ -35,11 +37,6 @@ engine::Shared<FavouritePreset> UserCarData::GetFavourite(int index) const {
   }
   return index < GetFavouriteCount() ? favourites[size_t(index)] : nullptr;
 }
-engine::Ref<engine::Texture> UserCarData::GetFavouriteThumbnail(int index) const {
-  const auto favourite = GetFavourite(index);
-  return favourite ? favourite->GetThumbnail() : nullptr;
-}
-
 int UserCarData::GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const {
   const auto found =
       std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData().LooksLike(customiseData); });
@@ -72,13 +69,13 @@ void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Ca
 // ---- server responses and local cache
 
 void UserCarData::ParseFavourites(const Value& carData) {
-  // The server counts presets from 1.
-  if (carData["preset"].IsNumber()) initialPreset = int(std::max<int64_t>(carData["preset"].AsLong(), 0) - 1);
+  if (carData["preset"].IsNumber()) initialPreset = std::max(carData["preset"].AsInt() - 1, 0);  // the server counts from 1
   if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
   if (carData.Has("bodykitSlots")) {
     auto previousFavourites = std::exchange(favourites, {});
     for (auto& [slot, text] : carData["bodykitSlots"].AsMap()) {
       const Descriptor look(text.AsText());
+      // Looks that were there before keep their loaded thumbnails.
       const auto existing = std::ranges::find_if(
           previousFavourites, [&](auto& favourite) { return favourite && favourite->CustomiseData() == look; });
       if (existing == previousFavourites.end()) favourites.push_back(engine::MakeShared<FavouritePreset>(look));
@@ -111,5 +108,13 @@ void UserCarData::DeleteFavourites() {
   for (const char* key : {"favPreset", "favSlots"}) Storage::Delete(Key(key));
   for (auto& favourite : favourites) favourite->DeleteThumbnail();
   Storage::DeleteArray(Key("favs"));
+  favourites.clear();
 }
 void UserCarData::DeleteAllFavourites() { engine::Files::Delete(FavouritePreset::CachedFavouritesThumbsPath()); }
+
+// ---- not called by the game yet
+
+engine::Ref<engine::Texture> UserCarData::GetFavouriteThumbnail(int index) const {
+  const auto favourite = GetFavourite(index);
+  return favourite ? favourite->GetThumbnail() : nullptr;
+}

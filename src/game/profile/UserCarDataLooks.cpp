@@ -1,8 +1,8 @@
 #include "core/RandomNorv.h"
-#include "core/UnbiasedTime.h"
 #include "engine/render/Texture.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/Profile.h"
+#include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
@@ -16,7 +16,12 @@ using PartType = UserCarData::PartType;
 
 engine::Static<engine::Event<>> UserCarData::OnCustomisationVisualsChanged;
 
-static bool IsCosmetic(PartType type) { return type >= PartType::Front && type <= PartType::Decal; }
+// Returns the types of parts that change nothing but the look.
+static std::vector<PartType> CosmeticTypes() {
+  std::vector<PartType> types;
+  for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type) types.push_back(PartType(type));
+  return types;
+}
 
 bool UserCarData::IsPartOwned(Row<DPart> part) const {
   if (!part) return false;
@@ -45,17 +50,18 @@ void UserCarData::SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Ve
   ApplyLook(vehicle, descriptor);
 }
 
-void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool canTriggerMission) {
+void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
+  const PartType type = part ? part->partType : PartType::None;
+  if (previewPart != type) UndoPreviewPart(vehicle);
   if (IsPartOwned(part)) {
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
-    if (canTriggerMission && !IsPartInstalled(part))
-      Storage::User().MissionsData().IncrementMissionProgress(
+    if (!IsPartInstalled(part))
+      Missions().IncrementMissionProgress(
           DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
-  } else {
-    const PartType type = part ? part->partType : PartType::None;
-    const PartType previousType = std::exchange(previewPart, type);
-    if (type != previousType) partBeforePreview = CarCustomiseData().GetPart(type);
+  } else if (!IsPreviewingPart()) {
+    previewPart = type;
+    partBeforePreview = CarCustomiseData().GetPart(type);
   }
   if (!vehicle) return;
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
@@ -80,8 +86,8 @@ void UserCarData::UndoPreviewPart(engine::Ref<Vehicle> vehicle) {
 }
 
 void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle) {
-  for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type)
-    if (!descriptor.IsSet(PartType(type))) descriptor.SetPart(DPart::GetNonePart(PartType(type)));
+  for (const PartType type : CosmeticTypes())
+    if (!descriptor.IsSet(type)) descriptor.SetPart(DPart::GetNonePart(type));
   carCustomiseData = descriptor;
   ResetCarVisuals();  // otherwise the temporary look would hide looks saved later, for example on another device
   ApplyLook(vehicle, descriptor);
@@ -90,26 +96,22 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
 
 // ---- random looks
 
-Row<DPart> UserCarData::RandomisePart(
-    const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom) const {
-  std::vector<Row<DPart>>& parts = partsToSelectFrom;
+Row<DPart> UserCarData::RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts) const {
   if (parts.empty()) parts = DPart::GetPartsForCar(descriptor.CarData(), partType);
   const Row<DPart> installed = CarCustomiseData().GetPart(partType);
   std::erase_if(parts, [&](Row<DPart> part) { return part == installed || !IsPartOwned(part); });
-  if (parts.empty()) return nullptr;
-  RandomNorv::InitState(int(uint32_t(UnbiasedTime::Now())));
-  return parts[size_t(RandomNorv::Range(0, int(parts.size())))];
+  return parts.empty() ? nullptr : parts[size_t(RandomNorv::RangeWithNewSeed(0, int(parts.size())))];
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
   Descriptor look(*vehicle);
-  for (int type = int(PartType::Front); type <= int(PartType::Decal); ++type)
-    if (const Row<DPart> part = RandomisePart(look, PartType(type))) look.SetPart(part);
+  for (const PartType type : CosmeticTypes())
+    if (const Row<DPart> part = RandomisePart(look, type)) look.SetPart(part);
   SetVisualsChanged(look, vehicle);
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom) {
-  if (!IsCosmetic(partType)) return;
+  if (!std::ranges::count(CosmeticTypes(), partType)) return;
   Descriptor look(*vehicle);
   const Row<DPart> part = RandomisePart(look, partType, partsToSelectFrom);
   if (part) SetVisualsChanged(look.SetPart(part), vehicle);
@@ -129,7 +131,7 @@ void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callbac
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
   else if (item->ContainsKey("carDetails")) {
     previewPart = PartType::None;
-    ParseDetails(item, error);
+    ParseDetails(item, error);  // the edited look stays, since the player may have changed it further in the meantime
   }
   callback(item, error);
 }

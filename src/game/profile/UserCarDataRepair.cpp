@@ -9,7 +9,7 @@
 #include "game/data/sheets/upgrades/Settings.h"
 #include "game/data/store/Prices.h"
 #include "game/meta/cases/RewardData.h"
-#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/ServerSyncTimersManager.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
@@ -19,25 +19,30 @@
 
 using Analytics::Utilities, engine::Value;
 
+// ---- state
+// repairTimer counts the damage down, from up to 100 % to 0. It exists while the car is damaged.
+
 float UserCarData::Damage() const { return repairTimer ? float(repairTimer->Current()) * .01f : 0; }
 bool UserCarData::IsCarDrivable() const { return Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit; }
 int64_t UserCarData::TimeToRepair() const { return timeRepairFinished - UnbiasedTime::Now(); }
 bool UserCarData::IsRepairFinished() const { return Damage() <= 0 || TimeToRepair() < 0; }
-float UserCarData::RepairPercent() const { return timeRepairFinished < 1 || IsRepairFinished() ? 1 : 1 - Damage(); }
-float UserCarData::RepairTime() const { return DUpgradeData::GetRepairTime(DCar(), upgradeLevel) * Damage(); }
+float UserCarData::RepairPercent() const { return IsRepairInProgress() ? 1 - Damage() : 1; }
+
 int UserCarData::RepairCost() const {
-  return Prices::Repair(
-      Damage(), DUpgradeData::GertRepairCost(DCar(), upgradeLevel), Data_Upgrades::Settings().Globals()->carRepairMinCost);
+  const auto fullCost = DUpgradeData::GertRepairCost(DCar(), upgradeLevel);
+  return Prices::Repair(Damage(), fullCost, Data_Upgrades::Settings().Globals()->carRepairMinCost);
 }
 
 // ---- server responses
 
 void UserCarData::ParseCarDamage(const Value& data) {
   if (!data["damage"].IsNumber()) return;
-  const auto interval = int64_t(std::clamp(data["changeInterval"].AsDouble(), 0., 1e9) * engine::Clock::TicksPerSecond);
-  const int64_t nextRepair = data["next"].AsLong();
-  ParseCarDamage(data["damage"].AsInt(),
-      nextRepair >= 1 ? DateTimeHelpers::UnixTimeToTicks(nextRepair) : UnbiasedTime::Now() + interval, interval);
+  constexpr double maxInterval = 1e9;  // s; a longer one could overflow in ticks
+  const double seconds = std::clamp(data["changeInterval"].AsDouble(), 0., maxInterval);
+  const auto interval = int64_t(seconds * engine::Clock::TicksPerSecond);
+  const int64_t next = data["next"].AsLong();  // absent if the repair begins now
+  const int64_t nextRepair = next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval;
+  ParseCarDamage(data["damage"].AsInt(), nextRepair, interval);
   SetDamageCache();
 }
 
@@ -77,26 +82,28 @@ void UserCarData::SpeedUpRepair(const Callback& callback) {
 }
 
 void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback) {
-  UserData& user = Storage::User();
-  if (error == ErrorCode::REPAIRS_NO_LONGER_FREE) {
-    ShowUnhandledError(
-        "Repair data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-    isDataInitialised = false;  // fetched again, since the price depends on damage and level
-    user.GarageData().GetMyCarsDetails({}, engine::To(&user, [callback](Row<DServerCall>, int) {
-      Storage::User().MissionsData().UpdateMissions(callback, {.forceRefresh = true});
-    }));
-    return;
-  }
-  if (error == ErrorCode::CAR_NOT_DAMAGED) {
-    isDataInitialised = false;
-    user.GarageData().GetMyCarsDetails({}, callback);
-    return;
-  }
   if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {
     ParseDetails(item, error);
     Utilities::SetCar(*DCar());
     Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent();
-    Utilities::ClearTransactionCounts();
   }
-  callback(item, error);
+  Utilities::ClearTransactionCounts();  // otherwise the next event would report this price
+  const bool isOutOfSync = error == ErrorCode::REPAIRS_NO_LONGER_FREE || error == ErrorCode::CAR_NOT_DAMAGED;
+  if (!isOutOfSync) return callback(item, error);
+
+  isDataInitialised = false;  // so that GetMyCarsDetails fetches the damage and the level, on which the price depends
+  UserData& user = Storage::User();
+  if (error == ErrorCode::CAR_NOT_DAMAGED) {
+    user.GarageData().GetMyCarsDetails({}, callback);
+    return;
+  }
+  ShowUnhandledError("Repair data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
+  // The progress of the missions is out of date as well. The caller continues after both.
+  user.GarageData().GetMyCarsDetails({}, engine::To(&user, [callback](Row<DServerCall>, int) {
+    Storage::User().MissionsData().UpdateMissions(callback, {.forceRefresh = true});
+  }));
 }
+
+// ---- not called by the game yet
+
+float UserCarData::RepairTime() const { return DUpgradeData::GetRepairTime(DCar(), upgradeLevel) * Damage(); }

@@ -5,6 +5,7 @@
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/AlertsManager.h"
+#include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -16,7 +17,7 @@
 
 using Analytics::Utilities, engine::Value;
 
-engine::Static<std::map<eCarType, std::array<float, 5>>> UserCarData::globalBonuses;
+engine::Static<std::map<eCarType, UserCarData::Bonuses>> UserCarData::globalBonuses;
 
 bool UserCarData::IsMaxUpgradeLevel() const { return upgradeData->IsMaxLevel(upgradeLevel); }
 int UserCarData::GetNumberOfCards() const { return Storage::User().InventoryData().GetNumberOfCarCards(carID); }
@@ -28,10 +29,7 @@ UpgradeState UserCarData::GetUpgradeState() const {
 }
 
 int UserCarData::CurrentPerformanceIndex() {
-  if (!currentPerformanceIndex) {
-    const Row<DUpgradeData> upgrades = ::DCar::TryGetCarUpgradeData(carID);
-    currentPerformanceIndex = upgrades ? upgrades->CalculatePI(upgradeLevel) : 0;
-  }
+  if (!currentPerformanceIndex) currentPerformanceIndex = upgradeData ? upgradeData->CalculatePI(upgradeLevel) : 0;
   return *currentPerformanceIndex;
 }
 KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const {
@@ -42,11 +40,12 @@ KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const {
 
 void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   if (level != upgradeLevel) return callback(nullptr, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
-  const int cost = DUpgradeData::GetUpgradeCost(DCar(), level), nextLevel = level + 1;
+  const int cost = DUpgradeData::GetUpgradeCost(DCar(), level);
+  const int nextLevel = level + 1;
   RewardData::Rewards price;
   price[Data_Common::CurrencyRewards().Cash()] = -cost;
   price[DCar()] = -GetNumberOfCardsToUpgrade();
-  Utilities::TRANSACTION_CASH = -cost;
+  Utilities::TRANSACTION_CASH = -cost;  // for the event that OnUpgradeLevelSet logs
   Call(Data_Common::ServerCalls().carUpgrade(),
       {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(nextLevel), nextLevel, /*upgradeDue=*/0,
           upgradeData->CalculatePI(nextLevel)},
@@ -57,18 +56,22 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
     return Resync(error, callback);
   if (error != ErrorCode::SUCCESS) {
+    Utilities::ClearTransactionCounts();
     ShowUnhandledError(item, error);
     return callback(item, error);
   }
+
   ParseDetails(item, error);
   UserData& user = Storage::User();
   user.CalculateUserLevel();
   ForceRefreshAllGlobalBonuses();
   AlertsManager::ForceUpdateAlertStates({AlertType::Cars_CarOrUpgrade, AlertType::Cars_UpgradeAvailable_Any});
   user.GarageData().SetAllPartForLevelNew(DCar(), upgradeLevel);
+
   Utilities::SetCar(*DCar());
   Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent();
   Utilities::ClearTransactionCounts();
+
   DAchievements::Increment("carUpgrades5", 1);
   user.MissionsData().IncrementMissionProgress(
       DMission::eGoalCondition::UpgradeCar, {.Car = DCar(), .UserCarData = shared_from_this()});
@@ -92,18 +95,20 @@ void UserCarData::Resync(int error, const Callback& callback) {
 
 float UserCarData::GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType) {
   if (infoType == eUpgradeInfoType::None || infoType >= eUpgradeInfoType::MAX) return 0;
-  const auto& cars = Storage::User().GarageData().StoredCars();
-  if (cars.empty()) return 0;
-  const auto [entry, isNew] = globalBonuses.try_emplace(carType);
-  auto& bonuses = entry->second;
-  if (!isNew) return bonuses[size_t(infoType)];
-  for (const auto& [id, car] : cars) {
+  auto found = globalBonuses.find(carType);
+  if (found == globalBonuses.end()) found = globalBonuses.emplace(carType, CalculateGlobalBonuses(carType)).first;
+  return found->second[size_t(infoType)];
+}
+
+UserCarData::Bonuses UserCarData::CalculateGlobalBonuses(eCarType carType) {
+  Bonuses bonuses{};
+  for (const auto& [id, car] : Storage::User().GarageData().StoredCars()) {
     const Row<DUpgradeData> upgrades = car->upgradeData;
     if (!upgrades || !upgrades->HasGlobalBuff()) continue;
     const bool isForThisType = upgrades->globalBonusCars == eCarType::None || upgrades->globalBonusCars == carType;
     if (isForThisType) bonuses.at(size_t(upgrades->globalBonusCategory)) += upgrades->GetGlobalBonusAmount(car->upgradeLevel);
   }
-  return bonuses[size_t(infoType)];
+  return bonuses;
 }
 
 float UserCarData::GetGlobalBonusStat(eCarType carType, eUpgradeInfoType infoType, float currentStatAmount) {

@@ -1,10 +1,9 @@
 #include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
+#include "engine/core/Frame.h"
 #include "game/data/events/DPrize.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
-#include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/store/DCurrency.h"
 #include "game/meta/cases/PendingRewards.h"
 #include "game/meta/cases/RewardData.h"
@@ -16,10 +15,7 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/HideFlags.h"
-#include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
-#include "game/services/DeepLinkingHelper.h"
-#include "toolkit/framework/HomeHistoryTag.h"
 
 using Analytics::Utilities;
 using engine::Value;
@@ -49,24 +45,22 @@ void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const std::string& league,
   RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {league}, callback);
 }
 void UserCaseData::SetCaseAsPending(eCaseType caseType, const Callback& callback) {
-  SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), callback);
+  SetCaseAsPending(DCase::GetCase(caseType), callback);
 }
 void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback) {
-  SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), league, callback);
+  SetCaseAsPending(DCase::GetCase(caseType), league, callback);
 }
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
-  RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase,
-      {/*caseLeague=*/nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
-      engine::To(this, [callback](Row<DServerCall> item, int error) {
-        if (User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
-      }));
+  const Value noLeague, price = Price(DRewardable::GetRewardForCurrency(currency), cost);
+  const Callback onBought(this, [callback](Row<DServerCall> item, int error) {
+    const bool canPay = User().InventoryData().ParseInventoryItemsChanged(item, error);
+    if (canPay) callback(item, error);  // otherwise the player is offered the missing currency first
+  });
+  RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {noLeague, price}, onBought);
 }
 
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
   BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingMission(), callback);
-}
-void UserCaseData::SetVersusCaseAsPending(const Callback& callback) {
-  BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
 }
 void UserCaseData::BuyCaseForStars(Row<DServerCall> call, const Callback& callback) {
   RequestCase(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
@@ -92,27 +86,6 @@ Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const 
   CallAndParse(call, {pendingID}, callback);
   return call;
 }
-Row<DServerCall> UserCaseData::ClearSlotCase(const Callback& callback, int slotNumber) {
-  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearSlot();
-  CallAndParse(call, {slotNumber}, callback);
-  return call;
-}
-
-Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) {
-  if (!AreAnySlotCasesPending() || !AreAllCaseSlotsFull()) {
-    callback(nullptr, ErrorCode::SUCCESS);
-    return nullptr;
-  }
-  const Case excessCase = GetNextPendingSlotCase();
-  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
-  call->Call(Value::List{excessCase->PendingID}, engine::To(this, [this, excessCase, callback](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
-    RemovePendingSlotCase(excessCase);
-    ParseCasesData(item, error);
-    DiscardExcessSlotCases(callback);
-  }));
-  return call;
-}
 
 // ---- slots
 
@@ -122,18 +95,17 @@ int UserCaseData::CheckSlot(int slot) const {
 }
 
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
-  if (Get("caseSetSlot", "") == pending->PendingID) {  // a repeated request, so the cached list is stale
+  if (Get("caseSetSlot", "") == pending->PendingID) {
     QuonLog::LogError("The case is already in a slot: " + pending->PendingID);
-    callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
-    return ClearPendingCache();
+    ClearPendingCache();  // it is out of date, since it still has the case
+    return callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
   }
   Set("caseSetSlot", pending->PendingID);
-  Data_Common::ServerCalls().caseSetSlot()->Call(
-      Value::List{pending->PendingID}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
-        else ClearGeneratedCase();
-        callback(item, error);
-      }));
+  const Callback onSet(this, [this, callback](Row<DServerCall> item, int error) {
+    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();
+    callback(item, error);
+  });
+  CallAndParse(Data_Common::ServerCalls().caseSetSlot(), {pending->PendingID}, onSet);
 }
 
 void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
@@ -144,16 +116,12 @@ void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
 
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
-  Data_Common::ServerCalls().caseUpdateTimingSlot()->Call(Value::List{slot + 1, GetSlotCase(slot)->specificCaseID, hours},
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
-        callback(item, error);
-      }));
+  CallAndParse(Data_Common::ServerCalls().caseUpdateTimingSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID, hours}, callback);
 }
 
 // ---- opening
 
-UserCaseData::Contents UserCaseData::GenerateContents(const Case& pending) {
+Value::List UserCaseData::GenerateContents(const Case& pending) {
   pending->GenerateCaseRewards();
   generatedCase = pending;
   Value items, cars, parts;
@@ -170,7 +138,8 @@ void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callba
   }));
 }
 
-// Returns the ticks that the case takes to open, in whole hours. A case that takes less than one costs the minimum in any case.
+// Returns the ticks that the case takes to open, in whole hours. Below one hour this is 0, for which CalculateRushCost returns the
+// minimum price.
 static int64_t OpeningDuration(const PendingCase& pending) {
   constexpr int64_t ticksPerHour = 3600 * engine::Clock::TicksPerSecond;
   return int64_t(pending.Case->timeToOpen) * ticksPerHour;
@@ -193,39 +162,47 @@ void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callba
 
 void UserCaseData::ClaimFromSlot(
     Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
-  const Contents contents = GenerateContents(opened);
+  // These two calls expect a positive price; in all others, a price is a negative change of the inventory.
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
-  values.insert(values.end(), contents.begin(), contents.end());
+  for (const Value& contents : GenerateContents(opened)) values.push_back(contents);
   Claim(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
+      // For the event that the opening screen logs.
       Utilities::ClearTransactionCounts();
       Utilities::TRANSACTION_GOLD = cost;
       User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
     } else if (error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE || error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {
-      HideFlags::RequestSection("hideCases");  // restarts with the server's cases
-      ResyncCases(error);
-      UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
+      RestartWithServerCases(error);
     }
     callback(item, error);
   }));
+}
+void UserCaseData::RestartWithServerCases(int error) {
+  HideFlags::RequestSection("hideCases");  // in case that ResyncCases fails, the new session delivers them
+  ResyncCases(error);
+  UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
 }
 
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
   if (!pending) return callback(nullptr, ErrorCode::CASE_INDEX_INVALID);
   const bool isForStars = pending->Case->caseType == eCaseType::MissionsStar;
   const Callback onClaimed(this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
-    const auto deprecated = User().GarageData().DeprecatedCarsData();
-    if (error == ErrorCode::SUCCESS && deprecated && deprecated->PendingCaseID() == id)
-      Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
-    if (error == ErrorCode::SUCCESS && isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
+    if (error == ErrorCode::SUCCESS) {
+      // The compensation for withdrawn cars is cleared as well, in case the server keeps it pending. The game's own doesn't.
+      const auto withdrawnCars = User().GarageData().DeprecatedCarsData();
+      const bool isCompensation = withdrawnCars && withdrawnCars->PendingCaseID() == id;
+      if (isCompensation) Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
+      if (isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
+    }
     callback(item, error);
   });
   if (pending->HasGenerated) {
     generatedCase = pending;
     return Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
   }
-  const auto [items, parts, cars] = GenerateContents(pending);
-  Claim(Data_Common::ServerCalls().caseClaimInstant(), {pending->PendingID, items, parts, cars}, onClaimed);
+  Value::List values = GenerateContents(pending);
+  values.insert(values.begin(), pending->PendingID);
+  Claim(Data_Common::ServerCalls().caseClaimInstant(), std::move(values), onClaimed);
 }
 
 // ---- navigation
@@ -251,22 +228,29 @@ void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, const S
   ClearGeneratedCase();
 }
 
-// ---- resynchronisation when the local cases differ from the server's
+// ---- not called by the game yet
 
-bool UserCaseData::IsResyncError(int error) {
-  constexpr int errors[] = {ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE,
-      ErrorCode::PENDING_CASE_INVALID, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, ErrorCode::PENDING_CASE_ID_INVALID,
-      ErrorCode::SLOT_CASE_SLOT_EMPTY, ErrorCode::SLOT_CASE_ID_INVALID, ErrorCode::CLEARING_PENDING_CASE_ID_INVALID};
-  return std::ranges::count(errors, error);
+void UserCaseData::SetVersusCaseAsPending(const Callback& callback) {
+  BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
+}
+Row<DServerCall> UserCaseData::ClearSlotCase(const Callback& callback, int slotNumber) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearSlot();
+  CallAndParse(call, {slotNumber}, callback);
+  return call;
 }
 
-void UserCaseData::ResyncCases(int error, const Callback& callback) {
-  ShowUnhandledError("Cases out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-  Data_Common::ServerCalls().caseGetAll()->Call(
-      Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int responseError) {
-        Parse(item, responseError, {.generated = false, .canResync = false});
-        callback(item, responseError);
-        if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
-          DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store});
-      }));
+Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) {
+  if (!AreAnySlotCasesPending() || !AreAllCaseSlotsFull()) {
+    callback(nullptr, ErrorCode::SUCCESS);
+    return nullptr;
+  }
+  const Case excessCase = GetNextPendingSlotCase();
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
+  call->Call(Value::List{excessCase->PendingID}, engine::To(this, [this, excessCase, callback](Row<DServerCall> item, int error) {
+    if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
+    RemovePendingSlotCase(excessCase);
+    ParseCasesData(item, error);
+    DiscardExcessSlotCases(callback);
+  }));
+  return call;
 }

@@ -5,6 +5,8 @@
 #include "game/data/sheets/upgrades/Settings.h"
 #include "game/meta/cases/PendingRewards.h"
 #include "game/meta/events/LiveEventInfo.h"
+#include "game/profile/Profile.h"
+#include "game/profile/SessionPolling.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserGiftsData.h"
@@ -40,22 +42,22 @@ struct UserData::Parts {
     return {&cases, &garage, &inventory, &progress, &settings, &stats, &missions, &gifts, &store, &news, &tutorial};
   }
 };
-
-UserData::UserData()
-    : parts(std::make_unique<Parts>()),
-      garageData(parts->garage),
-      inventoryData(parts->inventory),
-      caseData(parts->cases),
-      statsData(parts->stats),
-      settingsData(parts->settings),
-      progressData(parts->progress),
-      missionsData(parts->missions),
-      giftsData(parts->gifts),
-      storeData(parts->store),
-      newsData(parts->news),
-      tutorialData(parts->tutorial) {}
+UserData::UserData() : parts(std::make_unique<Parts>()), polling(std::make_unique<SessionPolling>()) {}
 UserData::~UserData() = default;
 
+UserGarageData& UserData::GarageData() const { return parts->garage; }
+UserInventoryData& UserData::InventoryData() const { return parts->inventory; }
+UserCaseData& UserData::CaseData() const { return parts->cases; }
+UserStatsData& UserData::StatsData() const { return parts->stats; }
+UserSettingsData& UserData::SettingsData() const { return parts->settings; }
+UserProgressData& UserData::ProgressData() const { return parts->progress; }
+UserMissionsData& UserData::MissionsData() const { return parts->missions; }
+UserGiftsData& UserData::GiftsData() const { return parts->gifts; }
+UserStoreData& UserData::StoreData() const { return parts->store; }
+UserNewsData& UserData::NewsData() const { return parts->news; }
+UserTutorialData& UserData::TutorialData() const { return parts->tutorial; }
+
+// The shortcuts in Profile.h.
 UserCaseData& Cases() { return Storage::User().CaseData(); }
 UserGarageData& Garage() { return Storage::User().GarageData(); }
 UserMissionsData& Missions() { return Storage::User().MissionsData(); }
@@ -68,18 +70,25 @@ void UserData::LoadLocalCache() {
 }
 void UserData::DeleteLocalCache() {
   ServerSettings().DeleteLocalCache();
+  prizeData.clear();
+  invalidPrizes.clear();
+  totalStars = bonusUpgradePoints = 0;
+  refusedLevelUps = {};
   for (Storage* part : parts->All()) part->DeleteLocalCache();
   CarThumbs::DeleteAllCachedThumbs();
   LiveEventInfo::DeleteCachedEventBanners();
 }
 
+void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) { polling->Check(callback); }
+bool UserData::IsSessionRoutineRunning() const { return polling->IsWaiting(); }
+
 // ---- currencies and level
 
-int UserData::Cash() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Cash); }
-int UserData::Gold() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Gold); }
-int UserData::Stars() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Star); }
-int UserData::LastAwardedLevel() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Level); }
-bool UserData::InFreeRepairPeriod() const { return missionsData.AreRepairsFree(); }
+int UserData::Cash() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Cash); }
+int UserData::Gold() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
+int UserData::Stars() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Star); }
+int UserData::LastAwardedLevel() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Level); }
+bool UserData::InFreeRepairPeriod() const { return MissionsData().AreRepairsFree(); }
 
 static Row<DUserLevel> LevelRow(int level) { return DUserLevel::GetLevelData(level); }
 
@@ -91,22 +100,16 @@ int UserData::PowerLevelTier() const { return LevelRow(UserLevel())->levelTier; 
 
 void UserData::CalculateUserLevel() {
   int upgrades = bonusUpgradePoints;
-  for (auto& [guid, car] : garageData.StoredCars()) upgrades += std::max(car->GetUpgradeLevel(), 0);
+  for (auto& [guid, car] : GarageData().StoredCars()) upgrades += std::max(car->GetUpgradeLevel(), 0);
   levelPoints = upgrades * Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel;
   currentUserLevel = DUserLevel::GetLevelFromRawPoints(levelPoints);
 }
 
-// A level-up leads away from the home screen. After repeated refusals by the server it is postponed until the next upgrade or
-// restart; otherwise the player could never get back to the home screen.
-struct RefusedLevelUps {
-  int count = 0, levelPoints = 0;
-  bool ShouldPostpone(int currentPoints) const { return count >= 2 && levelPoints == currentPoints; }
-};
-static engine::Static<RefusedLevelUps> refusedLevelUps;
-
 bool UserData::IsLevelUpPending() const {
-  return !DUserLevel::IsMaxLevel(UserLevel()) && levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel &&
-      !refusedLevelUps.ShouldPostpone(levelPoints);
+  constexpr int maxRefusals = 2;
+  if (refusedLevelUps.count >= maxRefusals && refusedLevelUps.levelPoints == levelPoints) return false;
+  const bool hasEnoughPoints = levelPoints >= LevelRow(ClampedLastAwardedLevel())->totalToNextLevel;
+  return hasEnoughPoints && !DUserLevel::IsMaxLevel(UserLevel());
 }
 bool UserData::ShowLevelUpIfPending(const ScreenSwitchOptions& options) {
   if (!IsLevelUpPending()) return false;
@@ -119,15 +122,16 @@ void UserData::LevelUp(const Callback& callback) {
   if (!IsLevelUpPending()) return callback(nullptr, ErrorCode::SUCCESS);
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
   const int nextLevel = ClampedLastAwardedLevel() + 1;
+  const Callback onAnswered(this, [this, callback, nextLevel](Row<DServerCall> item, int error) {
+    if (!InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
+    if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
+    const bool isAwarded = ClampedLastAwardedLevel() >= nextLevel;
+    refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};
+    if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
+    // The server has counted different upgrades than the game.
+    const Callback onRefreshed(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); });
+    RefreshUserInfo({.fullRefresh = true}, onRefreshed);
+  });
   Data_Common::ServerCalls().profileLevelUp()->Call(
-      Value::List{nextLevel, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
-      engine::To(this, [this, callback, nextLevel](Row<DServerCall> item, int error) {
-        if (!inventoryData.ParseInventoryItemsChanged(item, error)) return;
-        if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
-        refusedLevelUps = RefusedLevelUps{ClampedLastAwardedLevel() >= nextLevel ? 0 : refusedLevelUps.count + 1, levelPoints};
-        if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
-        // The server has counted different upgrades than the game.
-        RefreshUserInfo(
-            {.fullRefresh = true}, engine::To(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); }));
-      }));
+      Value::List{nextLevel, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id}, onAnswered);
 }

@@ -6,13 +6,13 @@
 #include <string>
 #include <vector>
 #include "engine/core/Event.h"
-#include "engine/core/Routine.h"
 #include "engine/core/Value.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/framework/UIScreenType.h"
 
 class PrizeData;
+class SessionPolling;
 class UserCaseData;
 class UserGarageData;
 class UserGiftsData;
@@ -29,7 +29,7 @@ namespace engine {
 class Texture;
 }
 
-// The source of a player's name or picture. Sources up to UserPassword have no picture of their own.
+// The source of a player's name or picture. Sources before Facebook have no picture of their own.
 ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
 
 struct GuestDetails {
@@ -43,12 +43,12 @@ struct ProfileRefreshOptions {
 // The player's profile: the account, and parts for what the player owns and has achieved. Storage::User() is the only object, for
 // the whole run. It holds the locally cached data until a session loads the server's. Include the headers of the parts that you
 // use, so that a change to a part recompiles only its own users.
-//   UserData.cpp            the parts, level, currencies
-//   UserDataPrizes.cpp      unclaimed prizes of events
-//   UserDataAccount.cpp     signing in and out
-//   UserDataSession.cpp     responses to a session's start and to account calls
-//   UserDataTimes.cpp       periodic checks for news, notifications and prizes
-//   UserDataIdentity.cpp    name, picture and linked accounts
+//   UserData.cpp                 the parts, level, currencies
+//   UserDataPrizes.cpp           unclaimed prizes of events
+//   UserDataAccount.cpp          signing in and out
+//   UserDataSession.cpp          responses to a session's start and to account calls
+//   UserDataIdentity.cpp         name and picture
+//   UserDataLinkedAccounts.cpp   accounts at social networks
 class UserData : public Storage {
  public:
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
@@ -59,27 +59,31 @@ class UserData : public Storage {
   void LoadLocalCache() override;  // for all parts
   void DeleteLocalCache() override;
 
-  UserGarageData& GarageData() { return garageData; }
-  UserInventoryData& InventoryData() { return inventoryData; }
-  UserCaseData& CaseData() { return caseData; }
-  UserStatsData& StatsData() { return statsData; }
-  UserSettingsData& SettingsData() { return settingsData; }
-  UserProgressData& ProgressData() { return progressData; }
-  UserMissionsData& MissionsData() { return missionsData; }
-  UserGiftsData& GiftsData() { return giftsData; }
-  UserStoreData& StoreData() { return storeData; }
-  UserNewsData& NewsData() { return newsData; }
-  UserTutorialData& TutorialData() { return tutorialData; }
+  // ---- the parts
+  UserGarageData& GarageData() const;
+  UserInventoryData& InventoryData() const;
+  UserCaseData& CaseData() const;
+  UserStatsData& StatsData() const;
+  UserSettingsData& SettingsData() const;
+  UserProgressData& ProgressData() const;
+  UserMissionsData& MissionsData() const;
+  UserGiftsData& GiftsData() const;
+  UserStoreData& StoreData() const;
+  UserNewsData& NewsData() const;
+  UserTutorialData& TutorialData() const;
 
-  // ---- currencies and level. The displayed level never exceeds the level that the server has awarded.
+  // ---- currencies
   int Cash() const;
   int Gold() const;
   int Stars() const;
   void ParseTotalStars(Row<DServerCall> item, int error);
-  int LastAwardedLevel() const;
+  bool InFreeRepairPeriod() const;
+
+  // ---- level. Upgrades of cars give points, and enough points lead to the next level as soon as the server has awarded it.
+  int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }  // the level that the player sees
+  int RawLevel() const { return ClampedLastAwardedLevel(); }                               // the level that unlocks events
+  int LastAwardedLevel() const;                                                            // 0: not known yet
   int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
-  int RawLevel() const { return ClampedLastAwardedLevel(); }
-  int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }
   int PowerLevelTier() const;
   int LevelPoints() const { return levelPoints; }
   void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
@@ -87,14 +91,13 @@ class UserData : public Storage {
   bool IsLevelUpPending() const;
   bool ShowLevelUpIfPending(const ScreenSwitchOptions& options = {});  // true if it switches to that screen
   void LevelUp(const Callback& callback);
-  bool InFreeRepairPeriod() const;
 
   // ---- prizes; lookups return null if there is no such prize
   using Prize = engine::Shared<PrizeData>;
   void ParsePrizes(Row<DServerCall> item, int error);
   Prize GetPrize(PrizeSource source) const;
   Prize GetPrize(int prizeID) const;
-  void SetPrizeCaseAddedToPending(int prizeID);
+  void SetPrizeCaseAddedToPending(int prizeID);  // the player has got the prize's case, so the prize is removed
 
   // ---- the account, from the local cache
   static constexpr int ConsentingAge = 16;  // minimum age of an adult
@@ -107,8 +110,6 @@ class UserData : public Storage {
   std::string FacebookID() const { return Get("account_facebook", ""); }  // "": not linked
   std::string GooglePlayID() const { return Get("account_google", ""); }
   std::string GameCenterID() const { return Get("account_gamecenter", ""); }
-  SocialNetworkID AvatarSource() const;
-  std::string AvatarUrl() const { return Get("account_avatarURL", ""); }
 
   bool IsLoggedIn() const;
   bool HasSessionID() const;
@@ -118,7 +119,6 @@ class UserData : public Storage {
   bool HasGameCenter() const { return !GameCenterID().empty(); }
   bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
   bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
-  bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
   bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
   bool DidSwapUser() const { return didSwapUser; }  // the last response was for another player
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
@@ -140,18 +140,20 @@ class UserData : public Storage {
   engine::Event<> OnUserInfoChanged;                   // names or linked accounts have changed, or the player has logged out
   engine::Event<> OnSessionStarted;                    // the server's profile data has been parsed
 
-  // ---- periodic checks for news, notifications and prizes
+  // ---- periodic checks for news, notifications and prizes, see SessionPolling
   void CheckSessionUpdateTimes(const engine::Callback<>& callback);
-  bool IsSessionRoutineRunning() const { return bool(checkSessionRoutine); }
+  bool IsSessionRoutineRunning() const;  // a check is scheduled
 
-  // ---- name, picture and linked accounts
+  // ---- name and picture
   void SetGuestName(int firstID, int lastID, int versionID, const Callback& callback);
   int InBuiltAvatarID() const { return inBuiltAvatarID; }  // from 1; 0: none
+  SocialNetworkID AvatarSource() const;
+  std::string AvatarUrl() const { return Get("account_avatarURL", ""); }
+  bool UsesInBuiltAvatar() const { return AvatarSource() < SocialNetworkID::Facebook && AvatarUrl().empty(); }
   using AvatarCallback = engine::Callback<Texture, bool>;  // true: it belongs to the game's resources
   void GetProfileAvatar(const AvatarCallback& imageCallback);
-  void UnloadTexture();
-  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);  // inBuiltIndex from 0
-  Texture GetSocialAvatar(SocialNetworkID network) const;
+  // inBuiltIndex: place among the pictures, from 0, which is one less than InBuiltAvatarID.
+  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);
 
   // ---- not called by the game yet
   int TotalStars() const { return totalStars; }                  // total number ever won
@@ -159,24 +161,26 @@ class UserData : public Storage {
   bool ArePrizesWaitingToBeClaimed() const { return !prizeData.empty(); }
   Prize GetNextPrize() const;
   const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }  // ids of prizes that the game couldn't parse
+  bool IsCountryDefined() const { return !CountryCode().empty() && CountryCode() != "??"; }
+  bool WillLogoutDestroyAccount() const { return !IsGuest(); }
+  bool IsNewUser() const { return isNewUser; }  // according to the last response
+  void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
+  void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
+  // Names and pictures at the social networks:
   SocialNetworkID NameSource() const;
   std::string FacebookUserName() const { return Get("account_facebookName", ""); }
   std::string GooglePlayUserName() const { return Get("account_googleName", ""); }
   std::string GameCenterUserName() const { return Get("account_gamecenterName", ""); }
-  bool IsCountryDefined() const { return !CountryCode().empty() && CountryCode() != "??"; }
-  bool WillLogoutDestroyAccount() const { return !IsGuest(); }  // unused
-  bool IsNewUser() const { return isNewUser; }                  // according to the last response
-  void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
-  void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
-  void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
   void GetUserNames(const Callback& callback);
   void LoadAllSocialAvatars(const Callback& callback);
+  Texture GetSocialAvatar(SocialNetworkID network) const;
+  void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
 
  private:
   // ---- account
-  static engine::Value::Map SessionInitValues();
   void SignIn(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
-  void DestroySocialAvatar();
+  void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  Callback ParseThen(const Callback& callback);  // parses the player's data in a response, then calls back
 
   // ---- session
   void CheckForOtherUser(Row<DServerCall> item);
@@ -184,72 +188,52 @@ class UserData : public Storage {
   void UpdateUserInfo(Row<DServerCall> item);
   void UpdateAccount(const engine::Value& data);
   void UpdateAvatar(const engine::Value& data);
+  void FetchGarageIfOutdated(const engine::Value& data);
   static void OnUserDataRefused();
   void ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);
 
-  // ---- update times
-  void StartPolling(const engine::Value& times);
-  void ParseSessionTimes(const engine::Value& data);
-  void LoadNotifications(bool withPrizes = false);
-  void OnFinishedCheckingSessionTimes();
-  engine::Routine WaitForSessionUpdateTime();
-  engine::Routine WaitAndUpdateNews();
+  static Prize ParsePrize(const engine::Value& entry);  // null if the game can't parse it
 
-  // ---- identity
-  struct SocialAccount {
-    std::string url;
-    Texture avatar;
-  };
-  void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
-  std::string IDOf(SocialNetworkID network) const;
-  std::string UserNameOf(SocialNetworkID network) const;
-  // The linked accounts, as the server knows them.
-  enum class Pictures { Skip, Load };
-  void GetConnections(const Callback& callback, Pictures pictures);
-  void FinishWithoutCall(const Callback& callback);
-  void ParseConnection(const engine::Value& entry, Pictures pictures);
+  // ---- picture
   void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values,
       const Callback& callback);
   void UseResourceAvatar(Texture texture, const AvatarCallback& imageCallback);  // one of the game's own pictures
   void UseDownloadedAvatar(Texture texture, const AvatarCallback& imageCallback);
+  void UnloadTexture();
+  void DestroySocialAvatar();  // forgets the picture, even if it is one of the game's own
 
-  struct Parts;  // owns the parts below; defined in UserData.cpp
+  // ---- linked accounts
+  struct SocialAccount {
+    std::string url;  // address of the picture
+    Texture avatar;
+  };
+  std::string IDOf(SocialNetworkID network) const;  // "": not linked
+  std::string UserNameOf(SocialNetworkID network) const;
+  enum class Pictures { Skip, Load };
+  void GetConnections(const Callback& callback, Pictures pictures);
+  void ParseConnection(const engine::Value& entry, Pictures pictures);
+  void FinishWithoutCall(const Callback& callback);
+
+  struct Parts;  // the parts of the profile; defined in UserData.cpp
   const std::unique_ptr<Parts> parts;
-  UserGarageData& garageData;
-  UserInventoryData& inventoryData;
-  UserCaseData& caseData;
-  UserStatsData& statsData;
-  UserSettingsData& settingsData;
-  UserProgressData& progressData;
-  UserMissionsData& missionsData;
-  UserGiftsData& giftsData;
-  UserStoreData& storeData;
-  UserNewsData& newsData;
-  UserTutorialData& tutorialData;
+  const std::unique_ptr<SessionPolling> polling;
 
   int totalStars = 0;
-  int currentUserLevel = 0;
+  int currentUserLevel = 0;  // that the points suffice for
   int levelPoints = 0;
   int bonusUpgradePoints = 0;
+  // A level-up leads away from the home screen. After repeated refusals by the server it is postponed until the next upgrade or
+  // restart; otherwise the player could never get back to the home screen.
+  struct RefusedLevelUps {
+    int count = 0;  // in a row
+    int levelPoints = 0;
+  } refusedLevelUps;
 
-  static Prize ParsePrize(const engine::Value& entry);  // null if the game can't parse it
-  engine::OrderedMap<int, Prize> prizeData;             // by id
+  engine::OrderedMap<int, Prize> prizeData;  // by id
   std::vector<int> invalidPrizes;
 
   bool isNewUser = false;
   bool didSwapUser = false;
-
-  static constexpr double defaultPollInterval = 147;  // s
-  double pollInterval = defaultPollInterval;          // s
-  double nextPoll = 0;                                // s of real time
-  bool checkingTimes = false;
-  // Timestamps from the server.
-  int64_t notificationsChanged = 0;
-  int64_t prizesChanged = 0;
-  int64_t newsChanged = 0;
-  engine::Callback<> onUpdatedTimesCallback;
-  engine::Ref<engine::RunningRoutine> checkSessionRoutine;
-  engine::Ref<engine::RunningRoutine> updateNewsRoutine;
 
   int inBuiltAvatarID = 0;
   Texture profileAvatar;

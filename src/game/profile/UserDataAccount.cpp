@@ -3,7 +3,7 @@
 #include "engine/storage/Settings.h"
 #include "game/data/DCopy.h"
 #include "game/data/sheets/common/ServerCalls.h"
-#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/ServerSyncTimersManager.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -17,12 +17,8 @@
 
 using engine::Value;
 
-// True if the next session's response may omit the sections that are cached on the device.
-static engine::Static<bool> initWithLocalCaching{true};
-
 bool UserData::IsLoggedIn() const { return UnbiasedTime::HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
-SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
 SocialNetworkID UserData::AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }
 void UserData::SetAge(int years) {
   Set("account_age", years);
@@ -39,55 +35,51 @@ bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
 void UserData::InitUserAndServer(const Callback& callback) {
   ServerSettings().SetIsMaintenanceMode(false);
   LoadLocalCache();
-  const bool hasServerChanged = ServerSettings().HasServerChanged();
-  ServerSettings().StoreServerAddress();
-  if (hasServerChanged) ResetUserData();  // there, the user id may belong to another player
+  if (ServerSettings().HasServerChanged()) {
+    ServerSettings().StoreServerAddress();
+    ResetUserData();  // on the new server, the user id may belong to another player
+  }
   SecurityReInit(callback);
 }
 
-void UserData::SecurityReInit(const Callback& callback) {
-  auto& calls = Data_Common::ServerCalls();
-  Value::Map values = SessionInitValues();
-  calls.sessionInit()->Call(std::move(values),
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
-  ServerSettings().SetServerVersion();
-}
-
-// Returns the data that the server needs, and which sections it may omit. Calls that were interrupted when the game ended may have
-// changed their sections, so these are requested again.
-Value::Map UserData::SessionInitValues() {
-  for (const std::string& id : GetStringArray(DServerCall::runningCallsKey, ',')) {
+// Calls that were interrupted when the game ended may have changed their sections of the profile, so the next session has to deliver
+// these. Returns false if one of the calls may have changed all sections.
+static bool RequestInterruptedSections() {
+  bool isAnyCacheValid = true;
+  for (const std::string& id : Storage::GetStringArray(DServerCall::runningCallsKey, ',')) {
     const Row<DServerCall> call = Data_Common::ServerCalls().Item(id);
     if (!call) continue;  // a call of another version
     QuonLog::LogError("App shutdown before [" + id + "] call could be completed. App will resync data (if required)");
     HideFlags::RequestSection(call->hideFlag);
-    if (call->hideFlag == "ALL") initWithLocalCaching = false;
+    if (call->hideFlag == "ALL") isAnyCacheValid = false;
   }
-  Delete(DServerCall::runningCallsKey);
+  Storage::Delete(DServerCall::runningCallsKey);
+  return isAnyCacheValid;
+}
 
-  UserData& user = Storage::User();
+void UserData::SecurityReInit(const Callback& callback) {
   Value::Map values = Server::ServerInitVars();
-  const bool isCaching = std::exchange(initWithLocalCaching.value, true);
-  if (!isCaching && !HideFlags::IsRefreshRequested() && !ServerSettings().IsServerVersionNew())
-    return values;  // without flags, the server sends every section
-  const bool isDataCached = user.UserID() && engine::Settings::AreLatest();
-  const bool needsAll = !isDataCached || Get("RefreshUserInfo", false);
-  for (const std::string flag : HideFlags::flags) {
-    const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !user.TutorialData().HasCompletedTutorial());
-    values[flag] = needsAll || isAlwaysNew ? 0 : Get(flag, 1);
+  const bool isAnyCacheValid = RequestInterruptedSections();
+  const bool sendsFlags = isAnyCacheValid || HideFlags::IsRefreshRequested() || ServerSettings().IsServerVersionNew();
+  if (sendsFlags) {  // otherwise the server sends every section
+    const bool isDataCached = UserID() && engine::Settings::AreLatest();
+    const bool needsAll = !isDataCached || Get("RefreshUserInfo", false);
+    for (const std::string flag : HideFlags::flags) {
+      // Series go on without the game, and the miscellaneous data has the progress of the tutorials.
+      const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !TutorialData().HasCompletedTutorial());
+      values[flag] = needsAll || isAlwaysNew ? 0 : Get(flag, 1);
+    }
+    values["profileVersion"] = HideFlags::SeenVersion();
   }
-  values["profileVersion"] = HideFlags::SeenVersion();
-  return values;
+  Data_Common::ServerCalls().sessionInit()->Call(std::move(values), ParseThen(callback));
+  ServerSettings().SetServerVersion();
 }
 
 // ---- signing in and out
 
 void UserData::LoginGuest(const Callback& callback, GuestDetails details) {
-  constexpr int keepSeenFlag = -1;  // keeps the flag that the player has seen the message for minors
+  constexpr int keepSeenFlag = -1;  // doesn't change whether the player has seen the message for minors
   SignIn(Data_Common::ServerCalls().sessionGuest(), {details.age, int(details.didConsentToGDPR), keepSeenFlag}, callback);
-}
-void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
-  SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
 }
 void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
@@ -126,13 +118,21 @@ void UserData::ResetUserData() {
   DNotifications::CancelAllNotifications();
 }
 
-// Runs once per installation. The marker is stored outside the profile, since several players may share the installation.
+// Runs once per installation, since the services know the device, not the player. The marker is stored outside the profile, which
+// ResetUserData deletes.
 void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
   QuonLog::LogError("GDPR Deleting User");
   engine::Settings::SetInt("GDPRForgetMe", 1);
-  constexpr int minorAge = 11;  // in years; the player is then treated as a child
+  constexpr int minorAge = 11;  // years; any age below ConsentingAge has the same effect
   SetAge(minorAge);
   engine::Settings::Save();
   PrivacyServices::ForgetMe();
+}
+
+// ---- not called by the game yet
+
+SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
+void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
+  SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
 }

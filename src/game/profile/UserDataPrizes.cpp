@@ -12,7 +12,8 @@ void UserData::ParsePrizes(Row<DServerCall> item, int error) {
   prizeData.clear();
   invalidPrizes.clear();
   const Value& data = item->GetData();
-  for (const Value& entry : data[data.Has("prizes") ? "prizes" : "items"].AsList()) {
+  const char* section = data.Has("prizes") ? "prizes" : "items";  // some servers use the second name
+  for (const Value& entry : data[section].AsList()) {
     if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
     else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : -1);
   }
@@ -22,11 +23,11 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
-    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
+    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");  // reads as 0
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
   prize->PrizeID = entry["id"].AsInt();
-  prize->EventID = details["type"].AsText();
+  prize->EventID = details["type"].AsText();  // "type" and "day" come from the first kind of event, the daily one
   prize->EventTier = details["tierName"].AsText();
   prize->EventRound = details["day"].AsInt();
   prize->RoundEndTime = DateTimeHelpers::UnixTimeToTicks(details["endTime"].AsLong());
@@ -42,7 +43,6 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
 }
 
 void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
-UserData::Prize UserData::GetNextPrize() const { return prizeData.empty() ? nullptr : prizeData.begin()->second; }
 UserData::Prize UserData::GetPrize(PrizeSource source) const {
   for (auto& [id, prize] : prizeData)
     if (prize->Source == source) return prize;
@@ -52,3 +52,7 @@ UserData::Prize UserData::GetPrize(int prizeID) const {
   const auto found = prizeData.find(prizeID);
   return found == prizeData.end() ? nullptr : found->second;
 }
+
+// ---- not called by the game yet
+
+UserData::Prize UserData::GetNextPrize() const { return prizeData.empty() ? nullptr : prizeData.begin()->second; }

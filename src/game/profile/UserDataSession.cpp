@@ -3,6 +3,7 @@
 #include "core/extensions/EnumHelpers.h"
 #include "engine/core/WorkerPool.h"
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/SessionPolling.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -25,7 +26,6 @@
 #include "toolkit/widgets/StringHelpers.h"
 
 using engine::Value;
-using Importance = QuonLog::Importance;
 
 // Parses a section of the profile. If that fails, logs the error and continues with the other sections.
 template <class F> static void ParseSection(const char* name, F parse) {
@@ -42,16 +42,18 @@ void UserData::RefreshUserInfo(ProfileRefreshOptions options, const Callback& ca
   if (options.fullRefresh) Set("RefreshUserInfo", true);
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(options.fullRefresh)}, callback);
 }
+
 // Also sends the missions' progress made since the other device took over, because the response replaces all local data.
 void UserData::ConfirmDeviceActive(const Callback& callback) {
   Value::Map values;
-  missionsData.GetMissionsData(values);
-  Data_Common::ServerCalls().sessionActive()->Call(std::move(values),
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
+  MissionsData().GetMissionsData(values);
+  Data_Common::ServerCalls().sessionActive()->Call(std::move(values), ParseThen(callback));
 }
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
-  call->Call(std::move(values),
-      engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
+  call->Call(std::move(values), ParseThen(callback));
+}
+UserData::Callback UserData::ParseThen(const Callback& callback) {
+  return engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); });
 }
 
 // ---- responses
@@ -72,17 +74,21 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
     QuonLog::LogError("The server's response doesn't start a session");  // otherwise it would be mistaken for a missing player
     error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
   }
-  QuonLog::Log(
-      "User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error), Importance::Development);
+  QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error),
+      QuonLog::Importance::Development);
   const auto finish = [item, error, callback] {
-    engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
+    const auto process = [item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); };
+    engine::MainThread::Later(process);
   };
   if (!item || error != ErrorCode::SUCCESS) {
     OnUserDataRefused();
     return finish();
   }
-  const Value data = item->GetData();          // a copy, since parsing may start another call
-  if (isSessionStart) HideFlags::DeleteAll();  // the requested sections have arrived
+  const Value data = item->GetData();  // a copy, since parsing may start another call
+  if (isSessionStart) {                // the requested sections have arrived
+    HideFlags::DeleteAll();
+    Delete("RefreshUserInfo");
+  }
   CheckForOtherUser(item);
   ParseServerSettings(data);
   UpdateUserInfo(item);
@@ -97,8 +103,8 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
 void UserData::OnUserDataRefused() {
   if (Get("RefreshUserInfo", false)) HideFlags::RequestSection("ALL");  // the next session refreshes the data instead
   Delete("RefreshUserInfo");
-  if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
-    screen->SetCanvasGroupAlpha(1);
+  const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr;
+  if (screen) screen->SetCanvasGroupAlpha(1);  // RaceExtenderPopup may have hidden it
 }
 
 // Deletes the local data if the response belongs to another player.
@@ -112,7 +118,9 @@ void UserData::CheckForOtherUser(Row<DServerCall> item) {
   // If the response has no player, the server has lost or deleted the account, and the game starts from scratch.
   const bool isAccountLost = knownID > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
   if (isAccountLost) QuonLog::LogError("Player " + std::to_string(knownID) + " no longer exists on the server");
-  if (isNew || isAccountLost || (isOther && knownID > 0) || (isTakenOver && !isOther)) ResetUserData();
+  const bool isPlayerReplaced = isOther && knownID > 0;
+  const bool isOutdated = isTakenOver && !isOther;  // the other device has changed this player's data
+  if (isNew || isAccountLost || isPlayerReplaced || isOutdated) ResetUserData();
   isNewUser = isNew;
   didSwapUser = !isNew && (isOther || isTakenOver);
 }
@@ -128,8 +136,8 @@ void UserData::ParseServerSettings(const Value& data) {
   if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
   if (filtering["queryTime"].IsNumber()) ServerCallFiltering::MAX_TIME = filtering["queryTime"].AsFloat();
   if (filtering["enabled"].IsNumber()) ServerCallFiltering::ENABLED = filtering["enabled"].AsLong() == 1;
-  if (data["deprecatedCars"].IsMap()) garageData.ParseDeprecatedCars(data["deprecatedCars"]);
-  if (data["bonusUpgradePoints"].IsNumber()) bonusUpgradePoints = data["bonusUpgradePoints"].AsInt();
+  if (data["deprecatedCars"].IsMap()) GarageData().ParseDeprecatedCars(data["deprecatedCars"]);
+  if (data["bonusUpgradePoints"].IsNumber()) SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt());
   if (data.Has("gdpr")) GDPRForgetMe();
 }
 
@@ -144,33 +152,37 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
     SetLanguageAndCountry(item, ok);
     UpdateAvatar(data);
   });
-  ParseSection("data", [&] { progressData.ParseMiscData(item, ok); });
-  ParseSection("missions", [&] { missionsData.ParseMissionsData(item, ok); });
-  section("gdprSettings", [&] { settingsData.ParseGDPRConsentData(item, ok); });
-  section("times", [&] { StartPolling(data["times"]); });
-  section("news", [&] { newsData.ParseNews(data["news"].AsList()); });
+  ParseSection("miscellaneous data", [&] { ProgressData().ParseMiscData(item, ok); });
+  ParseSection("missions", [&] { MissionsData().ParseMissionsData(item, ok); });
+  section("gdprSettings", [&] { SettingsData().ParseGDPRConsentData(item, ok); });
+  section("times", [&] { polling->Start(data["times"]); });
+  section("news", [&] { NewsData().ParseNews(data["news"].AsList()); });
   section("prizes", [&] { ParsePrizes(item, ok); });
-  section("cases", [&] { caseData.ParseCasesData(item, ok); });
-  section("gifts", [&] { giftsData.ParseGiftsData(item, ok); });
-  section("offersAvailable", [&] { storeData.ParseOffersAvailable(item, ok); });
-  section("store", [&] { storeData.ParseStore(item, ok); });
-  section("cars", [&] { garageData.ParseServerGarageData(item, ok); });
-  if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() &&
-      !garageData.IsHashOfGarage(data["carHash"].AsText()))
-    garageData.GetMyCarsDetails({.forceRefreshAll = true});
-  section("skipDetails", [&] { progressData.ParseServerRaceSkipData(item, ok); });
-  section("citiesLadders", [&] { progressData.ParseLadderProgress(item, ok); });
-  section("specialEvents", [&] { progressData.ParseServerSpecialEventData(item, ok); });
-  section("versus", [&] { progressData.ParseServerVersusData(item, ok); });
-  section("challenges", [&] { progressData.ParseServerChallengeData(item, ok); });
-  section("chainEvents", [&] { progressData.ParseServerChainEventData(item, ok); });
-  section("items", [&] { inventoryData.ParseInventoryItemsChanged(item, ok); });
+  section("cases", [&] { CaseData().ParseCasesData(item, ok); });
+  section("gifts", [&] { GiftsData().ParseGiftsData(item, ok); });
+  section("offersAvailable", [&] { StoreData().ParseOffersAvailable(item, ok); });
+  section("store", [&] { StoreData().ParseStore(item, ok); });
+  section("cars", [&] { GarageData().ParseServerGarageData(item, ok); });
+  FetchGarageIfOutdated(data);
+  section("skipDetails", [&] { ProgressData().ParseServerRaceSkipData(item, ok); });
+  section("citiesLadders", [&] { ProgressData().ParseLadderProgress(item, ok); });
+  section("specialEvents", [&] { ProgressData().ParseServerSpecialEventData(item, ok); });
+  section("versus", [&] { ProgressData().ParseServerVersusData(item, ok); });
+  section("challenges", [&] { ProgressData().ParseServerChallengeData(item, ok); });
+  section("chainEvents", [&] { ProgressData().ParseServerChainEventData(item, ok); });
+  section("items", [&] { InventoryData().ParseInventoryItemsChanged(item, ok); });
   ParseTotalStars(item, ok);
   section("userSettingsPushNotifications",
-      [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
+      [&] { SettingsData().SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
-  statsData.OnAppAwake();  // now that the player and the server's data of earlier visits are known
+  StatsData().OnAppAwake();  // now that the player and the server's data of earlier visits are known
   OnSessionStarted();
+}
+
+// If the response omits the cars, it has a hash of them, by which the game finds out whether its own copy is up to date.
+void UserData::FetchGarageIfOutdated(const Value& data) {
+  if (data.Has("cars") || !data["carHash"].IsText() || !TutorialData().HasCompletedTutorial()) return;
+  if (!GarageData().IsHashOfGarage(data["carHash"].AsText())) GarageData().GetMyCarsDetails({.forceRefreshAll = true});
 }
 
 void UserData::UpdateAccount(const Value& data) {
@@ -179,20 +191,25 @@ void UserData::UpdateAccount(const Value& data) {
   };
   if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
   storeText("hasFacebook", "account_facebook");
-  storeText(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");
+  storeText(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");  // some servers use the second name
   storeText("hasApple", "account_gamecenter");
   if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
   if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
-  if (data["age"].IsNumber()) SetAge(data["age"].AsInt());
-  // Without an age, the server only tells whether the player is a minor. 0: age unknown, 100: adult.
-  else if (data.Has("isRestricted")) SetAge(data["isRestricted"].AsLong() == 1 || !data["isRestricted"].IsNumber() ? 0 : 100);
+  if (data["age"].IsNumber()) {
+    SetAge(data["age"].AsInt());
+  } else if (const Value& isRestricted = data["isRestricted"]; data.Has("isRestricted")) {
+    // The server doesn't know the age, only whether the player is an adult.
+    constexpr int unknownAge = 0, anyAdultAge = 100;
+    const bool isAdult = isRestricted.IsNumber() && isRestricted.AsLong() != 1;
+    SetAge(isAdult ? anyAdultAge : unknownAge);
+  }
 }
 
 void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& data = item->GetData();
   if (data["language"].IsText()) DCopy::SetLanguage(EnumHelpers::ToEnum(data["language"].AsText(), DCopy::eLanguage::en));
-  const Value& country = data[data.Has("country") ? "country" : "countryCode"];
+  const Value& country = data[data.Has("country") ? "country" : "countryCode"];  // some servers use the second name
   if (country.IsText()) Set("account_country", country.AsText());
   if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
 }

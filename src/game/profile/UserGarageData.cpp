@@ -27,7 +27,7 @@ Car UserGarageData::CarSet::Remove(const std::string& guid) {
   byGuid.erase(guid);
   byDCar.erase(removed->DCar());
   for (auto& [id, other] : byGuid)
-    if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // another car of the same type
+    if (other->DCar() == removed->DCar()) byDCar[other->DCar()] = other;  // another car of the same model
   return removed;
 }
 void UserGarageData::CarSet::Load(const std::string& key) {
@@ -56,17 +56,9 @@ std::vector<Car> UserGarageData::AllCars(LoanedCars loaned) const {
   return cars;
 }
 
-Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, LoanedCars loaned) const {
-  if (const Car owned = stored.Find(car)) return owned;
-  return loaned == LoanedCars::Include ? special.Find(car) : nullptr;
-}
-Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar) const {
-  const Car found = GetTypeOfCarFromGarage(car, LoanedCars::Include);
-  if (isSpecialCar) *isSpecialCar = found && !stored.Find(car);
-  return found;
-}
-Car UserGarageData::GetTypeOfCarFromGarage(const std::string& carId, bool* isSpecialCar) const {
-  return GetTypeOfCarFromGarage(Data_Cars::car().Item(carId), isSpecialCar);
+Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> model, LoanedCars loaned) const {
+  if (const Car owned = stored.Find(model)) return owned;
+  return loaned == LoanedCars::Include ? special.Find(model) : nullptr;
 }
 
 int UserGarageData::GetNumberOfCarsInGarage(LoanedCars loaned) const {
@@ -109,13 +101,6 @@ std::vector<std::string> UserGarageData::ListOfGarage(LoanedCars loaned) const {
   std::ranges::sort(ids);
   return ids;
 }
-std::vector<std::string> UserGarageData::GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const {
-  std::vector<std::string> guids;
-  for (auto& name : listOfNames)
-    for (const Car& car : AllCars(loaned))
-      if (car->CarID() == name) guids.push_back(car->GUID());
-  return guids;
-}
 std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
   std::string ids;
   for (auto& id : ListOfGarage(loaned)) ids += id;
@@ -124,12 +109,10 @@ std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
   const std::string hash = HashOfGarage(LoanedCars::Include);
   const std::string hashes = "current:[" + hash + "] server:[" + serverHash + "]";
-  if (hash == serverHash) {
-    QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
-    return true;
-  }
-  QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes);
-  return false;
+  const bool isSame = hash == serverHash;
+  if (isSame) QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
+  else QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes);
+  return isSame;
 }
 
 // ---- adding and removing cars
@@ -141,18 +124,20 @@ void UserGarageData::ForceCarRemove(const std::string& carGUID, LoanedCars loane
   removed->DeleteCache();
   SetGarageCache();
 }
+
 void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);
   if (!car) return;
-  // Bought in the meantime: the bought car stays, and may have a higher level now.
-  if (stored.Find(car->DCar())) GetMyCarsDetails({.forceRefreshAll = true});
-  else {
+  if (stored.Find(car->DCar())) {  // bought in the meantime: the bought car stays, and may have a higher level now
+    GetMyCarsDetails({.forceRefreshAll = true});
+  } else {
     stored.Add(car);
     car->CarNoLongerOnLoan();
   }
   SetGarageCache();
   Storage::User().CalculateUserLevel();
 }
+
 void UserGarageData::RemoveFailedSpecialCar(const std::string& carGUID) {
   if (special.Remove(carGUID)) SetGarageCache();
 }
@@ -163,10 +148,6 @@ void UserGarageData::SetGarageCache() const {
   stored.Save("garage_standard");
   special.Save("garage_special");
   UserCarData::ForceRefreshAllGlobalBonuses();  // global bonuses depend on the cars in the garage
-}
-void UserGarageData::ForceSaveGarageCache() const {
-  QuonLog::Log("UserGarageData::ForceSaveGarageCache", QuonLog::Importance::Development);
-  SetGarageCache();
 }
 
 void UserGarageData::LoadLocalCache() {
@@ -185,4 +166,20 @@ void UserGarageData::DeleteLocalCache() {
   DeleteParts();
   deprecatedCarsData = nullptr;
   LoadLocalCache();
+}
+
+// ---- not called by the game yet
+
+std::vector<std::string> UserGarageData::GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const {
+  const std::vector<Car> cars = AllCars(loaned);
+  std::vector<std::string> guids;
+  for (auto& name : listOfNames)
+    for (const Car& car : cars)
+      if (car->CarID() == name) guids.push_back(car->GUID());
+  return guids;
+}
+
+void UserGarageData::ForceSaveGarageCache() const {
+  QuonLog::Log("UserGarageData::ForceSaveGarageCache", QuonLog::Importance::Development);
+  SetGarageCache();
 }

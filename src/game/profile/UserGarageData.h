@@ -15,8 +15,8 @@ struct GarageRefreshOptions {
   bool forceRefreshAll = false;  // all cars instead of those whose details are missing
 };
 
-// The player's cars, both owned and on loan for a special event, and the parts unlocked for them. Parses the server's data of cars,
-// and sends the calls that add, sell and refresh them.
+// The player's cars, and the parts unlocked for them. Parses the server's data of cars, and sends the calls that add, sell and refresh
+// them. "Stored" cars are the player's own; "special" cars are on loan for a special event.
 //   UserGarageData.cpp          lookups and local cache
 //   UserGarageDataParts.cpp     unlocked and new parts
 //   UserGarageDataServer.cpp    server calls and responses
@@ -26,33 +26,31 @@ class UserGarageData : public Storage {
   using Cars = engine::OrderedMap<std::string, Car>;  // by guid
   using Callback = delegateLoaded;                    // takes the call or null, and ErrorCode::SUCCESS or the error
 
-  // ---- lookups, which return null if there is no such car. StoredCars are the player's own, SpecialCars those on loan.
-  // GetTypeOfCarFromGarage returns the player's car of that model.
+  // ---- one particular car, identified by its guid; null if there is no such car
   const Cars& StoredCars() const { return stored.byGuid; }
-  const Cars& SpecialCars() const { return special.byGuid; }
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }
   Car GetSpecialCar(const std::string& carGUID) const { return special.Find(carGUID); }
-  Car GetTypeOfCarFromGarage(Row<DCar> car, LoanedCars loaned) const;
-  Car GetTypeOfCarFromGarage(Row<DCar> car, bool* isSpecialCar = nullptr) const;  // owned or special
-  Car GetTypeOfCarFromGarage(const std::string& carId, bool* isSpecialCar = nullptr) const;
-  int GetNumberOfCarsInGarage(LoanedCars loaned) const;
-
-  bool IsCarInGarage(const std::string& GUID) const { return bool(GetCar(GUID)); }
+  bool IsCarInGarage(const std::string& carGUID) const { return bool(GetCar(carGUID)); }
   bool IsCarInGarage(const UserCarData* car) const { return car && IsCarInGarage(car->GUID()); }
-  bool IsCarInGarage(Row<DCar> car, LoanedCars loaned) const { return bool(GetTypeOfCarFromGarage(car, loaned)); }
-  bool IsCarInGarage(Row<DCar> car, bool* isSpecialCar) const { return bool(GetTypeOfCarFromGarage(car, isSpecialCar)); }
-  bool IsCarInGarage(const std::string& carID, LoanedCars loaned) const;
+  bool IsSpecialCarInGarage(const UserCarData* car) const { return car && GetSpecialCar(car->GUID()); }
+
+  // ---- any car of a model, type, tier or rarity. LoanedCars::Include: also among the cars on loan.
+  Car GetTypeOfCarFromGarage(Row<DCar> model, LoanedCars loaned) const;  // the player's car of that model; null: none
+  bool IsCarInGarage(Row<DCar> model, LoanedCars loaned) const { return bool(GetTypeOfCarFromGarage(model, loaned)); }
+  bool IsCarInGarage(const std::string& carID, LoanedCars loaned) const;  // carID: of the model
   bool IsCarInGarage(eCarType carType, LoanedCars loaned) const;
   bool IsCarInGarage(eCarTier carTier, LoanedCars loaned) const;
   bool HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned = LoanedCars::Exclude) const;
-  bool IsSpecialCarInGarage(const UserCarData* car) const { return car && GetSpecialCar(car->GUID()); }
-  bool IsSpecialCarInGarage(Row<DCar> car) const { return special.byDCar.contains(car); }
+  bool IsSpecialCarInGarage(Row<DCar> model) const { return special.byDCar.contains(model); }
+
+  // ---- all cars
+  int GetNumberOfCarsInGarage(LoanedCars loaned) const;
   bool IsAnyCarNew() const;
   bool IsAnyCarUpgradeable() const;
   bool IsAnyCarUpgradeableAndCanAfford() const;
-  std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids
-  std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // car ids, sorted
-  std::string HashOfGarage(LoanedCars loaned) const;               // of all car ids; "": no cars
+  std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids of cars whose details are missing
+  std::vector<std::string> ListOfGarage(LoanedCars loaned) const;  // ids of their models, sorted
+  std::string HashOfGarage(LoanedCars loaned) const;               // of this list; "": no cars
   bool IsHashOfGarage(const std::string& serverHash) const;        // false: the server has other cars than this device
 
   // ---- parts
@@ -64,7 +62,7 @@ class UserGarageData : public Storage {
 
   // ---- server responses
   void ParseServerGarageData(Row<DServerCall> item, int error);
-  void ParseCar(const std::string& carGUID, const engine::Value& data, bool& isNewCar);  // sets isNewCar if it adds the car
+  bool ParseCar(const std::string& carGUID, const engine::Value& data);  // true if this has added the car
   void ParseNewCars(Row<DServerCall> item, int error);
   void ParseCustomiseParts(Row<DServerCall> item);
   void ParseDeprecatedCars(const engine::Value& data);
@@ -74,28 +72,30 @@ class UserGarageData : public Storage {
   // Requests the details of cars. Returns null if there is nothing to request.
   Row<DServerCall> GetMyCarsDetails(GarageRefreshOptions options = {}, const Callback& callback = {});
   void AddCar(Row<DCar> carData, const Callback& callback);
-  void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
-  void AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback);
+  void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }  // a new player's first car
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
-  void RemoveCar(const std::string& GUID, const Callback& callback);
-  void RemoveAllCars();
-  void MigrateSpecialCarToGarage(const std::string& carGUID);          // after winning its event
-  void RemoveFailedSpecialCar(const std::string& carGUID);             // after losing its event
-  void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
+  void RemoveCar(const std::string& GUID, const Callback& callback);  // sells an owned car
+
+  // ---- changes on this device only
+  void MigrateSpecialCarToGarage(const std::string& carGUID);  // the player keeps the car after winning its event
+  void RemoveFailedSpecialCar(const std::string& carGUID);     // after losing its event
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
 
   // ---- not called by the game yet
+  const Cars& SpecialCars() const { return special.byGuid; }
   std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const;
-  const Parts* GetPurchasesForCar(Row<DCar> car) const;
+  const Parts* GetPurchasesForCar(Row<DCar> car) const;  // its unlocked parts; null: none
+  void AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback);
+  void RemoveAllCars();
   void ForceSaveGarageCache() const;
 
  private:
-  // Either the owned cars, or those on loan.
+  // Either the player's own cars, or those on loan.
   struct CarSet {
     Cars byGuid;
-    engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest car of each type
+    engine::OrderedMap<Row<DCar>, Car> byDCar;  // the latest car of each model
     Car Find(const std::string& guid) const;
     Car Find(Row<DCar> car) const;
     void Add(const Car& car);
@@ -107,7 +107,8 @@ class UserGarageData : public Storage {
   template <class Predicate> bool AnyCar(LoanedCars loaned, Predicate predicate) const {
     return std::ranges::any_of(AllCars(loaned), predicate);
   }
-  void RemoveMissing(const std::vector<std::string>& incomingCars, LoanedCars loaned);
+  void RemoveMissing(const engine::Value::Map& incomingCars);          // removes all cars but these, which are listed by guid
+  void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // only on this device
   void SetGarageCache() const;
   bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if any part is new
   void LoadParts();
@@ -121,12 +122,13 @@ class UserGarageData : public Storage {
   void OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback);
   engine::Routine RemoveAllCarsRoutine();
 
-  CarSet stored;                                     // the player's own cars
-  CarSet special;                                    // cars on loan
+  CarSet stored;   // the player's own cars
+  CarSet special;  // cars on loan
+
   using PartsOfCars = std::map<std::string, Parts>;  // by car id
   static void SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID);
   PartsOfCars unlockedCarParts;
-  PartsOfCars newCarParts;
-  bool inRemoveSequence = false;
+  PartsOfCars newCarParts;  // those that the player hasn't looked at
   engine::Shared<::DeprecatedCarsData> deprecatedCarsData;
+  bool inRemoveSequence = false;  // RemoveAllCars is running
 };

@@ -18,18 +18,14 @@ bool UserGarageData::IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) con
   return ContainsPart(unlockedCarParts, car, part);
 }
 bool UserGarageData::IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const { return ContainsPart(newCarParts, car, part); }
-const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) const {
-  const auto found = car ? unlockedCarParts.find(car->id) : unlockedCarParts.end();
-  return found == unlockedCarParts.end() ? nullptr : &found->second;
-}
 
 void UserGarageData::SetPartAsNotNew(Row<DCar> car, Row<DPart> part) {
-  if (IsCustomisePartNew(car, part)) {
-    newCarParts[car->id].erase(part->id);
-    SaveParts(newKey, newCarParts, car->id);
-  }
+  if (!IsCustomisePartNew(car, part)) return;
+  newCarParts[car->id].erase(part->id);
+  SaveParts(newKey, newCarParts, car->id);
 }
 
+// Unlocks the parts of an upgrade level that the car has just reached.
 void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
   for (Row<DPart> part : DPart::GetPartsForCar(car))
     if (part->UnlockLevel() == level) {
@@ -39,15 +35,16 @@ void UserGarageData::SetAllPartForLevelNew(Row<DCar> car, int level) {
   SetPartsCache(car->id);
 }
 
-// ---- server responses: a list of parts, or a map of parts and their states
+// ---- server responses
 
 void UserGarageData::ParseCustomiseParts(Row<DServerCall> item) {
   for (auto& [carID, parts] : item->GetData()["carParts"].AsMap())
     if (ParseParts(carID, parts)) SetPartsCache(carID);
 }
 
+// The game's own server lists the unlocked parts. Other servers send a map of all parts and their states.
 bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
-  enum State { Seen, New, Locked, Invalid };  // the server's values
+  enum State { Seen, New, Locked, Invalid };  // the server's values; Invalid: the part doesn't fit the car
   Parts& unlocked = unlockedCarParts[carID];
   const size_t previousCount = unlocked.size();
   for (const Value& part : parts.AsList())
@@ -62,10 +59,10 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
       const bool isDefaultPart = car && car->defaultParts.find(part) != std::string::npos;
       if (wasLocked && state == New && !isDefaultPart) newCarParts[carID].insert(part);
     } else if ((state == Locked || state == Invalid) && part != "none") {
-      QuonLog::LogError("The server has unlocked the part " + part + ", which doesn't fit the car " + carID);
+      QuonLog::LogError("The server refuses the part " + part + " for the car " + carID);
     }
   }
-  unlocked.insert("none");
+  unlocked.insert("none");  // every car can have no part of a type
   return unlocked.size() > previousCount;
 }
 
@@ -103,7 +100,14 @@ void UserGarageData::LoadParts() {
 void UserGarageData::DeleteParts() {
   for (Row<DCar> car : Data_Cars::car())
     for (const char* prefix : {unlockedKey, newKey}) {
-      if (HasArray(prefix + car->id)) DeleteArray(prefix + car->id);
+      DeleteArray(prefix + car->id);  // format of earlier versions
       DeleteStringArray(prefix + car->id);
     }
+}
+
+// ---- not called by the game yet
+
+const UserGarageData::Parts* UserGarageData::GetPurchasesForCar(Row<DCar> car) const {
+  const auto found = car ? unlockedCarParts.find(car->id) : unlockedCarParts.end();
+  return found == unlockedCarParts.end() ? nullptr : &found->second;
 }

@@ -20,47 +20,44 @@ using Importance = QuonLog::Importance;
 void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return;
   const Value& data = item->GetData();
-  bool isNewCar = false;
-  std::vector<std::string> incoming;
-  for (auto& [guid, car] : data["cars"].AsMap()) {
-    if (!car.IsMap()) continue;
-    if (car["name"].IsText()) incoming.push_back(car["name"].AsText());
-    ParseCar(guid, car, isNewCar);
-  }
-  if (!item->PassedData().Has("carIDs"))
-    RemoveMissing(incoming, LoanedCars::Include);  // with carIDs, only some cars were requested
-  if (isNewCar) SetGarageCache();
+  const Value::Map& cars = data["cars"].AsMap();
+  bool isAnyNew = false;
+  for (auto& [guid, car] : cars)
+    if (car.IsMap() && ParseCar(guid, car)) isAnyNew = true;
+  const bool hasAllCars = !item->PassedData().Has("carIDs");  // otherwise the game has requested only these
+  if (hasAllCars) RemoveMissing(cars);
+  if (isAnyNew) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
-  if (data["bonusUpgradePoints"].IsNumber()) {
-    Storage::User().SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt());
-    QuonLog::Log(
-        "ParseServerGarageData - bonusUpgradePoints found " + data["bonusUpgradePoints"].ToText(), Importance::Development);
+  if (const Value& points = data["bonusUpgradePoints"]; points.IsNumber()) {
+    Storage::User().SetBonusUpgradePoints(points.AsInt());
+    QuonLog::Log("ParseServerGarageData - bonusUpgradePoints found " + points.ToText(), Importance::Development);
   }
   ParseCustomiseParts(item);
 }
 
-void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, bool& isNewCar) {
+bool UserGarageData::ParseCar(const std::string& carGUID, const Value& data) {
   const std::string& name = data["name"].AsText();
-  if (!Data_Cars::car().Item(name)) return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
+  if (!Data_Cars::car().Item(name)) {
+    QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
+    return false;
+  }
   const bool isOnLoan = data.Has("loanExpires");
   CarSet& target = isOnLoan ? special : stored;
   CarSet& other = isOnLoan ? stored : special;
-  Car car = other.Remove(carGUID);
-  const bool hasMoved = bool(car);
-  if (!car) car = target.Find(carGUID);
-  if (!car) {
-    car = engine::MakeShared<UserCarData>(carGUID, name);
-    isNewCar = true;
-  }
+  const Car moved = other.Remove(carGUID);  // its loan has begun or ended
+  Car car = moved ? moved : target.Find(carGUID);
+  const bool isNew = !car;
+  if (isNew) car = engine::MakeShared<UserCarData>(carGUID, name);
   car->ParseServerCarData(data);
   target.Add(car);
-  if (hasMoved) SetGarageCache();
+  if (moved) SetGarageCache();
+  return isNew;
 }
 
-void UserGarageData::RemoveMissing(const std::vector<std::string>& incomingCars, LoanedCars loaned) {
-  if (incomingCars.empty()) return;
-  for (const Car& car : AllCars(loaned)) {
-    if (std::ranges::count(incomingCars, car->CarID())) continue;
+void UserGarageData::RemoveMissing(const Value::Map& incomingCars) {
+  if (incomingCars.empty()) return;  // a player always has a car, so the response doesn't list them
+  for (const Car& car : AllCars(LoanedCars::Include)) {
+    if (incomingCars.contains(car->GUID())) continue;
     QuonLog::Log("UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), Importance::Development);
     ForceCarRemove(car->GUID(), LoanedCars::Include);
   }
@@ -69,10 +66,11 @@ void UserGarageData::RemoveMissing(const std::vector<std::string>& incomingCars,
 void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return;
   const Value& added = item->GetData()["carsAdd"];
-  bool isNewCar = false;
+  bool isAnyNew = false;
   for (const Value& car : added["success"].AsList())
-    if (car.IsMap()) ParseCar(car["id"].ToText(), car, isNewCar);
-  if (isNewCar) SetGarageCache();
+    if (car.IsMap() && ParseCar(car["id"].ToText(), car)) isAnyNew = true;
+  if (isAnyNew) SetGarageCache();
+
   std::string failed;
   for (const Value& car : added["failed"].AsList()) {
     if (!car.Has("carName")) continue;
@@ -121,29 +119,18 @@ static Value PartsOf(Row<DCar> car, const DCar::Descriptor& look) {
 }
 
 void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
-  if (!carData) {
-    QuonLog::LogError("A car can't be added to the garage: it is null");
-    return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
-  }
-  int preset = 0;
+  if (!carData) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+  int preset = 0;  // from 0; the server counts from 1
   const auto look = carData->GetRandomPresetDescriptor(preset);
+  const int performanceIndex = DUpgradeData::GetUpgradeData(carData)->CalculatePI(/*level=*/0);
   Call(Data_Common::ServerCalls().carAdd(),
-      {/*items=*/nullptr, carData->id, look->Serialize(), PartsOf(carData, *look),
-          DUpgradeData::GetUpgradeData(carData)->CalculatePI(/*level=*/0), preset + 1},
-      callback, &UserGarageData::OnCarAdded);
-}
-
-void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
-  if (cars.empty()) return AddCar(nullptr, callback);
-  Value newCars, carParts;
-  RewardData::CompileNewCarsForServer(cars, newCars, carParts);
-  Call(
-      Data_Common::ServerCalls().carsAdd(), {/*items=*/nullptr, newCars, carParts}, callback, &UserGarageData::OnMultipleCarsAdded);
+      {/*items=*/nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), performanceIndex, preset + 1}, callback,
+      &UserGarageData::OnCarAdded);
 }
 
 void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback) {
   const Row<DCar> car = Data_Cars::car().Item(specialEventInfo->SpecialEvent()->eventCar);
-  if (!car) return AddCar(nullptr, callback);
+  if (!car) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
   Call(Data_Common::ServerCalls().carAddSpecialEvent(), {specialEventInfo->ID(), PartsOf(car, *car->GetDefaultDescriptor())},
       callback, &UserGarageData::OnCarAdded);
 }
@@ -152,10 +139,8 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
   if (error == ErrorCode::SUCCESS) {
     const std::string guid = item->GetItem("carID").ToText();
-    bool isNewCar = false;
-    ParseCar(guid, item->GetData()["carDetails"], isNewCar);
-    if (isNewCar) {
-      const Car car = stored.Find(guid) ? stored.Find(guid) : special.Find(guid);
+    if (ParseCar(guid, item->GetData()["carDetails"])) {
+      const Car owned = GetCar(guid), car = owned ? owned : GetSpecialCar(guid);
       car->SetNew(true);
       car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);
     }
@@ -163,11 +148,6 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
     Storage::User().ProgressData().ParseServerSpecialEventData(item, error);
   }
   callback(item, error);
-}
-
-void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
-  callback(item, error);  // the inventory has already passed the cars to ParseNewCars
 }
 
 void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
@@ -178,11 +158,26 @@ void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback
 
 void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
-    const Value& sold = item->GetData()["soldCarID"];  // missing if the server refused
-    const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;
+    const Value& sold = item->GetData()["soldCarID"];
+    const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;  // a refusal doesn't repeat the id
     ForceCarRemove(removed.ToText(), LoanedCars::Exclude);
   }
   callback(item, error);
+}
+
+// ---- not called by the game yet
+
+void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
+  if (cars.empty()) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+  Value newCars, carParts;
+  RewardData::CompileNewCarsForServer(cars, newCars, carParts);
+  Call(
+      Data_Common::ServerCalls().carsAdd(), {/*items=*/nullptr, newCars, carParts}, callback, &UserGarageData::OnMultipleCarsAdded);
+}
+
+void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
+  callback(item, error);  // the inventory has already passed the cars to ParseNewCars
 }
 
 void UserGarageData::RemoveAllCars() {

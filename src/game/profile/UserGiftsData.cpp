@@ -24,7 +24,8 @@ void UserGiftsData::ParseGiftsData(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& gifts = item->GetData()["gifts"];
   if (!gifts["freeGiftSlot"].IsNumber()) return;
-  nextGiftSlot = gifts["freeGiftSlot"].AsLong() > 0 ? int(gifts["freeGiftSlot"].AsLong() - 1) : NoGiftLeft;
+  const int slotNumber = gifts["freeGiftSlot"].AsInt();  // from 1; 0: all gifts of the set are claimed
+  nextGiftSlot = slotNumber > 0 ? slotNumber - 1 : NoGiftLeft;
   currentGifts = Data_Common::FreeGiftsOrder().Item(gifts["giftSet"].AsText());
   const Value& timers = gifts["timers"];
   if (timers["refresh"].IsNumber()) timeGiftsReset = DateTimeHelpers::UnixTimeToTicks(timers["refresh"].AsLong());
@@ -50,17 +51,22 @@ void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
   }));
 }
 
+// Returns a gift of currency or upgrade cards. The cards are chosen now, at random.
+static Row<DRewardable> ChooseReward(Row<DFreeGift> gifts, int slot) {
+  if (gifts->IsCurrencyGift(slot)) return gifts->GetCurrencyGift(slot);
+  gifts->GenerateCardReward(slot);
+  return gifts->GetGeneratedCardReward();
+}
+
 void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
-  if (!currentGifts || slot < 0 || slot >= GiftsPerSet) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
+  const bool isSlotValid = slot >= 0 && slot < GiftsPerSet;
+  if (!currentGifts || !isSlotValid) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
   Value::Map values{{"giftIndex", slot + 1}};
   if (const Row<DCase> gift = currentGifts->GetCaseGift(slot)) {
     values["caseID"] = gift->id;
     values["caseCategory"] = UserCaseData::GetCaseCategory(gift->caseType);
   } else {
-    if (!currentGifts->IsCurrencyGift(slot)) currentGifts->GenerateCardReward(slot);
-    const Row<DRewardable> reward =
-        currentGifts->IsCurrencyGift(slot) ? currentGifts->GetCurrencyGift(slot) : currentGifts->GetGeneratedCardReward();
-    values["items"] = RewardData::CompileItemsForServer(reward, currentGifts->GetGiftAmount(slot));
+    values["items"] = RewardData::CompileItemsForServer(ChooseReward(currentGifts, slot), currentGifts->GetGiftAmount(slot));
   }
   Data_Common::ServerCalls().giftsClaim()->Call(
       std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
@@ -72,7 +78,7 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
     ShowUnhandledError("Gifts out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
-    nextRequest = -1;
+    nextRequest = 0;  // allows another request at once
     return RefreshFreeGiftsForce(
         engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
   }
@@ -85,8 +91,8 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
 
 void UserGiftsData::TrackClaim(int slot) const {
   using Analytics::Utilities;
-  Utilities::TYPE = "Free Gift";
   Utilities::ClearTransactionCounts();
+  Utilities::TYPE = "Free Gift";
   Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);
   std::string label = currentGifts->IsCaseGift(slot) ? "Case" : "Card";
   if (currentGifts->IsCurrencyGift(slot)) {

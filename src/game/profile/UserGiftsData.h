@@ -11,7 +11,7 @@ class UserGiftsData : public Storage {
   static constexpr int NoGiftLeft = 99;
   static constexpr int GiftsPerSet = 3;
   Row<DFreeGift> CurrentGifts() const { return currentGifts; }  // null: not known
-  int NextGiftSlot() const { return nextGiftSlot; }             // from 0; or NoGiftLeft
+  int NextGiftSlot() const { return nextGiftSlot; }             // from 0; or NoGiftLeft. Known once a session has started
   int64_t TimeGiftsReset() const { return timeGiftsReset; }     // ticks; 0: not known
   int64_t TimeNextGiftClaimable() const { return timeNextGiftClaimable; }
   bool IsResetCountingDown() const { return timeGiftsReset > 0; }
@@ -33,5 +33,5 @@ class UserGiftsData : public Storage {
   int nextGiftSlot = 0;
   int64_t timeGiftsReset = 0;         // ticks
   int64_t timeNextGiftClaimable = 0;  // ticks
-  double nextRequest = -1;            // earliest time of the next request, in s of real time
+  double nextRequest = 0;             // earliest time of the next request, in s of real time
 };

@@ -14,25 +14,16 @@
 using engine::Value;
 using UI::Spinner;
 
-static int CountOf(const engine::OrderedMap<std::string, int>& counts, const std::string& id) {
-  const auto found = counts.find(id);
+template <class M> static int CountOf(const M& counts, const typename M::key_type& item) {
+  const auto found = counts.find(item);
   return found == counts.end() ? 0 : found->second;
 }
 
-int UserInventoryData::GetCurrencyAmount(eCurrencyType currency) const {
-  const auto found = currencies.find(currency);
-  return found == currencies.end() ? 0 : found->second;
-}
+int UserInventoryData::GetCurrencyAmount(eCurrencyType currency) const { return CountOf(currencies, currency); }
 int UserInventoryData::GetNumberOfCarCards(const std::string& cardID) const { return CountOf(carCards, cardID); }
 int UserInventoryData::GetNumberOfCarCards(Row<DCar> card) const { return CountOf(carCards, card->id); }
 int UserInventoryData::GetNumberOfPowerup(const std::string& powerupID) const { return CountOf(powerups, powerupID); }
-int UserInventoryData::GetNumberOfPowerup(Row<DPowerup> part) const { return CountOf(powerups, part->id); }
-std::vector<Row<DPowerup>> UserInventoryData::GetAllPowerups() const {
-  std::vector<Row<DPowerup>> owned;
-  for (auto& [id, count] : powerups)
-    if (const Row<DPowerup> powerup = Data_Upgrades::Powerups().Item(id); powerup && count > 0) owned.push_back(powerup);
-  return owned;
-}
+int UserInventoryData::GetNumberOfPowerup(Row<DPowerup> powerup) const { return CountOf(powerups, powerup->id); }
 
 // ---- changes
 
@@ -74,17 +65,15 @@ void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Ca
 bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int error) {
   if (!item) return true;
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) {
-    bool isMoreOffered = false;
-    OnShortage(item, isMoreOffered);
-    return !isMoreOffered;
+    bool isCurrencyOffered = false;
+    OnShortage(item, isCurrencyOffered);  // a listener may set it
+    return !isCurrencyOffered;
   }
   if (error != ErrorCode::SUCCESS) return true;
   const Value& data = item->GetData();
   if (data.Has("items")) {
     try {
-      const RewardData::Rewards totals = RewardData::ParseServerReturnedRewards(data["items"]);
-      if (totals.empty()) return true;
-      for (auto& [reward, amount] : totals) ParseItem(reward, amount);
+      for (auto& [reward, total] : RewardData::ParseServerReturnedRewards(data["items"])) ParseItem(reward, total);
     } catch (const std::invalid_argument& e) {
       QuonLog::LogError(std::string("The inventory can't be updated: ") + e.what());
     }
@@ -96,14 +85,14 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   return true;
 }
 
-void UserInventoryData::ParseItem(Row<DRewardable> reward, int amount) {
+void UserInventoryData::ParseItem(Row<DRewardable> reward, int total) {
   if (reward->rewardType == eRewardType::Currency) {
-    SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), amount);
+    SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), total);
   } else if (reward->rewardType == eRewardType::Car) {
-    carCards[reward->id] = amount;
+    carCards[reward->id] = total;
     SetDict("inv_carCards", carCards);
   } else if (reward->rewardType == eRewardType::Powerup) {
-    powerups[reward->id] = amount;
+    powerups[reward->id] = total;
     SetDict("inv_powerups", powerups);
   }
 }
@@ -128,4 +117,13 @@ void UserInventoryData::DeleteLocalCache() {
   DeleteDict("inv_powerups");
   DeleteDict("inv_carCards");
   LoadLocalCache();
+}
+
+// ---- not called by the game yet
+
+std::vector<Row<DPowerup>> UserInventoryData::GetAllPowerups() const {
+  std::vector<Row<DPowerup>> owned;
+  for (auto& [id, count] : powerups)
+    if (const Row<DPowerup> powerup = Data_Upgrades::Powerups().Item(id); powerup && count > 0) owned.push_back(powerup);
+  return owned;
 }

@@ -23,7 +23,7 @@ class UserInventoryData : public Storage {
   int GetCurrencyAmount(eCurrencyType currency) const;
   int GetNumberOfCarCards(Row<DCar> card) const;
   int GetNumberOfCarCards(const std::string& cardID) const;
-  int GetNumberOfPowerup(Row<DPowerup> part) const;
+  int GetNumberOfPowerup(Row<DPowerup> powerup) const;
   int GetNumberOfPowerup(const std::string& powerupID) const;
 
   // ---- changes
@@ -41,10 +41,10 @@ class UserInventoryData : public Storage {
   // Applies the inventory changes, new cars and new parts in a response. Returns false if the player can't pay: a popup has then
   // taken over and calls back later, so the caller has to stop processing the response.
   bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
-  void ParseItem(Row<DRewardable> reward, int amount);  // amount: the new total
+  void ParseItem(Row<DRewardable> reward, int total);
 
   engine::Event<eCurrencyType> OnCurrencyChanged;
-  // The player can't pay for the call. A handler that offers more currency sets the flag, and repeats the call afterwards.
+  // The player can't pay for the call. A listener that offers more currency sets the flag, and repeats the call afterwards.
   engine::Event<Row<DServerCall>, bool&> OnShortage;
 
   void LoadLocalCache() override;
@@ -54,7 +54,7 @@ class UserInventoryData : public Storage {
   bool DoesHaveEnoughCurrency(eCurrencyType currency, int amount) const { return GetCurrencyAmount(currency) >= amount; }
   bool IsCarCardOwned(Row<DCar> card) const { return GetNumberOfCarCards(card) > 0; }
   bool IsCarCardOwned(const std::string& cardID) const { return GetNumberOfCarCards(cardID) > 0; }
-  bool IsPowerupOwned(Row<DPowerup> part) const { return GetNumberOfPowerup(part) > 0; }
+  bool IsPowerupOwned(Row<DPowerup> powerup) const { return GetNumberOfPowerup(powerup) > 0; }
   bool IsPowerupOwned(const std::string& powerupID) const { return GetNumberOfPowerup(powerupID) > 0; }
   std::vector<Row<DPowerup>> GetAllPowerups() const;
 

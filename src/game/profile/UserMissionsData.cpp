@@ -26,9 +26,8 @@ UserMissionsData::Missions UserMissionsData::GetAllUnclaimedMissions() const {
     if (mission && mission->IsComplete() && !mission->IsClaimed()) complete.push_back(mission);
   return complete;
 }
-bool UserMissionsData::AreNewMissionsReady() const {
-  return newMissionsCanBeGenerated || (missionsRefresh >= 1 && UnbiasedTime::Now() >= missionsRefresh);
-}
+bool UserMissionsData::IsRefreshDue() const { return missionsRefresh > 0 && UnbiasedTime::Now() >= missionsRefresh; }
+bool UserMissionsData::AreNewMissionsReady() const { return newMissionsCanBeGenerated || IsRefreshDue(); }
 void UserMissionsData::SetUnseen(bool to) {
   unseenMissions = to;
   Set("missions_unseen", to);
@@ -70,18 +69,18 @@ DMissionDialogue::eRelationship UserMissionsData::GetCharacterProgress(const std
 
 // ---- server responses
 
-bool UserMissionsData::CheckKey(const Value& data, const std::string& key) const {
+static bool HasMember(const Value& data, const std::string& key) {
   if (data.Has(key)) return true;
   engine::LogError("The server's mission data lacks the key " + key);
   return false;
 }
 
 void UserMissionsData::ParseRefresh(const Value& refresh) {
-  if (CheckKey(refresh, "value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
-  missionsRefresh = CheckKey(refresh, "next") ? refresh["next"].AsLong() : 0;
-  if (missionsRefresh <= 0) return;
-  missionsRefresh = DateTimeHelpers::UnixTimeToTicks(missionsRefresh);
-  newMissionsGenerated = true;
+  if (HasMember(refresh, "value")) newMissionsCanBeGenerated = refresh["value"].AsLong() > 0;
+  const int64_t nextRefresh = HasMember(refresh, "next") ? refresh["next"].AsLong() : 0;
+  const bool isScheduled = nextRefresh > 0;
+  missionsRefresh = isScheduled ? DateTimeHelpers::UnixTimeToTicks(nextRefresh) : 0;
+  if (isScheduled) newMissionsGenerated = true;
 }
 
 void UserMissionsData::ParseTimers(const Value& timers) {
@@ -95,11 +94,16 @@ void UserMissionsData::ParseTimers(const Value& timers) {
 }
 
 void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
-  if (!data.IsMap() && !data.IsNone())
+  if (data.IsNone()) {
+    missions[slot] = nullptr;
+    return;
+  }
+  if (!data.IsMap()) {
     return engine::LogError(
         "The server's data for mission slot " + std::to_string(slot) + " isn't a map: " + engine::WriteJson(data));
+  }
   const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
-  if (!data.IsNone() && !mission) engine::LogError("The server has assigned an unknown mission: " + data["missionID"].ToText());
+  if (!mission) engine::LogError("The server has assigned an unknown mission: " + data["missionID"].ToText());
   if (!mission || data["status"].AsText() == "skipped") {
     missions[slot] = nullptr;
     return;
@@ -109,12 +113,12 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
 }
 
 void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR || !item->ContainsKey("missionsMeta")) return;
+  if (error != ErrorCode::SUCCESS || !item->ContainsKey("missionsMeta")) return;
   const Value& missionsMeta = item->GetItem("missionsMeta");
   if (!missionsMeta.Count()) return;
   if (const Value& totals = missionsMeta["missionsTotals"]; totals.IsMap()) {
-    if (CheckKey(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
-    if (CheckKey(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
+    if (HasMember(totals, "claimsUsed")) totalMissionsClaimed = totals["claimsUsed"].AsInt();
+    if (HasMember(totals, "skipsUsed")) totalMissionsSkipped = totals["skipsUsed"].AsInt();
   }
   if (missionsMeta.Has("missionsTimers")) ParseTimers(missionsMeta["missionsTimers"]);
   if (missionsMeta["missions"].IsMap())
@@ -124,7 +128,7 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
     globalDifficulty = float(missionsMeta["globalDifficulty"].AsLong()) / MissionData::difficultyScale;
   if (missionsMeta.Has("missionsBossCounter")) bossMissionCounter = missionsMeta["missionsBossCounter"].AsInt();
   for (auto& [id, state] : missionsMeta["missionsArcs"].AsMap()) {
-    const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id).Get();
+    const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id);
     if (!arc) continue;
     // The server counts both from 1.
     SetMissionArcChapter(arc, int(std::max<int64_t>(state["chapter"].AsLong(), 1) - 1));
@@ -137,7 +141,7 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
 }
 
 void UserMissionsData::ParseMissionsUpdateData(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return;
+  if (error != ErrorCode::SUCCESS) return;
   const Value& updates = item->GetData()["missionsPoints"]["updates"];
   for (size_t slot = 0; slot < missions.size(); ++slot)
     if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key))
@@ -203,7 +207,7 @@ void UserMissionsData::LoadLocalCache() {
 
 void UserMissionsData::DeleteLocalCache() {
   for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh",
-           "skips_time", "skips_used", "difficulty", "tutorialSet"})
+           "skips_time", "skips_used", "difficulty", /*of earlier versions:*/ "tutorialSet"})
     Delete(std::string("missions_") + key);
   for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"})
     DeleteDict(std::string("missions_") + key);

@@ -36,11 +36,11 @@ class UserMissionsData : public Storage {
   int TotalAllowedMissions() const;
   int ActiveMissions() const;  // not claimed yet
   bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
-  Missions GetAllUnclaimedMissions() const;  // only complete missions
+  Missions GetAllUnclaimedMissions() const;  // complete missions whose reward the player hasn't claimed
   bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
 
   // ---- new missions
-  int64_t MissionsRefresh() const { return missionsRefresh; }  // ticks; below 1: none scheduled
+  int64_t MissionsRefresh() const { return missionsRefresh; }  // when new missions are due, in ticks; 0: none are scheduled
   bool AreNewMissionsReady() const;
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
   void SetMissionsAsSeen() { SetUnseen(false); }
@@ -76,8 +76,8 @@ class UserMissionsData : public Storage {
   void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
     ChangeMissionProgress(ProgressChange::Set, condition, amount, data);
   }
-  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);
-  void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {
+  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);  // ignores amounts below 1
+  void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {          // by one
     ChangeMissionProgress(ProgressChange::Increment, condition, 1, data);
   }
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
@@ -92,8 +92,8 @@ class UserMissionsData : public Storage {
   bool AreRepairsFree() const;        // true during the restricted tutorial
 
   // ---- server
-  void ParseMissionsData(Row<DServerCall> item, int error);
-  void ParseMissionsUpdateData(Row<DServerCall> item, int error);
+  void ParseMissionsData(Row<DServerCall> item, int error);        // of session starts and calls about missions
+  void ParseMissionsUpdateData(Row<DServerCall> item, int error);  // progress, in responses to calls that have reported some
   bool IsRequiredToSendMissions() const;
   void GetMissionsData(engine::Value::Map& callData) const;  // adds the progress that the server doesn't know yet
 
@@ -105,15 +105,14 @@ class UserMissionsData : public Storage {
   bool AreAnyMissionsNew() const { return newMissionsGenerated || unseenMissions; }
 
  private:
-  struct Counts : engine::OrderedMap<std::string, int> {
-    int Get(const DData* row) const {
+  struct Counts : engine::OrderedMap<std::string, int> {  // by id
+    int Get(const DData* row) const {                     // 0 if there is none; never negative
       const auto found = row ? find(row->id) : end();
       return found == end() ? 0 : std::max(0, found->second);
     }
   };
   enum class ProgressChange { Set, Increment };
   void ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data);
-  engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
 
   // ---- new missions
   Missions GetPlacedMissions(const Missions& newMissions) const;  // the missions in the slots and the new ones
@@ -126,21 +125,22 @@ class UserMissionsData : public Storage {
   engine::Value AdvanceArc(const DMission& mission, MissionEnd end);  // the changes for the server, or null
   void UpdatePreviousMissions();
   engine::Routine UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options);
+  bool IsRefreshDue() const;
   void FetchMissions(const delegateLoaded& callback);
-  void AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback);
+  void AddMissions(Row<DServerCall> item, const delegateLoaded& callback);
   void OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback);
   void ParseNewMissions(Row<DServerCall> item);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
-  bool CheckKey(const engine::Value& data, const std::string& key) const;  // logs an error if the key is missing
   void ParseTimers(const engine::Value& timers);
   void ParseRefresh(const engine::Value& refresh);
   void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
   void SetUnseen(bool to);
   void SetMissionsCache() const;
 
-  Missions missions;
-  int bossMissionCounter = 0;  // missions claimed since the last boss mission
+  Missions missions;                    // one per slot; null or claimed: the slot is free
+  engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
+  int bossMissionCounter = 0;           // missions claimed since the last boss mission
   int totalMissionsClaimed = 0;
   int totalMissionsSkipped = 0;
   bool unseenMissions = false;
@@ -148,15 +148,15 @@ class UserMissionsData : public Storage {
   bool newMissionsGenerated = false;  // the server has ever scheduled new ones
   int64_t missionsRefresh = 0;        // ticks
   int64_t skipExpires = 0;            // ticks
-  int maxFreeSkips = 0;
+  int maxFreeSkips = 0;               // this and freeSkips aren't stored: 0 until the server sends missions
   int freeSkips = 0;
   int skipsUsed = 0;
   struct Arcs {
     Counts chapters;
     Counts progress;
     Counts fillers;
-  } arcs;                                     // by id
-  Counts characterRelations;                  // by id
+  } arcs;
+  Counts characterRelations;
   std::vector<std::string> previousMissions;  // ids of the last ten filler and random missions
   float globalDifficulty = 0;                 // as a fraction of the highest performance index
 };

@@ -23,7 +23,7 @@ UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& n
 
 // Prefers story missions, then a boss mission at intervals, then random missions.
 UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& newMissions) const {
-  constexpr int versusSlot = 2;
+  constexpr int versusSlot = 2;  // always offers a versus race, so that players without a story mission have one
   Row<DMission> definition = TryGenerateStoryMission(slot);
   if (!definition) definition = TryGenerateBossMission(newMissions);
   if (!definition && slot == versusSlot)
@@ -56,12 +56,15 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
+// The arc continues when one of its story missions ends, after some filler missions. The returned changes count chapters and missions
+// from 1, as the server does.
 Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
   const Row<DMissionArc> arc = mission.missionArc;
+  if (!arc || !mission.missionArcChapter) return {};
   const bool isSkipped = end == MissionEnd::Skipped;
   const bool isStory = mission.IsStoryMission();
   const bool isCompletedFiller = mission.IsFillerMission() && !isSkipped;
-  if (!arc || !mission.missionArcChapter || !(isStory || isCompletedFiller)) return {};
+  if (!isStory && !isCompletedFiller) return {};
   Value change;
   int addedFillers = -1;  // a completed filler is no longer due
   if (isStory) addedFillers = isSkipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
@@ -137,9 +140,8 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMiss
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
     if (mission->chanceOfOccurring <= 0 || !mission->IsWithinDifficultyRange(globalDifficulty) || !CanBeDone(*mission)) continue;
     if (isAnyPlaced([&](const DMission& other) { return &other == mission; })) continue;
-    if (enforcedGameMode.empty()) {
-      if (!lastResort) lastResort = mission;
-    } else if (mission->gameMode != enforcedGameMode) continue;
+    if (!enforcedGameMode.empty() && mission->gameMode != enforcedGameMode) continue;
+    if (enforcedGameMode.empty() && !lastResort) lastResort = mission;
 
     const bool wasChosenRecently = std::ranges::count(previousMissions, mission->id);
     if (wasChosenRecently || !AreCardRewardsValid(*mission)) continue;
@@ -151,13 +153,15 @@ Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMiss
   return candidates.empty() ? lastResort : candidates[RandomNorv::ChooseByWeight(chances)];
 }
 
+// Remembers the current missions, which aren't chosen again for now.
 void UserMissionsData::UpdatePreviousMissions() {
   for (const Mission& mission : missions) {
-    if (!mission || mission->IsClaimed() || !(mission->Mission()->IsFillerMission() || mission->Mission()->IsRandomMission()))
-      continue;
-    if (!std::ranges::count(previousMissions, mission->Mission()->id)) previousMissions.push_back(mission->Mission()->id);
+    if (!mission || mission->IsClaimed()) continue;
+    const DMission& definition = *mission->Mission();
+    const bool isRepeatable = definition.IsFillerMission() || definition.IsRandomMission();
+    if (isRepeatable && !std::ranges::count(previousMissions, definition.id)) previousMissions.push_back(definition.id);
   }
-  constexpr int maxRemembered = 10;  // missions that aren't chosen again for now
+  constexpr int maxRemembered = 10;
   if (previousMissions.size() > maxRemembered)
     previousMissions.erase(previousMissions.begin(), previousMissions.end() - maxRemembered);
   SetArray("missions_previous", previousMissions);

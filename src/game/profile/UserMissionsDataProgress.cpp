@@ -9,8 +9,8 @@
 bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
 
 void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
-  if (int(std::floor(amount)) || condition == Goal::TakedownConditional)
-    ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
+  const bool isCountedLater = condition == Goal::TakedownConditional;  // ChangeMissionProgress counts for each mission
+  if (int(std::floor(amount)) || isCountedLater) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
 }
 
 void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data) {
@@ -18,18 +18,18 @@ void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition
   for (const Mission& mission : missions) {
     if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data))
       continue;
-    int change = int(std::floor(amount));
+    int points = int(std::floor(amount));
     if (condition == Goal::TakedownConditional) {
       const std::optional<int> count = CountConditionalTakedowns(*mission, data);
       if (!count) continue;
-      change = *count;
+      points = *count;
     }
     if (prediction) {
-      AddGain(*prediction, *mission, change, data.UserCarData);
+      AddGain(*prediction, *mission, points, data.UserCarData);
       continue;
     }
-    if (type == ProgressChange::Set) mission->SetProgress(change);
-    else if (change) mission->IncrementProgress(change);
+    if (type == ProgressChange::Set) mission->SetProgress(points);
+    else if (points) mission->IncrementProgress(points);
     if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);
     if (!mission->IsClaimed()) OnProgress(mission);
   }
@@ -55,7 +55,7 @@ void UserMissionsData::AddGain(engine::Value& gains, const MissionData& mission,
 }
 
 bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data) {
-  if (!data.Race && !data.Car && !data.GameMode) return true;  // not a race, but an opened case
+  if (!data.Race && !data.Car && !data.GameMode) return true;  // reported outside a race, for example for an opened case
   const Row<DMissionRace> race = mission.Mission()->race;
   return (!data.Race || !race || data.Race == race) && !ExceededMissionDamageLimit(mission, data) &&
       mission.ValidateCarRestriction(data.Car) && mission.ValidateGameModeRestriction(data.GameMode);
@@ -76,20 +76,20 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
   };
   const Row<DMissionTdCondition> condition = mission.Mission()->takedownCondition;
   if (!condition) return fail("TakedownConditional mission with no takedownCondition");
-  constexpr auto invalid = TakedownTargetType(-1);
-  TakedownTargetType target = TakedownTargetType::None;  // any target
-  if (!condition->targetType.empty()) target = EnumHelpers::ToEnum(condition->targetType, invalid);
-  if (target == invalid) return fail("Invalid TakedownTargetType: " + condition->targetType);
+  const std::optional<TakedownTargetType> target =
+      condition->targetType.empty() ? TakedownTargetType::None : engine::EnumNames<TakedownTargetType>::Find(condition->targetType);
+  if (!target) return fail("Invalid TakedownTargetType: " + condition->targetType);
 
+  // A condition has at least one of these three: a target, a style, or fury mode.
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();  // null: any style
   const bool onlyInFury = condition->furyModeRequired;
   TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
   const auto count = [&](const TakedownScores::ScoreData& score) { return onlyInFury ? score.FuryCount : score.Count; };
-  if (target == TakedownTargetType::None) {
+  if (*target == TakedownTargetType::None) {  // any target
     if (style) return count(scores.GetStyleScoreData(style));
     return onlyInFury ? std::optional(scores.TotalFuryTakedownCount()) : std::nullopt;
   }
-  TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(target);
+  TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(*target);
   if (style) return count(targetScores.GetStyleScoreData(style));
   return onlyInFury ? targetScores.FuryCount : targetScores.TotalCount;
 }

@@ -40,7 +40,8 @@ void UserMissionsData::ParseNewMissions(Row<DServerCall> item) {
   ParseMissionsData(item, ErrorCode::SUCCESS);
 }
 
-// ---- new missions: the game first reports the player's progress, then the server tells which slots are free
+// ---- new missions. UpdateMissions reports the player's progress, FetchMissions asks the server which slots are free, AddMissions
+// fills them and sends the new missions, and OnMissionsAdded begins again until no further missions are due.
 
 static bool IsMissionCallRunning() {
   auto& calls = Data_Common::ServerCalls();
@@ -68,25 +69,25 @@ engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
-  if (missionsRefresh <= 0 || UnbiasedTime::Now() < missionsRefresh) return AddMissions(nullptr, ErrorCode::SUCCESS, callback);
+  if (!IsRefreshDue()) return AddMissions(nullptr, callback);  // the server has already reported the free slots
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) ParseMissionsData(item, error);
-        AddMissions(item, error, callback);
+        if (error != ErrorCode::SUCCESS) return callback(item, error);
+        ParseMissionsData(item, error);
+        AddMissions(item, callback);
       }));
 }
 
-void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback) {
+// item: the last response, which the callback receives if no missions are added.
+void UserMissionsData::AddMissions(Row<DServerCall> item, const delegateLoaded& callback) {
   Missions added;
-  if (error == ErrorCode::SUCCESS && AreNewMissionsReady()) {
-    for (int slot = 0; slot < int(missions.size()); ++slot) {
-      if (ActiveMissions() + int(added.size()) >= TotalAllowedMissions()) break;
-      const bool isFree = !missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed();
-      if (!isFree) continue;
-      if (const Mission mission = GenerateNewMission(slot, added)) added.push_back(mission);
-    }
+  for (int slot = 0; slot < int(missions.size()) && AreNewMissionsReady(); ++slot) {
+    if (ActiveMissions() + int(added.size()) >= TotalAllowedMissions()) break;
+    const bool isFree = !missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed();
+    if (!isFree) continue;
+    if (const Mission mission = GenerateNewMission(slot, added)) added.push_back(mission);
   }
-  if (added.empty()) return callback(item, error);
+  if (added.empty()) return callback(item, ErrorCode::SUCCESS);
   Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
       engine::To(this,
           [this, callback](Row<DServerCall> response, int responseError) { OnMissionsAdded(response, responseError, callback); }));
@@ -107,7 +108,7 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
   const int previousCount = ActiveMissions();
   ParseNewMissions(item);
   UpdatePreviousMissions();
-  if (ActiveMissions() > previousCount) UpdateMissions(callback);  // further missions may be due by now
+  if (ActiveMissions() > previousCount) UpdateMissions(callback);  // further missions may be due
   else callback(item, error);
 }
 
@@ -134,7 +135,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;  // undoes the story's progress
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-        if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
+        if (error == ErrorCode::MISSION_ALREADY_CLAIMED)  // the server has paid, but its response was lost
           return User().InventoryData().RefreshInventory(
               engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, {.forceRefresh = true}); }));
         if (error == ErrorCode::SUCCESS) ParseNewMissions(item);
@@ -147,16 +148,16 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
   AdvanceArc(*mission->Mission(), MissionEnd::Skipped);
-  const Mission next = GenerateNewMission(mission->Slot(), {mission});
+  const Mission next = GenerateNewMission(mission->Slot(), {});
   const Value newMission = next ? ConvertMissionForServer({next}) : Value();
   Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
-  if (price.IsNone()) price = Value::Map{{"c_Gold", 0}};
-  Value progress = Value::Map{};
+  if (price.IsNone()) price = Value::Map{{"c_Gold", 0}};  // a free skip; the call requires a price
+  Value progress = Value::Map{};                          // completed missions by arc; the game's own server knows them
   for (auto& [arc, completed] : arcs.progress) progress.Set(arc, completed);
   Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, newMission, price, progress},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;
-        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing gold
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         ParseNewMissions(item);
         UpdatePreviousMissions();

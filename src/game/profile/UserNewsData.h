@@ -20,7 +20,7 @@ class UserNewsData : public Storage {
   engine::Event<> OnNewsChanged;    // items were added or read
 
   void ParseNews(const engine::Value::List& list);
-  void RefreshNews(const Callback& callback);  // at most once an hour
+  void RefreshNews(const Callback& callback);  // at most once an hour of play
   void RefreshNewsNow(const Callback& callback);
 
   void LoadLocalCache() override {}

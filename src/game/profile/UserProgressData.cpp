@@ -12,7 +12,7 @@ using engine::Value;
 
 static auto RaceSettings() { return Data_Gameplay::Settings().Globals(); }
 
-bool UserProgressData::IsPastRoundGracePeriod() const {
+bool CurrentRace::IsPastRoundGracePeriod() const {
   return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds;
 }
 
@@ -32,8 +32,8 @@ void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) 
   }));
 }
 
-void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
-  if (!item || !item->GetData()["skipDetails"].IsMap()) return;
+void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS || !item->GetData()["skipDetails"].IsMap()) return;
   const Value& details = item->GetData()["skipDetails"];
   for (const char* key : {"next", "freeAvailable", "numberUsed"})
     if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skip data lacks the number ") + key);
@@ -64,13 +64,16 @@ void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
   for (auto& [ladder, progress] : data.AsMap()) ParseLadderProgress(progress, ladder);
 }
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
+  bool hasChanged = false;
   for (auto& [round, progress] : data["progress"].AsMap()) {
     if (round.empty()) QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
     else if (progress.IsMap()) {
       QuonLog::Log("Parsing ladder progress: " + round, QuonLog::Importance::Development);
-      ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+      const int completed = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+      if (std::exchange(ladderProgress[round], completed) != completed) hasChanged = true;
     }
   }
+  if (hasChanged) SetDict("prog_ladder", ladderProgress);
 }
 
 // ---- race counts
@@ -80,12 +83,12 @@ void UserProgressData::LoadRaceStats() {
   raceStatsLoaded = true;
   raceStats = GetDict<engine::OrderedMap<std::string, int64_t>>("raceStats");
 }
-const std::string& UserProgressData::FormattedRaceStats() {
+std::string UserProgressData::FormattedRaceStats() {
   LoadRaceStats();
-  std::string counts;
-  for (auto& [type, count] : raceStats) counts += (counts.empty() ? "" : ",") + type + "=" + std::to_string(count);
-  formattedRaceStats = "{" + counts + "}";
-  return formattedRaceStats;
+  std::string formattedRaceStats;
+  for (auto& [type, count] : raceStats)
+    formattedRaceStats += (formattedRaceStats.empty() ? "" : ",") + type + "=" + std::to_string(count);
+  return "{" + formattedRaceStats + "}";
 }
 void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   LoadRaceStats();
@@ -95,7 +98,7 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
   SetMiscDataChanged("raceStats", counts);
   SetDict("raceStats", raceStats);
 }
-// Accepts the table on its own, as it is sent, or inside another map.
+// The table is on its own, as IncrementRaceStats sends it, or inside another map.
 void UserProgressData::ParseRaceStats(const Value& data) {
   raceStatsLoaded = true;
   raceStats.clear();
@@ -115,20 +118,14 @@ void UserProgressData::LoadLocalCache() {
 }
 
 void UserProgressData::DeleteLocalCache() {
-  wasLastRaceFirstWin = didWinRaceSinceMenu = highStakesSlips = false;
-  highStakesOpponent = nullptr;
-  currentMission = nullptr;
-  highStakesUserCarData = nullptr;
-  currentRaceServerID = highStakesOpponentCar = "";
-  currentGameMode = previousGameMode = nullptr;
-  currentLadderRound = nullptr;
-  currentRace = nullptr;
-  eGameMode = ::eGameMode::None;
-  freeSkips = 0;
-  events.clear();  // they belong to the previous player
-  DeleteDict("prog_ladder");
+  static_cast<CurrentRace&>(*this) = {};
+  ClearEvents();
   DeleteMiscCache();
+  DeleteDict("prog_ladder");
+  DeleteDict("raceStats");
+  raceStatsLoaded = false;
   Delete("prog_skips_time");
   Delete("prog_skips_used");
-  LoadLocalCache();
+  freeSkips = 0;
+  LoadLocalCache();  // resets the other fields
 }

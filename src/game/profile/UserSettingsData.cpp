@@ -72,9 +72,10 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   readFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
-  // Last, since it announces all settings.
+  // Announces all settings, so the others have to be stored before. Races read the controls when they start.
   if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());
-  if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
+
+  if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {  // from earlier versions
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
   }
@@ -85,8 +86,9 @@ void UserSettingsData::ParseLegacyText(const std::string& text) {
   const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
   const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
   Set("game_flippedControls", isOn(1));
-  const int boost = parts.size() > 2 ? Norv::Extensions::ParseNumber<int>(parts[2]).value_or(0) : 0;
-  Set("game_boostControls", engine::EnumNames<Boost>::Of(Boost(boost)).empty() ? Boost::SwipeUp : Boost(boost));
+  const auto boost = Boost(parts.size() > 2 ? Norv::Extensions::ParseNumber<int>(parts[2]).value_or(0) : 0);
+  const bool isBoostKnown = !engine::EnumNames<Boost>::Of(boost).empty();
+  Set("game_boostControls", isBoostKnown ? boost : Boost::SwipeUp);
   if (parts.size() > 3) Set("notifMessage", isOn(3));
   if (parts.size() > 4) Set("noMoreFreeMessage", isOn(4));
   SetMetricUnits(isOn(0));  // last, since it announces all settings
@@ -103,8 +105,8 @@ void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callb
 void UserSettingsData::OnGotPushToken(PushChanges changes) {
   const bool isOn = PushNotifications();
   if (!changes.settingsChanged && !changes.tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
-  if (!changes.settingsChanged && !isOn) return;
-  constexpr int on = 1, off = 2;  // the server's values
+  if (!changes.settingsChanged && !isOn) return;  // a new token doesn't matter while push messages are off
+  constexpr int on = 1, off = 2;                  // the server's values
   Data_Common::ServerCalls().profileSettings()->Call(
       Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
       engine::To<&UserSettingsData::OnNotificationsChanged>(this));
@@ -140,7 +142,8 @@ void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
 }
 void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
   const bool consents = GDPR_HasConsented() && Storage::User().IsAdult();
-  if (!hasLegacyGDPRData && GDPR_HasConsented() == consents) return callback(nullptr, ErrorCode::SUCCESS);
+  const bool mustWithdraw = GDPR_HasConsented() && !consents;
+  if (!hasLegacyGDPRData && !mustWithdraw) return callback(nullptr, ErrorCode::SUCCESS);
   Set("consentedToTerms", consents);
   hasLegacyGDPRData = false;
   Announce();
@@ -153,5 +156,6 @@ void UserSettingsData::DeleteLocalCache() {
            "game_steerControls", "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage",
            "seenRepairMessage", "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
     Delete(key);
+  hasLegacyGDPRData = false;
   DzMath::usesKilometres = MetricUnits();
 }

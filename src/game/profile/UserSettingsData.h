@@ -10,6 +10,7 @@
 #include "game/profile/server/DServerCall.h"
 #include "game/services/DNotifications.h"
 
+// How the player controls the car.
 namespace KovraEngine {
 
 // Stored by name. Earlier versions stored the numbers, so the order must stay, too.
@@ -74,7 +75,7 @@ class UserSettingsData : public Storage {
   static void SetQualityLevel(Row<DQuality> to);
   static constexpr int decidedByDevice = 3;  // value of settings that leave the choice to the game
   static constexpr int automaticAntiAliasing = 5;
-  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; decidedByDevice means automaticAntiAliasing, too
+  static int MSAA() { return Get("qmsaa", automaticAntiAliasing); }  // samples; both constants leave the choice to the game
   static void SetMSAA(int to) { Set("qmsaa", to); }
   static int BatterySavingMenus() { return Get("menuSaving", decidedByDevice); }  // 0: off, 1: on
   static void SetBatterySavingMenus(int to) { Set("menuSaving", to); }
@@ -94,7 +95,7 @@ class UserSettingsData : public Storage {
   static void SetIgnore_SlotsFullMessage(bool to) { Set("ignore_slotsFullMessage", to); }
   static bool HasSeenNotificationMessage() { return Get("notifMessage", false); }
   static void SetNotificationMessageSeen() { SetAndAnnounce("notifMessage", true); }
-  static bool HasSeenNoMoreFreeRepairsMessage() { return Get("noMoreFreeMessage", false); }
+  static bool HasSeenNoMoreFreeRepairsMessage() { return Get("noMoreFreeMessage", false); }  // only earlier versions show it
 
   // ---- notifications: those that the game schedules on the device, and push messages from the server
   static bool Notifications() { return Get("notifications", true); }
@@ -104,8 +105,10 @@ class UserSettingsData : public Storage {
   // For developers: notifications aren't rescheduled when the game gains or loses the focus.
   static bool ForceManualScheduling() { return Get("fmschedule", false); }
   void SetNotificationsFromServer(bool notifications);
-  void SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options = {});  // push messages
-  void OnGotPushToken(PushChanges changes = {});  // sends changes to the server
+  // Switches push messages: requests the service's token, which OnGotPushToken sends to the server, and then calls back.
+  void SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options = {});
+  void OnGotPushToken(PushChanges changes = {});
+  static std::string PushNotificationToken() { return Get("server_pushToken", ""); }  // stored by earlier versions
 
   // ---- privacy
   static bool GDPR_HasConsented() { return Get("consentedToTerms", false); }
@@ -127,7 +130,6 @@ class UserSettingsData : public Storage {
   static float EngineFXVolume() { return Get("engine_vol", 1.f); }
   static void SetEngineFXVolume(float to) { Set("engine_vol", to); }
   static void SetNoMoreFreenMessageSeen() { SetAndAnnounce("noMoreFreeMessage", true); }
-  static std::string PushNotificationToken() { return Get("server_pushToken", ""); }
 
  private:
   template <class T> static void SetAndAnnounce(const char* key, T to) {

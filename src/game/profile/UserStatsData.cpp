@@ -21,41 +21,23 @@
 
 using engine::Value, Norv::Extensions::ParseNumber;
 
-// ---- versions
-
-std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
-  const auto fail = [&](const char* reason) {
-    QuonLog::LogError(std::string("Error: ") + reason + " in '" + input + "'.");
-    return std::nullopt;
-  };
-  if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
-  int numbers[4] = {};
-  for (size_t i = 0; i < parts.size(); ++i) {
-    const std::optional<int> number = ParseNumber<int>(parts[i]);
-    if (!number) return fail("Non-integer value");
-    if (*number < 0) return fail("Negative value");
-    numbers[i] = *number;
-  }
-  return VersionNumber{numbers[0], numbers[1], numbers[2]};
-}
-void UserStatsData::GetVersion(const std::string& input, int& major, int& minor, int& build) {
-  const VersionNumber version = ParseVersion(input).value_or(VersionNumber());
-  major = version.major;
-  minor = version.minor;
-  build = version.build;
-}
+// ---- new versions
 
 static float CurrentVersion() { return ParseNumber<float>(StringHelpers::GetVersionPoints(Version::version, 2)).value_or(1); }
+
+// True if there is a reward for one of the versions after `last`, up to `current`.
+static bool IsAnyVersionRewarded(float last, float current) {
+  for (const auto row : Data_Common::UpdateAppRewards())
+    if (row->appVersion > last && row->appVersion <= current) return true;
+  return false;
+}
 
 void UserStatsData::CheckLastVersion() {
   if (pendingVersionUpdateReward) return;
   const float current = CurrentVersion();
-  if (lastVersionPlayed > 0 && current > lastVersionPlayed)
-    for (const auto row : Data_Common::UpdateAppRewards())
-      if (row->appVersion > lastVersionPlayed && row->appVersion <= current)
-        pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
-  if (!pendingVersionUpdateReward) SetVersionUpdateRewardClaimed();
+  const bool isRewarded = lastVersionPlayed > 0 && IsAnyVersionRewarded(lastVersionPlayed, current);
+  if (isRewarded) pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
+  else SetVersionUpdateRewardClaimed();
 }
 void UserStatsData::SetVersionUpdateRewardClaimed() {
   pendingVersionUpdateReward = nullptr;
@@ -65,17 +47,23 @@ void UserStatsData::SetVersionUpdateRewardClaimed() {
 
 // ---- returning after days
 
+static int64_t DaysSince(int64_t lastVisit) {  // in ticks; 0: none yet
+  constexpr int64_t day = 24 * 3600 * engine::Clock::TicksPerSecond;
+  return lastVisit > 0 ? (UnbiasedTime::Now() - lastVisit) / day : 0;
+}
+
 void UserStatsData::CheckLastDatePlayed() {
   if (Storage::User().TutorialData().IsInRestrictedTutorial() || pendingUserReturnedReward) return;
-  const int64_t days =
-      lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
+  const int64_t days = DaysSince(lastDatePlayed);
   auto& rewards = Data_Common::UserReturnedRewards();
-  int reached = 0;  // number of rows, which are sorted by days
+  int reached = 0;  // number of rewards for as many days or fewer; the rows are sorted by days
   for (const auto row : rewards)
     if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
   // Randomly chooses the best reward or the one before it.
-  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::RangeWithNewSeed(std::max(reached - 2, 0), reached)];
+  const int best = reached - 1;
+  const int chosen = RandomNorv::RangeWithNewSeed(std::max(best - 1, 0), best + 1);
+  pendingUserReturnedReward = rewards.As<DCaseReward>()[chosen];
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;
@@ -95,26 +83,29 @@ bool UserStatsData::CheckVersionAndReturningRewards() {
 void UserStatsData::ClaimVersionOrUserReward(const engine::Callback<>& onFailed) {
   const bool isUpdate = bool(pendingVersionUpdateReward);
   if (!isUpdate && !pendingUserReturnedReward) return;
-  const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
   auto& conversations = Data_UI::ConvoPopup();
-  const auto claim = [this, isUpdate, reward, onFailed](engine::Ref<UIPopupBase>) {
-    const Value previousStats = Stats();
-    if (isUpdate) SetVersionUpdateRewardClaimed();
-    else SetUserReturnedRewardClaimed();
-    // The call also sends the claim, so that the server accepts both or neither.
-    UserCaseData& cases = Storage::User().CaseData();
-    cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
-      if (error == ErrorCode::SUCCESS)
-        return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
-      hasClaimFailed = true;
-      ParseStatsData(previousStats);
-      Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
-      ShowUnhandledError(item, error);
-      onFailed();
-    }));
-  };
+  const UIPopupBase::ClosedCallback claim(
+      this, [this, isUpdate, onFailed](engine::Ref<UIPopupBase>) { Claim(isUpdate, onFailed); });
   UIPopupManager::Open(UIPopupType::Conversation,
-      ConversationLine(isUpdate ? conversations.AppUpdateBonus() : conversations.ReturningUserBonus()), {this, claim});
+      ConversationLine(isUpdate ? conversations.AppUpdateBonus() : conversations.ReturningUserBonus()), claim);
+}
+
+void UserStatsData::Claim(bool isUpdate, const engine::Callback<>& onFailed) {
+  const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
+  const Value previousStats = Stats();
+  if (isUpdate) SetVersionUpdateRewardClaimed();
+  else SetUserReturnedRewardClaimed();
+  // The call also sends the claim, so that the server accepts both or neither.
+  UserCaseData& cases = Storage::User().CaseData();
+  cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS)
+      return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
+    hasClaimFailed = true;
+    ParseStatsData(previousStats);
+    Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
+    ShowUnhandledError(item, error);
+    onFailed();
+  }));
 }
 
 // ---- synchronisation with the profile's miscellaneous data
@@ -163,7 +154,7 @@ void UserStatsData::OnAppSleep() {
   if (!Storage::User().IsLoggedIn()) return;
   playTime = PlayTimeTicks();
   playTimeStartTick = 0;
-  CheckLastDatePlayed();
+  CheckLastDatePlayed();  // remembers the visit
 }
 
 void UserStatsData::DeleteLocalCache() {
@@ -172,4 +163,29 @@ void UserStatsData::DeleteLocalCache() {
   pendingUserReturnedReward = nullptr;
   lastDatePlayed = playTime = playTimeStartTick = 0;
   hasClaimFailed = false;
+}
+
+// ---- not called by the game yet
+
+std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
+  const auto fail = [&](const char* reason) {
+    QuonLog::LogError(std::string("Error: ") + reason + " in '" + input + "'.");
+    return std::nullopt;
+  };
+  if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
+  int numbers[4] = {};
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const std::optional<int> number = ParseNumber<int>(parts[i]);
+    if (!number) return fail("Non-integer value");
+    if (*number < 0) return fail("Negative value");
+    numbers[i] = *number;
+  }
+  return VersionNumber{numbers[0], numbers[1], numbers[2]};
+}
+void UserStatsData::GetVersion(const std::string& input, int& major, int& minor, int& build) {
+  const VersionNumber version = ParseVersion(input).value_or(VersionNumber());
+  major = version.major;
+  minor = version.minor;
+  build = version.build;
 }

@@ -12,28 +12,22 @@
 // returning after days away. Synchronised as the items "stats" and "playTime" of the profile's miscellaneous data.
 class UserStatsData : public Storage {
  public:
-  float LastVersionPlayed() const { return lastVersionPlayed; }  // e.g. 1.8; 0: none yet
-  int64_t PlayTimeTicks() const;                                 // ticks, up to now
+  // E.g. 1.8; 0: none yet. Stored as a decimal number, so the second part of a version must stay below 10.
+  float LastVersionPlayed() const { return lastVersionPlayed; }
+  int64_t PlayTimeTicks() const;  // ticks, up to now
 
-  bool CheckVersionAndReturningRewards();                                  // call it at login; true if there is a reward to claim
+  bool CheckVersionAndReturningRewards();  // call it at login, which counts as a visit; true if there is a reward to claim
   void ClaimVersionOrUserReward(const engine::Callback<>& onFailed = {});  // if it fails, the next start offers the reward again
   void SetVersionUpdateRewardClaimed();
-  void SetUserReturnedRewardClaimed();
+  void SetUserReturnedRewardClaimed();  // also remembers today's visit
 
-  void ParseStatsData(const engine::Value& data);     // a map, or the text "ticks,version"
+  void ParseStatsData(const engine::Value& data);     // a map, or the text "ticks,version" of earlier versions: "637…,1.8"
   void ParsePlaytimeData(const engine::Value& data);  // a map, or a number as text
-  void StatsChanged();
-  void PlaytimeChanged();
+  void StatsChanged();                                // the next server call sends them
+  void PlaytimeChanged();                             // the same
 
   void OnAppAwake();  // the game has gained the focus
   void OnAppSleep();
-
-  struct VersionNumber {
-    int major = 0;
-    int minor = 0;
-    int build = 0;
-  };
-  static std::optional<VersionNumber> ParseVersion(const std::string& input);  // two to four numbers separated by dots
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
@@ -44,18 +38,25 @@ class UserStatsData : public Storage {
   float PlayTimeHours() const { return float(double(PlayTimeTicks()) / (3600. * engine::Clock::TicksPerSecond)); }
   Row<DCase> PendingVersionUpdateReward() const { return pendingVersionUpdateReward; }
   Row<DCaseReward> PendingUserReturnedReward() const { return pendingUserReturnedReward; }
-  static void GetVersion(const std::string& input, int& major, int& minor, int& build);
+  struct VersionNumber {
+    int major = 0;
+    int minor = 0;
+    int build = 0;
+  };
+  static std::optional<VersionNumber> ParseVersion(const std::string& input);            // two to four numbers separated by dots
+  static void GetVersion(const std::string& input, int& major, int& minor, int& build);  // all 0 if it isn't a version
 
  private:
+  void Claim(bool isUpdate, const engine::Callback<>& onFailed);
   void CheckLastVersion();
   void CheckLastDatePlayed();
   engine::Value Stats() const;
 
   float lastVersionPlayed = 0;
   Row<DCase> pendingVersionUpdateReward;
-  int64_t lastDatePlayed = 0;
+  int64_t lastDatePlayed = 0;  // ticks
   Row<DCaseReward> pendingUserReturnedReward;
-  int64_t playTime = 0;
-  int64_t playTimeStartTick = 0;  // when the game gained the focus; 0: it doesn't have it
+  int64_t playTime = 0;           // ticks
+  int64_t playTimeStartTick = 0;  // when the game gained the focus, in ticks; 0: it doesn't have it
   bool hasClaimFailed = false;    // since the start
 };

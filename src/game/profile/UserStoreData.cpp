@@ -36,9 +36,16 @@ void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {
     ReadItems(item->GetData()["offersAvailable"], offersAvailable);
 }
 
+// Returns the ticks when the server offers other upgrade cards.
+static int64_t NextCards(const Value& countdown) {
+  constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
+  return countdown.IsNumber() ? DateTimeHelpers::UnixTimeToTicks(countdown.AsLong()) : UnbiasedTime::Now() + halfADay;
+}
+
 void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
-  const Value &store = item->GetData()["store"], &sections = store["sections"];
+  const Value& store = item->GetData()["store"];
+  const Value& sections = store["sections"];
   const auto read = [&](const char* name, auto& items) {
     if (sections[name].IsMap()) ReadItems(sections[name]["items"], items);
   };
@@ -49,11 +56,7 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   read("misc", generic);
   if (store.Has("look"))
     seasonalBundle = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
-  if (!sections["purchaseCards"].IsMap()) return;
-  constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
-  const Value& countdown = sections["purchaseCards"]["countdown"];
-  upgradeCardsNextRefresh =
-      countdown.IsNumber() ? DateTimeHelpers::UnixTimeToTicks(countdown.AsLong()) : UnbiasedTime::Now() + halfADay;
+  if (sections["purchaseCards"].IsMap()) upgradeCardsNextRefresh = NextCards(sections["purchaseCards"]["countdown"]);
 }
 
 void UserStoreData::DeleteLocalCache() {
@@ -64,6 +67,7 @@ void UserStoreData::DeleteLocalCache() {
   cards.clear();
   generic.clear();
   upgradeCardsNextRefresh = 0;
+  SalesDisplayedAtLaunch = false;
 }
 
 std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale() const {
@@ -80,6 +84,7 @@ std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale
 
 // ---- upgrade cards
 
+// Returns the call even if it isn't sent, since callers only use it to lock the interface until it has been answered.
 Row<DServerCall> UserStoreData::RefreshStoreIfRequired(const Callback& callback) {
   if (UnbiasedTime::Now() >= upgradeCardsNextRefresh) return RefreshStoreNow(callback);
   callback(nullptr, ErrorCode::SUCCESS);
@@ -94,22 +99,25 @@ Row<DServerCall> UserStoreData::RefreshStoreNow(const Callback& callback) {
   return call;
 }
 
+static void TrackPurchase(const StoreCardItemData& card) {
+  using Analytics::Utilities;
+  Utilities::ClearTransactionCounts();
+  Utilities::TRANSACTION_CASH = -card.Cost.Value;
+  Utilities::COUNT = card.Value;
+  if (card.Car) Utilities::SetCar(*card.Car);
+  Data_Common::Tracking().Event_Store()->LogEvent(
+      {.action = {"Purchase Result"}, .label = {"Upgrade Card", card.Car ? card.Car->id : ""}});
+}
+
 void UserStoreData::PurchaseUpgrade(
     engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(currency), -cost);
   Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(
       Value::List{slot, price}, engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
-        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+        if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the missing currency is offered
         ParseStore(item, error);
         callback(item, error);
-        if (error != ErrorCode::SUCCESS) return;
-        using Analytics::Utilities;
-        Utilities::ClearTransactionCounts();
-        Utilities::TRANSACTION_CASH = -card->Cost.Value;
-        Utilities::COUNT = card->Value;
-        if (card->Car) Utilities::SetCar(*card->Car);
-        Data_Common::Tracking().Event_Store()->LogEvent(
-            {.action = {"Purchase Result"}, .label = {"Upgrade Card", card->Car ? card->Car->id : ""}});
+        if (error == ErrorCode::SUCCESS) TrackPurchase(*card);
       }));
 }
 
@@ -119,10 +127,6 @@ UserStoreData::Offer UserStoreData::GetOfferData(const std::string& name) const 
   for (const Offer& offer : offersAvailable)
     if (offer->Name == name) return offer;
   return nullptr;
-}
-bool UserStoreData::DoesOfferIDExist(const std::string& name) {
-  const Row<DOfferPack> pack = Data_Common::OfferPacks().Item(name);
-  return pack && pack->GetIsIAPEnabled();
 }
 void UserStoreData::TriggerOffer(const Offer& offer) {
   if (!offer->IsTriggable()) return;
@@ -148,4 +152,11 @@ bool UserStoreData::CanShowNewOffers() const {
   const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
   return HasNewOffers() && !user.TutorialData().IsInRestrictedTutorial() && !user.NewsData().HasCriticalNews() &&
       !(versus && versus->HasLeagueChanged());
+}
+
+// ---- not called by the game yet
+
+bool UserStoreData::DoesOfferIDExist(const std::string& name) {
+  const Row<DOfferPack> pack = Data_Common::OfferPacks().Item(name);
+  return pack && pack->GetIsIAPEnabled();
 }

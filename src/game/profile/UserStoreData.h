@@ -31,13 +31,12 @@ class UserStoreData : public Storage {
   // Lookups by row; null if the store doesn't have the item.
   engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return FindItem(cases, row); }
   engine::Shared<StoreCashItemData> GetCashData(Row<DCashPack> row) const { return FindItem(cash, row); }
-  engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return FindItem(gold, row); }
   engine::Shared<StoreGenericItemData> GetGenericData(Row<DStoreGeneric> row) const { return FindItem(generic, row); }
 
   // ---- upgrade cards
   int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // ticks
   Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);           // if new cards are due
-  Row<DServerCall> RefreshStoreNow(const Callback& callback);
+  Row<DServerCall> RefreshStoreNow(const Callback& callback);                  // the whole store
   void PurchaseUpgrade(
       engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback);
 
@@ -57,6 +56,7 @@ class UserStoreData : public Storage {
   void DeleteLocalCache() override;
 
   // ---- not called by the game yet
+  engine::Shared<StoreGoldItemData> GetGoldData(Row<DGoldPack> row) const { return FindItem(gold, row); }
   static bool DoesOfferIDExist(const std::string& name);  // and the offer can be bought
 
  private:

@@ -30,18 +30,12 @@ bool UserTutorialData::HasCompletedTutorial() const {
   return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
       IsTutorialCompleted(EndlessTakedown);
 }
-bool UserTutorialData::HasCompletedOldTutorial() const {
-  return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
-}
-float UserTutorialData::GetTotalTutorialProgress() const {
-  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));  // all but this last one
-  return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
-      float(counted.size());
-}
 bool UserTutorialData::IsCarRestricted() const {
   using enum Tutorial;
-  return GetTutorialProgress(VersusRace1) <= VersusStep::OpenCase || GetTutorialProgress(Upgrade) == UpgradeStep::BuyUpgrade ||
-      GetTutorialProgress(VersusRace2) == VersusStep::DriveRace || IsTutorialInProgress(EndlessTakedown);
+  const bool isBeforeFirstCase = GetTutorialProgress(VersusRace1) <= VersusStep::OpenCase;
+  const bool mustUpgradeCar = GetTutorialProgress(Upgrade) == UpgradeStep::BuyUpgrade;
+  const bool mustRaceUpgradedCar = GetTutorialProgress(VersusRace2) == VersusStep::DriveRace;
+  return isBeforeFirstCase || mustUpgradeCar || mustRaceUpgradedCar || IsTutorialInProgress(EndlessTakedown);
 }
 bool UserTutorialData::AreMissionsUnlocked() {
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
@@ -66,7 +60,7 @@ Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
 // Players who had nearly finished the previous version have completed all tutorials. Others start the current version.
 void UserTutorialData::ConvertPreviousVersion() {
   using enum Tutorial;
-  constexpr int lastUnfinishedStep = 4;
+  constexpr int lastUnfinishedStep = 4;  // in the numbering of that version
   const bool isNearlyFinished = GetTutorialProgress(DailyDistance) > lastUnfinishedStep;
   for (const Tutorial tutorial : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
     tutorials[size_t(tutorial)] = isNearlyFinished ? TutorialCompleteValue : 0;
@@ -87,33 +81,35 @@ void UserTutorialData::SetAllTutorialsAsCompleted() {
   tutorials.fill(TutorialCompleteValue);
   SaveTutorialProgress();
 }
-void UserTutorialData::ResetTutorialProgress() {
-  tutorials.fill(0);
-  SaveTutorialProgress();
-}
 
 // ---- start-up
 
 bool UserTutorialData::ShouldShowNameSelection() const {
   const UserData& user = Storage::User();
-  return user.IsGuest() && !(user.HasPickedUserName() && user.InBuiltAvatarID() != 0) && IsTutorialCompleted(Tutorial::Training);
+  const bool hasChosenIdentity = user.HasPickedUserName() && user.InBuiltAvatarID() != 0;
+  return user.IsGuest() && !hasChosenIdentity && IsTutorialCompleted(Tutorial::Training);
+}
+
+// Returns the screen with which the tutorials continue; None: the home screen.
+static UIScreenType ScreenAtStartup(const UserTutorialData& tutorials) {
+  if (tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown)) return UIScreenType::None;
+  if (!tutorials.HasTutorialStarted(Tutorial::Training)) return UIScreenType::TrainingIntro;
+  const bool hasCar = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude) > 0;
+  if (!hasCar || !tutorials.IsTutorialCompleted(Tutorial::Training)) return UIScreenType::Training;
+  return tutorials.ShouldShowNameSelection() ? UIScreenType::Login : UIScreenType::None;
 }
 
 bool UserTutorialData::CheckTutorialAtStartup() {
   TutorialMissionSet();  // converts the progress of the previous version
-  if (IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
-  UIScreenType target = UIScreenType::Training;
-  if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;
-  else if (IsTutorialCompleted(Tutorial::Training) &&
-      Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude) > 0) {
-    if (!ShouldShowNameSelection()) return false;
-    target = UIScreenType::Login;
-  }
+  const UIScreenType target = ScreenAtStartup(*this);
+  if (target == UIScreenType::None) return false;
   Splash::MarkAsReadyToClose();
   UIScreenManager::SwitchScreen(
       target, {.forceIfTransitioning = true, .recordScreenHistory = UIScreenManager::CurrentScreen() == UIScreenType::Home});
   return true;
 }
+
+// ---- synchronisation with the profile's miscellaneous data
 
 void UserTutorialData::SaveTutorialProgress() const {
   Value::Map data{{"tutorialMissionSet", tutorialMissionSet ? tutorialMissionSet->id : ""}};
@@ -135,7 +131,9 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
       if (IsValidTutorial(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
     }
   }
-  bool isReportOutdated = false;  // progress never decreases, even if another device reports less
+
+  // Progress never decreases, even if another device reports less.
+  bool isReportOutdated = false;
   for (size_t i = 0; i < tutorials.size(); ++i) {
     if (tutorials[i] >= previous[i]) continue;
     tutorials[i] = previous[i];
@@ -143,7 +141,23 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
   }
   if (isReportOutdated) SaveTutorialProgress();
 }
+
 void UserTutorialData::DeleteLocalCache() {
   tutorials.fill(0);
   tutorialMissionSet = nullptr;
+}
+
+// ---- not called by the game yet
+
+bool UserTutorialData::HasCompletedOldTutorial() const {
+  return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
+}
+float UserTutorialData::GetTotalTutorialProgress() const {
+  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));  // all before it
+  return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
+      float(counted.size());
+}
+void UserTutorialData::ResetTutorialProgress() {
+  tutorials.fill(0);
+  SaveTutorialProgress();
 }

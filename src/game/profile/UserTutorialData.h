@@ -10,10 +10,9 @@
 ENUM(Tutorial, None = -1, Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance, CustomiseInfo,
     Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
-// The next step in a tutorial. The numbers are stored; 0 means that the tutorial hasn't started.
-// Of VersusRace1 and VersusRace2. In the last step, the player has also been asked about notifications.
-namespace VersusStep {
-enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };
+// The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started.
+namespace VersusStep {                                          // VersusRace1 and VersusRace2
+enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };  // the question: whether the game may send notifications
 }
 namespace UpgradeStep {
 enum : int { BuyUpgrade = 1, HasBoughtUpgrade };
@@ -42,7 +41,7 @@ class UserTutorialData : public Storage {
   bool IsTutorialCompleted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) >= TutorialCompleteValue; }
   bool IsTutorialInProgress(Tutorial tutorial) const { return HasTutorialStarted(tutorial) && !IsTutorialCompleted(tutorial); }
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
-  bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }
+  bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }  // much of the game is locked
   bool HasCompletedTutorial() const;                        // the tutorials that lead new players through the game
   bool IsCarRestricted() const;                             // the player can't choose another car yet
   static constexpr int VersusPointsToUnlockMissions = 400;  // in four-player races
@@ -51,12 +50,13 @@ class UserTutorialData : public Storage {
   void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue); }
   void SetAllTutorialsAsCompleted();
-  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for this run only
+  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for tests and demos; not saved
   void SaveTutorialProgress() const;                                                     // sent with the next call
 
   // Called after signing in. Returns true if it has switched to a tutorial screen, false if the player can go to the home screen.
   bool CheckTutorialAtStartup();
   bool ShouldShowNameSelection() const;  // for guests who have finished the training but haven't picked a name and a picture
+
   // True if the player knows that the device can be held both ways.
   static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
@@ -71,7 +71,7 @@ class UserTutorialData : public Storage {
   void DeleteLocalCache() override;
 
   // ---- not called by the game yet
-  bool HasCompletedOldTutorial() const;    // all tutorials
+  bool HasCompletedOldTutorial() const;    // all tutorials, including the hints
   float GetTotalTutorialProgress() const;  // 0 to 1
   void ResetTutorialProgress();
 

@@ -9,7 +9,7 @@
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/Profile.h"
-#include "game/profile/ServerSyncTimer.h"
+#include "game/profile/ServerSyncTimersManager.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/cinematics/RaceCinematics.h"
 #include "game/race/modes/DChallenge.h"

@@ -14,7 +14,7 @@ void GarageCustomizePartSelector::Declare(Declaration& d) {
 }
 
 void GarageCustomizePartSelector::OnPartSelected(Row<DPart> part) {
-  Data()->SetPart(part, Vehicle(), /*canTriggerMission=*/true);
+  Data()->SetPart(part, Vehicle());
   CustomizeUi().SetPresetSaveEnabled(Data()->IsPartOwned(part));
   const bool isPaint = part->partType == DPart::ePartType::Paint || part->partType == DPart::ePartType::Decal;
   if (isPaint) Data_Audio::sounds().UIGarageCarPaint()->Play();

@@ -52,8 +52,7 @@ TEST_F(HotTips, DontMentionALoanCar) {
   car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=civic"), 500);
   race->requiredTakedowns = 3;
   for (const bool ownsSameModel : {false, true}) {
-    bool isNew = false;
-    if (ownsSameModel) Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"), isNew);
+    if (ownsSameModel) Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"));
     race->carOverride = "";
     EXPECT_EQ(ConditionalTips(), ownsSameModel ? "your_car_is_ready_for_upgrade " : "takedown_without_muscle ");
     race->carOverride = "Car=civic";

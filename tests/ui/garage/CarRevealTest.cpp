@@ -236,9 +236,8 @@ TEST_F(NewCars, LeadToTheStoreWhileItHasNewOffersOrBackToTheGarage) {
 
 TEST_F(NewCars, OnLoanForASeriesLeadToTheEvents) {
   StartEscortSeries();
-  bool isNew = false;
   UserGarageData& garage = Storage::User().GarageData();
-  garage.ParseCar("lent", Value::Map{{"name", "escort"}, {"display", "Car=escort"}, {"loanExpires", 1}}, isNew);
+  garage.ParseCar("lent", Value::Map{{"name", "escort"}, {"display", "Car=escort"}, {"loanExpires", 1}});
   RevealAndLeave(garage.GetSpecialCar("lent"), "NextButton", "Events");
   EXPECT_TRUE(isLoanTimeShown);
 }

@@ -63,8 +63,7 @@ struct Garages : BareInterface {
       data["changeInterval"] = state.secondsPerPercent;
     }
     if (state.isOnLoan) data["loanExpires"] = 1;
-    bool isNew = false;
-    Storage::User().GarageData().ParseCar("own " + id, data, isNew);
+    Storage::User().GarageData().ParseCar("own " + id, data);
   }
 
   static void SetCards(const std::string& car, int amount) { Storage::User().InventoryData().ParseItem(Car(car).Get(), amount); }

@@ -160,9 +160,8 @@ struct RewardsAfterResults : ResultsScreen {
     ChooseVersus();
   }
   void OwnCar(int upgradePoints) {  // the points of all cars determine the player's level
-    bool isNew = false;
     const std::string car = R"({"name": "civic", "display": "Car=civic", "upgrade": )" + std::to_string(upgradePoints) + "}";
-    Storage::User().GarageData().ParseCar("own civic", ReadJson(car), isNew);
+    Storage::User().GarageData().ParseCar("own civic", ReadJson(car));
     Storage::User().CalculateUserLevel();
   }
   void WinAndContinue() {

@@ -10,20 +10,21 @@ struct LatencyCheckOptions {
 // every half hour, and when the device's network has changed. Failed tests are repeated.
 class CallLatencyDetector {
  public:
-  // In s. The measured time is limited to MinTimeout and MaxTimeout before it is multiplied.
-  static constexpr int DefaultTimeout = 20;
-  static constexpr int MinTimeout = 5;
-  static constexpr int MaxTimeout = 60;
+  static constexpr int DefaultTimeout = 20;  // s, until a test has succeeded
+  // A test's duration, limited to this range, is multiplied. So timeouts are between 20 and 240 s.
+  static constexpr int MinTimeout = 5;   // s
+  static constexpr int MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;
 
-  // The callback receives the test's result. It is called at once, with success, if no test is due or one is already running.
+  // The callback receives the test's result. It is called at once, with success, if no test is due, or if one is already running: the
+  // caller then uses the previous timeout.
   void CheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const;
-  void Reset() { IdealTimeout = -1; }  // makes a test due
+  void Reset() { IdealTimeout = 0; }  // makes a test due
 
   bool HasMeasured() const { return IdealTimeout > 0; }
 
-  int IdealTimeout = 0;  // s; 0 or less if it has to be measured first
+  int IdealTimeout = 0;  // s; 0: not measured
 
  private:
   void OnLatencyTestReturned(Row<DServerCall> row, int error);

@@ -27,7 +27,7 @@ static std::string Joined(const std::vector<std::string>& names) {
   return text;
 }
 
-// ---- sending
+// ---- sending: Call adds the profile's changes and waits for the connection test, Dispatch sends the call.
 
 void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRetry) {
   const size_t required = paramters.size();
@@ -49,8 +49,8 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   auto& calls = Data_Common::ServerCalls();
   const bool isTest = this == calls.sessionLatencyTest();  // other calls wait for the connection test, so it's never blocked
   if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
-    onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
-    return ReportBlocked();
+    ReportBlocked();
+    return onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
   }
   if (!CanStartCall()) {
     QuonLog::LogWarning("The call " + id + " is refused, since the previous one is still running");
@@ -58,21 +58,27 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   }
   onLoadedCall = std::move(onLoaded);
   passedData = std::move(values);
-  server->NumberCall();
-  UserData& user = Storage::User();
-  if (canSendMiscData && user.IsLoggedIn()) {
-    user.ProgressData().GetMiscData(passedData.EditMap());
-    user.MissionsData().GetMissionsData(passedData.EditMap());
-  }
-  RaceSettlement::AddReceipt(*this, passedData);
+  AddPendingChanges();
+
   isAwaitingConnectionTest = true;
   ServerSettings& settings = Storage::ServerSettings();
+  // This call is itself a test of the connection.
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
   const delegateLoaded onTested(this, [this, allowRetry](Row<DServerCall>, int) {
     // Sent regardless of the test's result.
     Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());
   });
   settings.KeepAliveAndCheckLatency(onTested);
+}
+
+void DServerCall::AddPendingChanges() {
+  server->NumberCall();
+  UserData& user = Storage::User();
+  if (canSendMiscData && user.IsLoggedIn()) {
+    user.ProgressData().GetMiscData(passedData.EditMap());
+    user.MissionsData().GetMissionsData(passedData.EditMap());
+  }
+  RaceSettlement::AddReceipt(*this, passedData);  // if the call reports a race's result
 }
 
 bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
@@ -116,13 +122,14 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   }
   RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsClientError(error))
-    HideFlags::RequestSection(hideFlag);         // it's unknown whether the server has executed the call
-  const bool mayBeRepeated = !hideFlag.empty();  // a repeated call returns the original response
-  if (!mayBeRepeated && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
+    HideFlags::RequestSection(hideFlag);  // it's unknown whether the server has executed the call
+  // The server answers the repetition of a call that changes data with the original response, whose time is old.
+  const bool mayTimeBeOld = !hideFlag.empty();
+  if (!mayTimeBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
   if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
-  if (!CanStartCall()) return;  // the callback has started another call, whose data is needed
+  if (!CanStartCall()) return;  // the callback has made this call again: it is running, and its data is needed
   passedData = nullptr;         // the caller may be destroyed before the next call
   onLoadedCall = {};
   TrackRunningCall(false);
@@ -137,8 +144,9 @@ void DServerCall::FallBackToUserStart(int error) {
   if (screenFallback || GameEngine::IsInstantiated() || !user.IsLoggedIn() || !user.HasSessionID() || !canKeepAlive) return;
   if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
   QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
+  constexpr float delay = 1.47f;  // s, in which the caller can show its own message, or go home
   screenFallback = true;
-  engine::Tween::Delay(1.47f, engine::To(this, [this] {
+  engine::Tween::Delay(delay, engine::To(this, [this] {
     screenFallback = false;
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
     UIScreenManager::ClearScreenHistory();
@@ -156,6 +164,8 @@ const Value& DServerCall::GetItem(std::string_view key) const {
   if (!ContainsKey(key)) QuonLog::LogError("The key '" + std::string(key) + "' does not exist inside '" + id + "'");
   return loadedData[key];
 }
+
+// ---- not called by the game yet
 
 const Value* DServerCall::FindTyped(std::string_view key, Value::Kind kind, const char* caller) const {
   static constexpr const char* kindNames[] = {"nothing", "bool", "long", "double", "text", "list", "map"};

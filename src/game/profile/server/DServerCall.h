@@ -43,42 +43,33 @@ class DServerCall : public DData {
   void Call(engine::Value::List values = {}, delegateLoaded onLoaded = {}, bool allowRetry = true);
   void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, bool allowRetry = true);
   void ClearCallback() { onLoadedCall = {}; }
-  const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }
-  const engine::Value& PassedData() const { return passedData; }  // of the call in progress
+  const delegateLoaded& OnLoadedCall() const { return onLoadedCall; }  // for popups that repeat the call
+  const engine::Value& PassedData() const { return passedData; }       // of the call in progress
 
-  // ---- the last response. If a key is absent, GetItem logs an error and returns null, 0, "" or an empty container; TryGetItem
-  // returns false, and GetList an empty list.
+  // ---- the last response
   const engine::Value& GetData() const { return loadedData; }  // a map
   bool ContainsKey(std::string_view key) const { return loadedData.Has(key); }
-  bool isOk() const;  // "status" is "ok" or "repeat"
-  const engine::Value& GetItem(std::string_view key) const;
-  // T: int64_t, std::string, Value::Map or Value::List. A value of another type reads as 0, "" or empty, and is logged.
-  template <class T> T GetItem(std::string_view key) const { return As<T>(FindTyped(key, KindOf<T>(), "GetItem<T>")); }
-  template <class T> bool TryGetItem(std::string_view key, T& value) const {
-    const engine::Value* item = ContainsKey(key) ? FindTyped(key, KindOf<T>(), "TryGetItem<T>") : nullptr;
-    value = As<T>(item);
-    return item;
-  }
+  bool isOk() const;                                         // "status" is "ok" or "repeat"
+  const engine::Value& GetItem(std::string_view key) const;  // logs an error if the key is absent
   const engine::Value::List& GetList(std::string_view key) const { return loadedData[key].AsList(); }
 
   bool CanStartCall() const;                     // false until the last call is answered
   Server& GetServer() const { return *server; }  // sends its calls
   float CallTimeoutMultiplier() const { return callTimeoutMultiplier > 0 ? callTimeoutMultiplier : 1; }
 
- private:
-  template <class T> static engine::Value::Kind KindOf() { return engine::Value(T()).GetKind(); }
-  template <class T> static T As(const engine::Value* item) {
-    if (!item) return T();
-    if constexpr (std::is_same_v<T, int64_t>) return item->AsLong();
-    else if constexpr (std::is_same_v<T, std::string>) return item->AsText();
-    else if constexpr (std::is_same_v<T, engine::Value::Map>) return item->AsMap();
-    else return item->AsList();
+  // ---- not called by the game yet
+  // T: int64_t, std::string, Value::Map or Value::List. A value of another type reads as 0, "" or empty, and is logged.
+  template <class T> T GetItem(std::string_view key) const { return As<T>(FindTyped(key, KindOf<T>(), "GetItem<T>")); }
+  template <class T> bool TryGetItem(std::string_view key, T& value) const {  // false if the key is absent or has another type
+    const engine::Value* item = ContainsKey(key) ? FindTyped(key, KindOf<T>(), "TryGetItem<T>") : nullptr;
+    value = As<T>(item);
+    return item;
   }
-  // null if it has another type
-  const engine::Value* FindTyped(std::string_view key, engine::Value::Kind kind, const char* caller) const;
 
+ private:
+  void AddPendingChanges();
   void ReportBlocked();
-  void TrackRunningCall(bool isRunning) const;
+  void TrackRunningCall(bool isRunning) const;  // so that the next start knows the calls that were interrupted
   void Dispatch(bool allowRetry, int timeout);
   void OnServerLoaded(const engine::Value& data, int error);
   void FallBackToUserStart(int error);
@@ -89,4 +80,16 @@ class DServerCall : public DData {
   engine::Value passedData;
   engine::Value loadedData;
   std::unique_ptr<Server> server;
+
+  // ---- for GetItem<T> and TryGetItem
+  template <class T> static engine::Value::Kind KindOf() { return engine::Value(T()).GetKind(); }
+  template <class T> static T As(const engine::Value* item) {
+    if (!item) return T();
+    if constexpr (std::is_same_v<T, int64_t>) return item->AsLong();
+    else if constexpr (std::is_same_v<T, std::string>) return item->AsText();
+    else if constexpr (std::is_same_v<T, engine::Value::Map>) return item->AsMap();
+    else return item->AsList();
+  }
+  // null if it has another type
+  const engine::Value* FindTyped(std::string_view key, engine::Value::Kind kind, const char* caller) const;
 };

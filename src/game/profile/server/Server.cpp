@@ -4,6 +4,7 @@
 #include "game/data/DCopy.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/ui/MessagePopup.h"
+#include "game/profile/UserSettingsData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/profile/server/UnhandledError.h"
@@ -26,7 +27,8 @@ void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters
 }
 
 void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
-  // The game has already informed the player. The connection test reports back regardless, because other calls wait for it.
+  // After these errors the game starts again or can't continue, and the player knows why; so the caller isn't called back. The
+  // connection test reports back regardless, because other calls wait for it.
   const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
   const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
   if (isHandled && !row->suppressErrors && !isTest) return;
@@ -34,6 +36,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id +
         "'] Message:[" + LastErrorMessage() + "]");
+    // The caller shows errors of the server, since they concern what it has requested.
     const bool mustInformPlayer = ErrorCode::IsClientError(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
     if (mustInformPlayer) ShowUnhandledError(row, error);
   }
@@ -42,8 +45,9 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("call");
-  const bool hasSucceeded = row->CanStartCall() && row->isOk();  // while a call runs, this refers to the previous one
-  if (LastCall() && (LastCall() != row || hasSucceeded)) return false;
+  if (LastCall() && LastCall() != row) return false;  // another call's object
+  const bool isRunning = !row->CanStartCall();
+  if (LastCall() && !isRunning && row->isOk()) return false;
   row->ClearCallback();  // it may still be waiting for the connection test
   AbortActiveCall();
   return true;
@@ -54,7 +58,9 @@ void Server::AbortActiveCall() {
   session.AbortCall();
 }
 
+// "o": operating system. "l": language. "p": token for push messages, from earlier versions; UserSettingsData sends the current one.
+// "v": version of the game. "u": a number that depends on the cars' handling.
 Value::Map Server::ServerInitVars() {
-  return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", Storage::Get("server_pushToken", "")},
+  return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", UserSettingsData::PushNotificationToken()},
       {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};
 }

@@ -4,22 +4,22 @@
 #include <string>
 #include "game/profile/server/ServerSession.h"
 
-// Connects a call with its transport, and decides whether an error is reported to the caller, the player, or both.
+// Connects a call with its transport, and decides whether an error is reported to the caller, the player, or both. There is one for
+// each DServerCall, with a ServerSession of its own.
 class Server {
  public:
   using ResponseCallback = std::function<void(const engine::Value& payload, int error)>;
 
   bool CanStartCall() const { return session.CanStartCall(); }
   void Call(Row<DServerCall> row, bool allowRetry, const engine::Value& parameters, ResponseCallback onReturn);
-  bool AbortCall(Row<DServerCall> row);  // false if another call runs or this one has succeeded; otherwise the callback is dropped
-  void AbortActiveCall();
+  // Aborts the call without calling back. Returns false if it has already succeeded.
+  bool AbortCall(Row<DServerCall> row);
   void SetCallTimeout(int seconds) { session.SetCallTimeout(seconds); }
   int LastError() const { return session.GetLastErrorID(); }
   const std::string& LastErrorMessage() const { return session.GetLastErrorMessage(); }
-  Row<DServerCall> LastCall() const { return session.GetLastCall(); }
 
-  // Errors that occur in normal play, and therefore aren't logged as errors: 302 if the player can't pay, and 59, which the game's own
-  // server doesn't send.
+  // Errors that occur in normal play, and therefore aren't logged as errors: 302 (INVENTORY_VALUE_BELOW_ZERO) if the player can't pay,
+  // and 59, which only other servers than the game's own send.
   static constexpr bool IsSilentError(int code) { return code == 59 || code == 302; }
   static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
 
@@ -29,6 +29,8 @@ class Server {
   bool IsOlderThan(int64_t change) const { return callNumber < change; }
 
  private:
+  Row<DServerCall> LastCall() const { return session.GetLastCall(); }
+  void AbortActiveCall();
   void OnServerCallReturned(Row<DServerCall> row, int error, const engine::Value& payload);
 
   ServerSession session;

@@ -18,32 +18,16 @@ struct TimeTrack {
   bool ServerLogged = false;  // the server knows that the call is blocked
 
   bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }
+  // A blocked call that is repeated without a pause stays blocked.
   bool Expired(double now) const {
     return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME);
   }
 };
 engine::Static<std::unordered_map<std::string, TimeTrack>> queries;
-engine::Static<bool> isTestSpamming;
-engine::Static<int> spamTestCount;  // number of responses
 
 void LogCall(const std::string& event, const std::string& callId, int count) {
   if (ServerCallFiltering::IsVerboseLog)
     QuonLog::Log("ServerCallFiltering::" + event + ": [" + callId + "] " + std::to_string(count), QuonLog::Importance::Always);
-}
-
-void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) return;
-  ++spamTestCount.value;
-  LogCall("OnRefreshGiftsReturned", item->id, spamTestCount.value);
-}
-engine::Routine Spam() {
-  spamTestCount = 0;
-  for (int calls = 2 * ServerCallFiltering::MAX_QUERIES; calls > 0; --calls) {
-    Data_Common::ServerCalls().giftsGet()->Call(
-        engine::Value::List{}, {ProfileRoutines::Instance().Get(), &OnRefreshGiftsReturned});
-    co_await engine::Seconds(.0174f);
-  }
-  isTestSpamming = false;
 }
 
 }  // namespace
@@ -65,6 +49,26 @@ bool ServerCallFiltering::ServerLoggedQuery(const std::string& callId, int& coun
   return !wasLogged;
 }
 
+// ---- for the developer tool
+
+static engine::Static<bool> isTestSpamming;
+static engine::Static<int> spamTestCount;  // number of responses
+
+static void OnRefreshGiftsReturned(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) return;
+  ++spamTestCount.value;
+  LogCall("OnRefreshGiftsReturned", item->id, spamTestCount.value);
+}
+static engine::Routine Spam() {
+  constexpr float pause = .0174f;  // s
+  spamTestCount = 0;
+  for (int calls = 2 * ServerCallFiltering::MAX_QUERIES; calls > 0; --calls) {
+    Data_Common::ServerCalls().giftsGet()->Call(
+        engine::Value::List{}, {ProfileRoutines::Instance().Get(), &OnRefreshGiftsReturned});
+    co_await engine::Seconds(pause);
+  }
+  isTestSpamming = false;
+}
 void ServerCallFiltering::ForceServerSpam() {
   if (isTestSpamming.value) return;
   isTestSpamming = true;

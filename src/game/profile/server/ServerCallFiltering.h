@@ -6,11 +6,16 @@
 // enough. The session start may change the limits.
 class ServerCallFiltering {
  public:
-  static engine::Static<int> MAX_QUERIES;             // maximum number of calls without such a pause
-  static engine::Static<float> MAX_TIME, BLOCK_TIME;  // length in s of the pause that resets the count, normally and while blocked
-  static engine::Static<bool> ENABLED, IsVerboseLog;  // IsVerboseLog: log each call
+  // The limits, which the server can change.
+  static engine::Static<bool> ENABLED;
+  static engine::Static<int> MAX_QUERIES;   // number of calls of one type without a long enough pause
+  static engine::Static<float> MAX_TIME;    // s; length of that pause
+  static engine::Static<float> BLOCK_TIME;  // s; the same for a call that is already blocked
 
   static bool TrackQuery(const std::string& callId);                     // counts a call; true: block it
   static bool ServerLoggedQuery(const std::string& callId, int& count);  // true once for each time that the call gets blocked
-  static void ForceServerSpam();                                         // for testing: sends one call twice as often as allowed
+
+  // ---- for the developer tool
+  static engine::Static<bool> IsVerboseLog;  // logs each call
+  static void ForceServerSpam();             // sends one call twice as often as allowed
 };

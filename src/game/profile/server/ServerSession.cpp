@@ -13,10 +13,10 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-using namespace engine;
+using engine::Clock, engine::HttpRequest, engine::Routine, engine::Value;
 using UI::Spinner;
 
-Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
+engine::Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
 
 void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, FinishedCallback callFinished) {
   if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
@@ -40,14 +40,16 @@ Routine ServerSession::MakeCall() {
   const double start = Clock::realTime;
   Resend();
   while (request || pendingRetry) {
-    if (!pendingRetry && request->IsDone()) {
+    if (pendingRetry) {
+      OfferRetry();
+    } else if (request->IsDone()) {
       const std::shared_ptr<HttpRequest> response = std::exchange(request, nullptr);
       ProcessTheCall(*response);  // may send another request
       continue;
+    } else {
+      watchdog.Check(*request);
     }
-    if (pendingRetry) OfferRetry();
-    else watchdog.Check(*request);
-    co_await NextFrame();
+    co_await engine::NextFrame();
   }
   TrackDuration(Clock::realTime - start);
   callId = "";  // reset first, since the callback may start another call
@@ -64,10 +66,12 @@ Routine ServerSession::MakeCall() {
 }
 
 void ServerSession::TrackDuration(double seconds) const {
-  if (seconds <= .75) return;  // only slow calls are reported
+  constexpr double slowFrom = .75;  // s; faster calls aren't reported
+  if (seconds <= slowFrom) return;
   Analytics::Utilities::TIME = float(seconds * 1000);
-  Data_Common::Tracking().Event_Calls()->LogEvent(
-      {.action = {lastCall->id}, .label = {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, .value = retryAttempts});
+  Data_Common::Tracking().Event_Calls()->LogEvent({.action = {lastCall->id},
+      .label = {callId, std::string(engine::EnumNames<CallStatus>::Of(callStatus))},
+      .value = retryAttempts});
 }
 
 void ServerSession::AbortCall() {
@@ -91,7 +95,7 @@ void ServerSession::ContinueSpinner() {
 // ---- sending
 
 void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
-  watchdog = {lastCall->CallTimeoutMultiplier() * timeout};
+  watchdog = {.maxTimeWithoutProgress = lastCall->CallTimeoutMultiplier() * timeout};
   try {
     isFetchingKey = !Storage::ServerSettings().IsKeyExchangeDone();
     request = isFetchingKey ? Storage::ServerSettings().CreateKeyRequest() : Request(row, parameters);
@@ -138,7 +142,7 @@ void ServerSession::Watchdog::Check(HttpRequest& request) {
 // ---- receiving
 
 void ServerSession::ProcessTheCall(const HttpRequest& response) {
-  if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(response)) return Resend();
+  if (isFetchingKey && Storage::ServerSettings().ProcessKeyResponse(response)) return Resend();  // now sends the call itself
   const bool isOk = response.Error().empty() && response.Status() >= 200 && response.Status() < 300;
   if (isOk && !isFetchingKey) ProcessReply(response.Body());
   else ProcessTransportError(response);
@@ -153,7 +157,7 @@ void ServerSession::ProcessReply(const std::string& body) {
   if (body.empty())
     return SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "ProcessTheCall::Empty String from downloadHandler.text");
   try {
-    const Value reply = ReadJson(body);
+    const Value reply = engine::ReadJson(body);
     if (!reply.IsMap()) throw std::invalid_argument("the response isn't a JSON object");
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
@@ -164,11 +168,13 @@ void ServerSession::ProcessReply(const std::string& body) {
   }
 }
 
+static const std::string& NewSessionID(const Value& reply) { return reply["s"]["s"].AsText(); }  // "": the session continues
+
 void ServerSession::ProcessSuccess(const Value& reply) {
   ::ServerSettings& settings = Storage::ServerSettings();
   TimeOfLastSuccessfulCall = Clock::realTime;
   settings.SetIsMaintenanceMode(false);
-  if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
+  if (const std::string& session = NewSessionID(reply); !session.empty()) settings.SetSessionID(session);
   if (reInitialising) {
     reInitialising = false;
     QuonLog::Log("Resending initial request");
@@ -185,7 +191,7 @@ void ServerSession::ExtractPayload(const Value& reply) {
   lastPayload = Value::Map();
   if (reply.Has("p")) {
     if (!reply["p"].IsText()) throw std::invalid_argument("the payload isn't text");
-    const std::string& newSession = reply["s"]["s"].AsText();  // not the stored one, which another call may have changed
+    const std::string& newSession = NewSessionID(reply);  // not the stored one, which another call may have changed
     const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealedCall.session : newSession);
     if (payload.IsMap()) lastPayload = payload;
     else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");

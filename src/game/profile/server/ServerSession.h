@@ -31,7 +31,8 @@ class ServerSession {
   const std::string& GetLastErrorMessage() const { return lastErrorMessage; }
   Row<DServerCall> GetLastCall() const { return lastCall; }  // null before the first call
 
-  void OnForceServerResync();  // fetches all of the player's data again, once, since game and server disagree
+  // Fetches all of the player's data again, since game and server disagree. Only once, in case that this doesn't help.
+  void OnForceServerResync();
 
   // ---- not called by the game yet
   CallStatus GetCallStatus() const { return callStatus; }
@@ -79,7 +80,7 @@ class ServerSession {
   void Retry();
   void OnRetryPopupClosed();
 
-  int timeout = 10;    // s without progress
+  int timeout = 10;    // s without progress; DServerCall sets it before each call
   std::string callId;  // random id of the running call; "": none
   engine::Ref<engine::RunningRoutine> routine;
   std::shared_ptr<engine::HttpRequest> request;  // in progress
@@ -97,7 +98,7 @@ class ServerSession {
     std::string body;
   } sealedCall;
   CallStatus callStatus = CallStatus::None;
-  int lastErrorID = -1;
+  int lastErrorID = -1;  // an ErrorCode; -1: success
   std::string lastErrorMessage;
 
   bool allowRetry = true;
@@ -107,7 +108,7 @@ class ServerSession {
     Row<DMessageData> row;
     std::vector<std::string> parameters;
   } retryMessage;
-  int retriesSeen = 0;  // retriesConfirmed when this call began to wait
+  int retriesSeen = 0;  // If retriesConfirmed differs from it, the player has agreed in another call's message.
   engine::Ref<UIPopupBase> retryMessagePopup;
   bool interruptsSpinner = false;  // while the player is being asked
 

@@ -21,7 +21,7 @@
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
 
-using namespace engine;
+using engine::Ref, engine::Value;
 using UI::Spinner, UI::Popups::MessagePopup;
 
 static void BringPopupsToFront() {
@@ -30,12 +30,13 @@ static void BringPopupsToFront() {
 
 void ServerSession::ProcessError(const Value& reply) {
   if (!reply["error"].IsNumber()) throw std::invalid_argument("the error code isn't a number");
-  const int code = int16_t(reply["error"].AsLong());
+  const int code = reply["error"].AsInt();
   ExtractPayload(reply);
   SetError(code, reply["message"].AsText());
+  // While a refresh of all data is still due, another one wouldn't help.
   if (!Storage::Get("RefreshUserInfo", false)) resyncAttempted = false;
   HandleError(code);
-  if (reInitialising && request) return;  // the call itself hasn't failed yet
+  if (reInitialising && request) return;  // a new session is on its way, after which the call is repeated
   ApplyRefreshList(reply);
   LogServerError(code);
 }
@@ -81,15 +82,15 @@ void ServerSession::OnForceServerResync() {
   if (resyncAttempted) return;
   resyncAttempted = true;
   Spinner::Show();
-  Storage::User().RefreshUserInfo({.fullRefresh = true}, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
+  Storage::User().RefreshUserInfo({.fullRefresh = true}, engine::To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
-// The message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.
+// A message for a server on this device that can't save its files: the disk is full or not writable, which the player can fix.
 static Row<DMessageData> StorageErrorMessage(const std::string& title, const std::string& reason) {
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
   const std::string text = title + "|" + reason + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
-  using D = DCopy;
+  using D = DCopy;  // the parts of the text are already in the player's language
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
     message.get()->*language = text;
   return Definitions::Keep(std::move(message));
@@ -108,7 +109,7 @@ void ServerSession::ShowMaintenance() {
     return show(StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()));
   if (!lastPayload.Has("extra")) return show(messages.Server_MaintenanceEndUnknown());
 
-  const std::string remaining = lastPayload["extra"].ToText();  // s
+  const std::string remaining = lastPayload["extra"].ToText();  // s; sent as a number or as text
   double seconds = 0;
   std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
   if (seconds < 1) return show(messages.Server_MaintenanceEndOverdue());
@@ -149,8 +150,8 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void ServerSession::ShowLoggedInElsewhere() {
   Spinner::Hide();
   UserData* const user = &Storage::User();
-  const auto popup = UIPopupManager::Open(UIPopupType::LoggedAnotherDevice, {}, To(user, [user](Ref<UIPopupBase> closed) {
-    if (!IsConfirmed(closed)) return Spinner::Hide();
+  const auto popup = UIPopupManager::Open(UIPopupType::LoggedAnotherDevice, {}, engine::To(user, [user](Ref<UIPopupBase> closed) {
+    if (!IsConfirmed(closed)) return Spinner::Hide();  // the game has closed all popups
     Spinner::Show();
     user->ConfirmDeviceActive({user, &OnDeviceActive});
   }));
@@ -177,7 +178,7 @@ void ServerSession::LogServerError(int code) const {
 
 // ---- asking the player to retry. One confirmation applies to all waiting calls.
 
-static Static<int> retriesConfirmed;
+static engine::Static<int> retriesConfirmed;
 
 void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters) {
   if (lastCall->suppressErrors) return;
@@ -191,10 +192,12 @@ void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRe
 // shown.
 void ServerSession::OfferRetry() {
   if (retryMessagePopup) return KeepAccessible(retryMessagePopup);
-  if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
+  const bool hasPlayerAgreed = retriesSeen != retriesConfirmed;  // in another call's message
+  if (pendingRetry && hasPlayerAgreed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
   // This includes a closing message, since its answer may be a confirmation.
   if (const auto openPopup = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(openPopup);
+
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) {
@@ -219,7 +222,7 @@ void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
 void ServerSession::OnRetryPopupClosed() {
   retryMessagePopup = nullptr;
   if (!pendingRetry) return;
-  retriesConfirmed += 1;
+  ++retriesConfirmed.value;
   Retry();
 }
 

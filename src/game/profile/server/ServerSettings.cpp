@@ -4,7 +4,6 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
-#include "engine/core/Random.h"
 #include "engine/core/Value.h"
 #include "engine/device/Device.h"
 #include "engine/net/Ciphers.h"
@@ -33,13 +32,15 @@ const ServerData& ServerSettings::Server(Servers server) {
 
 // ---- address
 
+// Options of this run, which stay when the game restarts itself.
 static std::string chosenAddress;  // "": the address in servers.json
 static const engine::Option serverOption("server", "ADDRESS", "plays on another game server, such as 192.168.0.5:8147",
     [](const std::string& address) {  // host and port, or a complete URL as the server prints it
       chosenAddress = address;
       if (address.find("://") == address.npos) chosenAddress = "http://" + address;
       if (!address.ends_with('/')) chosenAddress += '/';
-      if (std::ranges::count(chosenAddress, '/') == 3) chosenAddress += WireFormat::relativeFolder;
+      const bool hasPath = std::ranges::count(chosenAddress, '/') > 3;  // "http://host/" has three
+      if (!hasPath) chosenAddress += WireFormat::relativeFolder;
     });
 
 static int64_t timeOffsetHours = 0;
@@ -74,22 +75,28 @@ static std::string HostOf(const std::string& address) {  // "http://192.168.0.5:
   const size_t start = address.find("://") + 3;
   return address.substr(start, address.find('/', start) - start);
 }
-static std::string HttpsAddress(const std::string& address) {  // gives "https://192.168.0.5:8147/"; keeps the port
+// Gives "https://192.168.0.5:8147/". The server accepts encrypted connections on the same port, which is 80 if the address has none.
+static std::string HttpsAddress(const std::string& address) {
   const std::string host = HostOf(address);
-  const size_t end = host.find_last_of(":]");  // an IPv6 address in brackets contains colons, too
-  const bool hasPort = end != host.npos && host[end] == ':';
+  const size_t lastColon = host.rfind(':');
+  const size_t bracket = host.rfind(']');  // ends an IPv6 address, which contains colons, too
+  const bool hasPort = lastColon != host.npos && (bracket == host.npos || lastColon > bracket);
   return "https://" + host + (hasPort ? "/" : ":80/");
 }
 
-std::string ServerSettings::ServerCallURL() {
+void ServerSettings::EnsureServerRuns() {
   if (serverUrl.empty()) serverUrl = StartServer();
+}
+
+std::string ServerSettings::ServerCallURL() {
+  EnsureServerRuns();
   const std::string folder = serverKey.empty() ? serverUrl : HttpsAddress(serverUrl) + WireFormat::relativeFolder;
   return folder + "v" + std::to_string(WireFormat::version) + "/";
 }
 
 // Browsers don't know the server's key, so they can't use its encryption.
 std::string ServerSettings::WebPageURL(const std::string& page) {
-  ServerCallURL();  // starts the game's own server if necessary
+  EnsureServerRuns();
   return serverUrl.substr(0, serverUrl.rfind(WireFormat::folder)) + "/pages/" +
       std::string(engine::EnumNames<DCopy::eLanguage>::Of(DCopy::Language())) + page +
       "?garage=" + std::to_string(User().UserLevel());
@@ -104,7 +111,7 @@ bool ServerSettings::IsServerLocal() const {
 std::string ServerSettings::PersistentAddress() const { return ownServer && serverUrl == ownServer->Address() ? "" : serverUrl; }
 bool ServerSettings::HasServerChanged() const { return Get("server_address", "") != PersistentAddress(); }
 void ServerSettings::StoreServerAddress() {
-  if (HasServerChanged()) SetSessionID("");
+  if (HasServerChanged()) SetSessionID("");  // it is useless on another server
   Set("server_address", PersistentAddress());
 }
 
@@ -114,14 +121,9 @@ std::string ServerSettings::SessionID() const {
   return isValid ? id : "";
 }
 
-std::string ServerSettings::DeviceID() {
-  const std::string id = Get("deviceID", "");
-  if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
-  ServerCallURL();  // if the settings were lost, the game's own server still knows the device
-  const std::string knownDevice = ownServer ? ownServer->LastDevice() : "";
-  Set("deviceID", knownDevice.empty() ? engine::ToHex(engine::SecureRandom(16)) : knownDevice);
-  Set("deviceSecret", Get("deviceID", ""));
-  return Get("deviceID", "");
+std::string ServerSettings::DeviceOfOwnServer() {
+  EnsureServerRuns();
+  return ownServer ? ownServer->LastDevice() : "";
 }
 
 // ---- servers on other machines
@@ -137,32 +139,9 @@ bool ServerSettings::ProcessKeyResponse(const engine::HttpRequest& response) {
   isKeyExchangeDone = true;
   serverKey = hasKey ? response.Body() : "";
   if (hasKey) engine::HttpRequest::Trust(HttpsAddress(serverUrl), serverKey);
-  if (Get("server_key", "") != serverKey) SetSessionID("");  // another server has this address now
+  if (Get("server_key", "") != serverKey) SetSessionID("");  // another server has this address now, and doesn't know the session
   Set("server_key", serverKey);
   return true;
-}
-
-std::string ServerSettings::DeviceIDFor(const std::string& server) {
-  return engine::ToHex(engine::Sha256(Get("deviceSecret", "") + server)).substr(0, 32);
-}
-
-// The server may know the player by an earlier id: the game used to send deviceID to all servers, and they had no keys. The earlier
-// id is sent, too, so that the server can replace it.
-void ServerSettings::AddDeviceID(engine::Value& parameters) {
-  const std::string id = DeviceID();
-  if (IsServerLocal()) {
-    parameters.Set("c", id);
-    return;
-  }
-  if (Get("deviceSecret", "").empty()) {  // other servers know deviceID, so it's no secret any more
-    Set("deviceSecret", engine::ToHex(engine::SecureRandom(16)));
-    if (!engine::Settings::Save()) Delete("deviceSecret");  // otherwise, the secret would be lost at the next start
-  }
-  const std::string secret = Get("deviceSecret", "");
-  const std::string previousId = secret == id ? DeviceIDFor(serverUrl) : id;
-  const bool hasServerKey = !serverKey.empty() && !secret.empty();
-  parameters.Set("c", hasServerKey ? DeviceIDFor(serverKey) : previousId);
-  if (hasServerKey) parameters.Set("was", previousId);
 }
 
 // ---- time
@@ -192,5 +171,7 @@ void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCh
 void ServerSettings::DeleteLocalCache() {
   UnbiasedTime::HasSyncedServerTime = false;
   SetIsMaintenanceMode(false);
+  TimeMaintenanceStarts = 0;
+  HideChallengeGhosts = false;
   EconomyHash = EconomyUrl = "";
 }

@@ -21,16 +21,18 @@ struct ServerData {
   std::string playfabID;    // the game's id at the back end
 };
 
-// The game's settings for its server: address, session, device id, timeouts and maintenance. ServerSettingsEconomy.cpp loads values of
-// the economy.
+// The game's settings for its server.
+//   ServerSettings.cpp          address, session, clock and timeout
+//   ServerSettingsDevice.cpp    ids by which servers know this device
+//   ServerSettingsEconomy.cpp   values of the economy that the server has changed
 class ServerSettings : public Storage {
  public:
   ENUM_IN_CLASS(Servers, None = -1, Live, Candidate, Staging, Dev, QA, Series, MAX)
 
   static const ServerData& Server(Servers server);
-  static const ServerData& CurrentServer() { return Server(Servers::Live); }
-  static constexpr int OperatingSystemID = 2;       // sent at the start of a session
-  static engine::Static<bool> HideChallengeGhosts;  // set by the server
+  static const ServerData& CurrentServer() { return Server(Servers::Live); }  // the others are for tests of the services
+  static constexpr int OperatingSystemID = 2;                                 // the server's number for this platform
+  static engine::Static<bool> HideChallengeGhosts;                            // set by the server
 
   ServerSettings();
   std::string ServerCallURL();                      // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
@@ -48,7 +50,9 @@ class ServerSettings : public Storage {
   // The key of a server on another machine is fetched before anything is sent to it. This protects the traffic from eavesdropping,
   // and gives the device a separate id for each server. With a common id, the operator of a server could log in as their guests on
   // other servers.
-  bool IsKeyExchangeDone() const { return isKeyExchangeDone || !serverUrl.starts_with("http://") || IsServerLocal(); }
+  bool IsKeyExchangeDone() const {  // or not necessary
+    return isKeyExchangeDone || !serverUrl.starts_with("http://") || IsServerLocal();
+  }
   std::shared_ptr<engine::HttpRequest> CreateKeyRequest();
   bool ProcessKeyResponse(const engine::HttpRequest& response);  // false if this wasn't a response to the key request
   void AddDeviceID(engine::Value& parameters);                   // adds the device's id for this server
@@ -87,7 +91,10 @@ class ServerSettings : public Storage {
 
  private:
   engine::Routine LoadEconomy(engine::Callback<> onLoaded);
-  std::string DeviceIDFor(const std::string& server);
+  static std::string DeviceIDFor(const std::string& server);
+  void EnsureServerRuns();          // starts the game's own server if it is used
+  std::string DeviceOfOwnServer();  // the id that the game's own server has stored; "": none
+
   std::string serverUrl;  // "": the game's own server, not started yet
   bool isKeyExchangeDone = false;
   std::string serverKey;  // public key of the server; "": it has none

@@ -20,13 +20,13 @@ using UI::Popups::MessagePopup;
 
 namespace {
 
-struct LastError {
-  std::vector<engine::Callback<>> callers;  // called when the message is closed; the other members describe the last error
-  const DServerCall* call = nullptr;
+struct UnhandledError {
+  const DServerCall* call = nullptr;  // null: the error doesn't result from a call
   std::string message;
   int id = 0;
 };
-engine::Static<LastError> lastError;
+engine::Static<UnhandledError> lastError;                        // which the player can report
+engine::Static<std::vector<engine::Callback<>>> waitingCallers;  // called when the message is closed
 
 std::string Line(const char* label, const std::string& value) { return std::string(label) + ": " + value + "\n"; }
 
@@ -35,23 +35,25 @@ std::string Graphics(GLenum name) {
   return text ? text : "none";
 }
 
-std::string Report(const DServerCall* call, const std::string& message, int error) {
+std::string Report(const UnhandledError& error) {
   return "USER INFO\n" + Line("version", std::string("v") + Version::version) +
       Line("UserID", std::to_string(Storage::User().UserID())) + Line("Screen", UIScreenManager::CurrentScreenName()) +
-      "\nERROR INFO\n" + Line("Error call", call ? call->id : "Unknown") + Line("Error message", message) +
-      Line("Error ID", std::to_string(error)) + "\nDEVICE INFO\n" + Line("processor", engine::Device::ProcessorName()) +
+      "\nERROR INFO\n" + Line("Error call", error.call ? error.call->id : "Unknown") + Line("Error message", error.message) +
+      Line("Error ID", std::to_string(error.id)) + "\nDEVICE INFO\n" + Line("processor", engine::Device::ProcessorName()) +
       Line("memory", std::to_string(engine::Device::MemorySize())) + Line("graphicsName", Graphics(GL_RENDERER)) +
       Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", engine::Device::Model());
 }
 
 void NotifyCallers() {
-  for (const engine::Callback<>& caller : std::exchange(lastError.callers, {})) caller();
+  std::vector<engine::Callback<>> callers;
+  callers.swap(waitingCallers);  // emptied first, since a caller may cause another error
+  for (const engine::Callback<>& caller : callers) caller();
 }
 
 void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   auto message = popup.As<MessagePopup>();
-  if (message && message->Response() == MessagePopup::MessageResponse::Other)
-    QuonLog::LogError(Report(lastError.call, lastError.message, lastError.id));
+  const bool mustReport = message && message->Response() == MessagePopup::MessageResponse::Other;  // the button "report"
+  if (mustReport) QuonLog::LogError(Report(lastError));
   NotifyCallers();
 }
 
@@ -61,24 +63,26 @@ engine::Routine WaitForOtherMessage() {
   NotifyCallers();
 }
 
+void Show(UnhandledError error, UnhandledErrorOptions options) {
+  if (options.callback) waitingCallers.push_back(std::move(options.callback));
+  const DMessageData* message = options.altMessage ? options.altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
+  const std::vector<std::string> parameters{std::to_string(error.id), error.message};
+  lastError = std::move(error);
+  const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();  // null while the game is shutting down
+  const auto popup = MessagePopup::ShowMessagePopup(message, {manager.Get(), &OnErrorClosed}, parameters);
+  if (!popup && manager) manager->StartRoutine(WaitForOtherMessage());
+}
+
 }  // namespace
 
 void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOptions options) {
   if (error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS || error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;
-  const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
+  // For these errors there is a message that says more than the caller's.
   if (error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) options.altMessage = Data_UI::MessagePopup().Network_HttpError();
   if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) options.altMessage = Data_UI::MessagePopup().Race_RoundEnded();
-  ShowUnhandledError(message, error, std::move(options));
-  lastError.call = call;
+  Show({call, call ? call->GetServer().LastErrorMessage() : "No Info", error}, std::move(options));
 }
 
 void ShowUnhandledError(const std::string& message, int error, UnhandledErrorOptions options) {
-  const engine::Ref<UIPopupManager> manager = UIPopupManager::Instance();
-  if (options.callback) lastError.callers.push_back(std::move(options.callback));
-  lastError.call = nullptr;
-  lastError.message = message;
-  lastError.id = error;
-  const DMessageData* row = options.altMessage ? options.altMessage : Data_UI::MessagePopup().Error_Unhandled_Live().Get();
-  const auto popup = MessagePopup::ShowMessagePopup(row, {manager.Get(), &OnErrorClosed}, {std::to_string(error), message});
-  if (!popup && manager) manager->StartRoutine(WaitForOtherMessage());
+  Show({nullptr, message, error}, std::move(options));
 }

@@ -1,4 +1,4 @@
-// The texts of the profile that are synchronised with the server (MiscData): the settings, the tutorial's progress …
+#include "game/profile/ProfileTexts.h"
 #include "core/QuonLog.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
@@ -12,7 +12,7 @@
 
 using engine::Value;
 
-MiscData& UserProgressData::MiscDataItem(const std::string& id) {
+MiscData& ProfileTexts::MiscDataItem(const std::string& id) {
   engine::Shared<MiscData>& item = miscData[id];
   if (!item) {
     item = engine::MakeShared<MiscData>(id);
@@ -21,24 +21,26 @@ MiscData& UserProgressData::MiscDataItem(const std::string& id) {
   }
   return *item;
 }
-void UserProgressData::SetMiscData(const std::string& id, const std::string& text) { MiscDataItem(id).SetData(text); }
-void UserProgressData::SetMiscDataFromServer(const std::string& id, const std::string& text) {
+
+void ProfileTexts::SetMiscData(const std::string& id, const std::string& text) { MiscDataItem(id).SetData(text); }
+void ProfileTexts::SetMiscDataFromServer(const std::string& id, const std::string& text) {
   MiscDataItem(id).SetDataFromServer(text);
 }
-bool UserProgressData::IsRequiredToSendMiscData() const {
+
+bool ProfileTexts::IsRequiredToSendMiscData() const {
   return std::ranges::any_of(miscData, [](auto& entry) { return entry.second->IsChanged(); });
 }
-void UserProgressData::GetMiscData(Value::Map& callData) const {
-  if (callData.contains("data")) return;
+void ProfileTexts::GetMiscData(Value::Map& callData) const {
+  if (callData.contains("data")) return;  // the call has a parameter of that name
   Value::Map changed;
   for (auto& [id, item] : miscData)
     if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();
   if (!changed.empty()) callData["data"] = std::move(changed);
 }
-void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
+void ProfileTexts::SendMiscDataIfRequired(const delegateLoaded& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
-  user.StatsData().PlaytimeChanged();
+  user.StatsData().PlaytimeChanged();  // sent along, but no reason for a call of its own
   // This call requests nothing, but sends all changes.
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
   call->Call(Value::List(), callback);
@@ -46,7 +48,7 @@ void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
 
 // ---- server responses
 
-void UserProgressData::ParseMiscData(Row<DServerCall> call, int error) {
+void ProfileTexts::ParseMiscData(Row<DServerCall> call, int error) {
   if (!call || error != ErrorCode::SUCCESS) return;
   const Value& response = call->GetData();
   const char* section = response.Has("data") ? "data" : "save";  // "save" is the older name
@@ -58,8 +60,9 @@ void UserProgressData::ParseMiscData(Row<DServerCall> call, int error) {
     }
     const std::string& text = value.AsText();
     const auto existing = miscData.find(id);
-    if (existing != miscData.end() && existing->second->IsNewerThan(text, *call)) {
-      existing->second->SetOnlyServerCopy(text);
+    const bool isLocalTextNewer = existing != miscData.end() && existing->second->IsNewerThan(text, *call);
+    if (isLocalTextNewer) {
+      existing->second->SetOnlyServerCopy(text);  // the next call sends the local text
     } else {
       SetMiscDataFromServer(id, text);
       ParseMiscDataItem(id, text);
@@ -79,7 +82,7 @@ static Value ReadJsonOrText(const std::string& id, const std::string& text) {
   }
 }
 
-void UserProgressData::ParseMiscDataItem(const std::string& id, const std::string& text) {
+void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& text) {
   const Value parsed = ReadJsonOrText(id, text);
   const bool isFilledMap = parsed.IsMap() && parsed.Count();
   if (!isFilledMap && !parsed.IsText()) return;  // contains nothing to restore
@@ -88,21 +91,21 @@ void UserProgressData::ParseMiscDataItem(const std::string& id, const std::strin
   else if (id == "settings") user.SettingsData().ParseServerUserSettings(parsed);
   else if (id == "stats") user.StatsData().ParseStatsData(parsed);
   else if (id == "playTime") user.StatsData().ParsePlaytimeData(parsed);
-  else if (id == "raceStats" && parsed.IsMap()) ParseRaceStats(parsed);
+  else if (id == "raceStats" && parsed.IsMap()) user.ProgressData().ParseRaceStats(parsed);
 }
 
 // ---- local cache
 
-void UserProgressData::SetMiscCache() const {
-  // Keeps the stored ids, since settings are saved before everything is loaded.
-  std::vector<std::string> ids = GetArray<std::string>("prog_miscData");
+void ProfileTexts::SetMiscCache() const {
+  // Keeps the stored ids: the game changes settings before LoadMiscCache has read the other texts.
+  std::vector<std::string> ids = Storage::GetArray<std::string>("prog_miscData");
   for (auto& [id, item] : miscData)
     if (!std::ranges::count(ids, id)) ids.push_back(id);
-  SetArray("prog_miscData", ids);
+  Storage::SetArray("prog_miscData", ids);
 }
-void UserProgressData::LoadMiscCache() {
+void ProfileTexts::LoadMiscCache() {
   miscData.clear();
-  for (auto& id : GetArray<std::string>("prog_miscData")) {
+  for (auto& id : Storage::GetArray<std::string>("prog_miscData")) {
     if (miscData.contains(id)) continue;
     const auto item = engine::MakeShared<MiscData>(id);
     miscData[id] = item;
@@ -113,8 +116,8 @@ void UserProgressData::LoadMiscCache() {
     }
   }
 }
-void UserProgressData::DeleteMiscCache() {
+void ProfileTexts::DeleteMiscCache() {
   for (auto& [id, item] : miscData) item->DeleteCache();
   miscData.clear();
-  DeleteArray("prog_miscData");
+  Storage::DeleteArray("prog_miscData");
 }

@@ -1,0 +1,35 @@
+#pragma once
+#include <cstdint>
+#include "engine/core/Callback.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Value.h"
+
+// Asks the server at intervals whether there are new prizes, notifications or news, and fetches them. Pauses during races. The server
+// has a timestamp for each kind, which changes when there is something new. Part of UserData.
+class SessionPolling {
+ public:
+  void Start(const engine::Value& times);          // the session's start has the interval and the current timestamps
+  void Check(const engine::Callback<>& callback);  // at once if a check is due; otherwise it is scheduled
+  bool IsWaiting() const { return bool(nextCheck); }
+
+ private:
+  void ParseSessionTimes(const engine::Value& data);
+  void LoadNotifications(bool withPrizes);
+  void OnFinishedCheckingSessionTimes();
+  void ScheduleCheck();
+  engine::Routine WaitForSessionUpdateTime();
+  engine::Routine WaitAndUpdateNews();
+
+  static constexpr double defaultInterval = 147;  // s
+  double interval = defaultInterval;              // s
+  double nextTime = 0;                            // s of real time, from which on a check is due
+  bool checkingTimes = false;
+  engine::Callback<> onUpdatedTimesCallback;
+  engine::Ref<engine::RunningRoutine> nextCheck;   // waits for nextTime; null: not scheduled
+  engine::Ref<engine::RunningRoutine> newsUpdate;  // null: none is scheduled
+
+  // The server's timestamps.
+  int64_t notificationsChanged = 0;
+  int64_t prizesChanged = 0;
+  int64_t newsChanged = 0;
+};
