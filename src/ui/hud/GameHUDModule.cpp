@@ -236,7 +236,7 @@ void GameHUDModule::Initialize() {
   mLessons->BeginRace(mCurrentRace);
 }
 
-// The map stands below the rank list, or in its place.
+// The map stands below the rank list. Without a list it takes that place, except in the first race.
 void GameHUDModule::PlaceMap() {
   const bool isFirstRace = mCurrentRace && mCurrentRace->IsFirstTutorialRace();
   const bool isLow = m_RankList->object->IsSwitchedOn() || isFirstRace;

@@ -11,8 +11,9 @@ namespace UI {
 
 REGISTER(HUDStatisticsManager);
 
-static float RowHeight(const HUDStatistic& label) {  // units
-  constexpr float overlap = 5;                       // of two labels
+// The height in units that a label takes in the column.
+static float RowHeight(const HUDStatistic& label) {
+  constexpr float overlap = 5;  // of two labels
   return label.Height() - overlap;
 }
 

@@ -58,7 +58,7 @@ struct BlackBars : Gauges {
   const Ref<RectTransform> bottom = film->object->FindDescendant("bottomBar")->Get<RectTransform>();
 };
 
-TEST_F(BlackBars, SurroundAFilmHoweverFastTheRaceHasLoaded) {
+TEST_F(BlackBars, SurroundAFilmAfterAnyLoadingTime) {
   const float closedTop = top->AnchoredPosition().y;
   const float closedBottom = bottom->AnchoredPosition().y;
   for (float loadingTime : {0.f, .2f, 1.f}) {
@@ -75,7 +75,7 @@ TEST_F(BlackBars, SurroundAFilmHoweverFastTheRaceHasLoaded) {
   }
 }
 
-TEST_F(BlackBars, SurroundTheLastFilmWhoeverWins) {
+TEST_F(BlackBars, SurroundTheLastFilmOfWonAndLostRaces) {
   for (const ENGINESTATE end : {ENGINESTATE::wonLevel, ENGINESTATE::lostLevel}) {
     GameEvents::EngineStateChanged({ENGINESTATE::starting, ENGINESTATE::running});
     Play(1);

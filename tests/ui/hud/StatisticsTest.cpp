@@ -61,6 +61,9 @@ TEST_F(RaceStatistics, ARestartedRaceBeginsWithoutStatistics) {
   EXPECT_TRUE(IsShown("CloseCalls"));
   Begin(race);
   EXPECT_FALSE(IsShown("CloseCalls"));
+  Report(NearMisses(), 1);
+  Frames();
+  EXPECT_TRUE(IsShown("CloseCalls")) << "the first near miss of the new race is shown";
 }
 
 TEST_F(RaceStatistics, StatisticsStayInTheirColumnAfterARotation) {

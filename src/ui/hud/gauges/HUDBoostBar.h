@@ -39,7 +39,7 @@ class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar
 
   // ---- not called by the game yet
   ENUM_IN_CLASS(GUIUpdateRate, FPS_MAX, FPS_30, FPS_15)
-  GUIUpdateRate UpdateRate = GUIUpdateRate::FPS_MAX;  // updates in each frame, in every second one, or in every third
+  GUIUpdateRate UpdateRate = GUIUpdateRate::FPS_MAX;  // the bar updates in each frame, in every second one, or in every third
   void StartBurndown() { SetState(BarState::Burndown); }
   void NewUpdate() { UpdateState(Transition::Animated); }
 

@@ -42,8 +42,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
     bool arrow = false;
     bool operator==(const State&) const = default;
   };
-  // "Closest" means the next car in the ranking, not the nearest one on the road.
-  // Behind the camera
+  // Behind the camera. "Closest" means the next car in the ranking, not the nearest one on the road.
   static const State RearFar;
   static const State RearClosest;
   // Ahead of the camera: nearer than m_CloseDistance, nearer than m_FarDistance, and beyond
